@@ -1,0 +1,44 @@
+using System.Collections.Immutable;
+using System.Linq;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.Diagnostics;
+using Microsoft.CodeAnalysis.Operations;
+namespace Larkfield.Analyzers;
+
+/// A destroyed engine object must count as absent; these operators only see a null reference.
+[DiagnosticAnalyzer(LanguageNames.CSharp)]
+public sealed class EngineObjectNullAnalyzer : DiagnosticAnalyzer
+{
+    static readonly DiagnosticDescriptor Rule = new("LF0001", "Null test on an engine object",
+        "A destroyed {0} is not null: use Alive()", "Larkfield", DiagnosticSeverity.Warning, true);
+    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => [Rule];
+
+    public override void Initialize(AnalysisContext context)
+    {
+        context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
+        context.EnableConcurrentExecution();
+        context.RegisterOperationAction(Check, OperationKind.ConditionalAccess, OperationKind.Coalesce,
+            OperationKind.CoalesceAssignment, OperationKind.IsPattern);
+    }
+
+    static void Check(OperationAnalysisContext context)
+    {
+        var type = (context.Operation switch
+        {
+            IConditionalAccessOperation o => o.Operation,
+            ICoalesceOperation o => o.Value,
+            ICoalesceAssignmentOperation o => o.Target,
+            IIsPatternOperation o when IsNull(o.Pattern) => o.Value,
+            _ => null,
+        })?.Type;
+        if (IsEngineObject(type))
+            context.ReportDiagnostic(Diagnostic.Create(Rule, context.Operation.Syntax.GetLocation(), type!.Name));
+    }
+
+    static bool IsNull(IPatternOperation p) => p is INegatedPatternOperation not ? IsNull(not.Pattern)
+        : p is IConstantPatternOperation { Value.ConstantValue: { HasValue: true, Value: null } };
+
+    static bool IsEngineObject(ITypeSymbol? t) => t is { Name: "EngineObject", ContainingNamespace.Name: "Engine" }
+        || t?.BaseType is { } b && IsEngineObject(b)
+        || t is ITypeParameterSymbol p && p.ConstraintTypes.Any(IsEngineObject);
+}

@@ -1,0 +1,46 @@
+namespace Larkfield.Engine;
+
+public enum LogLevel { Info, Warning, Error, Exception }
+
+/// One line of the log. `Stack` is set for exceptions.
+public readonly record struct LogLine(LogLevel Level, string Text, string? Stack);
+
+/// The log of the engine and the game. Any thread may write; tests and the crash reporter listen.
+public static class Log
+{
+    /// Called on the thread that logs.
+    public static event Action<LogLine>? Written;
+
+    /// Off: nothing reaches the console. Listeners still hear every line.
+    public static bool ToConsole { get; set; } = true;
+
+    public static void Info(string text) => Write(new(LogLevel.Info, text, null));
+    public static void Warning(string text) => Write(new(LogLevel.Warning, text, null));
+    public static void Error(string text) => Write(new(LogLevel.Error, text, null));
+    public static void Exception(Exception e) => Write(new(LogLevel.Exception, $"{e.GetType().Name}: {e.Message}", e.ToString()));
+
+    static void Write(LogLine line)
+    {
+        if (ToConsole)
+            Console.Error.WriteLine(line.Level == LogLevel.Info ? line.Text : $"{line.Level}: {line.Stack ?? line.Text}");
+        Written?.Invoke(line);
+    }
+}
+
+/// Runs foreign code: what it throws is logged and ends that call only.
+public static class Guard
+{
+    public static bool Run(Action action)
+    {
+        try
+        {
+            action();
+            return true;
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+            return false;
+        }
+    }
+}

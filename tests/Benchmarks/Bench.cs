@@ -1,0 +1,80 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Reflection;
+
+namespace Larkfield.Benchmarks;
+
+/// Marks a public static method without parameters that measures something and reports it through Bench.
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class MeasureAttribute(string name) : Attribute
+{
+    public string Name { get; } = name;
+}
+
+/// Runs the measures and prints one line each: `name | ours | peer | ratio | allowed | ok`.
+/// The run fails when a line is over its limit.
+public static class Bench
+{
+    static bool anyOver;
+
+    public static int RunAll(string[] names)
+    {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        var measures = typeof(Bench).Assembly.GetTypes()
+            .SelectMany(type => type.GetMethods(BindingFlags.Public | BindingFlags.Static))
+            .Select(method => (method, measure: method.GetCustomAttribute<MeasureAttribute>()))
+            .Where(m => m.measure != null && (names.Length == 0 || names.Any(n => m.measure.Name.Contains(n, StringComparison.OrdinalIgnoreCase))))
+            .OrderBy(m => m.measure!.Name, StringComparer.Ordinal).ToList();
+        if (measures.Count == 0)
+        {
+            Console.Error.WriteLine("No measure matches. There are: " + string.Join(", ", typeof(Bench).Assembly.GetTypes()
+                .SelectMany(type => type.GetMethods()).Select(m => m.GetCustomAttribute<MeasureAttribute>()?.Name).Where(n => n != null)));
+            return 2;
+        }
+        Console.WriteLine("name | ours | peer | ratio | allowed | ok");
+        foreach (var (method, _) in measures)
+            method.Invoke(null, null);
+        return anyOver ? 1 : 0;
+    }
+
+    /// A measure beside its peer of the same run: ours may take `allowed` times as long.
+    public static void Against(string name, double ours, double peer, double allowed, string unit = "ms")
+        => Line(name, $"{ours:0.###} {unit}", $"{peer:0.###} {unit}", ours / peer, allowed);
+
+    /// A measure with a fixed limit.
+    public static void Within(string name, double ours, double limit, string unit = "ms")
+        => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, 1, $"{limit:0.###} {unit}");
+
+    static void Line(string name, string ours, string peer, double ratio, double allowed, string? allowedText = null)
+    {
+        var ok = ratio <= allowed;   // not a number counts as over
+        anyOver |= !ok;
+        Console.WriteLine($"{name} | {ours} | {peer} | {ratio:0.00} | {allowedText ?? allowed.ToString("0.##")} | {(ok ? "ok" : "over")}");
+    }
+
+    /// The best of several runs, in milliseconds for one call: what the machine can do, with the least of what else it did.
+    public static double Best(Action action, int calls = 1, int runs = 7)
+    {
+        action();
+        var best = double.MaxValue;
+        for (var run = 0; run < runs; run++)
+        {
+            var start = Stopwatch.GetTimestamp();
+            for (var i = 0; i < calls; i++)
+                action();
+            best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalMilliseconds / calls);
+        }
+        return best;
+    }
+
+    /// Bytes that one call allocates on this thread, after a warm-up.
+    public static long Allocated(Action action, int calls = 100)
+    {
+        for (var i = 0; i < 50; i++)
+            action();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < calls; i++)
+            action();
+        return (GC.GetAllocatedBytesForCurrentThread() - before) / calls;
+    }
+}
