@@ -114,6 +114,7 @@ public static class World
         Routine.Reset();
         DelayedCalls.Reset();
         Scenes.Reset();
+        Input.Reset();
         Clock.Reset();
         IsQuitting = false;
         scenes.Clear();
