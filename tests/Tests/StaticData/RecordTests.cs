@@ -31,7 +31,7 @@ public class RecordTests
         .Select(name => typeof(rk.Item).Assembly.GetType("rk." + name, throwOnError: true)!).ToArray();
 
     static IEnumerable<FieldInfo> Columns(Type record) =>
-        record.GetFields(BindingFlags.Public | BindingFlags.Instance)
+        record.GetFields(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
             .Where(field => !field.IsDefined(typeof(ClientStateAttribute)));
 
     /// Whatever public field a record has without the mark is read from tables and replies by its name.
@@ -64,8 +64,9 @@ public class RecordTests
         foreach (var record in Records)
         {
             var fresh = Activator.CreateInstance(record);
-            Assert.All(Columns(record), field =>
-                Assert.Equal(field.FieldType.IsValueType ? Activator.CreateInstance(field.FieldType) : null, field.GetValue(fresh)));
+            Assert.All(Columns(record), field => Assert.Equal(Empty(field.FieldType), field.GetValue(fresh)));
         }
     }
+
+    static object? Empty(Type type) => type.IsValueType ? Activator.CreateInstance(type) : null;
 }

@@ -3,7 +3,7 @@ using Larkfield;
 namespace rk;
 
 /// A player's profile: one's own, or another player's inside friend, guild, party and ranking replies.
-/// Times are Unix seconds.
+/// CREATE_AT, LAST_LOGIN_AT and LAST_LOGOUT_AT are Unix seconds.
 public partial class UserInfo
 {
     UnitInfo? leader_unit_info;

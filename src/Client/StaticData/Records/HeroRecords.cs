@@ -141,4 +141,8 @@ public partial class UniquePassiveMaterial
     public static readonly UniquePassiveMaterial EMPTY = new();
 
     public int UNIQ_PASSIVE_IDX, MATERIAL_IDX, MATERIAL_CNT;
+
+    public UniquePassiveMaterial() { }
+    public UniquePassiveMaterial(int passiveIdx, int materialIdx, int count)
+        => (UNIQ_PASSIVE_IDX, MATERIAL_IDX, MATERIAL_CNT) = (passiveIdx, materialIdx, count);
 }

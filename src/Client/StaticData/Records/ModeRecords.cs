@@ -185,14 +185,14 @@ public partial class FieldBossSetting
     public DateTime DIE_AT;
 }
 
-/// What a participant did in a battle.
+/// Kills, damage and healing of a participant of a battle.
 public partial class DamageStatistics
 {
     public int Kill, Death;
     public long ReceiveDamage, ApplyDamage, Heal, Aggro, Start, BattleTime;
 }
 
-/// A participant of a battle and what he did.
+/// A participant of a battle with the hero and its figures.
 public partial class UserDamageInfo
 {
     public long UserSeq;
