@@ -83,6 +83,7 @@ public sealed class ProxyServer : IDisposable
     async Task Run(Socket socket)
     {
         socket.NoDelay = true;
+        socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);   // a client may vanish without a word
         var link = new Link(socket, switches, Handle);
         links[link] = true;
         await link.Run();
