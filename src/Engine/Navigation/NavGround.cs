@@ -1,0 +1,10 @@
+namespace Larkfield.Engine;
+
+/// Brings a level's navigation mesh: it is in use while this is enabled.
+public sealed class NavGround : Component
+{
+    public NavMesh? mesh;
+
+    protected override void OnEnabled() => Navigation.Add(this);
+    protected override void OnDisabled() => Navigation.Remove(this);
+}

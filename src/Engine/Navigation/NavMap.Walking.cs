@@ -1,0 +1,137 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Going straight on the mesh, sliding along its borders, and finding the nearest border.
+sealed partial class NavMap
+{
+    int[] reached = [], visits = [];
+    double[] entries = [];
+    int visit;
+
+    /// Goes straight on, as seen from above, up to a place or the border in between. True when it got there;
+    /// else `border` is the edge that stopped it. A border that is only brushed doesn't stop anybody.
+    public bool Walk(ref int polygon, ref double x, ref double z, double toX, double toZ, out int border)
+    {
+        border = None;
+        for (var steps = 0; steps < PolygonCount + 1000; steps++)
+        {
+            var exit = FindExit(polygon, x, z, toX, toZ, out var share);
+            if (exit == None)
+            {
+                (x, z) = (toX, toZ);
+                return true;
+            }
+            x += (toX - x) * share;
+            z += (toZ - z) * share;
+            if (Edges[exit].Twin == None)
+            {
+                border = exit;
+                exit = Brush(exit, x, z, toX, toZ);
+                if (exit == None)
+                    return false;
+                border = None;
+            }
+            polygon = Edges[Edges[exit].Twin].Polygon;
+        }
+        return false;
+    }
+
+    /// Through which edge the way leaves a polygon, and after which share of it.
+    int FindExit(int polygon, double x, double z, double toX, double toZ, out double share)
+    {
+        ref readonly var p = ref Polygons[polygon];
+        var exit = None;
+        share = 1;
+        for (var edge = p.First; edge < p.First + p.Count; edge++)
+        {
+            var after = Inside(edge, toX, toZ);
+            if (after >= (Edges[edge].Twin == None ? -Rounding : 0))
+                continue;
+            var at = Math.Max(0, Inside(edge, x, z));
+            if (at / (at - after) is var left && left < share)
+                (exit, share) = (edge, left);
+        }
+        return exit;
+    }
+
+    /// At the very end of a border one can pass through the edge next to it, if that leads towards the goal.
+    int Brush(int border, double x, double z, double toX, double toZ)
+    {
+        ref readonly var p = ref Polygons[Edges[border].Polygon];
+        var next = Next(border);
+        var before = border > p.First ? border - 1 : p.First + p.Count - 1;
+        if (IsAt(border) && LeadsOn(before))
+            return before;
+        return IsAt(next) && LeadsOn(next) ? next : None;
+
+        bool IsAt(int edge) => Math.Abs(Corners[Edges[edge].Corner].X - x) + Math.Abs(Corners[Edges[edge].Corner].Z - z) < Rounding;
+        bool LeadsOn(int edge) => Edges[edge].Twin != None && Inside(edge, toX, toZ) < 0;
+    }
+
+    /// Moves as far as the borders let it: where one stops the way, the rest of it goes along that border.
+    public NavSpot Slide(NavSpot from, Vector2 way)
+    {
+        var polygon = from.Polygon;
+        double x = from.Place.X, z = from.Place.Z, toX = x + way.X, toZ = z + way.Y;
+        for (var turns = 0; turns < 4 && !Walk(ref polygon, ref x, ref z, toX, toZ, out var border) && border != None; turns++)
+        {
+            ref readonly var a = ref Corners[Edges[border].Corner];
+            ref readonly var b = ref Corners[Edges[Next(border)].Corner];
+            double dx = b.X - a.X, dz = b.Z - a.Z, along = ((toX - x) * dx + (toZ - z) * dz) / (dx * dx + dz * dz);
+            if (dx * along * way.X + dz * along * way.Y <= 1e-9)
+                break;   // a corner: along this border it would only go back
+            (toX, toZ) = (x + dx * along, z + dz * along);
+        }
+        return new(polygon, OnGround(polygon, x, z));
+    }
+
+    /// The border nearest to a place on the mesh, as seen from above, among those of the ground around it.
+    public NavEdge FindEdge(NavSpot from)
+    {
+        double x = from.Place.X, z = from.Place.Z, least = double.MaxValue;
+        double nearX = 0, nearZ = 0, normalX = 0, normalZ = 0;
+        var nearest = None;
+        visit++;
+        (reached[0], entries[0]) = (from.Polygon, 0);
+        visits[from.Polygon] = visit;
+        for (int i = 0, count = 1; i < count; i++)
+        {
+            if (entries[i] > least)
+                continue;
+            ref readonly var p = ref Polygons[reached[i]];
+            for (var edge = p.First; edge < p.First + p.Count; edge++)
+            {
+                ref readonly var a = ref Corners[Edges[edge].Corner];
+                ref readonly var b = ref Corners[Edges[edge + 1 < p.First + p.Count ? edge + 1 : p.First].Corner];
+                double dx = b.X - a.X, dz = b.Z - a.Z, length = dx * dx + dz * dz;
+                var share = Math.Clamp(((x - a.X) * dx + (z - a.Z) * dz) / length, 0, 1);
+                double atX = a.X + dx * share, atZ = a.Z + dz * share, distance = (x - atX) * (x - atX) + (z - atZ) * (z - atZ);
+                if (distance > least + 1e-7)
+                    continue;
+                if (Edges[edge].Twin is >= 0 and var twin)
+                {
+                    var beside = Edges[twin].Polygon;
+                    if (visits[beside] != visit)
+                        (visits[beside], entries[count], reached[count++]) = (visit, distance, beside);
+                    continue;
+                }
+                length = Math.Sqrt(length);
+                if (distance < least - 1e-7 || normalX * dz - normalZ * dx > length * 0.99)
+                    (normalX, normalZ) = (0, 0);   // else two borders meet there, and both have a say
+                (normalX, normalZ) = (normalX - dz / length, normalZ + dx / length);
+                (least, nearest, nearX, nearZ) = (Math.Min(least, distance), edge, atX, atZ);
+            }
+        }
+        if (nearest == None)
+            return default;
+        least = Math.Sqrt(least);
+        if (least > Rounding)
+            (normalX, normalZ) = (x - nearX, z - nearZ);
+        var normal = Vector2.Normalize(new((float)normalX, (float)normalZ));
+        return new(OnGround(Edges[nearest].Polygon, nearX, nearZ), new(normal.X, 0, normal.Y), (float)least, true);
+    }
+}
+
+/// The nearest border of the mesh.
+public readonly record struct NavEdge(Vector3 Point, Vector3 Normal, float Distance, bool Hit);
