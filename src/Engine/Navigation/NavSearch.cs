@@ -64,16 +64,12 @@ sealed class NavSearch(NavMap map)
             (lengths, searches) = (new double[map.Corners.Length], new int[map.Corners.Length]);
         search++;
         stepCount = heapCount = Looked = 0;
-        (startX, startZ, goalX, goalZ) = (start.Place.X, start.Place.Z, goal.Place.X, goal.Place.Z);
+        (startX, startZ) = Inwards(start);
+        (goalX, goalZ) = (goal.Place.X, goal.Place.Z);
         goalPolygon = goal.Polygon;
         ref readonly var first = ref map.Polygons[start.Polygon];
         for (var edge = first.First; edge < first.First + first.Count; edge++)
-        {
-            int right = map.Edges[edge].Corner, left = map.Edges[map.Next(edge)].Corner;
-            ref readonly var r = ref map.Corners[right];
-            ref readonly var l = ref map.Corners[left];
-            Add(edge, r.X, r.Z, right, l.X, l.Z, left, None, 0, None);
-        }
+            AddWhole(edge, None, 0, None);
         while (heapCount > 0)
         {
             var at = Pop();
@@ -83,6 +79,21 @@ sealed class NavSearch(NavMap map)
                 Look(at);
         }
         return None;
+    }
+
+    /// A hair's breadth into its polygon: from right on a corner one would see all around it again and again.
+    (double, double) Inwards(NavSpot spot)
+    {
+        ref readonly var polygon = ref map.Polygons[spot.Polygon];
+        double x = 0, z = 0;
+        for (var edge = polygon.First; edge < polygon.First + polygon.Count; edge++)
+        {
+            x += map.Corners[map.Edges[edge].Corner].X / polygon.Count;
+            z += map.Corners[map.Edges[edge].Corner].Z / polygon.Count;
+        }
+        (x, z) = (x - spot.Place.X, z - spot.Place.Z);
+        var share = 1e-4 / Math.Max(1e-4, Distance(x, z));
+        return (spot.Place.X + x * share, spot.Place.Z + z * share);
     }
 
     (double X, double Z) Place(int root) => root == None ? (startX, startZ) : (map.Corners[root].X, map.Corners[root].Z);
@@ -98,6 +109,11 @@ sealed class NavSearch(NavMap map)
         ref readonly var polygon = ref map.Polygons[map.Edges[step.Edge].Polygon];
         var (rootX, rootZ) = Place(step.Root);
         double rightX = step.RightX - rootX, rightZ = step.RightZ - rootZ, leftX = step.LeftX - rootX, leftZ = step.LeftZ - rootZ;
+        if (IsEdgeOn(leftX, leftZ, rightX, rightZ))
+        {
+            LookFromEnd(at, Distance(leftX, leftZ), Distance(rightX, rightZ));
+            return;
+        }
         var edge = map.Next(step.Edge);
         var corner = map.Edges[edge].Corner;
         double x = map.Corners[corner].X, z = map.Corners[corner].Z;
@@ -155,6 +171,32 @@ sealed class NavSearch(NavMap map)
     }
 
     const double Tiny = 1e-8;
+
+    /// The last bend lies on the line of the edge, but not on the edge: nothing is seen through it.
+    static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
+    {
+        double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
+        return Math.Min(left, right) > 1e-6 && leftX * rightX + leftZ * rightZ > 0
+            && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
+    }
+
+    /// Along the edge's line one comes to its ends; from the first where a way can bend the whole polygon is seen.
+    void LookFromEnd(int at, double toLeft, double toRight)
+    {
+        int left = steps[at].Left, right = steps[at].Right;
+        var (root, length) = left != None && (toLeft < toRight || right == None) ? (left, toLeft) : (right, toRight);
+        if (root == None)
+            return;
+        length += steps[at].Length;
+        for (var edge = map.Next(steps[at].Edge); edge != steps[at].Edge; edge = map.Next(edge))
+            AddWhole(edge, root, length, at);
+    }
+
+    void AddWhole(int edge, int root, double length, int before)
+    {
+        int right = map.Edges[edge].Corner, left = map.Edges[map.Next(edge)].Corner;
+        Add(edge, map.Corners[right].X, map.Corners[right].Z, right, map.Corners[left].X, map.Corners[left].Z, left, root, length, before);
+    }
 
     static double Distance(double x, double z) => Math.Sqrt(x * x + z * z);
 
