@@ -13,38 +13,49 @@ sealed class NavGroundIndex
         /// Shares of the corners at a place seen from above; one is below zero outside the triangle.
         public readonly Vector3 SharesAt(float x, float z)
         {
-            var area = (B.X - A.X) * (C.Z - A.Z) - (B.Z - A.Z) * (C.X - A.X);
-            var a = ((B.X - x) * (C.Z - z) - (B.Z - z) * (C.X - x)) / area;
-            var b = ((C.X - x) * (A.Z - z) - (C.Z - z) * (A.X - x)) / area;
-            return new(a, b, 1 - a - b);
+            double bx = B.X - A.X, bz = B.Z - A.Z, cx = C.X - A.X, cz = C.Z - A.Z, px = x - A.X, pz = z - A.Z, area = bx * cz - bz * cx;
+            double b = (px * cz - pz * cx) / area, c = (bx * pz - bz * px) / area;
+            return new((float)(1 - b - c), (float)b, (float)c);
+        }
+
+        public readonly float HeightAt(Vector3 shares) => shares.X * A.Y + shares.Y * B.Y + shares.Z * C.Y;
+
+        /// The place nearest to another one as both are seen from above.
+        public readonly Vector3 NearestFromAbove(Vector2 place)
+        {
+            var flat = new Triangle { A = A with { Y = 0 }, B = B with { Y = 0 }, C = C with { Y = 0 } }.Nearest(new(place.X, 0, place.Y));
+            return flat with { Y = HeightAt(Vector3.Clamp(SharesAt(flat.X, flat.Z), Vector3.Zero, Vector3.One)) };
         }
 
         public readonly Vector3 Nearest(Vector3 p)
         {
             Vector3 ab = B - A, ac = C - A, ap = p - A;
-            float d1 = Vector3.Dot(ab, ap), d2 = Vector3.Dot(ac, ap);
+            double d1 = Dot(ab, ap), d2 = Dot(ac, ap);
             if (d1 <= 0 && d2 <= 0)
                 return A;
             var bp = p - B;
-            float d3 = Vector3.Dot(ab, bp), d4 = Vector3.Dot(ac, bp);
+            double d3 = Dot(ab, bp), d4 = Dot(ac, bp);
             if (d3 >= 0 && d4 <= d3)
                 return B;
             var vc = d1 * d4 - d3 * d2;
             if (vc <= 0 && d1 >= 0 && d3 <= 0)
-                return A + ab * (d1 / (d1 - d3));
+                return A + ab * (float)(d1 / (d1 - d3));
             var cp = p - C;
-            float d5 = Vector3.Dot(ab, cp), d6 = Vector3.Dot(ac, cp);
+            double d5 = Dot(ab, cp), d6 = Dot(ac, cp);
             if (d6 >= 0 && d5 <= d6)
                 return C;
             var vb = d5 * d2 - d1 * d6;
             if (vb <= 0 && d2 >= 0 && d6 <= 0)
-                return A + ac * (d2 / (d2 - d6));
+                return A + ac * (float)(d2 / (d2 - d6));
             var va = d3 * d6 - d5 * d4;
             if (va <= 0 && d4 >= d3 && d5 >= d6)
-                return B + (C - B) * ((d4 - d3) / (d4 - d3 + (d5 - d6)));
+                return B + (C - B) * (float)((d4 - d3) / (d4 - d3 + (d5 - d6)));
             var whole = va + vb + vc;
-            return whole > 0 ? A + ab * (vb / whole) + ac * (vc / whole) : A;
+            return A + ab * (float)(vb / whole) + ac * (float)(vc / whole);
         }
+
+        /// Triangles can be long and thin: single precision would miss by centimetres.
+        static double Dot(Vector3 a, Vector3 b) => (double)a.X * b.X + (double)a.Y * b.Y + (double)a.Z * b.Z;
     }
 
     public readonly Triangle[] Triangles;
@@ -115,23 +126,18 @@ sealed class NavGroundIndex
         return MathF.Min(MathF.Min(u, 1 - u), MathF.Min(v, 1 - v)) * Square;
     }
 
-    /// The ground of one polygon at a place within it.
+    /// The ground of one polygon at a place within it; at its rim the nearest height, for roundings.
     public float HeightAt(int polygon, float x, float z)
     {
-        var (best, height) = (-0.1f, float.NaN);
         foreach (var i in In(Column(x), Row(z)))
-        {
-            ref readonly var t = ref Triangles[i];
-            if (t.Polygon != polygon)
-                continue;
-            var shares = t.SharesAt(x, z);
-            var least = MathF.Min(shares.X, MathF.Min(shares.Y, shares.Z));
-            if (least <= best)
-                continue;
-            (best, height) = (least, shares.X * t.A.Y + shares.Y * t.B.Y + shares.Z * t.C.Y);
-            if (least >= 0)
-                return height;
-        }
+            if (Triangles[i].Polygon == polygon && Triangles[i].SharesAt(x, z) is var shares && shares.X >= 0 && shares.Y >= 0 && shares.Z >= 0)
+                return Triangles[i].HeightAt(shares);
+        var (least, height) = (float.MaxValue, float.NaN);
+        for (var row = Row(z) - 1; row <= Row(z) + 1; row++)
+            for (var column = Column(x) - 1; column <= Column(x) + 1; column++)
+                foreach (var i in In(column, row))
+                    if (Triangles[i].Polygon == polygon && Triangles[i].NearestFromAbove(new(x, z)) is var near && Vector2.DistanceSquared(new(near.X, near.Z), new(x, z)) is var distance && distance < least)
+                        (least, height) = (distance, near.Y);
         return height;
     }
 }

@@ -88,13 +88,7 @@ sealed partial class NavMap
 
     /// Who stands on the triangle, as near to the obstacle's middle as it goes, would stand in the obstacle.
     bool IsAtHeight(in NavGroundIndex.Triangle t, Vector2 middle, in NavHole hole)
-    {
-        var flat = new NavGroundIndex.Triangle { A = t.A with { Y = 0 }, B = t.B with { Y = 0 }, C = t.C with { Y = 0 } };
-        var near = flat.Nearest(new(middle.X, 0, middle.Y));
-        var shares = t.SharesAt(near.X, near.Z);
-        var height = shares.X * t.A.Y + shares.Y * t.B.Y + shares.Z * t.C.Y;
-        return height < hole.Top && height + Mesh.Height > hole.Bottom;
-    }
+        => t.NearestFromAbove(middle).Y is var height && height < hole.Top && height + Mesh.Height > hole.Bottom;
 
     void CutPolygon(int polygon, List<int> over, ReadOnlySpan<NavHole> holes, List<Piece> pieces)
     {
@@ -264,7 +258,7 @@ sealed partial class NavMap
         {
             if (corner != None)
                 return corner;
-            var height = Mesh.Ground.HeightAt(ground, (float)x, (float)z);
+            var height = HeightAt(ground, x, z);
             var key = ((long)Math.Round(x / SameCorner * 10), (long)Math.Round(z / SameCorner * 10), (int)MathF.Round(height / 2));
             if (known.TryGetValue(key, out var number))
                 return number;

@@ -17,22 +17,23 @@ sealed partial class NavMap
         for (var steps = 0; steps < PolygonCount + 1000; steps++)
         {
             var exit = FindExit(polygon, x, z, toX, toZ, out var share);
-            if (exit == None)
+            if (exit == None || Math.Abs(toX - x) + Math.Abs(toZ - z) < 1e-5)
             {
                 (x, z) = (toX, toZ);
                 return true;
             }
             x += (toX - x) * share;
             z += (toZ - z) * share;
-            if (Edges[exit].Twin == None)
+            if (Edges[exit].Twin != None)
+            {
+                polygon = Edges[Edges[exit].Twin].Polygon;
+                continue;
+            }
+            if (!PassCorner(ref polygon, ref x, ref z, toX, toZ))
             {
                 border = exit;
-                exit = Brush(exit, x, z, toX, toZ);
-                if (exit == None)
-                    return false;
-                border = None;
+                return false;
             }
-            polygon = Edges[Edges[exit].Twin].Polygon;
         }
         return false;
     }
@@ -42,31 +43,71 @@ sealed partial class NavMap
     {
         ref readonly var p = ref Polygons[polygon];
         var exit = None;
+        var beside = 0.0;
+        var same = 1e-6 / Math.Max(1e-3, Math.Abs(toX - x) + Math.Abs(toZ - z));
         share = 1;
         for (var edge = p.First; edge < p.First + p.Count; edge++)
         {
             var after = Inside(edge, toX, toZ);
-            if (after >= (Edges[edge].Twin == None ? -Rounding : 0))
+            if (after >= (Edges[edge].Twin == None ? -Rounding : -1e-6))
                 continue;
             var at = Math.Max(0, Inside(edge, x, z));
-            if (at / (at - after) is var left && left < share)
-                (exit, share) = (edge, left);
+            var left = at / (at - after);
+            if (left > share + same)
+                continue;
+            var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
+            if (exit == None || left < share - same || off < beside)   // edges can lie on one line
+                (exit, share, beside) = (edge, Math.Min(left, share), off);
         }
         return exit;
     }
 
-    /// At the very end of a border one can pass through the edge next to it, if that leads towards the goal.
-    int Brush(int border, double x, double z, double toX, double toZ)
+    /// How far a place on the line of an edge lies beside the edge itself.
+    double Beside(int edge, double x, double z)
     {
-        ref readonly var p = ref Polygons[Edges[border].Polygon];
-        var next = Next(border);
-        var before = border > p.First ? border - 1 : p.First + p.Count - 1;
-        if (IsAt(border) && LeadsOn(before))
-            return before;
-        return IsAt(next) && LeadsOn(next) ? next : None;
+        ref readonly var a = ref Corners[Edges[edge].Corner];
+        ref readonly var b = ref Corners[Edges[Next(edge)].Corner];
+        double dx = b.X - a.X, dz = b.Z - a.Z, length = Math.Sqrt(dx * dx + dz * dz), along = ((x - a.X) * dx + (z - a.Z) * dz) / length;
+        return Math.Max(0, Math.Max(-along, along - length));
+    }
 
-        bool IsAt(int edge) => Math.Abs(Corners[Edges[edge].Corner].X - x) + Math.Abs(Corners[Edges[edge].Corner].Z - z) < Rounding;
-        bool LeadsOn(int edge) => Edges[edge].Twin != None && Inside(edge, toX, toZ) < 0;
+    /// The end of a border that the way only brushes; else the place itself.
+    (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
+    {
+        ref readonly var a = ref Corners[Edges[border].Corner];
+        ref readonly var b = ref Corners[Edges[Next(border)].Corner];
+        double dx = toX - x, dz = toZ - z;
+        ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
+        return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz) ? (end.X, end.Z) : (x, z);
+    }
+
+    /// Stopped at a corner one may still get on: several polygons meet there, and in one of them the way may be free,
+    /// or free again behind a border that it only brushes.
+    bool PassCorner(ref int polygon, ref double x, ref double z, double toX, double toZ)
+    {
+        var length = Math.Sqrt((toX - x) * (toX - x) + (toZ - z) * (toZ - z));
+        visit++;
+        reached[0] = polygon;
+        visits[polygon] = visit;
+        for (int i = 0, count = 1; i < count; i++)
+        {
+            var exit = FindExit(reached[i], x, z, toX, toZ, out var share);
+            if (exit == None || share * length > Rounding)
+            {
+                polygon = reached[i];
+                return true;
+            }
+            if (Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ) && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
+            {
+                (polygon, x, z) = (reached[i], endX, endZ);
+                return true;
+            }
+            ref readonly var p = ref Polygons[reached[i]];
+            for (var edge = p.First; edge < p.First + p.Count; edge++)
+                if (Edges[edge].Twin is >= 0 and var twin && Edges[twin].Polygon is var beside && visits[beside] != visit && Holds(beside, x, z))
+                    (visits[beside], reached[count++]) = (visit, beside);
+        }
+        return false;
     }
 
     /// Moves as far as the borders let it: where one stops the way, the rest of it goes along that border.

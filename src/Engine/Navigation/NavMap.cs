@@ -214,14 +214,14 @@ sealed partial class NavMap
         TryPieces(t, place, point, island, ref least, ref spot);
     }
 
-    /// The ground under a place within a polygon.
-    public float HeightAt(int polygon, double x, double z)
+    /// The ground under a place within a whole polygon.
+    float HeightAt(int ground, double x, double z)
     {
-        var height = Mesh.Ground.HeightAt(Polygons[polygon].Ground, (float)x, (float)z);
-        return float.IsNaN(height) ? Corners[Edges[Polygons[polygon].First].Corner].Y : height;
+        var height = Mesh.Ground.HeightAt(ground, (float)x, (float)z);
+        return float.IsNaN(height) ? wholeCorners[wholeEdges[wholePolygons[ground].First].Corner].Y : height;
     }
 
-    public Vector3 OnGround(int polygon, double x, double z) => new((float)x, HeightAt(polygon, x, z), (float)z);
+    public Vector3 OnGround(int polygon, double x, double z) => new((float)x, HeightAt(Polygons[polygon].Ground, x, z), (float)z);
 }
 
 /// A place on the mesh with the polygon that it lies in.

@@ -36,6 +36,13 @@ public sealed class LevelSketch
         return Quad(P(x1, bottom, z0), P(x1, top, z0), P(x1, top, z1), P(x1, bottom, z1), area);
     }
 
+    /// 60 by 40 m. A corridor 3 m wide from x 5 to 25 between walls at z 10 and 14; a wall at x 30 that one gets round at its
+    /// north end only, z 30; and a bridge along z 20 to 23, over x 35 to 58, 4 m high from x 43 to 50, with a path below it.
+    public static LevelSketch Village() => new LevelSketch().Floor(0, 0, 60, 40)
+        .Box(5, 9, 25, 10).Box(5, 13, 25, 14)
+        .Box(30, -1, 31, 30)
+        .Ramp(35, 20, 43, 23, 0, 4).Floor(43, 20, 50, 23, 4).Ramp(50, 20, 58, 23, 4, 0);
+
     public LevelSketch KeepAround(Vector3 place)
     {
         builder.KeepAround(place);

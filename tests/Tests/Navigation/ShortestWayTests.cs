@@ -60,11 +60,20 @@ public class ShortestWayTests
                 length += Vector3.Distance(path.Corners[c - 1], path.Corners[c]);
                 AssertClear(path.Corners[c - 1], path.Corners[c], boxes);
                 Assert.True(sight.IsClear(Flat(path.Corners[c - 1]), Flat(path.Corners[c]), tolerance: 2e-3), $"from {path.Corners[c - 1]} to {path.Corners[c]}");
+                Assert.True(WalksStraight(map, path.Corners[c - 1], path.Corners[c]), $"stopped from {path.Corners[c - 1]} to {path.Corners[c]}");
             }
             yield return length / sight.Shortest(Flat(start.Place), Flat(goal.Place));
         }
 
         Vector3 RandomPoint() => new(random.NextSingle() * Size, 0, random.NextSingle() * Size);
+    }
+
+    static bool WalksStraight(NavMap map, Vector3 from, Vector3 to)
+    {
+        Assert.True(map.Locate(from, 0.01f, out var spot));
+        var polygon = spot.Polygon;
+        double x = spot.Place.X, z = spot.Place.Z;
+        return map.Walk(ref polygon, ref x, ref z, to.X, to.Z, out _);
     }
 
     static Vector2 Flat(Vector3 p) => new(p.X, p.Z);
