@@ -99,17 +99,18 @@ public static class Navigation
     internal static void Add(NavGround ground)
     {
         grounds.Add(ground);
-        Use(ground.mesh);
+        SeeGrounds();
     }
 
     internal static void Remove(NavGround ground)
     {
         grounds.Remove(ground);
-        Use(grounds.Count > 0 ? grounds[^1].mesh : null);
+        SeeGrounds();
     }
 
-    static void Use(NavMesh? mesh)
+    internal static void SeeGrounds()
     {
+        var mesh = grounds.Count > 0 ? grounds[^1].Mesh : null;
         if (Mesh == mesh)
             return;
         map = mesh.Alive() ? new(mesh) : null;

@@ -55,9 +55,7 @@ public sealed class LevelSketch
     public NavMesh Load()
     {
         var mesh = Build();
-        var ground = new SceneObject("Ground", active: false);
-        ground.AddComponent<NavGround>().mesh = mesh;
-        ground.SetActive(true);
+        new SceneObject("Ground").AddComponent<NavGround>().Mesh = mesh;
         return mesh;
     }
 }
