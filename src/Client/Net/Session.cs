@@ -8,6 +8,6 @@ public partial class Session
     /// The current session of the signed-in player.
     public static Session? vsession;
 
-    public void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse, params object?[] args)
+    public virtual void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse, params object?[] args)
         => throw new NotImplementedException("The transport is being built beside this.");
 }

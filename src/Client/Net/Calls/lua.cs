@@ -1,0 +1,12 @@
+using Larkfield;
+using static Larkfield.Session.PacketType;
+
+namespace RC;
+
+/// Calls of scripts to the server.
+public static class lua
+{
+    public static void call_server(Session session, rk.LuaCall? param, Action<call_server_res, APIError?> cb)
+        => session.CallAsList("lua.call_server", NORMAL, cb, param);
+    public struct call_server_res { public rk.LuaCall? _0; public readonly rk.LuaCall? ret => _0; }
+}

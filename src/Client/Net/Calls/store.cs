@@ -1,0 +1,33 @@
+using Larkfield;
+using static Larkfield.Session.PacketType;
+
+namespace RC;
+
+/// The store for in-game currency.
+public static class store
+{
+    public static void buy_product(Session session, int product_idx, Action<buy_product_res, APIError?> cb)
+        => session.CallAsList("store.buy_product", NORMAL, cb, product_idx);
+    public struct buy_product_res
+    {
+        public bool _0; public readonly bool ret => _0;
+        public bool _1; public readonly bool send_over_mail => _1;
+    }
+
+    public static void get_store_banner_list(Session session, Action<get_store_banner_list_res, APIError?> cb)
+        => session.CallAsList("store.get_store_banner_list", NORMAL, cb);
+    public struct get_store_banner_list_res
+    {
+        public bool _0; public readonly bool ret => _0;
+        public rk.StoreBannerInfo[]? _1; public readonly rk.StoreBannerInfo[]? list => _1;
+    }
+
+    /// `clientCost` is the price the player was shown, 0 for a free summon.
+    public static void summon_product(Session session, int product_idx, int clientCost, Action<summon_product_res, APIError?> cb)
+        => session.CallAsList("store.summon_product", NORMAL, cb, product_idx, clientCost);
+    public struct summon_product_res
+    {
+        public bool _0; public readonly bool ret => _0;
+        public rk.UserItem[]? _1; public readonly rk.UserItem[]? rewardItems => _1;
+    }
+}

@@ -1,0 +1,17 @@
+using Larkfield;
+using static Larkfield.Session.PacketType;
+
+namespace RC;
+
+/// Rankings over all players.
+public static class totalRank
+{
+    /// `at` equals `totalRankAt` when the list the caller holds is still the newest.
+    public static void get(Session session, int totalRankIdx, string? totalRankAt, Action<get_res, APIError?> cb)
+        => session.CallAsList("totalRank.get", NORMAL, cb, totalRankIdx, totalRankAt);
+    public struct get_res
+    {
+        public rk.TotalRankUser[]? _0; public readonly rk.TotalRankUser[]? list => _0;
+        public string? _1; public readonly string? at => _1;
+    }
+}

@@ -1,0 +1,153 @@
+namespace Larkfield.Engine;
+
+/// The steps of a frame that parts of the engine hang their work on. Between them run, in this order:
+/// started, update, routines and delayed calls (after Contacts), late update (after Animation),
+/// end-of-frame waits and scene changes (after Drawing).
+public enum FramePhase { Input, Messages, Contacts, Animation, Layout, Drawing }
+
+/// Steps the world by one frame.
+public static class Frame
+{
+    static readonly List<Action>[] work = [[], [], [], [], [], []];
+    static readonly UpdateList first = new(), others = new(), late = new();
+    static readonly List<Component> toStart = [];
+
+    /// Adds work to a step of every frame, for as long as the program runs.
+    public static void Every(FramePhase phase, Action action) => work[(int)phase].Add(action);
+
+    public static void Step(double seconds = 1.0 / 60)
+    {
+        Clock.Advance(seconds);
+        Run(FramePhase.Input);
+        Messages.Deliver();
+        Run(FramePhase.Messages);
+        Run(FramePhase.Contacts);
+        RunStarted();
+        first.Run(Hook.Update);
+        others.Run(Hook.Update);
+        DelayedCalls.Step();
+        Routine.StepAll(atEndOfFrame: false);
+        Run(FramePhase.Animation);
+        late.Run(Hook.LateUpdate);
+        Run(FramePhase.Layout);
+        Run(FramePhase.Drawing);
+        Routine.StepAll(atEndOfFrame: true);
+        Scenes.RunQueue();
+    }
+
+    static void Run(FramePhase phase)
+    {
+        foreach (var action in work[(int)phase])
+            Guard.Run(action);
+    }
+
+    /// *started* waits for the frame, so that whoever made or showed an object could fill it first.
+    static void RunStarted()
+    {
+        for (var i = 0; i < toStart.Count; i++)   // grows while it runs: what a hook creates starts in the same frame
+        {
+            var component = toStart[i];
+            component.startPending = false;
+            if (component.startedRan || !component.enabledRan)
+                continue;   // shown again later, it is listed again
+            component.startedRan = true;
+            Activation.Run(component, Hook.Started);
+        }
+        toStart.Clear();
+    }
+
+    internal static void List(Component component)
+    {
+        var hooks = HookTable.Of(component.GetType());
+        if (hooks.Started && !component.startedRan && !component.startPending)
+        {
+            component.startPending = true;
+            toStart.Add(component);
+        }
+        if (hooks.Update)
+            (hooks.UpdatesFirst ? first : others).Add(component, ref component.updateSlot);
+        if (hooks.LateUpdate)
+            late.Add(component, ref component.lateUpdateSlot);
+    }
+
+    internal static void Unlist(Component component)
+    {
+        if (component.updateSlot >= 0)
+            (HookTable.Of(component.GetType()).UpdatesFirst ? first : others).Remove(ref component.updateSlot);
+        if (component.lateUpdateSlot >= 0)
+            late.Remove(ref component.lateUpdateSlot);
+    }
+
+    internal static void Reset()
+    {
+        first.Clear();
+        others.Clear();
+        late.Clear();
+        toStart.Clear();
+    }
+
+    /// Components in the order they were enabled. One that leaves during the walk leaves a gap, closed after it.
+    sealed class UpdateList
+    {
+        Component?[] items = new Component?[64];
+        int count, gaps;
+        bool walking;
+
+        public void Add(Component component, ref int slot)
+        {
+            if (count == items.Length)
+                Array.Resize(ref items, count * 2);
+            items[count] = component;
+            slot = count++;
+        }
+
+        public void Remove(ref int slot)
+        {
+            items[slot] = null;
+            slot = -1;
+            gaps++;
+        }
+
+        public void Run(Hook hook)
+        {
+            var end = Begin();
+            for (var i = 0; i < end; i++)
+                if (items[i] is Component component)
+                    Activation.Run(component, hook);
+            walking = false;
+        }
+
+        int Begin()
+        {
+            if (gaps > 0 && !walking)
+                Close();
+            walking = true;
+            return count;
+        }
+
+        void Close()
+        {
+            var to = 0;
+            for (var i = 0; i < count; i++)
+            {
+                if (items[i] is not Component component)
+                    continue;
+                items[i] = null;
+                items[to] = component;
+                if (this == late)
+                    component.lateUpdateSlot = to++;
+                else
+                    component.updateSlot = to++;
+            }
+            count = to;
+            gaps = 0;
+        }
+
+        public void Clear()
+        {
+            Array.Clear(items);
+            count = gaps = 0;
+            walking = false;
+        }
+    }
+}

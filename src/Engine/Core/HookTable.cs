@@ -1,0 +1,19 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+
+namespace Larkfield.Engine;
+
+/// Which hooks a component class overrides: only these are called each frame.
+sealed record HookTable(bool Started, bool Update, bool LateUpdate, bool UpdatesFirst)
+{
+    static readonly ConcurrentDictionary<Type, HookTable> tables = new();
+
+    public static HookTable Of(Type type) => tables.GetOrAdd(type, static t => new(
+        Overrides(t, "OnStarted"),
+        Overrides(t, "OnUpdate"),
+        Overrides(t, "OnLateUpdate"),
+        t.IsDefined(typeof(UpdatesFirstAttribute), true)));
+
+    static bool Overrides(Type type, string hook)
+        => type.GetMethod(hook, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public, [])!.DeclaringType != typeof(Component);
+}

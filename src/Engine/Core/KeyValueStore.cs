@@ -1,0 +1,118 @@
+using System.Globalization;
+using System.Text.Json;
+
+namespace Larkfield.Engine;
+
+/// Settings that outlive the program, in one file. Any thread may use it. The file is replaced as a whole, so a program
+/// killed while writing leaves the old one. Its folder can be chosen: tests and a second client on one machine have their own.
+public static class KeyValueStore
+{
+    static readonly object gate = new();
+    static Dictionary<string, string> values = [];
+    static string? file;
+    static bool changed;
+
+    /// Reads the file in this folder; null keeps everything in memory.
+    public static void Open(string? folder)
+    {
+        lock (gate)
+        {
+            Save();
+            file = folder == null ? null : Path.Combine(folder, "settings.json");
+            values = Read(file);
+            changed = false;
+        }
+    }
+
+    static Dictionary<string, string> Read(string? path)
+    {
+        if (path == null || !File.Exists(path))
+            return [];
+        try
+        {
+            return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(path)) ?? [];
+        }
+        catch (Exception e) when (e is JsonException or IOException)
+        {
+            var aside = path + ".broken";
+            File.Move(path, aside, true);
+            Log.Error($"{path} can't be read ({e.Message}). It was put aside as {aside}; the settings start anew");
+            return [];
+        }
+    }
+
+    public static bool Has(string key)
+    {
+        lock (gate)
+            return values.ContainsKey(key);
+    }
+
+    public static string GetText(string key, string fallback = "")
+    {
+        lock (gate)
+            return values.GetValueOrDefault(key, fallback);
+    }
+
+    public static int GetInt(string key, int fallback = 0)
+        => int.TryParse(GetText(key), NumberStyles.Integer, CultureInfo.InvariantCulture, out var value) ? value : fallback;
+
+    public static float GetFloat(string key, float fallback = 0)
+        => float.TryParse(GetText(key), NumberStyles.Float, CultureInfo.InvariantCulture, out var value) ? value : fallback;
+
+    public static void Set(string key, string value)
+    {
+        lock (gate)
+        {
+            if (values.TryGetValue(key, out var old) && old == value)
+                return;
+            values[key] = value;
+            changed = true;
+        }
+    }
+
+    public static void Set(string key, int value) => Set(key, value.ToString(CultureInfo.InvariantCulture));
+    public static void Set(string key, float value) => Set(key, value.ToString("R", CultureInfo.InvariantCulture));
+
+    public static void Delete(string key)
+    {
+        lock (gate)
+            changed |= values.Remove(key);
+    }
+
+    public static void DeleteAll()
+    {
+        lock (gate)
+        {
+            changed |= values.Count > 0;
+            values.Clear();
+        }
+    }
+
+    /// Writes what has changed. The program does so once a frame and at its end.
+    public static void Save()
+    {
+        lock (gate)
+        {
+            if (!changed || file == null)
+                return;
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(values));
+            changed = false;
+        }
+    }
+}
+
+/// Writes a file so that it is there in its old or its new form, whatever happens meanwhile.
+public static class AtomicFile
+{
+    public static void Write(string path, ReadOnlySpan<byte> content)
+    {
+        var temporary = path + ".new";
+        using (var stream = new FileStream(temporary, FileMode.Create, FileAccess.Write))
+        {
+            stream.Write(content);
+            stream.Flush(flushToDisk: true);
+        }
+        File.Move(temporary, path, overwrite: true);
+    }
+}

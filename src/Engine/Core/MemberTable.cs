@@ -1,0 +1,110 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+
+namespace Larkfield.Engine;
+
+/// The members of a class by name, for layouts, messages and bindings. Private ones of base classes are found, too.
+public sealed class MemberTable
+{
+    const BindingFlags Own = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    static readonly ConcurrentDictionary<Type, MemberTable> tables = new();
+
+    readonly Dictionary<string, List<Method>> methods = new(StringComparer.Ordinal);
+    readonly Dictionary<string, Member> members = new(StringComparer.Ordinal);
+
+    /// A method that can be called fast again and again.
+    public sealed record Method(MethodInfo Info, ParameterInfo[] Parameters, MethodInvoker Invoker);
+
+    /// A field or property that is read and written by name.
+    public sealed record Member(string Name, Type Type, bool IsField, Func<object, object?>? Get, Action<object, object?>? Set, MemberInfo Info);
+
+    public static MemberTable Of(Type type) => tables.GetOrAdd(type, static t => new(t));
+
+    MemberTable(Type type)
+    {
+        for (var t = type; t != null && t != typeof(object); t = t.BaseType)
+        {
+            foreach (var method in t.GetMethods(Own))
+            {
+                if (method.IsGenericMethodDefinition || method.IsSpecialName || HasOverride(method))
+                    continue;
+                if (!methods.TryGetValue(method.Name, out var overloads))
+                    methods[method.Name] = overloads = [];
+                overloads.Add(new(method, method.GetParameters(), MethodInvoker.Create(method)));
+            }
+            foreach (var field in t.GetFields(Own))
+                if (field.IsPublic && !field.IsStatic)
+                    members.TryAdd(field.Name, new(field.Name, field.FieldType, true, field.GetValue, field.IsInitOnly ? null : field.SetValue, field));
+            foreach (var property in t.GetProperties(Own))
+                if (property.GetIndexParameters().Length == 0 && (property.GetMethod ?? property.SetMethod) is { IsPublic: true, IsStatic: false })
+                    members.TryAdd(property.Name, new(property.Name, property.PropertyType, false,
+                        property.CanRead ? property.GetValue : null, property.SetMethod is { IsPublic: true } ? property.SetValue : null, property));
+        }
+
+        bool HasOverride(MethodInfo method)
+            => methods.TryGetValue(method.Name, out var known) && known.Any(k => k.Info.GetBaseDefinition() == method.GetBaseDefinition());
+    }
+
+    public Member? Find(string name) => members.GetValueOrDefault(name);
+    public IEnumerable<Member> All => members.Values;
+    public IReadOnlyList<Method> Methods(string name) => methods.TryGetValue(name, out var found) ? found : [];
+
+    /// The first declared overload that takes these arguments; missing last ones are given as absent.
+    public Method? FindMethod(string name, ReadOnlySpan<object?> arguments)
+    {
+        if (!methods.TryGetValue(name, out var overloads))
+            return null;
+        Method? withDefaults = null;
+        foreach (var method in overloads)
+        {
+            if (method.Parameters.Length < arguments.Length || !Fits(method.Parameters, arguments))
+                continue;
+            if (method.Parameters.Length == arguments.Length)
+                return method;
+            withDefaults ??= method;
+        }
+        return withDefaults;
+    }
+
+    static bool Fits(ParameterInfo[] parameters, ReadOnlySpan<object?> arguments)
+    {
+        for (var i = 0; i < arguments.Length; i++)
+        {
+            var type = parameters[i].ParameterType;
+            if (arguments[i] is { } value ? !type.IsInstanceOfType(value) : type.IsValueType && Nullable.GetUnderlyingType(type) == null)
+                return false;
+        }
+        return true;
+    }
+
+    /// Calls the method; what it throws is logged. False when there is none for these arguments.
+    public bool TryCall(object target, string name, ReadOnlySpan<object?> arguments)
+    {
+        if (FindMethod(name, arguments) is not { } method)
+            return false;
+        Call(method, target, arguments);
+        return true;
+    }
+
+    public static object? Call(Method method, object target, ReadOnlySpan<object?> arguments)
+    {
+        try
+        {
+            if (method.Parameters.Length == 0)
+                return method.Invoker.Invoke(target);
+            if (method.Parameters.Length == 1 && arguments.Length == 1)
+                return method.Invoker.Invoke(target, arguments[0]);
+            var all = new object?[method.Parameters.Length];
+            for (var i = 0; i < all.Length; i++)
+                all[i] = i < arguments.Length ? arguments[i]
+                    : method.Parameters[i].HasDefaultValue ? method.Parameters[i].DefaultValue
+                    : method.Parameters[i].ParameterType is { IsValueType: true } t ? Activator.CreateInstance(t) : null;
+            return method.Invoker.Invoke(target, all.AsSpan());
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e is TargetInvocationException { InnerException: { } inner } ? inner : e);
+            return null;
+        }
+    }
+}

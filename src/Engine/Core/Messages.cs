@@ -1,0 +1,54 @@
+namespace Larkfield.Engine;
+
+/// Method calls by name: on the components of an object at once, or queued for a named object from any thread.
+public static class Messages
+{
+    static readonly object gate = new();
+    static List<(string Target, string Method, string? Text)> waiting = [], delivering = [];
+
+    /// Calls the method on every component of the object that has it, disabled ones too. An inactive object gets none.
+    /// True when somebody had it; with `required`, a missing receiver is logged.
+    public static bool Send(this SceneObject o, string method, object? argument = null, bool required = false)
+    {
+        if (o.IsDestroyed || !o.ActiveInHierarchy)
+            return false;
+        var received = false;
+        var components = o.ComponentList;
+        for (var i = 0; i < components.Count; i++)
+        {
+            var table = MemberTable.Of(components[i].GetType());
+            var handled = argument != null && table.TryCall(components[i], method, [argument])
+                || table.TryCall(components[i], method, []);
+            received |= handled;
+        }
+        if (!received && required)
+            Log.Error($"{o.Path} has nobody for the message {method}");
+        return received;
+    }
+
+    /// From any thread: delivered on the main thread in a later frame, in the order of posting.
+    public static void Post(string objectName, string method, string? text = null)
+    {
+        lock (gate)
+            waiting.Add((objectName, method, text));
+    }
+
+    internal static void Deliver()
+    {
+        lock (gate)
+        {
+            if (waiting.Count == 0)
+                return;
+            (waiting, delivering) = (delivering, waiting);
+        }
+        foreach (var (target, method, text) in delivering)
+        {
+            var o = World.Find(target);
+            if (o == null)
+                Log.Warning($"There is no object {target} for the message {method}");
+            else
+                o.Send(method, text, required: true);
+        }
+        delivering.Clear();
+    }
+}

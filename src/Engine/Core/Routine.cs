@@ -1,0 +1,167 @@
+using System.Collections;
+
+namespace Larkfield.Engine;
+
+/// Something a routine can wait for.
+public interface IWait
+{
+    bool IsOver { get; }
+}
+
+/// Waits for game time, and at least until the next frame.
+public sealed class WaitSeconds(float seconds) : IWaitFrom
+{
+    double end;
+    void IWaitFrom.Begin() => end = Clock.GameTime + seconds;
+    bool IWait.IsOver => Clock.GameTime >= end - 1e-6;   // half a microsecond of rounding must not cost a frame
+}
+
+/// Waits for real time, and at least until the next frame.
+public sealed class WaitRealSeconds(float seconds) : IWaitFrom
+{
+    double end;
+    void IWaitFrom.Begin() => end = Clock.RealTime + seconds;
+    bool IWait.IsOver => Clock.RealTime >= end - 1e-6;
+}
+
+/// Waits until this frame has been drawn.
+public sealed class WaitEndOfFrame
+{
+    public static readonly WaitEndOfFrame One = new();
+}
+
+interface IWaitFrom : IWait
+{
+    void Begin();
+}
+
+/// A running routine: steps that go on in later frames. A routine yields null for the next frame, a wait, another routine
+/// or further steps. It may be over before the call that started it returns: ask IsRunning, not whether there is a handle.
+public sealed class Routine : IWait
+{
+    static readonly List<Routine> all = [];
+    static int walking;
+
+    readonly Component owner;
+    readonly Stack<IEnumerator> steps = new(2);
+    object? wait;
+    int waitingSince;
+
+    Routine(Component owner, IEnumerator first)
+    {
+        this.owner = owner;
+        steps.Push(first);
+    }
+
+    public bool IsRunning { get; private set; }
+    bool IWait.IsOver => !IsRunning;
+
+    internal static Routine Start(Component owner, IEnumerator first)
+    {
+        MainThread.Check();
+        var routine = new Routine(owner, first);
+        if (owner.IsDestroyed || !owner.Object.ActiveInHierarchy)
+        {
+            Log.Error($"A routine of {owner.GetType().Name} can't start: {owner.Object.Path} is not active");
+            return routine;
+        }
+        routine.IsRunning = true;
+        (owner.routines ??= []).Add(routine);
+        routine.Advance();
+        if (routine.IsRunning)
+            all.Add(routine);
+        return routine;
+    }
+
+    /// Never resumes after this; its `finally` blocks don't run.
+    public void Stop()
+    {
+        IsRunning = false;
+        owner.routines?.Remove(this);
+    }
+
+    internal static void StopAll(SceneObject o)
+    {
+        foreach (var component in o.ComponentList)
+            StopAll(component);
+    }
+
+    internal static void StopAll(Component component)
+    {
+        if (component.routines == null)
+            return;
+        foreach (var routine in component.routines)
+            routine.IsRunning = false;
+        component.routines.Clear();
+    }
+
+    internal static void StepAll(bool atEndOfFrame)
+    {
+        walking++;
+        var end = all.Count;   // what starts now has had its first step
+        for (var i = 0; i < end; i++)
+        {
+            var routine = all[i];
+            if (routine.IsRunning && routine.CanGoOn(atEndOfFrame))
+                routine.Advance();
+        }
+        if (--walking == 0)
+            all.RemoveAll(static r => !r.IsRunning);
+    }
+
+    bool CanGoOn(bool atEndOfFrame)
+    {
+        if (wait is WaitEndOfFrame)
+            return atEndOfFrame && !resumedAtEnd;
+        if (atEndOfFrame || waitingSince == Clock.Frame)
+            return false;
+        return wait is not IWait w || w.IsOver;
+    }
+
+    bool resumedAtEnd => lastEnd == Clock.Frame;
+    int lastEnd = -1;
+
+    void Advance()
+    {
+        if (wait is WaitEndOfFrame)
+            lastEnd = Clock.Frame;
+        try
+        {
+            while (IsRunning)
+            {
+                if (!steps.Peek().MoveNext())
+                {
+                    steps.Pop();
+                    if (steps.Count == 0)
+                    {
+                        Stop();
+                        return;
+                    }
+                    continue;
+                }
+                var next = steps.Count > 0 ? steps.Peek().Current : null;
+                if (next is IEnumerator more)
+                {
+                    steps.Push(more);
+                    continue;
+                }
+                wait = next;
+                waitingSince = Clock.Frame;
+                (next as IWaitFrom)?.Begin();
+                return;
+            }
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+            Stop();
+        }
+    }
+
+    internal static void Reset()
+    {
+        foreach (var routine in all)
+            routine.IsRunning = false;
+        all.Clear();
+    }
+}

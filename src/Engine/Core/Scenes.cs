@@ -1,0 +1,162 @@
+namespace Larkfield.Engine;
+
+/// A loaded scene: a list of top objects.
+public sealed class Scene(string name, int index)
+{
+    internal readonly List<SceneObject> roots = [];
+
+    public string Name { get; } = name;
+    public int Index { get; internal set; } = index;
+    public bool IsLoaded { get; internal set; }
+    public IReadOnlyList<SceneObject> Roots => roots;
+
+    internal void Add(SceneObject o)
+    {
+        o.scene = this;
+        roots.Add(o);
+    }
+
+    public override string ToString() => Name;
+}
+
+/// A scene load or unload that was asked for; routines can wait for it.
+public sealed class SceneChange(string name, bool single, bool unload) : IWait
+{
+    public string Name { get; } = name;
+    internal bool Single { get; } = single;
+    internal bool Unload { get; } = unload;
+
+    /// The loaded scene, once the change is done and was a load.
+    public Scene? Scene { get; internal set; }
+    public bool IsOver { get; internal set; }
+    public event Action<SceneChange>? Done;
+
+    internal void Finish()
+    {
+        IsOver = true;
+        if (Done is { } done)
+            Guard.Run(() => done(this));
+    }
+}
+
+/// Loads and unloads scenes in one ordered queue, run at the end of the frame: unloads first, so that an outgoing screen's
+/// last hooks run before the next one's first. What is asked for meanwhile waits for the next frame.
+public static class Scenes
+{
+    static List<SceneChange> queue = [], running = [];
+    static string? activeWhenLoaded;
+
+    /// Builds the top objects of a scene by name, inactive and without a scene; null when there is none.
+    public static Func<string, List<SceneObject>?> Source { get; set; } = _ => null;
+
+    /// A scene was loaded and its *enabled* hooks have run.
+    public static event Action<Scene>? Loaded;
+
+    /// Another scene became the active one: before, after.
+    public static event Action<Scene, Scene>? ActiveChanged;
+
+    /// Replaces all scenes; kept objects stay.
+    public static SceneChange Load(string name) => Ask(new(name, single: true, unload: false));
+    public static SceneChange LoadAdditive(string name) => Ask(new(name, single: false, unload: false));
+    public static SceneChange Unload(string name) => Ask(new(name, single: false, unload: true));
+
+    static SceneChange Ask(SceneChange change)
+    {
+        MainThread.Check();
+        queue.Add(change);
+        return change;
+    }
+
+    public static Scene? Find(string name) => World.scenes.Find(s => s.Name == name && s.IsLoaded);
+
+    /// New objects go into the active scene. A scene still in the queue becomes active when it is loaded.
+    public static void SetActive(string name)
+    {
+        if (Find(name) is { } scene)
+            MakeActive(scene);
+        else
+            activeWhenLoaded = name;
+    }
+
+    static void MakeActive(Scene scene)
+    {
+        var before = World.ActiveScene;
+        World.ActiveScene = scene;
+        if (before != scene)
+            ActiveChanged?.Invoke(before, scene);
+    }
+
+    internal static void RunQueue()
+    {
+        if (queue.Count == 0)
+            return;
+        (queue, running) = (running, queue);
+        foreach (var change in running)
+            if (change.Unload && Find(change.Name) is { } scene)
+            {
+                UnloadNow(scene);
+                change.Finish();
+            }
+        foreach (var change in running)
+            if (!change.IsOver)
+                Guard.Run(() => RunOne(change));
+        running.Clear();
+    }
+
+    static void RunOne(SceneChange change)
+    {
+        if (change.Unload)
+        {
+            if (Find(change.Name) is { } scene)
+                UnloadNow(scene);
+            change.Finish();
+            return;
+        }
+        var roots = Source(change.Name);
+        if (roots == null)
+        {
+            Log.Error($"There is no scene {change.Name}");
+            change.Finish();
+            return;
+        }
+        if (change.Single)
+            foreach (var old in World.scenes.ToArray())
+                UnloadNow(old);
+        var loaded = new Scene(change.Name, World.scenes.Count) { IsLoaded = true };
+        World.scenes.Add(loaded);
+        if (change.Single || activeWhenLoaded == change.Name || World.scenes.Count == 1)
+        {
+            activeWhenLoaded = null;
+            MakeActive(loaded);
+        }
+        foreach (var root in roots)
+            loaded.Add(root);
+        Activation.Activate(roots);
+        change.Scene = loaded;
+        Loaded?.Invoke(loaded);
+        change.Finish();
+    }
+
+    static void UnloadNow(Scene scene)
+    {
+        scene.IsLoaded = false;
+        for (var pass = 0; pass < 8 && scene.roots.Count > 0; pass++)   // last hooks may make new objects
+            foreach (var root in scene.roots.ToArray())
+                root.Destroy();
+        World.scenes.Remove(scene);
+        for (var i = 0; i < World.scenes.Count; i++)
+            World.scenes[i].Index = i;
+        if (World.ActiveScene == scene && World.scenes.Count > 0)
+            MakeActive(World.scenes[^1]);
+    }
+
+    internal static void Reset()
+    {
+        queue.Clear();
+        running.Clear();
+        activeWhenLoaded = null;
+        Source = _ => null;
+        Loaded = null;
+        ActiveChanged = null;
+    }
+}

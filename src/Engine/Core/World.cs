@@ -1,0 +1,125 @@
+namespace Larkfield.Engine;
+
+/// All loaded scenes and the objects kept across them.
+public static class World
+{
+    internal static readonly List<Scene> scenes = [];
+
+    /// Objects that survive scene loads.
+    public static Scene Kept { get; private set; } = new("DontDestroy", -1);
+    public static Scene ActiveScene { get; internal set; } = null!;
+    public static IReadOnlyList<Scene> LoadedScenes => scenes;
+
+    static World() => Reset();
+
+    /// The first active object of this name or path ("UI Root/Window"); each part of the path must be active.
+    public static SceneObject? Find(string path)
+    {
+        var slash = path.IndexOf('/');
+        var first = slash < 0 ? path : path[..slash];
+        foreach (var root in Roots())
+            if (FindBelow(root, first) is { } found)
+            {
+                if (slash < 0)
+                    return found;
+                if (found.Find(path[(slash + 1)..]) is { ActiveInHierarchy: true } child)
+                    return child;
+            }
+        return null;
+    }
+
+    public static SceneObject? FindByTag(string tag) => Everything().FirstOrDefault(o => o.Tag == tag && o.ActiveInHierarchy);
+
+    static SceneObject? FindBelow(SceneObject o, string name)
+    {
+        if (!o.ActiveInHierarchy)
+            return null;
+        if (o.Name == name)
+            return o;
+        foreach (var child in o.ChildList)
+            if (FindBelow(child, name) is { } found)
+                return found;
+        return null;
+    }
+
+    /// The first live component of a class or interface.
+    public static T? FindComponent<T>(bool includeInactive = false) where T : class
+    {
+        foreach (var root in Roots())
+            if (root.GetComponentBelow<T>(includeInactive) is { } found)
+                return found;
+        return null;
+    }
+
+    public static List<T> FindComponents<T>(bool includeInactive = false) where T : class
+    {
+        var found = new List<T>();
+        foreach (var root in Roots())
+            if (includeInactive || root.ActiveInHierarchy)
+                root.CollectBelow(found, includeInactive);
+        return found;
+    }
+
+    /// Takes an object, or the top of its tree, out of its scene so that it outlives scene loads.
+    public static void Keep(SceneObject o)
+    {
+        var top = o.Root;
+        top.scene?.roots.Remove(top);
+        Kept.Add(top);
+    }
+
+    /// A copy: callers destroy while they walk.
+    internal static List<SceneObject> Roots()
+    {
+        var roots = new List<SceneObject>(Kept.roots);
+        foreach (var scene in scenes)
+            roots.AddRange(scene.roots);
+        return roots;
+    }
+
+    static IEnumerable<SceneObject> Everything() => Roots().SelectMany(Below);
+    static IEnumerable<SceneObject> Below(SceneObject o) => o.ChildList.SelectMany(Below).Prepend(o);
+
+    /// Tells every component that the program ends, then takes everything down.
+    public static void Quit()
+    {
+        IsQuitting = true;
+        foreach (var component in FindComponents<Component>())
+            Activation.Run(component, Hook.Quit);
+        foreach (var root in Roots())
+            root.Destroy();
+    }
+
+    public static bool IsQuitting { get; private set; }
+
+    public static void TellFocus(bool hasFocus)
+    {
+        foreach (var component in FindComponents<Component>())
+            Activation.Run(component, hasFocus ? Hook.FocusGained : Hook.FocusLost);
+    }
+
+    public static void TellPause(bool paused)
+    {
+        foreach (var component in FindComponents<Component>())
+            Activation.Run(component, paused ? Hook.Paused : Hook.Resumed);
+    }
+
+    /// An empty world on this thread with its clock at the start. The program starts with one; each test makes its own.
+    public static void Reset()
+    {
+        MainThread.Claim();
+        foreach (var root in scenes.Count > 0 ? Roots() : [])
+            root.Destroy();
+        Frame.Reset();
+        Routine.Reset();
+        DelayedCalls.Reset();
+        Scenes.Reset();
+        Input.Reset();
+        Clock.Reset();
+        IsQuitting = false;
+        scenes.Clear();
+        Kept = new("DontDestroy", -1);
+        ActiveScene = new Scene("", 0) { IsLoaded = true };
+        scenes.Add(ActiveScene);
+    }
+}

@@ -1,0 +1,167 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+public enum TouchPhase { Began = 0, Moved = 1, Stationary = 2, Ended = 3, Canceled = 4 }
+
+/// A finger, or the mouse as one. Positions are in pixels of the render size, from the bottom left.
+public readonly record struct Touch(int FingerId, TouchPhase Phase, Vector2 Position, Vector2 Delta);
+
+public enum Key
+{
+    None, Escape, Enter, Tab, Backspace, Delete, Insert, Space, Left, Right, Up, Down, Home, End, PageUp, PageDown,
+    A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    D0, D1, D2, D3, D4, D5, D6, D7, D8, D9,
+    F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12, Shift, Control, Alt, Other,
+}
+
+public enum InputKind
+{
+    PointerDown, PointerMove, PointerUp, PointerCancel, Wheel, KeyDown, KeyUp,
+    /// Text that is final: a typed character or what an input method has composed.
+    Text,
+    /// Text an input method is still composing; empty when it ends without a text.
+    Composition,
+}
+
+/// What the window, a test or a recording feeds in. `Number` is the finger (0 is the left mouse button, 1 the right one).
+public readonly record struct InputEvent(InputKind Kind, Vector2 Position = default, int Number = 0, Key Key = Key.None, string? Text = null);
+
+/// Input of the current frame. Any thread may post; events take effect in order at the start of a frame, and an event that
+/// would hide an earlier one of the same frame waits for the next: a click shorter than a frame is still a press and a release.
+public static class Input
+{
+    static readonly object gate = new();
+    static readonly Queue<InputEvent> waiting = new();
+    static readonly List<Touch> touches = [];
+    static readonly List<InputEvent> typed = [];
+    static readonly HashSet<Key> held = [], pressed = [], released = [];
+
+    /// Fingers on the screen; one that began or ended is shown so for exactly one frame.
+    public static IReadOnlyList<Touch> Touches => touches;
+
+    /// Where the mouse is, pressed or not.
+    public static Vector2 Pointer { get; private set; }
+    public static Vector2 Wheel { get; private set; }
+
+    /// Key presses (repeats among them), texts and compositions of this frame, in order.
+    public static IReadOnlyList<InputEvent> Typed => typed;
+
+    /// True while an input method composes: its Escape and Enter belong to it.
+    public static bool IsComposing { get; private set; }
+
+    public static bool IsHeld(Key key) => held.Contains(key);
+    public static bool WentDown(Key key) => pressed.Contains(key);
+    public static bool WentUp(Key key) => released.Contains(key);
+
+    /// The device's back key.
+    public static bool BackPressed => WentDown(Key.Escape);
+
+    static Input() => Frame.Every(FramePhase.Input, Step);
+
+    /// Makes sure that the input is part of the frame.
+    public static void Start() { }
+
+    public static void Post(InputEvent e)
+    {
+        lock (gate)
+            waiting.Enqueue(e);
+    }
+
+    static void Step()
+    {
+        typed.Clear();
+        pressed.Clear();
+        released.Clear();
+        Wheel = default;
+        for (var i = touches.Count - 1; i >= 0; i--)
+        {
+            if (touches[i].Phase >= TouchPhase.Ended)
+                touches.RemoveAt(i);
+            else
+                touches[i] = touches[i] with { Phase = TouchPhase.Stationary, Delta = default };
+        }
+        lock (gate)
+            while (waiting.TryPeek(out var next) && Take(next))
+                waiting.Dequeue();
+    }
+
+    /// False when the event has to wait for the next frame.
+    static bool Take(InputEvent e)
+    {
+        switch (e.Kind)
+        {
+            case InputKind.PointerDown or InputKind.PointerMove or InputKind.PointerUp or InputKind.PointerCancel:
+                return TakePointer(e);
+            case InputKind.Wheel:
+                Wheel += e.Position;
+                return true;
+            case InputKind.KeyDown:
+                if (released.Contains(e.Key))
+                    return false;
+                if (e.Key == Key.Escape && IsComposing)
+                    return true;
+                if (held.Add(e.Key))
+                    pressed.Add(e.Key);
+                typed.Add(e);
+                return true;
+            case InputKind.KeyUp:
+                if (pressed.Contains(e.Key))
+                    return false;
+                if (held.Remove(e.Key))
+                    released.Add(e.Key);
+                return true;
+            default:
+                IsComposing = e.Kind == InputKind.Composition && !string.IsNullOrEmpty(e.Text);
+                typed.Add(e);
+                return true;
+        }
+    }
+
+    static bool TakePointer(InputEvent e)
+    {
+        var index = touches.FindIndex(t => t.FingerId == e.Number);
+        var was = index < 0 ? default : touches[index];
+        switch (e.Kind)
+        {
+            case InputKind.PointerDown:
+                if (index >= 0)
+                    return was.Phase < TouchPhase.Ended;   // a second press without a release is no news
+                touches.Add(new(e.Number, TouchPhase.Began, e.Position, default));
+                break;
+            case InputKind.PointerMove:
+                if (index >= 0)
+                {
+                    if (was.Phase is TouchPhase.Began or >= TouchPhase.Ended)
+                        return false;
+                    touches[index] = new(e.Number, TouchPhase.Moved, e.Position, was.Delta + e.Position - was.Position);
+                }
+                break;
+            default:
+                if (index >= 0)
+                {
+                    if (was.Phase != TouchPhase.Stationary)
+                        return false;
+                    var phase = e.Kind == InputKind.PointerUp ? TouchPhase.Ended : TouchPhase.Canceled;
+                    touches[index] = new(e.Number, phase, e.Position, e.Position - was.Position);
+                }
+                break;
+        }
+        if (e.Number == 0)
+            Pointer = e.Position;
+        return true;
+    }
+
+    internal static void Reset()
+    {
+        lock (gate)
+            waiting.Clear();
+        touches.Clear();
+        typed.Clear();
+        held.Clear();
+        pressed.Clear();
+        released.Clear();
+        Wheel = Pointer = default;
+        IsComposing = false;
+    }
+}

@@ -1,0 +1,44 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// What the game draws into. The render size is its own: the window stretches it to whatever size it has.
+public static class Screen
+{
+    /// The height that interface layouts are made for.
+    public const float VirtualHeight = 720;
+
+    public static int Width { get; private set; } = 1280;
+    public static int Height { get; private set; } = 720;
+    public static Vector2 Size => new(Width, Height);
+
+    /// The render size changed.
+    public static event Action? Resized;
+
+    public static void SetSize(int width, int height)
+    {
+        if (width < 1 || height < 1 || width == Width && height == Height)
+            return;
+        (Width, Height) = (width, height);
+        Resized?.Invoke();
+    }
+
+    /// Where typed text appears: an input method puts its window there. None when no field has the focus.
+    public static TextInputArea? TextInput { get; set; }
+
+    /// The system's clipboard; in memory without a window.
+    public static IClipboard Clipboard { get; set; } = new MemoryClipboard();
+
+    sealed class MemoryClipboard : IClipboard
+    {
+        public string Text { get; set; } = "";
+    }
+}
+
+/// Pixels of the render size, from the bottom left.
+public sealed record TextInputArea(Vector2 Position, Vector2 Size);
+
+public interface IClipboard
+{
+    string Text { get; set; }
+}

@@ -1,0 +1,154 @@
+namespace Larkfield.Engine;
+
+/// Runs the life-cycle hooks. Flags of a whole subtree are set first, then the hooks run, parents first, one component
+/// after the other. Hooks may switch, create and destroy anything, so every step looks at the state it finds.
+static class Activation
+{
+    static readonly Stack<List<SceneObject>> pool = new();
+
+    internal static void Refresh(SceneObject root, bool active)
+    {
+        if (root.ActiveInHierarchy == active)
+            return;
+        var changed = pool.Count > 0 ? pool.Pop() : [];
+        SetFlags(root, active, changed);
+        foreach (var o in changed)
+        {
+            if (!active)
+                Routine.StopAll(o);
+            var components = o.ComponentList;
+            for (var i = 0; i < components.Count; i++)
+                Refresh(components[i]);
+        }
+        changed.Clear();
+        pool.Push(changed);
+    }
+
+    /// Wakes trees that were built without hooks: all flags first, then the hooks in order.
+    internal static void Activate(List<SceneObject> roots)
+    {
+        var changed = pool.Count > 0 ? pool.Pop() : [];
+        foreach (var root in roots)
+            if (root.ActiveSelf && !root.ActiveInHierarchy)
+                SetFlags(root, true, changed);
+        foreach (var o in changed)
+            for (var i = 0; i < o.ComponentList.Count; i++)
+                Refresh(o.ComponentList[i]);
+        changed.Clear();
+        pool.Push(changed);
+    }
+
+    static void SetFlags(SceneObject o, bool active, List<SceneObject> changed)
+    {
+        o.ActiveInHierarchy = active;
+        changed.Add(o);
+        foreach (var child in o.ChildList)
+            if (child.ActiveSelf && child.ActiveInHierarchy != active)
+                SetFlags(child, active, changed);
+    }
+
+    /// Brings a component's hooks in line with its flags.
+    internal static void Refresh(Component component)
+    {
+        var o = component.Object;
+        var active = component.Enabled && o.ActiveInHierarchy && !component.IsDestroyed;
+        if (component is Transform || active == component.enabledRan)
+            return;
+        if (!active)
+        {
+            component.enabledRan = false;
+            Frame.Unlist(component);
+            Run(component, Hook.Disabled);
+            return;
+        }
+        if (!component.createdRan)
+        {
+            component.createdRan = true;
+            Run(component, Hook.Created);
+            if (component.enabledRan || !component.IsActiveAndEnabled)
+                return;   // it switched itself off, or off and on again
+        }
+        component.enabledRan = true;
+        Frame.List(component);
+        Run(component, Hook.Enabled);
+    }
+
+    /// Over when it returns: nobody finds the object any more, its hooks have run, and it answers as absent.
+    internal static void Destroy(SceneObject root)
+    {
+        MainThread.Check();
+        if (root.dying || root.IsDestroyed)
+            return;
+        var wasAsset = root.IsAsset;
+        MarkDying(root);
+        root.Detach();
+        if (root.ActiveInHierarchy)
+            Refresh(root, false);
+        if (!wasAsset)
+            RunDestroyed(root);
+        MarkDestroyed(root);
+    }
+
+    static void MarkDying(SceneObject o)
+    {
+        o.dying = true;
+        foreach (var child in o.ChildList)
+            MarkDying(child);
+    }
+
+    static void RunDestroyed(SceneObject o)
+    {
+        for (var i = 0; i < o.ComponentList.Count; i++)
+            RunDestroyed(o.ComponentList[i]);
+        for (var i = 0; i < o.ChildList.Count; i++)
+            RunDestroyed(o.ChildList[i]);
+    }
+
+    static void RunDestroyed(Component component)
+    {
+        if (!component.createdRan)
+            return;
+        component.createdRan = false;
+        Run(component, Hook.Destroyed);
+    }
+
+    static void MarkDestroyed(SceneObject o)
+    {
+        foreach (var component in o.ComponentList)
+        {
+            Routine.StopAll(component);
+            component.MarkDestroyed();
+        }
+        o.MarkDestroyed();
+        foreach (var child in o.ChildList)
+            MarkDestroyed(child);
+    }
+
+    internal static void Destroy(Component component)
+    {
+        MainThread.Check();
+        if (component.IsDestroyed || component is Transform || !component.Object.ComponentList.Remove(component))
+            return;
+        if (component.enabledRan)
+        {
+            component.enabledRan = false;
+            Frame.Unlist(component);
+            Run(component, Hook.Disabled);
+        }
+        RunDestroyed(component);
+        Routine.StopAll(component);
+        component.MarkDestroyed();
+    }
+
+    internal static void Run(Component component, Hook hook)
+    {
+        try
+        {
+            component.RunHook(hook);
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+        }
+    }
+}

@@ -1,0 +1,47 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Rotations as degrees about x, y and z: turned about z first, then x, then y.
+public static class Angles
+{
+    const float ToRadians = MathF.PI / 180, ToDegrees = 180 / MathF.PI;
+
+    public static Quaternion ToRotation(Vector3 degrees)
+        => Quaternion.CreateFromYawPitchRoll(degrees.Y * ToRadians, degrees.X * ToRadians, degrees.Z * ToRadians);
+
+    public static Vector3 FromRotation(Quaternion q)
+    {
+        q = Quaternion.Normalize(q);
+        var sinX = 2 * (q.W * q.X - q.Y * q.Z);
+        if (MathF.Abs(sinX) > 0.99999f)   // looking straight up or down: y and z turn about the same axis
+            return new(MathF.CopySign(90, sinX), Wrap(2 * MathF.Atan2(q.Y, q.W) * ToDegrees), 0);
+        return new(
+            Wrap(MathF.Asin(sinX) * ToDegrees),
+            Wrap(MathF.Atan2(2 * (q.X * q.Z + q.W * q.Y), 1 - 2 * (q.X * q.X + q.Y * q.Y)) * ToDegrees),
+            Wrap(MathF.Atan2(2 * (q.X * q.Y + q.W * q.Z), 1 - 2 * (q.X * q.X + q.Z * q.Z)) * ToDegrees));
+    }
+
+    /// Into 0 up to 360.
+    public static float Wrap(float degrees)
+    {
+        degrees %= 360;
+        return degrees < 0 ? degrees + 360 : degrees;
+    }
+
+    /// The rotation that looks along a direction with its head up.
+    public static Quaternion LookRotation(Vector3 forward, Vector3? up = null)
+    {
+        var z = Vector3.Normalize(forward);
+        var x = Vector3.Cross(up ?? Vector3.UnitY, z);
+        if (x.LengthSquared() < 1e-10f)
+            x = Vector3.Cross(z.Y > 0 ? -Vector3.UnitZ : Vector3.UnitZ, z);
+        x = Vector3.Normalize(x);
+        var y = Vector3.Cross(z, x);
+        return Quaternion.CreateFromRotationMatrix(new(
+            x.X, x.Y, x.Z, 0,
+            y.X, y.Y, y.Z, 0,
+            z.X, z.Y, z.Z, 0,
+            0, 0, 0, 1));
+    }
+}

@@ -1,0 +1,32 @@
+namespace Larkfield.Engine;
+
+public static class Lifetime
+{
+    /// Over when it returns. Works on objects and components alike; does nothing on what is absent already.
+    public static void Destroy(this SceneObject? o)
+    {
+        if (o.Alive())
+            Activation.Destroy(o);
+    }
+
+    public static void Destroy(this Component? component)
+    {
+        if (component.Alive())
+            Activation.Destroy(component);
+    }
+
+    public static void DestroyChildren(this SceneObject o)
+    {
+        foreach (var child in o.Children.ToArray())
+            child.Destroy();
+    }
+
+    /// Destroys after some game time.
+    public static void DestroyAfter(this SceneObject o, float seconds) => o.GetOrAddComponent<DestroyLater>().Begin(seconds);
+
+    sealed class DestroyLater : Component
+    {
+        internal void Begin(float seconds) => CallLater(nameof(End), seconds);
+        void End() => Object.Destroy();
+    }
+}

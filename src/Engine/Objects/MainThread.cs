@@ -1,0 +1,21 @@
+using System.Diagnostics;
+
+namespace Larkfield.Engine;
+
+/// Scene objects belong to one thread: the one that steps the frames.
+public static class MainThread
+{
+    static Thread? owner;
+
+    public static bool IsCurrent => owner == null || owner == Thread.CurrentThread;
+
+    /// Called once by whoever steps the frames; tests call it anew for each test.
+    public static void Claim() => owner = Thread.CurrentThread;
+
+    [Conditional("DEBUG")]
+    internal static void Check()
+    {
+        if (!IsCurrent)
+            throw new InvalidOperationException("Scene objects may only be changed on the main thread: post the work to the main-thread queue");
+    }
+}

@@ -1,0 +1,100 @@
+namespace Larkfield.Engine;
+
+public sealed partial class SceneObject
+{
+    /// The first component of this class, base class or interface.
+    public T? GetComponent<T>() where T : class
+    {
+        foreach (var component in components)
+            if (component is T found && !component.IsDestroyed)
+                return found;
+        return null;
+    }
+
+    public Component? GetComponent(Type type)
+    {
+        foreach (var component in components)
+            if (type.IsInstanceOfType(component) && !component.IsDestroyed)
+                return component;
+        return null;
+    }
+
+    public List<T> GetComponents<T>() where T : class
+    {
+        var found = new List<T>();
+        foreach (var component in components)
+            if (component is T t && !component.IsDestroyed)
+                found.Add(t);
+        return found;
+    }
+
+    /// On this object or the nearest one above that has it, inactive ones included.
+    public T? GetComponentAbove<T>() where T : class
+    {
+        for (var o = this; !ReferenceEquals(o, null); o = o.Parent)
+            if (o.GetComponent<T>() is { } found)
+                return found;
+        return null;
+    }
+
+    /// On this object or the first one below, parents first.
+    public T? GetComponentBelow<T>(bool includeInactive = false) where T : class
+    {
+        if (!includeInactive && !ActiveInHierarchy && !IsAsset)
+            return null;
+        if (GetComponent<T>() is { } own)
+            return own;
+        foreach (var child in children)
+            if ((includeInactive || child.activeSelf) && child.GetComponentBelow<T>(includeInactive) is { } found)
+                return found;
+        return null;
+    }
+
+    /// All on this object and below, parents first.
+    public List<T> GetComponentsBelow<T>(bool includeInactive = false) where T : class
+    {
+        var found = new List<T>();
+        if (includeInactive || ActiveInHierarchy || IsAsset)
+            CollectBelow(found, includeInactive);
+        return found;
+    }
+
+    internal void CollectBelow<T>(List<T> into, bool includeInactive) where T : class
+    {
+        foreach (var component in components)
+            if (component is T t && !component.IsDestroyed)
+                into.Add(t);
+        foreach (var child in children)
+            if (includeInactive || child.activeSelf)
+                child.CollectBelow(into, includeInactive);
+    }
+
+    /// A child by its path below this object ("Window/Ok"), inactive ones included.
+    public SceneObject? Find(string path)
+    {
+        var at = this;
+        foreach (var range in path.AsSpan().Split('/'))
+        {
+            var name = path.AsSpan()[range];
+            SceneObject? next = null;
+            foreach (var child in at.children)
+                if (name.SequenceEqual(child.Name))
+                {
+                    next = child;
+                    break;
+                }
+            if (ReferenceEquals(next, null))
+                return null;
+            at = next;
+        }
+        return at;
+    }
+
+    /// Sets the layer of this object and all below it.
+    public void SetLayerBelow(int layer)
+    {
+        Layer = layer;
+        foreach (var child in children)
+            child.SetLayerBelow(layer);
+    }
+}

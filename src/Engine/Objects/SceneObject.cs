@@ -1,0 +1,183 @@
+namespace Larkfield.Engine;
+
+/// An object of a scene: a place in the tree with ordered children and ordered components.
+/// `SetActive`, `AddComponent`, `Destroy` and copying run their hooks before they return; hooks may do any of these again.
+public sealed partial class SceneObject : EngineObject
+{
+    readonly List<SceneObject> children = [];
+    readonly List<Component> components = [];
+    bool activeSelf = true;
+
+    internal bool dying;
+    internal Scene? scene;
+
+    public SceneObject(string name = "", SceneObject? parent = null, bool active = true)
+    {
+        Name = name;
+        activeSelf = active;
+        Transform = new Transform { Object = this };
+        components.Add(Transform);
+        if (parent.Alive())
+        {
+            Parent = parent;
+            parent.children.Add(this);
+            IsAsset = parent.IsAsset;
+            Layer = parent.Layer;
+        }
+        else
+        {
+            World.ActiveScene.Add(this);
+        }
+        ActiveInHierarchy = activeSelf && ParentIsActive;
+    }
+
+    /// A tree outside every scene: it runs no hook and is no scene's, but its components can be read and called.
+    internal SceneObject(string name, bool asset)
+    {
+        Name = name;
+        IsAsset = asset;
+        Transform = new Transform { Object = this };
+        components.Add(Transform);
+    }
+
+    public Transform Transform { get; }
+    public int Layer { get; set; }
+    public string Tag { get; set; } = "";
+    public SceneObject? Parent { get; private set; }
+    public IReadOnlyList<SceneObject> Children => children;
+    public IReadOnlyList<Component> Components => components;
+    internal List<SceneObject> ChildList => children;
+    internal List<Component> ComponentList => components;
+
+    /// Part of a template: never in a scene, never runs a hook.
+    public bool IsAsset { get; internal set; }
+
+    public SceneObject Root
+    {
+        get
+        {
+            var top = this;
+            while (!ReferenceEquals(top.Parent, null))
+                top = top.Parent;
+            return top;
+        }
+    }
+
+    /// The scene this belongs to; the one named "DontDestroy" for objects kept across loads; none for templates.
+    public Scene? Scene => Root.scene;
+
+    public bool ActiveSelf => activeSelf;
+    public bool ActiveInHierarchy { get; internal set; }
+    bool ParentIsActive => !IsAsset && (ReferenceEquals(Parent, null) || Parent.ActiveInHierarchy);
+
+    public void SetActive(bool active)
+    {
+        MainThread.Check();
+        if (activeSelf == active || IsDestroyed)
+            return;
+        activeSelf = active;
+        if (!dying)
+            Activation.Refresh(this, active && ParentIsActive);
+    }
+
+    /// For trees that are still being built.
+    internal void SetActiveSilently(bool active) => activeSelf = active;
+
+    /// Moves this below another object (or to the top of its scene) as its last child.
+    public void SetParent(SceneObject? parent, bool keepWorldPlace = false)
+    {
+        MainThread.Check();
+        if (ReferenceEquals(Parent, parent.OrNull()) || IsDestroyed)
+            return;
+        for (var above = parent; !ReferenceEquals(above, null); above = above.Parent)
+            if (ReferenceEquals(above, this))
+                throw new InvalidOperationException($"{Name} can't move below itself");
+        var (position, rotation) = keepWorldPlace ? (Transform.Position, Transform.Rotation) : default;
+        var scale = keepWorldPlace ? Transform.WorldScale : default;
+        Detach();
+        if (parent.Alive())
+        {
+            Parent = parent;
+            parent.children.Add(this);
+            if (IsAsset && !parent.IsAsset)
+                throw new InvalidOperationException($"{Name} is a template; make a copy of it");
+        }
+        else
+        {
+            Parent = null;
+            World.ActiveScene.Add(this);
+        }
+        Transform.MarkMoved();
+        if (keepWorldPlace)
+        {
+            Transform.Position = position;
+            Transform.Rotation = rotation;
+            var outer = ReferenceEquals(Parent, null) ? System.Numerics.Vector3.One : Parent.Transform.WorldScale;
+            Transform.LocalScale = new(Ratio(scale.X, outer.X), Ratio(scale.Y, outer.Y), Ratio(scale.Z, outer.Z));
+        }
+        if (!dying)
+            Activation.Refresh(this, activeSelf && ParentIsActive);
+
+        static float Ratio(float whole, float part) => part == 0 ? whole : whole / part;
+    }
+
+    public int SiblingIndex
+    {
+        get => (ReferenceEquals(Parent, null) ? scene?.roots ?? [this] : Parent.children).IndexOf(this);
+        set
+        {
+            var siblings = ReferenceEquals(Parent, null) ? scene?.roots : Parent.children;
+            if (siblings == null || !siblings.Remove(this))
+                return;
+            siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
+        }
+    }
+
+    /// Out of the parent's (or the scene's) list; the parent stays known to a dying object.
+    internal void Detach()
+    {
+        if (!ReferenceEquals(Parent, null))
+            Parent.children.Remove(this);
+        else
+            scene?.roots.Remove(this);
+        scene = null;
+    }
+
+    internal void ForgetParent() => Parent = null;
+
+    internal void AdoptInto(SceneObject parent)
+    {
+        Parent = parent;
+        parent.children.Add(this);
+    }
+
+    public T AddComponent<T>() where T : Component, new() => (T)AddComponent(new T());
+    public Component AddComponent(Type type) => AddComponent((Component)Activator.CreateInstance(type)!);
+
+    internal Component AddComponent(Component component)
+    {
+        MainThread.Check();
+        component.Object = this;
+        components.Add(component);
+        Activation.Refresh(component);
+        return component;
+    }
+
+    /// Puts a component in place without running its hooks: for trees that are still being built.
+    internal void PlaceComponent(Component component)
+    {
+        component.Object = this;
+        components.Add(component);
+    }
+
+    public T GetOrAddComponent<T>() where T : Component, new()
+    {
+        var found = GetComponent<T>();
+        return found.Alive() ? found : AddComponent<T>();
+    }
+
+    public override string ToString() => Path;
+
+    /// Names from the top down: "UI Root/Window/Ok".
+    public string Path => ReferenceEquals(Parent, null) ? Name : Parent.Path + "/" + Name;
+}

@@ -1,0 +1,146 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Place, rotation and size of an object below its parent. Left-handed, y up, z forward, metres.
+/// World values are worked out when read and kept until something above changes.
+public sealed class Transform : Component
+{
+    Vector3 localPosition, localScale = Vector3.One;
+    Quaternion localRotation = Quaternion.Identity;
+    Matrix4x4 localToWorld = Matrix4x4.Identity, worldToLocal = Matrix4x4.Identity;
+    bool worldKnown, inverseKnown;
+
+    /// Rises when the world placement changed since it was last read: lets others keep what they derived from it.
+    public int Revision { get; private set; }
+
+    Transform? ParentTransform => ReferenceEquals(Object.Parent, null) ? null : Object.Parent.Transform;
+
+    public Vector3 LocalPosition
+    {
+        get => localPosition;
+        set { if (localPosition != value) { localPosition = value; MarkMoved(); } }
+    }
+
+    public Quaternion LocalRotation
+    {
+        get => localRotation;
+        set { if (localRotation != value) { localRotation = value; MarkMoved(); } }
+    }
+
+    public Vector3 LocalScale
+    {
+        get => localScale;
+        set { if (localScale != value) { localScale = value; MarkMoved(); } }
+    }
+
+    /// Degrees; turns about z, then x, then y. Read at x = ±90 the whole turn is in y and z is 0.
+    public Vector3 LocalEuler
+    {
+        get => Angles.FromRotation(localRotation);
+        set => LocalRotation = Angles.ToRotation(value);
+    }
+
+    public Vector3 Position
+    {
+        get => LocalToWorld.Translation;
+        set => LocalPosition = ParentTransform is { } parent ? Vector3.Transform(value, parent.WorldToLocal) : value;
+    }
+
+    public Quaternion Rotation
+    {
+        get => ParentTransform is { } parent ? Quaternion.Normalize(parent.Rotation * localRotation) : localRotation;
+        set => LocalRotation = ParentTransform is { } parent ? Quaternion.Normalize(Quaternion.Inverse(parent.Rotation) * value) : value;
+    }
+
+    public Vector3 Euler
+    {
+        get => Angles.FromRotation(Rotation);
+        set => Rotation = Angles.ToRotation(value);
+    }
+
+    /// The size in the world, exact where no parent is both turned and scaled unevenly.
+    public Vector3 WorldScale => ParentTransform is { } parent ? parent.WorldScale * localScale : localScale;
+
+    public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
+    public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
+    public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
+
+    public Matrix4x4 LocalMatrix
+        => Matrix4x4.CreateScale(localScale) * Matrix4x4.CreateFromQuaternion(localRotation) * Matrix4x4.CreateTranslation(localPosition);
+
+    public ref readonly Matrix4x4 LocalToWorld
+    {
+        get
+        {
+            if (!worldKnown)
+            {
+                localToWorld = ParentTransform is { } parent ? LocalMatrix * parent.LocalToWorld : LocalMatrix;
+                worldKnown = true;
+            }
+            return ref localToWorld;
+        }
+    }
+
+    public ref readonly Matrix4x4 WorldToLocal
+    {
+        get
+        {
+            if (!inverseKnown || !worldKnown)
+            {
+                if (!Matrix4x4.Invert(LocalToWorld, out worldToLocal))
+                    worldToLocal = default;   // something above is scaled to nothing
+                inverseKnown = true;
+            }
+            return ref worldToLocal;
+        }
+    }
+
+    public Vector3 ToWorld(Vector3 localPoint) => Vector3.Transform(localPoint, LocalToWorld);
+    public Vector3 ToLocal(Vector3 worldPoint) => Vector3.Transform(worldPoint, WorldToLocal);
+    public Vector3 DirectionToWorld(Vector3 local) => Vector3.Transform(local, Rotation);
+    public Vector3 DirectionToLocal(Vector3 world) => Vector3.Transform(world, Quaternion.Inverse(Rotation));
+
+    /// Turns by degrees about the own axes, or about the world's.
+    public void Rotate(Vector3 euler, bool aboutWorldAxes = false)
+    {
+        var turn = Angles.ToRotation(euler);
+        if (aboutWorldAxes)
+            Rotation = Quaternion.Normalize(turn * Rotation);
+        else
+            LocalRotation = Quaternion.Normalize(localRotation * turn);
+    }
+
+    public void LookAt(Vector3 worldPoint)
+    {
+        var direction = worldPoint - Position;
+        if (direction.LengthSquared() > 1e-12f)
+            Rotation = Angles.LookRotation(direction);
+    }
+
+    /// Back to the parent's place, unturned, in natural size.
+    public void ResetLocal()
+    {
+        LocalPosition = Vector3.Zero;
+        LocalRotation = Quaternion.Identity;
+        LocalScale = Vector3.One;
+    }
+
+    internal void CopyLocalFrom(Transform other)
+    {
+        localPosition = other.localPosition;
+        localRotation = other.localRotation;
+        localScale = other.localScale;
+        MarkMoved();
+    }
+
+    internal void MarkMoved()
+    {
+        if (!worldKnown && Revision != 0)
+            return;   // nobody has read it since, so nothing below was worked out from it either
+        Revision++;
+        worldKnown = inverseKnown = false;
+        foreach (var child in Object.ChildList)
+            child.Transform.MarkMoved();
+    }
+}

@@ -1,0 +1,42 @@
+namespace Larkfield.Engine;
+
+public enum TextureFormat
+{
+    /// Four bytes a pixel, premultiplied by alpha.
+    Color,
+    /// One byte a pixel: coverage, as glyphs have it.
+    Alpha,
+}
+
+/// A picture. It holds its pixels, so it works without a window; the renderer uploads what has changed when it draws it.
+/// The first row is the top one; UVs run from the bottom left.
+public sealed class Texture : EngineObject
+{
+    public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
+    {
+        Name = name;
+        (Width, Height, Format) = (width, height, format);
+        Pixels = pixels ?? new byte[width * height * (format == TextureFormat.Color ? 4 : 1)];
+    }
+
+    public int Width { get; }
+    public int Height { get; }
+    public TextureFormat Format { get; }
+    public byte[] Pixels { get; }
+
+    /// Rises with each change of the pixels.
+    public int Version { get; private set; } = 1;
+
+    /// Rows changed since the renderer last looked: from, up to.
+    internal (int From, int To) ChangedRows { get; private set; }
+
+    public void MarkChanged(int fromRow = 0, int toRow = int.MaxValue)
+    {
+        toRow = Math.Min(toRow, Height);
+        var (from, to) = ChangedRows;
+        ChangedRows = from == to ? (fromRow, toRow) : (Math.Min(from, fromRow), Math.Max(to, toRow));
+        Version++;
+    }
+
+    internal void ForgetChanges() => ChangedRows = default;
+}

@@ -1,0 +1,38 @@
+namespace Larkfield.Tests.Engine;
+
+/// The world is one a process: tests that use it run one after the other, each in an empty one.
+[CollectionDefinition("engine", DisableParallelization = false)]
+public class EngineCollection;
+
+[Collection("engine")]
+public abstract class EngineTest : IDisposable
+{
+    protected readonly List<LogLine> LogLines = [];
+
+    protected EngineTest()
+    {
+        World.Reset();
+        Log.Written += Listen;
+    }
+
+    void Listen(LogLine line)
+    {
+        lock (LogLines)
+            LogLines.Add(line);
+    }
+
+    protected IEnumerable<string> Errors => LogLines.Where(l => l.Level >= LogLevel.Error).Select(l => l.Text);
+
+    public virtual void Dispose()
+    {
+        Log.Written -= Listen;
+        World.Reset();
+        GC.SuppressFinalize(this);
+    }
+
+    protected static void Step(int frames = 1, double seconds = 1.0 / 60)
+    {
+        for (var i = 0; i < frames; i++)
+            Frame.Step(seconds);
+    }
+}
