@@ -7,14 +7,14 @@ public sealed class Bundle : ILayoutSource
     readonly List<Asset> assets = [];
     readonly Dictionary<string, List<Asset>> byName = new(StringComparer.Ordinal);
     readonly HashSet<(Type, string)> missing = [];
-    readonly Bundle[] dependencies;
+    readonly Func<Type, string, object?> elsewhere;
 
-    internal Bundle(string name, byte[] file, Func<string, Bundle?> findOpened, bool strict = false)
+    /// `elsewhere` finds what layouts name and the bundle itself lacks.
+    public Bundle(string name, IEnumerable<BundledFile> files, Func<Type, string, object?> elsewhere, bool isStrict = false)
     {
         Name = name;
-        IsStrict = strict;
-        var (needed, files) = BundleFile.Read(file);
-        dependencies = [.. needed.Select(n => findOpened(n) ?? throw new BundleException($"Bundle {name} needs bundle {n}, which is not open: open it before"))];
+        IsStrict = isStrict;
+        this.elsewhere = elsewhere;
         foreach (var entry in files)
         {
             if (AssetKind.Find(entry.Kind) is not { } kind)
@@ -65,32 +65,23 @@ public sealed class Bundle : ILayoutSource
         return null;
     }
 
-    internal Asset? FindNear(Type type, string name)
-    {
-        if (Find(type, name) is { } own)
-            return own;
-        foreach (var dependency in dependencies)
-            if (dependency.FindNear(type, name) is { } found)
-                return found;
-        return Bundles.BuiltIn is { } common && common != this ? common.Find(type, name) : null;
-    }
-
-    SceneObject? ILayoutSource.FindTemplate(string name) => (SceneObject?)FindNear(typeof(SceneObject), name)?.Get(typeof(SceneObject));
+    SceneObject? ILayoutSource.FindTemplate(string name) => (SceneObject?)FindNear(typeof(SceneObject), name);
 
     object? ILayoutSource.FindAsset(Type type, string name)
     {
-        if (FindNear(type, name)?.Get(type) is { } found)
-            return found;
-        if (!IsStrict && missing.Add((type, name)))
+        var found = FindNear(type, name);
+        if (found == null && !IsStrict && missing.Add((type, name)))
             Log.Error($"There is no {type.Name} {name} for bundle {Name}");
-        return null;
+        return found;
     }
+
+    object? FindNear(Type type, string name) => Find(type, name) is { } own ? own.Get(type) : elsewhere(type, name);
 
     /// Lets go of assets that nothing uses any more; they are made again when they are next asked for.
     internal IEnumerable<Action> Loosen() => assets.Select(a => a.Loosen()).OfType<Action>();
 
-    /// The top objects of one of its scenes.
-    internal List<SceneObject>? BuildScene(string name)
+    /// The top objects of one of its scenes; null when it has none of this name.
+    public List<SceneObject>? BuildScene(string name)
         => Load<LayoutFile>(name) is { } file ? LayoutBuilder.BuildScene(file, this) : null;
 
     public override string ToString() => Name;

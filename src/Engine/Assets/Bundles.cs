@@ -30,18 +30,25 @@ public static class Bundles
     public static Bundle? Find(string name) => opened.GetValueOrDefault(name);
 
     /// Opens a file whose dependencies are open already. What is wrong with it is a BundleException.
-    public static Bundle Open(string name, string path) => Add(new(name, File.ReadAllBytes(path), Find));
+    public static Bundle Open(string name, string path)
+    {
+        MainThread.Check();
+        var (needed, files) = BundleFile.Read(File.ReadAllBytes(path));
+        Bundle[] dependencies = [.. needed.Select(n => Find(n) ?? throw new BundleException($"Bundle {name} needs bundle {n}, which is not open: open it before"))];
+        var bundle = new Bundle(name, files, (type, asset) => FindIn(dependencies, type, asset));
+        opened.Add(name, bundle);
+        Scenes.Source = BuildScene;
+        return bundle;
+    }
 
     public static Bundle OpenBuiltIn(string path) => BuiltIn = Open("", path);
 
-    internal static Bundle Add(Bundle bundle, bool builtIn = false)
+    static object? FindIn(Bundle[] dependencies, Type type, string name)
     {
-        MainThread.Check();
-        opened.Add(bundle.Name, bundle);
-        if (builtIn)
-            BuiltIn = bundle;
-        Scenes.Source = BuildScene;
-        return bundle;
+        foreach (var bundle in dependencies)
+            if (bundle.Load(type, name) is { } found)
+                return found;
+        return BuiltIn?.Load(type, name);
     }
 
     static List<SceneObject>? BuildScene(string name)

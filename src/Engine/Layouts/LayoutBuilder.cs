@@ -13,6 +13,7 @@ namespace Larkfield.Engine;
 public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 {
     readonly List<Action> links = [];   // references are set when the whole tree stands
+    readonly List<Action> checks = [];
     SceneObject top = null!;
 
     /// The template of a layout.
@@ -59,6 +60,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
     {
         foreach (var link in links)
             link();
+        foreach (var check in checks)
+            check();
     }
 
     /// A new object, or a copy of the piece it uses.
@@ -146,6 +149,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
             o.PlaceComponent(component);
         }
         FillMembers(element, component, component);
+        if (source.IsStrict && component is ILayoutChecked careful)
+            checks.Add(() => careful.CheckLayout(message => throw file.Error(element, message)));
     }
 
     /// Attributes and inner elements of a component or a record inside one.
