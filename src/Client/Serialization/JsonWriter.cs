@@ -142,7 +142,7 @@ static class JsonShapes
     static Action<JsonText, T> Record<T>(VLToJson json)
     {
         var fields = VLJsonBase.Fields<VLJsonToJson, VLJsonNoDefaultToJson>(typeof(T))
-            .Select(f => (Action<JsonText, object>)Generic(nameof(Field), f.Field.FieldType).Invoke(null, [json, f.Key, Member.Of(f.Field)])!).ToArray();
+            .Select(f => (Action<JsonText, object>)Generic(nameof(Field), f.Field.FieldType).Invoke(null, [json, f.Key, MemberTable.Of(f.Field)])!).ToArray();
         return (text, value) =>
         {
             if (value is not { } record)
