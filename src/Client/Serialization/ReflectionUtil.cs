@@ -14,7 +14,7 @@ public static class ReflectionUtil
 {
     /// The public field of this name, else the public property, else none.
     public static IFieldOrPropertyXX? GetFieldOrProperty(Type ty, string name)
-        => Member.Find(ty, name) is { } member ? new FieldOrProperty(member) : null;
+        => MemberTable.Of(ty).Find(name) is { } member ? new FieldOrProperty(member) : null;
 
     sealed class FieldOrProperty(Member member) : IFieldOrPropertyXX
     {

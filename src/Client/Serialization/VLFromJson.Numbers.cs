@@ -9,7 +9,8 @@ public sealed partial class VLFromJson
     public static object ParseDigit2(JsonStreamReader reader)
     {
         var text = NumberText(reader, out var real);
-        return !real && long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var whole) ? whole : Real<double>(text);
+        return !real && long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var whole)
+            ? (object)whole : Real<double>(text);
     }
 
     internal static T ParseReal<T>(JsonStreamReader reader) where T : IFloatingPointIeee754<T> => Real<T>(NumberText(reader, out _));

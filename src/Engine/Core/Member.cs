@@ -1,19 +1,16 @@
-using System.Collections.Concurrent;
 using System.Reflection;
 using System.Reflection.Emit;
 
 namespace Larkfield.Engine;
 
-/// A public field or property, found by its exact name. Its accessor is compiled at the first use and kept,
+/// A public field or property, found through MemberTable. Its accessor is compiled at the first use and kept,
 /// so that layouts, bindings, scripts and codecs pay for reflection once.
-/// Who knows the type casts to Member&lt;V&gt; and reads and writes without boxing.
+/// Who knows the type casts to Member<V> and reads and writes without boxing.
 public abstract class Member
 {
-    static readonly ConcurrentDictionary<(Type, string, MemberTypes), Member?> found = new();
-    static readonly ConcurrentDictionary<MemberInfo, Member> made = new();
-
     public abstract MemberInfo Info { get; }
     public abstract Type Type { get; }
+    public abstract bool IsStatic { get; }
     public abstract bool CanRead { get; }
     public abstract bool CanWrite { get; }
     public string Name => Info.Name;
@@ -25,38 +22,13 @@ public abstract class Member
     /// The value must be of the member's type: nothing is converted.
     public abstract void Set(object? owner, object? value);
 
-    /// A field wins over a property of the same name.
-    public static Member? Find(Type type, string name) => Field(type, name) ?? Property(type, name);
-
-    public static Member? Field(Type type, string name)
-        => found.GetOrAdd((type, name, MemberTypes.Field), static key => Of((MemberInfo?)key.Item1.GetField(key.Item2, Public)));
-
-    public static Member? Property(Type type, string name)
-        => found.GetOrAdd((type, name, MemberTypes.Property), static key => Of(FindProperty(key.Item1, key.Item2)));
-
-    public static Member Of(FieldInfo field) => Of((MemberInfo)field)!;
-
-    const BindingFlags Public = BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.FlattenHierarchy;
-
-    // from the type upwards, for a hiding property must win over the one it hides
-    static PropertyInfo? FindProperty(Type? type, string name)
+    /// None for types that can't be boxed.
+    internal static Member? Make(MemberInfo info, Type type)
     {
-        for (; type != null; type = type.BaseType)
-            if (type.GetProperty(name, Public | BindingFlags.DeclaredOnly, null, null, Type.EmptyTypes, null) is { } property)
-                return property;
-        return null;
-    }
-
-    static Member? Of(MemberInfo? info)
-    {
-        var type = (info as FieldInfo)?.FieldType ?? (info as PropertyInfo)?.PropertyType;
-        if (type == null || type.IsByRef || type.IsByRefLike || type.IsPointer)
+        if (type.IsByRef || type.IsByRefLike || type.IsPointer)
             return null;
-        return made.GetOrAdd(info!, static (info, type) =>
-        {
-            var kind = info is FieldInfo ? typeof(FieldMember<>) : typeof(PropertyMember<>);
-            return (Member)Activator.CreateInstance(kind.MakeGenericType(type), info)!;
-        }, type);
+        var kind = info is FieldInfo ? typeof(FieldMember<>) : typeof(PropertyMember<>);
+        return (Member)Activator.CreateInstance(kind.MakeGenericType(type), info)!;
     }
 
     /// Code that may see everything; the first argument is the owner.
@@ -101,8 +73,9 @@ public sealed class FieldMember<V>(FieldInfo info) : Member<V>
     V constant = default!;
 
     public override FieldInfo Info => info;
+    public override bool IsStatic => info.IsStatic;
     public override bool CanRead => true;
-    public override bool CanWrite => !info.IsLiteral && !(info.IsStatic && info.IsInitOnly);
+    public override bool CanWrite => !info.IsLiteral && !info.IsInitOnly;
 
     /// The field itself. A structure must come boxed, and the box is what changes.
     public ref V Ref(object? owner) => ref (reach ??= Compile())(owner);
@@ -134,6 +107,7 @@ public sealed class PropertyMember<V>(PropertyInfo property) : Member<V>
     Action<object?, V>? write;
 
     public override PropertyInfo Info => property;
+    public override bool IsStatic => (property.GetMethod ?? property.SetMethod)!.IsStatic;
     public override bool CanRead => property.GetMethod is { IsPublic: true };
     public override bool CanWrite => property.SetMethod is { IsPublic: true };
 
