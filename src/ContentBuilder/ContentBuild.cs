@@ -51,7 +51,7 @@ public sealed class ContentBuild(string source, string target, string art)
 
     List<BundledFile> MakeAssets(IEnumerable<SourceFile> sources)
     {
-        Generator[] generators = [new AtlasGenerator(art)];
+        Generator[] generators = [new AtlasGenerator(art), new FontGenerator(art)];
         var made = new List<BundledFile>();
         foreach (var file in sources)
             Try(file.Path, () =>

@@ -13,7 +13,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
     public Dictionary<string, string[]>? FindDependencies()
     {
         CheckNames();
-        foreach (var file in groups.Values.SelectMany(g => g).Where(f => !IsXml(f)))
+        foreach (var file in groups.Values.SelectMany(g => g).Where(f => !NeedsOthers(f)))
             CheckAlone(file);
         if (problems.Count > 0)
             return null;
@@ -27,7 +27,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         }
     }
 
-    static bool IsXml(BundledFile file) => file.Kind is "layout" or "scene" or "data";
+    static bool NeedsOthers(BundledFile file) => file.Kind is "layout" or "scene" or "data" or "atlas";
 
     /// Assets are asked for by bare name, so within a bundle there can be one of each kind.
     void CheckNames()
@@ -72,7 +72,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             foreach (var file in files)
             {
                 parts.Add(file.Path);
-                if (IsXml(file))
+                if (NeedsOthers(file))
                     parts.Add(file.Content);
             }
         }
@@ -87,7 +87,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             bundles[name] = new(name, files, (type, asset) => FindElsewhere(name, type, asset), isStrict: true);
         }
         foreach (var (name, files) in groups)
-            foreach (var file in files.Where(IsXml))
+            foreach (var file in files.Where(NeedsOthers))
                 CheckLayout(bundles[name], file);
         CheckCircles();
         if (problems.Count > 0)
@@ -116,6 +116,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         try
         {
             Load(bundle, file);
+            if (file.Kind == "atlas")
+                return;
             var said = new LayoutFile(file.Path, Encoding.UTF8.GetString(file.Content.Span)).Name;
             if (said != Path.GetFileNameWithoutExtension(file.Path))
                 throw new Problem(file.Path, 1, $"The file should be called {said}.xml, or name=\"{said}\" be changed: the game finds it by its file name");
