@@ -141,7 +141,7 @@ public sealed class DynamicFont : IDynamicFont
 
         var pixel = 1f / Atlas.Size;
         float left = glyph.Area.Left * pixel, right = glyph.Area.Right * pixel;
-        float top = glyph.Area.Top * pixel, bottom = glyph.Area.Bottom * pixel;
+        float top = 1 - glyph.Area.Top * pixel, bottom = 1 - glyph.Area.Bottom * pixel;
         info.UvTopLeft = new(left, top);
         info.UvBottomLeft = new(left, bottom);
         info.UvBottomRight = new(right, bottom);

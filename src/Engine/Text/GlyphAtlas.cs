@@ -3,8 +3,7 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// The texture of a font: a square with one byte of coverage a pixel, the first row on top. Glyphs stand on shelves.
-/// A renderer that last saw another `Version` uploads `Dirty` (all of it when `Size` changed) and calls `MarkUploaded`.
+/// The square texture of a font. Glyphs stand on shelves. It becomes another texture when it grows.
 public sealed class GlyphAtlas
 {
     struct Shelf
@@ -20,9 +19,7 @@ public sealed class GlyphAtlas
     int bottom;
 
     public int Size { get; private set; }
-    public int Version { get; private set; }
-    public Rectangle Dirty { get; private set; }
-    public ReadOnlySpan<byte> Pixels => pixels;
+    public Texture Texture { get; private set; } = null!;
 
     internal SKCanvas Canvas { get; private set; } = null!;
 
@@ -31,8 +28,6 @@ public sealed class GlyphAtlas
         this.maxSize = maxSize;
         SetSize(size);
     }
-
-    public void MarkUploaded() => Dirty = Rectangle.Empty;
 
     void SetSize(int size)
     {
@@ -45,14 +40,10 @@ public sealed class GlyphAtlas
                 bitmap.InstallPixels(new SKImageInfo(size, size, SKColorType.Alpha8, SKAlphaType.Premul), (nint)first, size);
         }
         Canvas = new SKCanvas(bitmap);
-        MarkDirty(new(0, 0, size, size));
+        Texture = new Texture("Glyphs", size, size, TextureFormat.Alpha, pixels);
     }
 
-    internal void MarkDirty(Rectangle area)
-    {
-        Dirty = Dirty.IsEmpty ? area : Rectangle.Union(Dirty, area);
-        Version++;
-    }
+    internal void MarkDirty(Rectangle area) => Texture.MarkChanged(area.Top, area.Bottom);
 
     /// Doubles the size; what is there keeps its place. False when it is as large as it may be.
     internal bool Grow()
