@@ -10,5 +10,5 @@ public sealed class Font(string name, IDynamicFont face) : EngineObject
     public static Font? Default { get; set; }
 
     /// Where the glyphs are now: another one after the font has grown.
-    internal Texture? Texture => (Face as DynamicFont)?.Atlas.Texture;
+    internal Texture? Texture => Face is DynamicFont font ? font.Texture : null;
 }

@@ -32,6 +32,8 @@ public sealed partial class Panel
     /// What this panel shows, from the bottom up.
     public IReadOnlyList<DrawCall> DrawCalls => calls;
 
+    internal void AddCallsTo(List<DrawCall> all) => all.AddRange(calls);
+
     /// Its widgets from the bottom up.
     internal IReadOnlyList<Widget> DrawOrder => drawOrder;
 

@@ -119,7 +119,8 @@ public class Sprite : Widget
 
     public AtlasSprite? Picture => atlas is { } from ? from.Find(name) : null;
 
-    protected override (int Width, int Height) NaturalSize => Picture is { } p ? (p.Width, p.Height) : (0, 0);
+    protected override (int Width, int Height) NaturalSize => Picture is { } p
+        ? ((p.Width - p.OutLeft - p.OutRight) / atlas!.PixelsPerUnit, (p.Height - p.OutTop - p.OutBottom) / atlas.PixelsPerUnit) : (0, 0);
 
     internal override Texture? DrawnTexture => atlas is { } from ? from.Texture : null;
 

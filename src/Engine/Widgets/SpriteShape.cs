@@ -5,20 +5,34 @@ namespace Larkfield.Engine;
 /// Lays the quads of one sprite into a rectangle.
 readonly ref struct SpriteShape
 {
+    /// Lengths from the left, right, top and bottom, in units.
+    readonly record struct Sides(float Left, float Right, float Top, float Bottom);
+
     readonly Sprite sprite;
-    readonly Atlas atlas;
-    readonly AtlasSprite picture;
-    readonly Vector2 min, max, uvMin, uvMax;
+    readonly Vector2 min, max, uvMin, uvMax, size;   // size: of the picture
+    readonly Sides border;
 
     public SpriteShape(Sprite sprite, Atlas atlas, AtlasSprite picture, Vector2 min, Vector2 max)
     {
-        (this.sprite, this.atlas, this.picture, this.min, this.max) = (sprite, atlas, picture, min, max);
+        this.sprite = sprite;
+        var unit = 1f / atlas.PixelsPerUnit;
+        size = new Vector2(picture.Width, picture.Height) * unit;
         uvMin = atlas.ToUV(picture.X, picture.Y + picture.Height);
         uvMax = atlas.ToUV(picture.X + picture.Width, picture.Y);
+        border = new(picture.Left * unit, picture.Right * unit, picture.Top * unit, picture.Bottom * unit);
+        var over = new Sides(picture.OutLeft * unit, picture.OutRight * unit, picture.OutTop * unit, picture.OutBottom * unit);
         if (sprite.flip is Flip.Horizontally or Flip.Both)
+        {
             (uvMin.X, uvMax.X) = (uvMax.X, uvMin.X);
+            (border, over) = (border with { Left = border.Right, Right = border.Left }, over with { Left = over.Right, Right = over.Left });
+        }
         if (sprite.flip is Flip.Vertically or Flip.Both)
+        {
             (uvMin.Y, uvMax.Y) = (uvMax.Y, uvMin.Y);
+            (border, over) = (border with { Top = border.Bottom, Bottom = border.Top }, over with { Top = over.Bottom, Bottom = over.Top });
+        }
+        this.min = min - new Vector2(over.Left, over.Bottom);
+        this.max = max + new Vector2(over.Right, over.Top);
     }
 
     public void Build()
@@ -34,17 +48,14 @@ readonly ref struct SpriteShape
 
     void BuildSliced()
     {
-        var size = max - min;
         // a rectangle smaller than both borders gets them shrunk, not crossed
-        var fit = new Vector2(Math.Min(1, size.X / Math.Max(1, picture.Left + picture.Right)), Math.Min(1, size.Y / Math.Max(1, picture.Top + picture.Bottom)));
-        var (isMirrored, isUpsideDown) = (sprite.flip is Flip.Horizontally or Flip.Both, sprite.flip is Flip.Vertically or Flip.Both);
-        var (left, right) = isMirrored ? (picture.Right, picture.Left) : (picture.Left, picture.Right);
-        var (top, bottom) = isUpsideDown ? (picture.Bottom, picture.Top) : (picture.Top, picture.Bottom);
-        ReadOnlySpan<float> x = [min.X, min.X + left * fit.X, max.X - right * fit.X, max.X];
-        ReadOnlySpan<float> y = [min.Y, min.Y + bottom * fit.Y, max.Y - top * fit.Y, max.Y];
-        var uv = (uvMax - uvMin) / new Vector2(picture.Width, picture.Height);
-        ReadOnlySpan<float> u = [uvMin.X, uvMin.X + left * uv.X, uvMax.X - right * uv.X, uvMax.X];
-        ReadOnlySpan<float> v = [uvMin.Y, uvMin.Y + bottom * uv.Y, uvMax.Y - top * uv.Y, uvMax.Y];
+        var across = Math.Min(1, (max.X - min.X) / Math.Max(1, border.Left + border.Right));
+        var up = Math.Min(1, (max.Y - min.Y) / Math.Max(1, border.Top + border.Bottom));
+        ReadOnlySpan<float> x = [min.X, min.X + border.Left * across, max.X - border.Right * across, max.X];
+        ReadOnlySpan<float> y = [min.Y, min.Y + border.Bottom * up, max.Y - border.Top * up, max.Y];
+        var uv = (uvMax - uvMin) / size;
+        ReadOnlySpan<float> u = [uvMin.X, uvMin.X + border.Left * uv.X, uvMax.X - border.Right * uv.X, uvMax.X];
+        ReadOnlySpan<float> v = [uvMin.Y, uvMin.Y + border.Bottom * uv.Y, uvMax.Y - border.Top * uv.Y, uvMax.Y];
         for (var row = 0; row < 3; row++)
             for (var column = 0; column < 3; column++)
                 if (x[column + 1] > x[column] && y[row + 1] > y[row])
@@ -53,7 +64,7 @@ readonly ref struct SpriteShape
 
     void BuildTiled()
     {
-        var tile = new Vector2(Math.Max(1, picture.Width), Math.Max(1, picture.Height));
+        var tile = Vector2.Max(size, Vector2.One);
         for (var y = max.Y; y > min.Y; y -= tile.Y)
             for (var x = min.X; x < max.X; x += tile.X)
             {

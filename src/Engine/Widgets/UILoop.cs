@@ -11,6 +11,7 @@ static class UILoop
         Input.Start();   // its step comes first
         Frame.Every(FramePhase.Input, Pointers.Step);
         Frame.Every(FramePhase.Layout, Refresh);
+        Renderer.Add(new PanelDrawing());
     }
 
     /// Lays a container out before the next drawing at the latest, though it was shown too late for its own hooks.
