@@ -30,13 +30,14 @@ public sealed class ContentBuild(string source, string target, string art)
         Try(Settings.FileName, () => settings = Settings.Read(sources));
         if (settings == null)
             return problems;
-        var groups = sources.Where(f => f.TopFolder is not ("" or Settings.StreamFolder))
+        var groups = sources.Where(f => f.TopFolder != "")
             .GroupBy(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder)
             .ToDictionary(g => g.Key, MakeAssets);
+        groups.Remove(Settings.StreamFolder, out var streams);
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
-        Write(settings, groups, needs, sources.Where(f => f.TopFolder == Settings.StreamFolder));
+        Write(settings, groups, needs, streams ?? []);
         return [];
     }
 
@@ -51,7 +52,7 @@ public sealed class ContentBuild(string source, string target, string art)
 
     List<BundledFile> MakeAssets(IEnumerable<SourceFile> sources)
     {
-        Generator[] generators = [new AtlasGenerator(art), new FontGenerator(art)];
+        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art)];
         var made = new List<BundledFile>();
         foreach (var file in sources)
             Try(file.Path, () =>
@@ -67,7 +68,7 @@ public sealed class ContentBuild(string source, string target, string art)
         return made;
     }
 
-    static string KindOf(SourceFile file) => AssetKind.Of(file.Path, file.Content)?.Name
+    static string KindOf(SourceFile file) => file.TopFolder == Settings.StreamFolder ? "" : AssetKind.Of(file.Path, file.Content)?.Name
         ?? throw new Problem(file.Path, 1, $"The game reads no {Path.GetExtension(file.Path)} files. It knows {string.Join(", ", AssetKind.All.SelectMany(k => k.Extensions).Distinct())}");
 
     void Try(string path, Action action)
@@ -86,7 +87,7 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, IEnumerable<SourceFile> streams)
+    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, List<BundledFile> streams)
     {
         var manifest = new Manifest(Path.Combine(target, "ab"));
         foreach (var name in InOrder(needs))

@@ -24,7 +24,7 @@ sealed class Manifest(string folder)
             dependenciesInfos = [.. needs.Select(n => new ResourceAssetBundleDependencyInfo { name = n })],
         });
 
-    public void AddStreamFile(SourceFile file)
+    public void AddStreamFile(BundledFile file)
     {
         var extension = Path.GetExtension(file.Path);
         streams.Add(new()

@@ -28,10 +28,7 @@ sealed class AtlasGenerator(string art) : Generator("Atlas")
         foreach (var node in root.Children)
             switch (node.Kind)
             {
-                case "Colors":
-                    foreach (var attribute in node.Element.Attributes())
-                        palette.Add(attribute.Name.LocalName, attribute.Value);
-                    break;
+                case "Colors": palette.AddAll(node); break;
                 case "Style": styles.Add(node.Text("name"), node); break;
                 case "Sprite": sprites.Add(node); break;
                 case "Sprites": sprites.AddRange(node.Children.Select(c => Inherit(c, node))); break;
