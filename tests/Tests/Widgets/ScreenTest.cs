@@ -23,6 +23,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
     {
         TypeTable.Add(GetType().Assembly);
         Screen.SetSize(1280, 720);
+        Screen.Clipboard = new Clipboard();
         Font.Default = new Font("Test", new EvenFont());
         Atlas.Default = new Atlas("Test", new Texture("Test", 64, 64, TextureFormat.Color), [new("any", 0, 0, 32, 32), new("framed", 32, 0, 32, 32, 8, 8, 8, 8)]);
         var camera = new SceneObject("UI Camera").AddComponent<Camera>();
@@ -172,6 +173,11 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         foreach (var key in keys.Reverse())
             Input.Post(new(InputKind.KeyUp, Key: key));
         Step();
+    }
+
+    sealed class Clipboard : IClipboard
+    {
+        public string Text { get; set; } = "";
     }
 
     /// Letters half as wide as high, and Hangul as wide as high.
