@@ -59,6 +59,9 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         return templates[file.Name] = LayoutBuilder.Build(file, this);
     }
 
+    /// The pictures of real layouts are missing here; the content builder has checked them.
+    public bool IsStrict => false;
+
     public virtual SceneObject? FindTemplate(string name)
     {
         if (templates.TryGetValue(name, out var known))
