@@ -126,6 +126,17 @@ sealed class NavGroundIndex
         return MathF.Min(MathF.Min(u, 1 - u), MathF.Min(v, 1 - v)) * Square;
     }
 
+    /// The highest ground straight below a point; a little above it still counts.
+    public bool FindBelow(Vector3 point, out float height)
+    {
+        height = float.MinValue;
+        foreach (var i in In(Column(point.X), Row(point.Z)))
+            if (Triangles[i].SharesAt(point.X, point.Z) is var shares && shares.X >= 0 && shares.Y >= 0 && shares.Z >= 0
+                && Triangles[i].HeightAt(shares) is var found && found > height && found <= point.Y + Navigation.Tolerance)
+                height = found;
+        return height > float.MinValue;
+    }
+
     /// The ground of one polygon at a place within it; at its rim the nearest height, for roundings.
     public float HeightAt(int polygon, float x, float z)
     {

@@ -55,33 +55,35 @@ sealed partial class NavMap
         wholePolygons = new Polygon[data.Polygons.Length];
         wholeEdges = new Edge[data.Polygons.Sum(p => p.Length)];
         wholeCorners = new Corner[data.Polygons.Max(p => p.Max()) + 1];
+        cuts = new int[wholePolygons.Length];
         for (var i = 0; i < wholeCorners.Length; i++)
             wholeCorners[i] = new() { X = data.Points[i].X, Y = data.Points[i].Y, Z = data.Points[i].Z };
-        var open = new Dictionary<(int, int), int>(wholeEdges.Length);
-        for (int p = 0, edge = 0; p < wholePolygons.Length; p++)
-        {
-            var corners = data.Polygons[p];
-            wholePolygons[p] = new() { First = edge, Count = corners.Length, Ground = p };
-            for (var i = 0; i < corners.Length; i++, edge++)
-            {
-                wholeEdges[edge] = new() { Corner = corners[i], Polygon = p, Twin = None };
-                var next = corners[(i + 1) % corners.Length];
-                if (!open.Remove((next, corners[i]), out var twin))
-                {
-                    open[(corners[i], next)] = edge;
-                    continue;
-                }
-                wholeEdges[edge].Twin = twin;
-                wholeEdges[twin].Twin = edge;
-            }
-        }
-        (Corners, Edges, Polygons) = ([], [], []);
-        cuts = new int[wholePolygons.Length];
+        LinkPolygons(data.Polygons);
         (CornerCount, EdgeCount, PolygonCount) = (wholeCorners.Length, wholeEdges.Length, wholePolygons.Length);
         (Corners, Edges, Polygons) = ([.. wholeCorners], [.. wholeEdges], [.. wholePolygons]);
         FindBends();
         Corners.CopyTo(wholeCorners, 0);
         Finish();
+    }
+
+    void LinkPolygons(int[][] polygons)
+    {
+        var open = new Dictionary<(int, int), int>(wholeEdges.Length);
+        for (int p = 0, edge = 0; p < polygons.Length; p++)
+        {
+            var corners = polygons[p];
+            wholePolygons[p] = new() { First = edge, Count = corners.Length, Ground = p };
+            for (var i = 0; i < corners.Length; i++, edge++)
+            {
+                var next = corners[(i + 1) % corners.Length];
+                var twin = open.Remove((next, corners[i]), out var found) ? found : None;
+                wholeEdges[edge] = new() { Corner = corners[i], Polygon = p, Twin = twin };
+                if (twin == None)
+                    open[(corners[i], next)] = edge;
+                else
+                    wholeEdges[twin].Twin = edge;
+            }
+        }
     }
 
     public int Next(int edge)

@@ -8,11 +8,17 @@ public sealed partial class NavMesh
 {
     static ReadOnlySpan<byte> Mark => "nav1"u8;
 
-    public void Save(Stream file)
+    public byte[] Save()
     {
+        var file = new MemoryStream();
         file.Write(Mark);
-        using var packed = new BrotliStream(file, CompressionLevel.SmallestSize, leaveOpen: true);
-        using var writer = new BinaryWriter(packed);
+        using (var writer = new BinaryWriter(new BrotliStream(file, CompressionLevel.SmallestSize, leaveOpen: true)))
+            Write(writer);
+        return file.ToArray();
+    }
+
+    void Write(BinaryWriter writer)
+    {
         writer.Write7BitEncodedInt(Millimetres(Radius));
         writer.Write7BitEncodedInt(Millimetres(Height));
         writer.Write7BitEncodedInt(Data.Points.Length);
@@ -28,14 +34,13 @@ public sealed partial class NavMesh
     }
 
     /// Throws a FormatException when it is no navigation mesh.
-    public static NavMesh Load(string name, Stream file)
+    public static NavMesh Load(string name, ReadOnlyMemory<byte> file)
     {
-        Span<byte> mark = stackalloc byte[4];
-        if (file.ReadAtLeast(mark, 4, throwOnEndOfStream: false) < 4 || !mark.SequenceEqual(Mark))
+        if (!file.Span.StartsWith(Mark))
             throw new FormatException($"{name} is no navigation mesh");
         try
         {
-            using var reader = new BinaryReader(new BrotliStream(file, CompressionMode.Decompress, leaveOpen: true));
+            using var reader = new BinaryReader(new BrotliStream(new MemoryStream(file[Mark.Length..].ToArray()), CompressionMode.Decompress));
             var data = new NavMeshData { Radius = reader.Read7BitEncodedInt() / 1000f, Height = reader.Read7BitEncodedInt() / 1000f };
             var points = ReadCount(reader);
             var (x, y, z) = (ReadDifferences(reader, points), ReadDifferences(reader, points), ReadDifferences(reader, points));

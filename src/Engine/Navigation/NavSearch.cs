@@ -39,9 +39,6 @@ sealed class NavSearch(NavMap map)
     double startX, startZ, goalX, goalZ;
     int goalPolygon;
 
-    /// Steps looked at in the last search.
-    public int Looked { get; private set; }
-
     /// False when the two places don't hang together.
     public bool Find(NavSpot start, NavSpot goal, NavPath path)
     {
@@ -63,7 +60,7 @@ sealed class NavSearch(NavMap map)
         if (lengths.Length < map.Corners.Length)
             (lengths, searches) = (new double[map.Corners.Length], new int[map.Corners.Length]);
         search++;
-        stepCount = heapCount = Looked = 0;
+        stepCount = heapCount = 0;
         (startX, startZ) = Inwards(start);
         (goalX, goalZ) = (goal.Place.X, goal.Place.Z);
         goalPolygon = goal.Polygon;
@@ -104,7 +101,6 @@ sealed class NavSearch(NavMap map)
     /// sight is reached by a bend at the step's end on that side.
     void Look(int at)
     {
-        Looked++;
         var step = steps[at];   // a copy: the array may grow
         ref readonly var polygon = ref map.Polygons[map.Edges[step.Edge].Polygon];
         var (rootX, rootZ) = Place(step.Root);

@@ -65,6 +65,17 @@ public static class Navigation
         return !arrived;
     }
 
+    /// The height of the ground straight below, or else of the nearest ground within reach.
+    internal static bool FindGround(Vector3 point, float reach, out float height)
+    {
+        height = 0;
+        if (map == null || map.Mesh.Ground.FindBelow(point, out height))
+            return map != null;
+        var found = Locate(point, reach, out var spot);
+        height = spot.Place.Y;
+        return found;
+    }
+
     /// Moves on the mesh, sliding along its borders; what points up or down in the way is left out.
     internal static bool Slide(ref Vector3 place, Vector3 way, float reach)
     {

@@ -84,25 +84,23 @@ public class MeshBuilderTests : EngineTest
     public void A_mesh_survives_its_file_and_damage_is_noticed()
     {
         var mesh = LevelSketch.Village().Build();
-        var file = new MemoryStream();
-        mesh.Save(file);
-        Assert.True(file.Length < 3000);
-        var bytes = file.ToArray();
-        var read = NavMesh.Load("village", new MemoryStream(bytes));
+        var bytes = mesh.Save();
+        Assert.True(bytes.Length < 3000);
+        var read = NavMesh.Load("village", bytes);
         Assert.Equal(mesh.Data.Polygons.SelectMany(p => p), read.Data.Polygons.SelectMany(p => p));
         Assert.Equal(mesh.Data.Triangles, read.Data.Triangles);
         Assert.Equal((mesh.Radius, mesh.Height), (read.Radius, read.Height));
         Assert.True(mesh.Data.Points.Zip(read.Data.Points).All(p => Vector3.Distance(p.First, p.Second) < 0.001f));
 
-        Assert.Throws<FormatException>(() => NavMesh.Load("text", new MemoryStream("nothing of the kind"u8.ToArray())));
-        Assert.Throws<FormatException>(() => NavMesh.Load("short", new MemoryStream(bytes[..(bytes.Length / 2)])));
+        Assert.Throws<FormatException>(() => NavMesh.Load("text", "nothing of the kind"u8.ToArray()));
+        Assert.Throws<FormatException>(() => NavMesh.Load("short", bytes[..(bytes.Length / 2)]));
         for (var i = 4; i < bytes.Length; i += 7)
         {
             var damaged = (byte[])bytes.Clone();
             damaged[i] ^= 0x55;
             try
             {
-                NavMesh.Load("damaged", new MemoryStream(damaged));
+                NavMesh.Load("damaged", damaged);
             }
             catch (FormatException)
             {
