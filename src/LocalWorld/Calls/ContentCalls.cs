@@ -1,0 +1,12 @@
+namespace Larkfield.LocalWorld;
+
+static class ContentCalls
+{
+    public static readonly Dictionary<string, CallHandler> Table = new()
+    {
+        ["resource.get_resource_info2"] = call => [call.World.Content.Database ?? ""],
+        ["lua.call_server"] = call => [call.Record<ScriptCall>(0)! with { Data = "{}" }],
+    };
+
+    record ScriptCall(string? CallUrl, string? Data);
+}

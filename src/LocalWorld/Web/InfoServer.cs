@@ -1,0 +1,118 @@
+using System.Globalization;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
+
+namespace Larkfield.LocalWorld;
+
+/// Answers what the client asks before it joins the game socket: form posts, or the same fields as a query.
+/// A reply is a record, or the bare number of an error.
+sealed class InfoServer(ProgressStore store, int proxyPort)
+{
+    const int ShortestName = 2, LongestName = 8;
+    static readonly Dictionary<string, long> FirstResources = new() { ["GLD"] = 10_000, ["GEM"] = 100 };
+
+    delegate object Answer(Request request);
+
+    readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host)
+    {
+        public string Text(string field) => Fields.GetValueOrDefault(field, "");
+        public int Int(string field) => int.TryParse(Text(field), NumberStyles.Integer, CultureInfo.InvariantCulture, out var n) ? n : 0;
+    }
+
+    public void Map(WebApplication app)
+    {
+        var answers = new Dictionary<string, Answer>
+        {
+            ["getclientinfo"] = _ => new { CODE = 0, GRAPHIC_OPTION = "GOOD", MAX_GRAPHIC_OPTION_YN = "N", INIT_MOVIE_YN = "Y", DEVICE_FRAME = 60 },
+            ["prelogin"] = ListWorlds,
+            ["checkusername"] = CheckName,
+            ["getuserseq"] = CreatePlayer,
+            ["getproxyserver"] = FindProxy,
+            ["getlastloginuser"] = FindLastLogin,
+        };
+        foreach (var (name, answer) in answers)
+            app.MapMethods($"/info/{name}", ["GET", "POST"], http => Reply(http, answer));
+    }
+
+    static async Task Reply(HttpContext http, Answer answer)
+    {
+        IEnumerable<KeyValuePair<string, Microsoft.Extensions.Primitives.StringValues>> fields =
+            http.Request.HasFormContentType ? await http.Request.ReadFormAsync() : http.Request.Query;
+        var request = new Request(fields.ToDictionary(f => f.Key, f => f.Value.ToString()), http.Request.Host.Host);
+        try
+        {
+            await http.Response.WriteAsJsonAsync(answer(request), Json.Wire);
+        }
+        catch (CallError e)
+        {
+            await http.Response.WriteAsync(e.Code.ToString());
+        }
+    }
+
+    object ListWorlds(Request request)
+    {
+        var pid = request.Text("id");
+        var players = store.Use(progress => progress.Players.Where(p => p.Pid == pid)
+            .Select(p => new { ID = pid, WORLD_ID = p.WorldId, USER_SEQ = p.UserSeq, USER_NAME = p.Name }).ToArray());
+        return new { AllWorldList = World.All, UserWorldList = players };
+    }
+
+    object CheckName(Request request) => store.Use(progress =>
+    {
+        var (worldId, name) = (request.Int("worldId"), request.Text("name"));
+        Demand(progress, worldId, name);
+        return new { USER_SEQ = 0L, USER_NAME = name, WORLD_ID = worldId };
+    });
+
+    object CreatePlayer(Request request) => store.Use(progress =>
+    {
+        var (worldId, name, pid) = (request.Int("worldId"), request.Text("name"), request.Text("userId"));
+        Demand(progress, worldId, name);
+        if (pid == "")
+            throw new CallError(Errors.BadArguments);
+        if (progress.Players.Exists(p => p.Pid == pid && p.WorldId == worldId))
+            throw new CallError(Errors.AccountExists);
+        var player = new Player
+        {
+            UserSeq = progress.NextSeq(),
+            Pid = pid,
+            WorldId = worldId,
+            Name = name,
+            CreatedAt = DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
+            Resources = new(FirstResources),
+        };
+        progress.Players.Add(player);
+        return new { USER_SEQ = player.UserSeq, USER_NAME = name, WORLD_ID = worldId };
+    });
+
+    object FindProxy(Request request) => World.Find(request.Int("worldId")) switch
+    {
+        null => throw new CallError(Errors.BadArguments),
+        { WORLD_STATUS: World.Maintenance } closed => new { RESULT = World.Maintenance, DATA = closed.CHECK_MESSAGE },
+        var world => new { RESULT = $"{request.Host}:{proxyPort}", DATA = world.STR_WORLD_STATUS == World.Full ? "MAX" : "" },
+    };
+
+    object FindLastLogin(Request request) => store.Use(progress =>
+    {
+        var pid = request.Text("pid");
+        var last = progress.Players.Where(p => p.Pid == pid).MaxBy(p => p.LastLoginAt);
+        return new
+        {
+            WORLD_NAME = World.Find(last?.WorldId ?? 0)?.WORLD_NAME ?? "",
+            USER_NAME = last?.Name ?? "",
+            LAST_LOGIN_AT = DateTimeOffset.FromUnixTimeSeconds(last?.LastLoginAt ?? 0).UtcDateTime,
+        };
+    });
+
+    static void Demand(Progress progress, int worldId, string name)
+    {
+        if (World.Find(worldId) is not { WORLD_STATUS: not World.Maintenance })
+            throw new CallError(Errors.BadArguments);
+        if (name.Length is < ShortestName or > LongestName)
+            throw new CallError(Errors.BadNameLength);
+        if (!name.All(char.IsLetterOrDigit))
+            throw new CallError(Errors.BadName);
+        if (progress.Players.Exists(p => p.WorldId == worldId && p.Name.Equals(name, StringComparison.OrdinalIgnoreCase)))
+            throw new CallError(Errors.NameTaken);
+    }
+}
