@@ -33,7 +33,7 @@ public sealed class TestSwitches
     readonly List<Action> held = [];
     int toHold;
 
-    /// Each link that sends or receives this many bytes from now on is cut there, once.
+    /// Cuts a link in the middle of what it carries, in either direction.
     public ByteBudget Sent { get; } = new();
     public ByteBudget Received { get; } = new();
 

@@ -20,8 +20,8 @@ public sealed record WorldOptions
     /// Opens the test switches on this port, for programs of this machine only. None leaves them closed.
     public int? ControlPort { get; init; }
 
-    /// Replaces values of the server-information file, such as "NOTIFY_YN". May change while the world runs.
-    public IDictionary<string, string> ServerInfo { get; init; } = new System.Collections.Concurrent.ConcurrentDictionary<string, string>();
+    /// Changes the server-information file before each answer, for instance its NOTIFY_YN.
+    public Action<rk.ServerInfo>? ServerInfo { get; init; }
 
     /// How many players wait in front of the full world, and how soon the next of them goes in.
     public int QueueLength { get; init; } = 12;

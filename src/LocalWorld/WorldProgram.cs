@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
@@ -8,6 +9,20 @@ public static class WorldProgram
 {
     /// Prints the addresses as one line of JSON, then serves until its input closes or it is killed.
     public static int Run(string[] args)
+    {
+        try
+        {
+            Serve(args);
+            return 0;
+        }
+        catch (Exception e) when (e is FormatException or IOException or UnauthorizedAccessException or SocketException)
+        {
+            Console.Error.WriteLine($"The local world can't start: {e.Message}");
+            return 1;
+        }
+    }
+
+    static void Serve(string[] args)
     {
         string? Option(string name) => Array.IndexOf(args, name) is >= 0 and var i && i + 1 < args.Length ? args[i + 1] : null;
         int? Port(string name) => Option(name) is { } text ? int.Parse(text) : null;
@@ -32,6 +47,5 @@ public static class WorldProgram
         while (Console.ReadLine() != null)
         {
         }
-        return 0;
     }
 }

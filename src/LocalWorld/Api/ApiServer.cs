@@ -71,11 +71,12 @@ sealed class ApiServer(LocalWorldServer world) : IConnectionServer
             json.WritePropertyName("Err");
             JsonSerializer.Serialize(json, error == null ? null : new { ErrorType = 1, ErrorCode = error.Code, ErrorMsg = error.Text }, Json.Wire);
             json.WriteStartObject("Value");
-            var shape = ReplyShapes.Of(method);
-            for (var i = 0; i < Math.Max(values.Length, shape.Length); i++)
+            var fields = ReplyShapes.Of(method);
+            for (var i = 0; i < Math.Max(values.Length, fields.Length); i++)
             {
+                var value = values.ElementAtOrDefault(i);
                 json.WritePropertyName($"_{i}");
-                JsonSerializer.Serialize(json, i < values.Length ? values[i] : shape[i], Json.Wire);
+                JsonSerializer.Serialize(json, i < fields.Length ? fields[i].Fit(value) : value, Json.Wire);
             }
             json.WriteEndObject();
             json.WriteEndObject();

@@ -4,26 +4,39 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld;
 
-/// What a reply holds when no handler says more: an empty value for each field of the call's response record.
-/// The client walks lists without asking whether they are there.
+/// One field of a reply: its type in the client's response record, and what it holds when no handler says more.
+sealed record ReplyField(Type Type, object? Empty)
+{
+    /// Handlers give plain numbers; anything else that the client could not read is a mistake of the handler.
+    public object? Fit(object? value) => value switch
+    {
+        null => Empty,
+        IConvertible when Type.IsPrimitive => Convert.ChangeType(value, Type),
+        _ when Type.IsInstanceOfType(value) => value,
+        _ => throw new InvalidCastException($"A reply has {value.GetType().Name} where the client expects {Type.Name}."),
+    };
+}
+
+/// The fields of each call's reply, taken from the client's response records.
 static class ReplyShapes
 {
     static readonly Assembly Records = typeof(ClientStateAttribute).Assembly;
-    static readonly ConcurrentDictionary<string, object?[]> Known = new();
+    static readonly ConcurrentDictionary<string, ReplyField[]> Known = new();
 
-    public static object?[] Of(string method) => Known.GetOrAdd(method, Find);
+    /// None when the client has no such call.
+    public static ReplyField[] Of(string method) => Known.GetOrAdd(method, Find);
 
-    static object?[] Find(string method)
+    static ReplyField[] Find(string method)
     {
-        var (area, name) = method.Split('.') is [var a, var n] ? (a, n) : ("", method);
-        var record = Records.GetType($"RC.{area}")?.GetNestedType($"{name}_res", BindingFlags.Public | BindingFlags.NonPublic);
-        var shape = new List<object?>();
-        while (record?.GetField($"_{shape.Count}") is { } field)
-            shape.Add(Empty(field.FieldType));
-        return [.. shape];
+        var record = method.Split('.') is [var area, var name] ? Records.GetType($"RC.{area}")?.GetNestedType($"{name}_res") : null;
+        var fields = new List<ReplyField>();
+        while (record?.GetField($"_{fields.Count}") is { FieldType: var type })
+            fields.Add(new(type, Empty(type)));
+        return [.. fields];
     }
 
-    /// Records stay absent: an empty one would say that the player has such a thing.
+    /// The client walks lists without asking whether they are there. Records stay absent: an empty one would say that
+    /// the player has such a thing.
     static object? Empty(Type type)
         => type == typeof(string) ? ""
         : type.IsArray ? Array.CreateInstance(type.GetElementType()!, 0)

@@ -9,7 +9,7 @@ static class AccountCalls
         ["user.cancel_ready"] = StopWaiting,
         ["user.cipher_login"] = SignIn,
         ["user.get_user_info"] = call => [Profile(call.Player)],
-        ["user.user_resource_list"] = call => [call.Player.Resources.Select(r => Balance(call.Player, r.Key, r.Value))],
+        ["user.user_resource_list"] = call => [call.Player.Resources.Select(r => Balance(call.Player, r.Key, r.Value)).ToArray()],
         ["user.set_game_option"] = SwitchOption,
     };
 
@@ -53,10 +53,10 @@ static class AccountCalls
         return [Profile(call.Player)];
     }
 
-    static object Profile(Player player)
+    static rk.UserInfo Profile(Player player)
     {
         string Refuses(string option) => player.Options.Contains(option) ? "Y" : "N";
-        return new
+        return new()
         {
             USER_SEQ = player.UserSeq,
             USER_NAME = player.Name,
@@ -76,6 +76,6 @@ static class AccountCalls
         };
     }
 
-    static object Balance(Player player, string code, long amount)
-        => new { USER_SEQ = player.UserSeq, RESOURCE_TYPE = code, FREE_AMT = amount, ALL_AMT = amount };
+    static rk.UserResource Balance(Player player, string code, long amount)
+        => new() { USER_SEQ = player.UserSeq, RESOURCE_TYPE = code, FREE_AMT = amount, ALL_AMT = amount };
 }

@@ -8,7 +8,8 @@ namespace Larkfield.LocalWorld;
 public sealed class ProxyServer : IDisposable
 {
     const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
-    static readonly TimeSpan Patience = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5), LastWords = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan Patience = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5), LastWords = TimeSpan.FromSeconds(2),
+        AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
 
     readonly ConcurrentDictionary<uint, IConnectionServer> servers = new();
     readonly ConcurrentDictionary<ulong, SocketSession> sessions = new();
@@ -17,6 +18,7 @@ public sealed class ProxyServer : IDisposable
     readonly ProxyKey key;
     readonly TestSwitches switches;
     readonly Timer sweeper;
+    volatile bool isClosed;
 
     internal ProxyServer(IPAddress address, int port, ProxyKey key, TestSwitches switches)
     {
@@ -52,6 +54,7 @@ public sealed class ProxyServer : IDisposable
 
     public void Dispose()
     {
+        isClosed = true;
         listener.Dispose();
         sweeper.Dispose();
         foreach (var session in sessions.Values)
@@ -63,19 +66,18 @@ public sealed class ProxyServer : IDisposable
 
     async Task Accept()
     {
-        while (true)
+        while (!isClosed)
         {
             try
             {
                 _ = Run(await listener.AcceptAsync());
             }
-            catch (SocketException) when (listener.IsBound && listener.SafeHandle is { IsClosed: false })
-            {
-                // that client is gone again
-            }
             catch (Exception e) when (e is SocketException or ObjectDisposedException)
             {
-                return;
+                if (isClosed)
+                    return;
+                Log.Warning($"A client could not connect: {e.Message}");
+                await Task.Delay(AcceptAgainAfter);   // out of sockets, it would fail again at once
             }
         }
     }
@@ -83,6 +85,7 @@ public sealed class ProxyServer : IDisposable
     async Task Run(Socket socket)
     {
         socket.NoDelay = true;
+        socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);   // a client may vanish without a word
         var link = new Link(socket, switches, Handle);
         links[link] = true;
         await link.Run();

@@ -1,23 +1,35 @@
+using rk;
+
 namespace Larkfield.LocalWorld;
 
-/// One entry of the world list, named as the client's record.
-sealed record World(int WORLD_ID, string WORLD_NAME, string WORLD_STATUS, string STR_WORLD_STATUS, int WORLD_CONNECTED_TOTAL, string CHECK_MESSAGE = "")
+/// The world list, with one of each kind that the login screen knows.
+static class Worlds
 {
     public const string Maintenance = "CHECK", Full = "포화";
     const int Room = 2000;
 
-    public int WORLD_LIMIT => Room;
-    public int INTEGRATED_WORLD_ID => WORLD_ID;
-    public float PERCENT => 100f * WORLD_CONNECTED_TOTAL / Room;
-
-    /// One of each kind that the login screen knows. Line breaks of messages travel as "\n" in two characters.
-    public static readonly World[] All =
+    public static readonly WorldInfo[] All =
     [
-        new(1, "종달새 들판", "RECOMMEND", "원활", 240),
-        new(2, "등불 언덕", "NORMAL", "보통", 900),
-        new(3, "안개 나루", Maintenance, "점검", 0, @"안개 나루는 점검 중입니다.\n다른 월드를 이용해 주세요."),
-        new(4, "황금 갈대숲", "NORMAL", Full, 2000),
+        Make(1, "종달새 들판", "RECOMMEND", "원활", 240),
+        Make(2, "등불 언덕", "NORMAL", "보통", 900),
+        Make(3, "안개 나루", Maintenance, "점검", 0, @"안개 나루는 점검 중입니다.\n다른 월드를 이용해 주세요."),
+        Make(4, "황금 갈대숲", "NORMAL", Full, Room),
     ];
 
-    public static World? Find(int id) => Array.Find(All, w => w.WORLD_ID == id);
+    public static WorldInfo? Find(int id) => Array.Find(All, w => w.WORLD_ID == id);
+
+    /// Line breaks of a notice travel as a backslash and an n.
+    static WorldInfo Make(int id, string name, string status, string crowd, int players, string notice = "") => new()
+    {
+        WORLD_ID = id,
+        INTEGRATED_WORLD_ID = id,
+        WORLD_NAME = name,
+        WORLD_STATUS = status,
+        STR_WORLD_STATUS = crowd,
+        CHECK_MESSAGE = notice,
+        WORLD_LIMIT = Room,
+        WORLD_CONNECTED_TOTAL = players,
+        WORLD_CONNECTED_PLAY = players,
+        PERCENT = 100f * players / Room,
+    };
 }

@@ -6,7 +6,7 @@ using Microsoft.AspNetCore.Routing;
 namespace Larkfield.LocalWorld;
 
 /// Serves what the client downloads: the server-information file, the manifest, bundles and the static database.
-sealed class ContentServer(ContentFolder content, IDictionary<string, string> serverInfo)
+sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeInfo)
 {
     public const string Base = "/content";
     static readonly string[] Methods = ["GET", "HEAD"];
@@ -23,31 +23,30 @@ sealed class ContentServer(ContentFolder content, IDictionary<string, string> se
     Task SendServerInfo(HttpContext http)
     {
         var version = (string)http.Request.RouteValues["version"]!;
-        var info = new Dictionary<string, string>
+        var info = new rk.ServerInfo
         {
-            ["MIN_VERSION"] = version,
-            ["MAX_VERSION"] = version,
-            ["GUEST_YN"] = "Y",
-            ["TALK_YN"] = "Y",
-            ["CHANNEL_YN"] = "Y",
-            ["VOICETALK_YN"] = "Y",
-            ["STOREKIT_YN"] = "Y",
-            ["FAKEAD_YN"] = "N",
-            ["WITHDRAW_TEXT_YN"] = "Y",
-            ["FLATRATE_YN"] = "Y",
-            ["APPSTORE_BUILD_YN"] = "N",
-            ["NOTIFY_YN"] = "N",
-            ["NOTIFY_MESSAGE"] = "",
-            ["MARKET_URL"] = "",
-            ["GAME_ZONE"] = "local",
-            ["HALVERN_SZONE"] = "local",
-            ["HALVERN_SLOG_YN"] = "N",
+            MIN_VERSION = version,
+            MAX_VERSION = version,
+            GUEST_YN = "Y",
+            TALK_YN = "Y",
+            CHANNEL_YN = "Y",
+            VOICETALK_YN = "Y",
+            STOREKIT_YN = "Y",
+            FAKEAD_YN = "N",
+            WITHDRAW_TEXT_YN = "Y",
+            FLATRATE_YN = "Y",
+            APPSTORE_BUILD_YN = "N",
+            NOTIFY_YN = "N",
+            NOTIFY_MESSAGE = "",
+            MARKET_URL = "",
+            GAME_ZONE = "local",
+            HALVERN_SZONE = "local",
+            HALVERN_SLOG_YN = "N",
             // Under the name by which this client reached us, which need not be the one we know.
-            ["SERVER_ADDR"] = http.Request.Host.Value ?? "",
-            ["MANIFEST_URL"] = content.Manifest is { } name ? $"http://{http.Request.Host}{Base}/manifest/{name}" : "",
+            SERVER_ADDR = http.Request.Host.Value,
+            MANIFEST_URL = content.Manifest is { } name ? $"http://{http.Request.Host}{Base}/manifest/{name}" : "",
         };
-        foreach (var (key, value) in serverInfo)
-            info[key] = value;
+        changeInfo?.Invoke(info);
         return http.Response.WriteAsJsonAsync(info, Json.Wire);
     }
 

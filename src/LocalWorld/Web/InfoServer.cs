@@ -1,6 +1,7 @@
 using System.Globalization;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
+using rk;
 
 namespace Larkfield.LocalWorld;
 
@@ -23,7 +24,7 @@ sealed class InfoServer(ProgressStore store, int proxyPort)
     {
         var answers = new Dictionary<string, Answer>
         {
-            ["getclientinfo"] = _ => new { CODE = 0, GRAPHIC_OPTION = "GOOD", MAX_GRAPHIC_OPTION_YN = "N", INIT_MOVIE_YN = "Y", DEVICE_FRAME = 60 },
+            ["getclientinfo"] = _ => new CheckResultInfo { CODE = 0, GRAPHIC_OPTION = "GOOD", MAX_GRAPHIC_OPTION_YN = "N", INIT_MOVIE_YN = "Y", DEVICE_FRAME = 60 },
             ["prelogin"] = ListWorlds,
             ["checkusername"] = CheckName,
             ["getuserseq"] = CreatePlayer,
@@ -53,15 +54,15 @@ sealed class InfoServer(ProgressStore store, int proxyPort)
     {
         var pid = request.Text("id");
         var players = store.Use(progress => progress.Players.Where(p => p.Pid == pid)
-            .Select(p => new { ID = pid, WORLD_ID = p.WorldId, USER_SEQ = p.UserSeq, USER_NAME = p.Name }).ToArray());
-        return new { AllWorldList = World.All, UserWorldList = players };
+            .Select(p => new UserWorldInfo { ID = pid, WORLD_ID = p.WorldId, USER_SEQ = p.UserSeq, USER_NAME = p.Name }).ToArray());
+        return new WorldListInfo { AllWorldList = Worlds.All, UserWorldList = players };
     }
 
     object CheckName(Request request) => store.Use(progress =>
     {
         var (worldId, name) = (request.Int("worldId"), request.Text("name"));
         Demand(progress, worldId, name);
-        return new { USER_SEQ = 0L, USER_NAME = name, WORLD_ID = worldId };
+        return new UserNameInfo { USER_NAME = name, WORLD_ID = worldId };
     });
 
     object CreatePlayer(Request request) => store.Use(progress =>
@@ -82,23 +83,23 @@ sealed class InfoServer(ProgressStore store, int proxyPort)
             Resources = new(FirstResources),
         };
         progress.Players.Add(player);
-        return new { USER_SEQ = player.UserSeq, USER_NAME = name, WORLD_ID = worldId };
+        return new UserNameInfo { USER_SEQ = player.UserSeq, USER_NAME = name, WORLD_ID = worldId };
     });
 
-    object FindProxy(Request request) => World.Find(request.Int("worldId")) switch
+    object FindProxy(Request request) => Worlds.Find(request.Int("worldId")) switch
     {
         null => throw new CallError(Errors.BadArguments),
-        { WORLD_STATUS: World.Maintenance } closed => new { RESULT = World.Maintenance, DATA = closed.CHECK_MESSAGE },
-        var world => new { RESULT = $"{request.Host}:{proxyPort}", DATA = world.STR_WORLD_STATUS == World.Full ? "MAX" : "" },
+        { WORLD_STATUS: Worlds.Maintenance } closed => new Result { RESULT = Worlds.Maintenance, DATA = closed.CHECK_MESSAGE },
+        var world => new Result { RESULT = $"{request.Host}:{proxyPort}", DATA = world.STR_WORLD_STATUS == Worlds.Full ? "MAX" : "" },
     };
 
     object FindLastLogin(Request request) => store.Use(progress =>
     {
         var pid = request.Text("pid");
         var last = progress.Players.Where(p => p.Pid == pid).MaxBy(p => p.LastLoginAt);
-        return new
+        return new UserLastLoginInfo
         {
-            WORLD_NAME = World.Find(last?.WorldId ?? 0)?.WORLD_NAME ?? "",
+            WORLD_NAME = Worlds.Find(last?.WorldId ?? 0)?.WORLD_NAME ?? "",
             USER_NAME = last?.Name ?? "",
             LAST_LOGIN_AT = DateTimeOffset.FromUnixTimeSeconds(last?.LastLoginAt ?? 0).UtcDateTime,
         };
@@ -106,7 +107,7 @@ sealed class InfoServer(ProgressStore store, int proxyPort)
 
     static void Demand(Progress progress, int worldId, string name)
     {
-        if (World.Find(worldId) is not { WORLD_STATUS: not World.Maintenance })
+        if (Worlds.Find(worldId) is not { WORLD_STATUS: not Worlds.Maintenance })
             throw new CallError(Errors.BadArguments);
         if (name.Length is < ShortestName or > LongestName)
             throw new CallError(Errors.BadNameLength);

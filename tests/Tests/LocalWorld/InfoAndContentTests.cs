@@ -10,7 +10,7 @@ namespace Larkfield.Tests;
 
 public sealed class InfoAndContentTests : IDisposable
 {
-    readonly TestWorld world = new(options => options with { ControlPort = 0 });
+    readonly TestWorld world = new(options => options with { ControlPort = 0, ServerInfo = info => info.NOTIFY_YN = "Y" });
 
     public void Dispose() => world.Dispose();
 
@@ -31,7 +31,7 @@ public sealed class InfoAndContentTests : IDisposable
         AddContent("manifest", "android-abc123.txt", "{}"u8.ToArray());
         world.Server.Switches.Next(new() { Method = "/info/prelogin", ErrorCode = 1010 });
         var info = JsonSerializer.Deserialize<Dictionary<string, string>>(Get("/conf/android/release/1.2.3/server_info.conf?1700000000"))!;
-        Assert.Equal(("1.2.3", "1.2.3", "N"), (info["MIN_VERSION"], info["MAX_VERSION"], info["NOTIFY_YN"]));
+        Assert.Equal(("1.2.3", "1.2.3", "Y"), (info["MIN_VERSION"], info["MAX_VERSION"], info["NOTIFY_YN"]));
         Assert.Equal("1010", world.Http.GetStringAsync($"http://{info["SERVER_ADDR"]}/info/prelogin?id=a&where=HV").Result);
         Assert.Equal("{}", world.Http.GetStringAsync(info["MANIFEST_URL"]).Result);
     }
