@@ -126,16 +126,17 @@ public sealed partial class SocketManager
     {
         if (isSession && !Guard.Run(() => getEncKey()))
             return false;
-        return isConnected() || isSetCookie() && connectFailedCode == null || Connect();
+        return isConnected() || connectFailedCode == null && (isSetCookie() || Connect());
     }
 
-    /// Nothing is kept and nothing starts any more: the manager isn't used afterwards.
+    /// Nothing is kept, nothing starts any more, and all readers come to their end: the manager isn't used afterwards.
     public void Close()
     {
         isClosed = true;
         lock (bufferWriteLock)
             bufferWrites.Clear();
         socketClose();
+        ReconnectFailed();
     }
 
     public void socketClose() => Interlocked.Exchange(ref socket, null)?.Dispose();

@@ -35,12 +35,13 @@ public partial class MainDataManager
             manager.Init(server, port, isReconnect: false);
             Session.Connect(connection, (session, error) => AddMainAction(() =>
             {
-                if (session != null)
+                var isCurrent = session != null && manager == socketManager;   // the player may have gone elsewhere meanwhile
+                if (isCurrent)
                 {
                     Session.vsession = session;
                     Log.Info("Connected");
                 }
-                next?.Invoke(session != null, error?.ErrorMsg);
+                next?.Invoke(isCurrent, error?.ErrorMsg);
             }));
         });
     }
