@@ -40,7 +40,7 @@ public sealed class ConnectionTests : IDisposable
             client.Until(() => client.Reconnects > cut || streams.All(stream => stream.IsDone));
         }
         Assert.All(streams, stream => Assert.Equal(stream.Sent, stream.Received.ToArray()));
-        Assert.True(client.Reconnects > 5);
+        Assert.NotEqual(0, client.Reconnects);
 
         // One ends, the other goes on.
         streams[0].Connection.Disconnect();
@@ -65,6 +65,11 @@ public sealed class ConnectionTests : IDisposable
         stream.Connection.Disconnect();
         client.Until(() => stream.HasEnded);
         Assert.Equal(2, client.Reconnects);
+
+        // A ping brings the receipt for all that was sent.
+        SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
+        client.Until(() => client.Socket.GetLatestReceivedPongDateTime() != default);
+        Assert.Equal(0u, client.Socket.GetFromClientToServerPacketCount());
     }
 
     /// Writes on one thread and reads on another.

@@ -129,24 +129,37 @@ public class LinkTests(WorldProcess world)
     }
 
     [Fact]
-    public void A_server_that_falls_silent_is_asked_again()
+    public void A_server_that_falls_silent_is_asked_again_until_it_has_nothing_to_say()
     {
         using var server = new BareServer();
         using var client = new NetClient(world.Certificate);
         SocketManager.CONNECT_TIMEOUT_MILLISEC = 300;
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
-        server.Open();
-        client.Until(client.Socket.isSetCookie);
-        server.Hang();
+        server.Accept();
+        var request = server.Read(0);
+        server.Hang();   // before there is a session to take up again: the request comes once more
         client.Until(() => client.Reconnects == 1);
+        var id = server.Open();
+        client.Until(client.Socket.isSetCookie);
+        Assert.Equal(request[8], id);
+
+        client.Socket.ChangeNetwork();
+        client.Until(() => client.Reconnects == 2);
         server.Accept();
         server.Read(3);   // and no answer
-        client.Until(() => client.Reconnects == 2);
+        client.Until(() => client.Reconnects == 3);
         server.Accept();
         server.Read(3);
         server.Send($"1100 05 {BareServer.Hex(BareServer.Cookie)} {BareServer.Hex(0)}");
         client.Session.CallLua("f", Session.PacketType.NORMAL, "1", (_, _) => { });
         server.Read(8);
+
+        // A second connection that is open, and still not a byte for either.
+        NetCommon.VirtualTCP("", 0).ConnectAsync2(3, false, (_, _, _) => { });
+        server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 03000000 {server.Read(0)[8]:X2} 00");
+        client.Prompts.Clear();
+        SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
+        Assert.Equal(NoAnswer, NextPrompt(client));
     }
 
     public static TheoryData<string, byte[]> Hostile => new()
