@@ -108,6 +108,7 @@ public static class NetBenchmarks
         public World()
         {
             Log.ToConsole = false;
+            new SceneObject("Hub").AddComponent<MainDataManager>();
             Server = new(new() { DataFolder = folder, ContentFolder = folder });
             Cert.connectCert = File.ReadAllBytes(Server.CertificateFile);
         }

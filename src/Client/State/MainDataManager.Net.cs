@@ -1,11 +1,8 @@
 namespace Larkfield;
 
-/// What the transport needs of the hub. Until there are screens, the prompts write their text to the log.
+// What the transport needs of the hub. Until there are screens for them, the prompts write their text to the log.
 public partial class MainDataManager
 {
-    static readonly MainThreadQueue onMainThread = new();
-
-    public static MainDataManager? instance = new();
     public static SocketManager? socketManager;
     public static uint BattleServerId;
 
@@ -13,12 +10,6 @@ public partial class MainDataManager
     public int port;
 
     public bool IS_LOCAL { get; set; }
-
-    /// Any thread may post; the actions run in order, at the next frame.
-    public static void AddMainAction(Action a) => onMainThread.Post(a);
-
-    /// Called once a frame, on the main thread.
-    public static void RunMainActions() => onMainThread.Drain();
 
     public static SocketManager? GetSocketManager() => socketManager;
 

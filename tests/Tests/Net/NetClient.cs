@@ -13,6 +13,8 @@ sealed class NetClient : IDisposable
 
     public NetClient(byte[] certificate)
     {
+        World.Reset();
+        new SceneObject("Hub").AddComponent<MainDataManager>();
         Cert.connectCert = certificate;
         SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = 1;
         Log.Written += Listen;
@@ -89,6 +91,7 @@ sealed class NetClient : IDisposable
         MainDataManager.socketManager?.Close();
         MainDataManager.socketManager = null;
         MainDataManager.RunMainActions();
+        World.Reset();
         Log.Written -= Listen;
         Log.ToConsole = true;
         (SocketManager.CONNECT_TIMEOUT_MILLISEC, SocketManager.NETWORK_THREAD_SLEEP_MILLISEC, SocketManager.DEFAULT_PING_MIN_WAIT_SEC) = waits;
