@@ -76,6 +76,10 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             action();
         }
+        catch (AggregateException e)   // from work done side by side
+        {
+            problems.AddRange(e.Flatten().InnerExceptions.Select(i => Problem.From(i, path)));
+        }
         catch (Exception e) when (e is Problem or LayoutException or InvalidDataException or FormatException or ArgumentException or IOException)
         {
             problems.Add(Problem.From(e, path));

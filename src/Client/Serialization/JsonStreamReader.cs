@@ -76,10 +76,8 @@ public partial class JsonStreamReader(TextReader reader)
 
     public JsonParseError ParseError(string message) => new(message);
 
-    /// Texts become shared instances, all else stays as it is.
-    public virtual object? Intern(object? o) => o is string s ? SoftStringIntern.Intern(s) : o;
-
-    internal virtual string Intern(ReadOnlySpan<char> text) => SoftStringIntern.Intern(text);
+    /// The shared instance of a text.
+    public virtual string Intern(ReadOnlySpan<char> text) => SoftStringIntern.Intern(text);
 
     /// To be called behind an opening bracket.
     internal void Open()
@@ -175,7 +173,5 @@ public partial class JsonStreamReader(TextReader reader)
 /// Its texts go to the runtime's pool and stay for good.
 public sealed class JsonStreamReaderInterned(TextReader reader) : JsonStreamReader(reader)
 {
-    public override object? Intern(object? o) => o is string s ? string.Intern(s) : o;
-
-    internal override string Intern(ReadOnlySpan<char> text) => string.Intern(new string(text));
+    public override string Intern(ReadOnlySpan<char> text) => string.Intern(new string(text));
 }

@@ -107,6 +107,9 @@ sealed class JsonText : TextWriter
             Write(separator);
     }
 
+    /// A key with the comma before it and the colon behind it.
+    public void Key(string key) => Write(chars[count - 1] == '{' ? key.AsSpan(1) : key);
+
     public void Close(char bracket)
     {
         depth--;

@@ -8,7 +8,7 @@ namespace Larkfield;
 /// between members and elements, and only there.
 public sealed class JsonToken(Stream stream)
 {
-    public enum Brace_t { NIL, EMPTY, OPEN }
+    enum Brace_t { NIL, EMPTY, OPEN }
 
     public sealed class JsonError(string message) : JsonParseError(message);
 

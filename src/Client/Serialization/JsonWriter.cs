@@ -47,7 +47,7 @@ static class JsonShapes
         Number<sbyte>, Number<short>, Number<int>, Number<long>,
         Number<byte>, Number<ushort>, Number<uint>, Number<ulong>,
         Real<float>, Real<double>,
-        (JsonText text, DateTime value) => { text.Write('"'); text.Value(value, "yyyy-MM-dd'T'HH:mm:ss.fffK"); text.Write('"'); },
+        Date,
         (JsonText text, byte[]? value) => text.Write(value == null ? "null" : $"\"{Convert.ToBase64String(value)}\""),
         (JsonText text, UUID? value) => text.Write(value == null ? "null" : $"\"{value}\""),
         (JsonText text, JsonRawMessage? value) => text.Write(value?.rawMessage ?? "null"),
@@ -87,6 +87,18 @@ static class JsonShapes
         text.Value(value);
     }
 
+    // yyyy-MM-ddTHH:mm:ss.fffK, of which the runtime writes only the first part fast
+    static void Date(JsonText text, DateTime value)
+    {
+        text.Write('"');
+        text.Value(value, "s");
+        text.Write('.');
+        text.Value(value.Millisecond, "D3");
+        if (value.Kind != DateTimeKind.Unspecified)
+            text.Value(value, "%K");
+        text.Write('"');
+    }
+
     static Action<JsonText, T> Enumeration<T, N>(VLToJson json) where T : struct where N : struct, ISpanFormattable
         => (text, value) => text.Value(Unsafe.BitCast<T, N>(value));
 
@@ -112,6 +124,7 @@ static class JsonShapes
 
     static Action<JsonText, D> Dictionary<D, K, V>(VLToJson json, string separator) where D : IDictionary<K, V>
     {
+        var name = json.Writer<K>();
         var element = json.Writer<V>();
         return (text, dictionary) =>
         {
@@ -124,19 +137,16 @@ static class JsonShapes
             foreach (var (key, value) in dictionary)
             {
                 text.Separate(separator);
-                text.Quoted(key as string ?? KeyText(json, key));
+                // a key must be a text, whatever its type
+                var quote = key is string or char or DateTime or UUID ? "" : "\"";
+                text.Write(quote);
+                name.Write(text, key);
+                text.Write(quote);
                 text.Write(':');
                 element.Write(text, value);
             }
             text.Close('}');
         };
-    }
-
-    static string KeyText(VLToJson json, object? key)
-    {
-        using var text = JsonText.Rent();
-        json.Write(text, key);
-        return text.ToString().Trim('"');   // a key is quoted once, whatever it is
     }
 
     static Action<JsonText, T> Record<T>(VLToJson json)
@@ -167,14 +177,10 @@ static class JsonShapes
     static Action<JsonText, object> Field<F>(VLToJson json, string name, FieldMember<F> field)
     {
         var writer = json.Writer<F>();
-        using var text = JsonText.Rent();
-        text.Quoted(name);
-        text.Write(':');
-        var key = text.ToString();
+        var key = $",{VLJson.ToJson(name)}:";
         return (text, record) =>
         {
-            text.Separate(",");
-            text.Write(key);
+            text.Key(key);
             writer.Write(text, field.Ref(record));
         };
     }

@@ -3,7 +3,7 @@ using System.Reflection;
 namespace Larkfield;
 
 /// The fields of a record type that are read from JSON, by key.
-sealed class RecordFields : VLJsonBase
+sealed class RecordFields
 {
     readonly List<FieldReader> fields = [];
     readonly Dictionary<string, FieldReader>.AlternateLookup<ReadOnlySpan<char>> byKey;
@@ -24,7 +24,7 @@ sealed class RecordFields : VLJsonBase
     }
 
     /// As the attributes of the type say.
-    public static RecordFields ToRead(Type type) => new(type, Fields<VLJsonToObject, VLJsonNoDefaultToObject>(type));
+    public static RecordFields ToRead(Type type) => new(type, VLJsonBase.Fields<VLJsonToObject, VLJsonNoDefaultToObject>(type));
 
     /// All of them under their own names.
     public static RecordFields ByName(Type type)

@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 
 /// A public field or property, found through MemberTable. Its accessor is compiled at the first use and kept,
 /// so that layouts, bindings, scripts and codecs pay for reflection once.
-/// Who knows the type casts to Member&lt;V&gt; and reads and writes without boxing.
+/// Who knows the type casts to Member<V> and reads and writes without boxing.
 public abstract class Member
 {
     public abstract MemberInfo Info { get; }

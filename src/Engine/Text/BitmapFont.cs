@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// The edges of a picture in texture coordinates, whichever way v grows.
+/// The edges of a picture in texture coordinates.
 public record struct TextureRect(float Left, float Bottom, float Right, float Top);
 
 /// A glyph drawn beforehand: its rectangle in the font's texture (pixels, y from the top) and how it is placed.
@@ -28,12 +28,13 @@ public sealed class BitmapSymbol
 }
 
 /// A font whose glyphs are pictures in a texture.
-public sealed class BitmapFont
+public sealed class BitmapFont : EngineObject
 {
-    public int texWidth = 1, texHeight = 1;
+    public Texture? texture;
 
-    /// Where the font's picture lies in its texture; the whole of it, with v from the first row down.
-    public TextureRect uvRect = new(0, 1, 1, 0);
+    /// The size of the font's picture, in the pixels that its glyphs are given in, and where it lies in the texture.
+    public int texWidth = 1, texHeight = 1;
+    public TextureRect uvRect = new(0, 0, 1, 1);
 
     public Dictionary<int, BitmapGlyph> glyphs = [];
     public List<BitmapSymbol> symbols = [];

@@ -3,15 +3,11 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// Draws the characters of a font file into a texture as they are needed. The texture grows, and is emptied when it is
-/// full; each time all texture coordinates change and `TextureRebuilt` is raised, inside the request that caused it.
-/// Whoever shows text must then lay it out again before the next drawing, and must not do so inside the event.
-public sealed class DynamicFont : IDynamicFont
+/// Draws the characters of a font file into a texture as they are needed. When that is full, the font goes on in another,
+/// larger or empty one, and raises `TextureRebuilt`. What was printed before stays right together with the old texture: keep
+/// `Texture` beside the vertices, and lay the text out again soon, but not inside the event, which comes amid a layout.
+public sealed class DynamicFont : EngineObject, IDynamicFont
 {
-    /// Text layout draws these without their standing in a text: ellipsis, underline, strikethrough.
-    const string AlwaysNeeded = "._-";
-
-    static int lastInstanceId;
 
     struct Glyph
     {
@@ -24,21 +20,23 @@ public sealed class DynamicFont : IDynamicFont
     readonly SKTypeface? bold;
     readonly Dictionary<(int size, FontStyle style), SKFont> faces = [];
     readonly Dictionary<(char character, int size, FontStyle style), Glyph> glyphs = [];
+    readonly GlyphAtlas atlas;
     readonly SKPaint paint = new() { Color = SKColors.White, IsAntialias = true };
     bool hasMoved;
 
     /// Raised after text layout has forgotten its copies of the old coordinates.
     public static event Action<DynamicFont>? TextureRebuilt;
 
-    public int InstanceId { get; } = Interlocked.Increment(ref lastInstanceId);
-    public GlyphAtlas Atlas { get; }
+    public int InstanceId => Id;
+    public Texture Texture => atlas.Texture;
 
     /// From font files; without a bold one bold is made from the regular one. Any thread may load a font.
-    public DynamicFont(byte[] regular, byte[]? bold = null, int atlasSize = 1024, int maxAtlasSize = 4096)
+    public DynamicFont(string name, byte[] regular, byte[]? bold = null, int textureSize = 1024, int maxTextureSize = 4096)
     {
+        Name = name;
         this.regular = Load(regular);
         this.bold = bold == null ? null : Load(bold);
-        Atlas = new(atlasSize, maxAtlasSize);
+        atlas = new(name, textureSize, maxTextureSize);
     }
 
     static SKTypeface Load(byte[] file)
@@ -51,7 +49,7 @@ public sealed class DynamicFont : IDynamicFont
         if (!AddMissing(text, size, style))
         {
             glyphs.Clear();
-            Atlas.Clear();
+            atlas.Restart();
             hasMoved = true;
             if (!AddMissing(text, size, style))
                 Log.Warning($"A text has more characters than fit into a font texture at size {size}: some stay invisible");
@@ -66,7 +64,7 @@ public sealed class DynamicFont : IDynamicFont
 
     /// False when the texture is full.
     bool AddMissing(string text, int size, FontStyle style)
-        => AddMissing(AlwaysNeeded.AsSpan(), size, style) && AddMissing(text.AsSpan(), size, style);
+        => AddMissing(IDynamicFont.LayoutCharacters.AsSpan(), size, style) && AddMissing(text.AsSpan(), size, style);
 
     bool AddMissing(ReadOnlySpan<char> text, int size, FontStyle style)
     {
@@ -98,17 +96,17 @@ public sealed class DynamicFont : IDynamicFont
             return true;
 
         Point place;
-        while (!Atlas.TryPlace(ink.Width, ink.Height, out place))
+        while (!atlas.TryPlace(ink.Width, ink.Height, out place))
         {
-            if (!Atlas.Grow())
+            if (!atlas.Grow())
                 return false;
             hasMoved = true;
         }
         glyph.Area = new(place, new(ink.Width, ink.Height));
         glyph.Left = ink.Left;
         glyph.Top = -ink.Top;
-        Atlas.Canvas.DrawText(character.ToString(), place.X - ink.Left, place.Y - ink.Top, SKTextAlign.Left, face, paint);
-        Atlas.MarkDirty(glyph.Area);
+        atlas.Canvas.DrawText(character.ToString(), place.X - ink.Left, place.Y - ink.Top, SKTextAlign.Left, face, paint);
+        atlas.Texture.MarkChanged(glyph.Area.Top, glyph.Area.Bottom);
         return true;
     }
 
@@ -139,9 +137,9 @@ public sealed class DynamicFont : IDynamicFont
         info.MinY = glyph.Top - glyph.Area.Height;
         info.Advance = glyph.Advance;
 
-        var pixel = 1f / Atlas.Size;
+        var pixel = 1f / Texture.Width;
         float left = glyph.Area.Left * pixel, right = glyph.Area.Right * pixel;
-        float top = glyph.Area.Top * pixel, bottom = glyph.Area.Bottom * pixel;
+        float top = 1 - glyph.Area.Top * pixel, bottom = 1 - glyph.Area.Bottom * pixel;
         info.UvTopLeft = new(left, top);
         info.UvBottomLeft = new(left, bottom);
         info.UvBottomRight = new(right, bottom);

@@ -3,9 +3,8 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// The texture of a font: a square with one byte of coverage a pixel, the first row on top. Glyphs stand on shelves.
-/// A renderer that last saw another `Version` uploads `Dirty` (all of it when `Size` changed) and calls `MarkUploaded`.
-public sealed class GlyphAtlas
+/// Places glyphs in a square texture, side by side on shelves.
+sealed class GlyphAtlas
 {
     struct Shelf
     {
@@ -15,67 +14,51 @@ public sealed class GlyphAtlas
     const int Gap = 1;   // keeps the neighbours out of a glyph that is drawn scaled
 
     readonly List<Shelf> shelves = [];
+    readonly string name;
     readonly int maxSize;
-    byte[] pixels = [];
     int bottom;
 
-    public int Size { get; private set; }
-    public int Version { get; private set; }
-    public Rectangle Dirty { get; private set; }
-    public ReadOnlySpan<byte> Pixels => pixels;
+    public Texture Texture { get; private set; }
+    public SKCanvas Canvas { get; private set; }
+    int Size => Texture.Width;
 
-    internal SKCanvas Canvas { get; private set; } = null!;
-
-    internal GlyphAtlas(int size, int maxSize)
+    public GlyphAtlas(string name, int size, int maxSize)
     {
-        this.maxSize = maxSize;
-        SetSize(size);
+        (this.name, this.maxSize) = (name, maxSize);
+        (Texture, Canvas) = Create(size);
     }
 
-    public void MarkUploaded() => Dirty = Rectangle.Empty;
-
-    void SetSize(int size)
+    unsafe (Texture, SKCanvas) Create(int size)
     {
-        Size = size;
-        pixels = GC.AllocateArray<byte>(size * size, pinned: true);
+        var pixels = GC.AllocateArray<byte>(size * size, pinned: true);
         var bitmap = new SKBitmap();
-        unsafe
-        {
-            fixed (byte* first = pixels)
-                bitmap.InstallPixels(new SKImageInfo(size, size, SKColorType.Alpha8, SKAlphaType.Premul), (nint)first, size);
-        }
-        Canvas = new SKCanvas(bitmap);
-        MarkDirty(new(0, 0, size, size));
+        fixed (byte* first = pixels)
+            bitmap.InstallPixels(new SKImageInfo(size, size, SKColorType.Alpha8, SKAlphaType.Premul), (nint)first, size);
+        return (new Texture(name, size, size, TextureFormat.Alpha, pixels), new SKCanvas(bitmap));
     }
 
-    internal void MarkDirty(Rectangle area)
-    {
-        Dirty = Dirty.IsEmpty ? area : Rectangle.Union(Dirty, area);
-        Version++;
-    }
-
-    /// Doubles the size; what is there keeps its place. False when it is as large as it may be.
-    internal bool Grow()
+    /// Goes on in a texture twice as large, where all glyphs keep their pixels. False when that would be too large.
+    public bool Grow()
     {
         if (Size * 2 > maxSize)
             return false;
-        var (old, oldSize) = (pixels, Size);
-        SetSize(Size * 2);
-        for (var row = 0; row < oldSize; row++)
-            old.AsSpan(row * oldSize, oldSize).CopyTo(pixels.AsSpan(row * Size));
+        var old = Texture;
+        (Texture, Canvas) = Create(Size * 2);
+        for (var row = 0; row < old.Height; row++)
+            old.Pixels.AsSpan(row * old.Width, old.Width).CopyTo(Texture.Pixels.AsSpan(row * Size));
         return true;
     }
 
-    internal void Clear()
+    /// Goes on in an empty texture.
+    public void Restart()
     {
         shelves.Clear();
         bottom = 0;
-        pixels.AsSpan().Clear();
-        MarkDirty(new(0, 0, Size, Size));
+        (Texture, Canvas) = Create(Size);
     }
 
     /// Finds room for a glyph; false when there is none.
-    internal bool TryPlace(int width, int height, out Point place)
+    public bool TryPlace(int width, int height, out Point place)
     {
         width += Gap;
         height += Gap;

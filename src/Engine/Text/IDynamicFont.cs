@@ -15,9 +15,12 @@ public record struct CharacterInfo
 /// A scalable font as the text layout sees it. Characters have to be requested before they can be read.
 public interface IDynamicFont
 {
+    /// What layout draws though it doesn't stand in a text: ellipsis, underline, strikethrough.
+    const string LayoutCharacters = "._-";
+
     int InstanceId { get; }
 
-    /// Rasterises what is missing of `text`. This may move characters rasterised earlier to other texture coordinates.
+    /// Rasterises what is missing of `text` and of `LayoutCharacters`.
     void RequestCharacters(string text, int size, FontStyle style);
 
     /// False for a character that was never requested, was dropped since, or that the font does not have.

@@ -134,7 +134,7 @@ public static partial class WeftText
     public static void Prepare(string text) => dynamicFont?.RequestCharacters(text, finalSize, fontStyle);
 
     public static BitmapSymbol? GetSymbol(string text, int index, int textLength)
-        => bitmapFont?.MatchSymbol(text, index, textLength);
+        => bitmapFont.Alive() ? bitmapFont.MatchSymbol(text, index, textLength) : null;
 
     public static bool GetCharInfo(char ch, out CachedGlyph o)
     {

@@ -33,7 +33,7 @@ public class JsonWriterTests
         { new Preset("a"), """{"Name":"A","Rate":1.5,"Parts":[1,"2"]}""" }, { new object?[] { 1, "a", null, true, new byte[] { 1, 2, 3 } }, """[1,"a",null,true,"AQID"]""" },
         { "\b\t\n\f\r\"\\\u0001\u001f/한\u007f", "\"\\b\\t\\n\\f\\r\\\"\\\\\\u0001\\u001f/한\u007f\"" }, { '"', "\"\\\"\"" },
         { new Dictionary<int, string> { [1] = "a", [2] = "[" }, """{"1":"a","2":"["}""" }, { new Dictionary<string, int[]> { ["{"] = [] }, """{"{":[]}""" },
-        { new Dictionary<UUID, int> { [new()] = 1 }, """{"00000000-0000-0000-0000-000000000000":1}""" }, { new HashSet<long> { 5 }, "[5]" },
+        { new Dictionary<UUID, int> { [new()] = 1 }, """{"00000000-0000-0000-0000-000000000000":1}""" }, { new Dictionary<char, int> { ['"'] = 1 }, """{"\"":1}""" }, { new HashSet<long> { 5 }, "[5]" },
         { 1e20f, "1E+20" }, { -0.5, "-0.5" }, { Session.PacketType.COMPRESS, "2" }, { new JsonRawMessage { rawMessage = "[ 1]" }, "[ 1]" },
         { new DateTime(2020, 1, 2, 0, 0, 3, 7, DateTimeKind.Utc), "\"2020-01-02T00:00:03.007Z\"" },
     };

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Text;
 
-[Collection(TextLayout.Name)]
+[Collection("engine")]
 public class MarkupTests
 {
     static readonly Vector4 Base = new(1, 1, 1, 0.5f);

@@ -2,19 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Text;
 
-/// Text layout has static state: tests that lay out text run one after the other.
-[CollectionDefinition(Name, DisableParallelization = true)]
-public sealed class TextLayout
-{
-    public const string Name = "Text layout";
-}
-
 /// A font of exact sizes: each character is 10 wide at any size, but for those in `Widths`, and as high as the size.
 sealed class FixedFont : IDynamicFont
 {
     static int lastId = 1000000;
 
-    readonly HashSet<char> requested = [];
+    readonly HashSet<char> requested = [.. IDynamicFont.LayoutCharacters];
 
     public Dictionary<char, int> Widths { get; } = new() { ['\u200B'] = 0 };
     public string Missing { get; init; } = "";
