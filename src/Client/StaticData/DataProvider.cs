@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// Serves one table of the static data. ThreadInit runs on a loader thread, beside those of the others;
 /// InitSerial when all are loaded, one provider after the other. Then lookups begin, mostly on the main thread.
-/// All queries of the process share one read-only connection, and run one at a time.
+/// All lookups of the process share one read-only connection, and run one at a time.
 public abstract class DataProvider
 {
     static readonly object lock2 = new();

@@ -23,7 +23,12 @@ public abstract class DataProvider<T> : DataProviderBase<T> where T : class, new
     /// The whole table in its order; empty until it is loaded.
     public List<T> list = [];
 
-    public override void ThreadInit() => list = Query("select * from " + RESOURCE_NAME);
+    /// Reads through a connection of its own: the loader threads would wait for each other at the shared one.
+    public override void ThreadInit()
+    {
+        using var connection = new SQLiteConnection(MainDataProvider.SQLiteDBFullPath);
+        list = connection.VLFastQuery<T>("select * from " + RESOURCE_NAME, []);
+    }
 
     public List<T> getList() => list;
 }
