@@ -107,7 +107,7 @@ sealed class BattleTables
     internal static int Int32(Row row, string column)
     {
         var number = 0;
-        Try(row, column, text => number = Number<int>(text));
+        Try(row, column, text => number = Number<int>(row.Table.Set.Resolve(text)));
         return number;
     }
 

@@ -5,7 +5,8 @@ using System.Text.Json.Nodes;
 namespace Larkfield.ContentBuilder;
 
 /// A table whose rows become records of the game. Its columns are the record's fields; arrays share one column of JSON.
-/// In the file an array of numbers or texts has blanks between its elements, and one of records is JSON.
+/// In the file an array has blanks between its elements, and an element that is a record colons between its fields.
+/// A whole number may be given by its name in the table GUID: P_ATT is the number of that stat.
 /// A column that the file leaves out, or a cell without text, is 0 or "".
 sealed class RecordTable(string name, Type record, string? key)
 {
@@ -86,37 +87,29 @@ sealed class RecordTable(string name, Type record, string? key)
             {
                 "TEXT" => text,
                 "REAL" => text == "" ? 0d : double.TryParse(text, CultureInfo.InvariantCulture, out var real) ? real : throw Unfit(row, "a number"),
-                _ => text == "" ? 0L : long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number) && Fits(number) ? number : throw Unfit(row, "a whole number"),
+                _ => Whole(row, text, Type),
             };
         }
 
-        bool Fits(long number) => Type == typeof(long) || number is >= int.MinValue and <= int.MaxValue;
+        long Whole(Row row, string text, Type type)
+            => text == "" ? 0L : long.TryParse(row.Table.Set.Resolve(text), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number)
+                && (type == typeof(long) || number is >= int.MinValue and <= int.MaxValue) ? number : throw Unfit(row, "a whole number or a name of GUID");
 
         public JsonArray Array(Row row)
         {
-            var text = row[Name];
             var element = Type.GetElementType()!;
-            if (element != typeof(string) && !element.IsPrimitive)
-                return text == "" ? [] : Parse(row, text, element);
-            var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            return element == typeof(string) ? [.. parts.Select(p => JsonValue.Create(p))]
-                : [.. parts.Select(p => long.TryParse(p, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var n) ? JsonValue.Create(n) : throw Unfit(row, "a list of whole numbers"))];
+            return [.. row[Name].Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                .Select(text => element == typeof(string) || element.IsPrimitive ? Element(row, text, element) : Record(row, text, element))];
         }
 
-        JsonArray Parse(Row row, string text, Type element)
+        JsonNode? Element(Row row, string text, Type type) => type == typeof(string) ? JsonValue.Create(text) : JsonValue.Create(Whole(row, text, type));
+
+        JsonObject Record(Row row, string text, Type type)
         {
-            try
-            {
-                var array = JsonNode.Parse(text)!.AsArray();
-                foreach (var name in array.SelectMany(item => item!.AsObject().Select(member => member.Key)))
-                    if (element.GetField(name) == null)
-                        throw row.Error($"{Name}: a {element.Name} has no {name}");
-                return array;
-            }
-            catch (Exception e) when (e is JsonException or InvalidOperationException or NullReferenceException)
-            {
-                throw Unfit(row, $$"""a list such as [{"{{element.GetFields()[0].Name}}": …}]""");
-            }
+            var fields = RkTypes.MapFields(type).ToArray();
+            var parts = text.Split(':');
+            return parts.Length == fields.Length ? new(fields.Zip(parts, (f, part) => KeyValuePair.Create(f.Name, Element(row, part, f.FieldType))))
+                : throw Unfit(row, $"a list of {string.Join(":", fields.Select(f => f.Name))}");
         }
 
         Problem Unfit(Row row, string expected) => row.Error($"{Name} should be {expected}, not \"{row[Name]}\"");

@@ -8,11 +8,11 @@ sealed record Reference(string From, string To, string? When = null)
     {
         var (table, column) = Split(From);
         var (target, key) = Split(To);
-        var keys = tables[target].Rows.Select(row => row[key]).ToHashSet();
+        var keys = tables[target].Rows.Select(row => tables.Resolve(row[key])).ToHashSet();
         foreach (var row in tables[table].Rows)
             if (When == null || When.Split('=') is [var other, var value] && row[other] == value)
                 foreach (var name in row[column].Split([' ', ','], StringSplitOptions.RemoveEmptyEntries))
-                    if (name != "0" && !keys.Contains(name))
+                    if (name != "0" && !keys.Contains(tables.Resolve(name)))
                         report(row.Error($"{column}: there is no {target} with {key} {name}"));
     }
 

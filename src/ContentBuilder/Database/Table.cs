@@ -13,6 +13,7 @@ public sealed class Table
     public string File { get; }
     public IReadOnlyCollection<string> Columns => columns.Keys;
     public IReadOnlyList<Row> Rows { get; }
+    public TableSet Set { get; internal set; } = null!;
 
     /// A table without a file.
     public Table(string name)
@@ -70,11 +71,26 @@ public sealed record Row(Table Table, int Line, string[] Cells)
 }
 
 /// All tables by name; one without a file is empty.
-public sealed class TableSet(IEnumerable<Table> tables)
+public sealed class TableSet
 {
-    readonly Dictionary<string, Table> byName = tables.ToDictionary(t => t.Name);
+    readonly Dictionary<string, Table> byName = [];
+    readonly Dictionary<string, string> numbers = [];
+
+    public TableSet(IEnumerable<Table> tables)
+    {
+        foreach (var table in tables)
+        {
+            byName[table.Name] = table;
+            table.Set = this;
+        }
+        foreach (var row in this["GUID"].Rows)
+            numbers[row["GUKEY"]] = row["GUIDX"];
+    }
 
     public IEnumerable<Table> All => byName.Values;
 
-    public Table this[string name] => byName.TryGetValue(name, out var table) ? table : byName[name] = new(name);
+    public Table this[string name] => byName.TryGetValue(name, out var table) ? table : byName[name] = new(name) { Set = this };
+
+    /// The number that a name of the table GUID stands for; any other text as it is.
+    public string Resolve(string text) => numbers.GetValueOrDefault(text, text);
 }
