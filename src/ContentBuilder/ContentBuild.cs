@@ -33,13 +33,14 @@ public sealed class ContentBuild(string source, string target, string art)
             return problems;
         SourceFile[] tables = [.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)];
         var database = tables.Length > 0 ? DatabaseBuild.Make(tables, problems.Add) : null;
-        var groups = sources.Where(f => f.TopFolder is not ("" or Settings.StreamFolder or DatabaseBuild.Folder))
+        var groups = sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder))
             .GroupBy(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder)
             .ToDictionary(g => g.Key, MakeAssets);
+        groups.Remove(Settings.StreamFolder, out var streams);
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
-        Write(settings, groups, needs, sources.Where(f => f.TopFolder == Settings.StreamFolder), database);
+        Write(settings, groups, needs, streams ?? [], database);
         return [];
     }
 
@@ -54,7 +55,7 @@ public sealed class ContentBuild(string source, string target, string art)
 
     List<BundledFile> MakeAssets(IEnumerable<SourceFile> sources)
     {
-        Generator[] generators = [new AtlasGenerator(art)];
+        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art)];
         var made = new List<BundledFile>();
         foreach (var file in sources)
             Try(file.Path, () =>
@@ -70,7 +71,7 @@ public sealed class ContentBuild(string source, string target, string art)
         return made;
     }
 
-    static string KindOf(SourceFile file) => AssetKind.Of(file.Path, file.Content)?.Name
+    static string KindOf(SourceFile file) => file.TopFolder == Settings.StreamFolder ? "" : AssetKind.Of(file.Path, file.Content)?.Name
         ?? throw new Problem(file.Path, 1, $"The game reads no {Path.GetExtension(file.Path)} files. It knows {string.Join(", ", AssetKind.All.SelectMany(k => k.Extensions).Distinct())}");
 
     void Try(string path, Action action)
@@ -89,7 +90,7 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, IEnumerable<SourceFile> streams, byte[]? database)
+    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, List<BundledFile> streams, byte[]? database)
     {
         var manifest = new Manifest(Path.Combine(target, "ab"));
         foreach (var name in InOrder(needs))

@@ -13,7 +13,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
     public Dictionary<string, string[]>? FindDependencies()
     {
         CheckNames();
-        foreach (var file in groups.Values.SelectMany(g => g).Where(f => !IsXml(f)))
+        foreach (var file in groups.Values.SelectMany(g => g).Where(f => !NeedsOthers(f)))
             CheckAlone(file);
         if (problems.Count > 0)
             return null;
@@ -27,7 +27,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         }
     }
 
-    static bool IsXml(BundledFile file) => file.Kind is "layout" or "scene" or "data";
+    static bool NeedsOthers(BundledFile file) => file.Kind is "layout" or "scene" or "data" or "atlas";
 
     /// Assets are asked for by bare name, so within a bundle there can be one of each kind.
     void CheckNames()
@@ -72,7 +72,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             foreach (var file in files)
             {
                 parts.Add(file.Path);
-                if (IsXml(file))
+                if (NeedsOthers(file))
                     parts.Add(file.Content);
             }
         }
@@ -86,13 +86,28 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             needs[name] = new(StringComparer.Ordinal);
             bundles[name] = new(name, files, (type, asset) => FindElsewhere(name, type, asset), isStrict: true);
         }
+        SetDefaultAtlas();
         foreach (var (name, files) in groups)
-            foreach (var file in files.Where(IsXml))
+            foreach (var file in files.Where(NeedsOthers))
                 CheckLayout(bundles[name], file);
+        Atlas.Default = null;
         CheckCircles();
         if (problems.Count > 0)
             throw problems[0];   // nothing to keep
         return Encoding.UTF8.GetBytes(string.Join('\n', needs.Select(n => string.Join(' ', n.Value.Prepend(n.Key)))));
+    }
+
+    /// Sprites say so when they don't find their picture in it.
+    void SetDefaultAtlas()
+    {
+        try
+        {
+            Atlas.Default = bundles.GetValueOrDefault("")?.Load<Atlas>(ProgramContent.DefaultAtlas);
+        }
+        catch (Exception e)
+        {
+            problems.Add(Problem.From(e, ProgramContent.DefaultAtlas));
+        }
     }
 
     static Dictionary<string, string[]> Parse(byte[] text) => Encoding.UTF8.GetString(text).Split('\n').Select(l => l.Split(' ')).ToDictionary(l => l[0], l => l[1..]);
@@ -116,6 +131,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         try
         {
             Load(bundle, file);
+            if (file.Kind == "atlas")
+                return;
             var said = new LayoutFile(file.Path, Encoding.UTF8.GetString(file.Content.Span)).Name;
             if (said != Path.GetFileNameWithoutExtension(file.Path))
                 throw new Problem(file.Path, 1, $"The file should be called {said}.xml, or name=\"{said}\" be changed: the game finds it by its file name");

@@ -7,7 +7,7 @@ namespace Larkfield.ContentBuilder;
 /// Writes files under the hash of their content and lists them as the game's patcher reads it.
 sealed class Manifest(string folder)
 {
-    static readonly JsonSerializerOptions Form = new() { IncludeFields = true, WriteIndented = true, Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    static readonly JsonSerializerOptions Form = new() { IncludeFields = true, IgnoreReadOnlyProperties = true, WriteIndented = true, Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     readonly List<ResourceAssetBundleInfo> bundles = [];
     readonly List<ResourceStreamFileInfo> streams = [];
@@ -24,7 +24,7 @@ sealed class Manifest(string folder)
             dependenciesInfos = [.. needs.Select(n => new ResourceAssetBundleDependencyInfo { name = n })],
         });
 
-    public void AddStreamFile(SourceFile file)
+    public void AddStreamFile(BundledFile file)
     {
         var extension = Path.GetExtension(file.Path);
         streams.Add(new()

@@ -10,6 +10,8 @@ public sealed class ProgramVersion
 
     public static ProgramVersion Load() => loaded ??= Bundles.BuiltIn?.Load<ProgramVersion>("ver")
         ?? throw new InvalidOperationException("The program's built-in content lacks its version record \"ver\": build the content again");
+
+    internal static void Forget() => loaded = null;
 }
 
 [LayoutData]

@@ -24,7 +24,7 @@ public static partial class VLAssetBundleManager
             foreach (var dependency in info.dependenciesInfos ?? [])
                 if (!LoadAssetBundle(dependency.name ?? "", true))
                     return false;
-            return Open(assetBundleName, LocalPath(info));
+            return File.Exists(LocalPath(info)) && Open(assetBundleName, LocalPath(info));
         }
         finally
         {

@@ -46,7 +46,7 @@ public abstract class DataProviderDicInt<T>(Func<T, int>? key = null) : DataProv
     }
 
     public virtual T? getInfo(int idx) => dic.GetValueOrDefault(idx);
-    public virtual T? getInfo(string key) => Key.TryParse(key, out var idx) ? dic.GetValueOrDefault(idx) : null;
+    public virtual T? getInfo(string key) => TableKey.TryParse(key, out var idx) ? dic.GetValueOrDefault(idx) : null;
 }
 
 public abstract class DataProviderDicString<T>(Func<T, string?>? key = null) : DataProvider<T> where T : class, new()
@@ -75,14 +75,14 @@ public abstract class DataProviderDicIntPK<T>(string primaryKey) : DataProviderD
     public readonly string PRIMARY_KEY = primaryKey;
 
     public virtual T? getInfo(int idx) => GetOneRow(PRIMARY_KEY + " = ?", idx);
-    public virtual T? getInfo(string key) => Key.TryParse(key, out var idx) ? getInfo(idx) : null;
+    public virtual T? getInfo(string key) => TableKey.TryParse(key, out var idx) ? getInfo(idx) : null;
 }
 
 public abstract class DataProviderQueryCached<T> : DataProviderDataCache<T> where T : class, new();
 
 public abstract class DataProviderX<T> : DataProviderBase<T> where T : class, new();
 
-static class Key
+static class TableKey
 {
     public static bool TryParse(string? text, out int idx) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out idx);
 

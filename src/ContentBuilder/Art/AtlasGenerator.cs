@@ -1,3 +1,4 @@
+using System.Text;
 using SkiaSharp;
 using Larkfield.Engine;
 
@@ -13,8 +14,7 @@ sealed class AtlasGenerator(string art) : Generator("Atlas")
 
     sealed record Drawn(string Name, SKImage Image, int[] Slice, int[] Outset);
 
-    protected override string Inputs(SourceFile source)
-        => File.Exists(Path.Combine(art, "installed")) ? File.ReadAllText(Path.Combine(art, "installed")) : "";
+    protected override string Inputs(SourceFile source) => Installed.Version(art);
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
@@ -28,10 +28,7 @@ sealed class AtlasGenerator(string art) : Generator("Atlas")
         foreach (var node in root.Children)
             switch (node.Kind)
             {
-                case "Colors":
-                    foreach (var attribute in node.Element.Attributes())
-                        palette.Add(attribute.Name.LocalName, attribute.Value);
-                    break;
+                case "Colors": palette.AddAll(node); break;
                 case "Style": styles.Add(node.Text("name"), node); break;
                 case "Sprite": sprites.Add(node); break;
                 case "Sprites": sprites.AddRange(node.Children.Select(c => Inherit(c, node))); break;
@@ -89,6 +86,17 @@ sealed class AtlasGenerator(string art) : Generator("Atlas")
             sheet.Canvas.DrawImage(drawn[i].Image, places[i].X, places[i].Y, SKSamplingOptions.Default);
         using var image = sheet.Snapshot();
         using var png = image.Encode(SKEncodedImageFormat.Png, 100);
+        var atlas = new Atlas(source.Name, new Texture(source.Name, 1, 1, TextureFormat.Color), drawn.Select((d, i) => Place(d, places[i]))) { PixelsPerUnit = (int)scale };
         yield return new(source.Folder + source.Name + ".png", "texture", png.ToArray());
+        yield return new(source.Folder + source.Name + ".atlas", "atlas", Encoding.UTF8.GetBytes(atlas.WriteIndex()));
+    }
+
+    /// What is stretched begins behind the shadow.
+    static AtlasSprite Place(Drawn d, SKPointI at)
+    {
+        var (cut, over) = (d.Slice, d.Outset);
+        if (cut.Any(c => c > 0))
+            cut = [.. cut.Zip(over, (c, o) => c + o)];
+        return new(d.Name, at.X, at.Y, d.Image.Width, d.Image.Height, cut[0], cut[2], cut[1], cut[3], over[0], over[2], over[1], over[3]);
     }
 }

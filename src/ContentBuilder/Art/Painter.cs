@@ -3,12 +3,14 @@ using SkiaSharp;
 namespace Larkfield.ContentBuilder;
 
 /// Draws the layers of a sprite. Each layer works on a shape: the sprite's own rounded box, or what an element around it gives.
-///   shapes: Box (inset, corner, place), Round (inset), Path (d), Icon (of, inset, turn)
+///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
+///           Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside
 ///   layers: Shadow and Inner (color, blur, down, right, grow), Fill (colors, turn, center), Line (colors, width, side)
 /// Lengths are those of the finished interface; the canvas is scaled.
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
-    readonly record struct Shape(SKPath Path, SKRect Area, float Corner);
+    /// `Top`: how high hills stand at some place.
+    readonly record struct Shape(SKPath Path, SKRect Area, float Corner, Func<float, float>? Top = null);
 
     /// Attributes may name the sprite's own with a dollar sign.
     public IReadOnlyDictionary<string, string> Parameters = new Dictionary<string, string>();
@@ -70,6 +72,15 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
                 node.AllowOnly("of", "inset", "turn");
                 DrawAll(node.Children, IconShape(node, Inset(shape.Area, node)));
                 break;
+            case "Hills":
+                node.AllowOnly("top", "rough", "long", "seed");
+                DrawAll(node.Children, HillShape(node, shape.Area));
+                break;
+            case "Scatter":
+                node.AllowOnly("count", "seed", "size", "place", "lower");
+                foreach (var (box, _) in Scatter(node, shape))
+                    DrawAll(node.Children, BoxShape(box, 0));
+                break;
             case "Fill":
                 node.AllowOnly("colors", "turn", "center");
                 DrawFill(node, shape);
@@ -87,7 +98,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
                 DrawInner(node, shape);
                 break;
             default:
-                throw node.Error($"There is no layer <{node.Kind}>.{Engine.TypeTable.Nearest(node.Kind, ["Box", "Round", "Path", "Icon", "Fill", "Line", "Shadow", "Inner"])}");
+                throw node.Error($"There is no layer <{node.Kind}>.{Engine.TypeTable.Nearest(node.Kind, ["Box", "Round", "Path", "Icon", "Hills", "Scatter", "Fill", "Line", "Shadow", "Inner"])}");
         }
     }
 
@@ -117,6 +128,46 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
             .PostConcat(SKMatrix.CreateScale(scale, scale))
             .PostConcat(SKMatrix.CreateTranslation(area.MidX - IconSet.Size / 2 * scale, area.MidY - IconSet.Size / 2 * scale)));
         return new(path, area, 0);
+    }
+
+    /// Down to the area's lower edge. `top` is the middle height from the upper edge, `rough` the highest hill, `long` its length.
+    static Shape HillShape(Node node, SKRect area)
+    {
+        var (middle, rough, length) = (node.Number("top", area.Height / 2), node.Number("rough", 20), node.Number("long", 400));
+        var random = new Random((int)node.Number("seed", 1));
+        Span<float> start = [random.NextSingle() * 9, random.NextSingle() * 9, random.NextSingle() * 9];
+        var (a, b, c) = (start[0], start[1], start[2]);
+        using var path = new SKPathBuilder();
+        path.MoveTo(area.Left, area.Bottom);
+        for (var x = area.Left; x <= area.Right + 4; x += 4)
+            path.LineTo(x, Top(x));
+        path.LineTo(area.Right, area.Bottom);
+        path.Close();
+        return new(path.Detach(), new(area.Left, area.Top + middle - rough, area.Right, area.Bottom), 0, Top);
+
+        float Top(float x)
+        {
+            var at = x / length * MathF.Tau;
+            return area.Top + middle - rough * (0.62f * MathF.Sin(at + a) + 0.27f * MathF.Sin(at * 2.3f + b) + 0.11f * MathF.Sin(at * 5.1f + c));
+        }
+    }
+
+    /// The farthest first. On hills the boxes stand on the ground, otherwise anywhere in the area.
+    static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
+    {
+        var random = new Random((int)node.Number("seed", 1));
+        var area = node.Has("place") ? Place(node, shape.Area) : shape.Area;
+        var (sizes, lower) = (node.Numbers("size", 2), node.Number("lower", 0));
+        var boxes = new List<(SKRect Box, float Depth)>();
+        for (var i = 0; i < (int)node.Number("count", 10); i++)
+        {
+            var size = float.Lerp(sizes[0], sizes[1], random.NextSingle());
+            var x = area.Left + random.NextSingle() * area.Width;
+            var down = random.NextSingle();
+            var y = shape.Top is { } top ? top(x) + down * lower - size * 0.94f : area.Top + down * area.Height - size / 2;
+            boxes.Add((SKRect.Create(x - size / 2, y, size, size), y + size));
+        }
+        return boxes.OrderBy(b => b.Depth);
     }
 
     /// From the top down, turned by so many degrees; with a center (in parts of the area) from there outwards.

@@ -9,7 +9,19 @@ sealed class Palette
 {
     readonly Dictionary<string, SKColor> named = new() { ["none"] = default, ["white"] = SKColors.White, ["black"] = SKColors.Black };
 
-    public void Add(string name, string color) => named[name] = Find(color);
+    /// `<Colors gold="#E2B04A" brass="gold-20" />`
+    public void AddAll(Node colors)
+    {
+        foreach (var attribute in colors.Element.Attributes())
+            try
+            {
+                named[attribute.Name.LocalName] = Find(attribute.Value);
+            }
+            catch (FormatException e)
+            {
+                throw colors.Error(e.Message);
+            }
+    }
 
     public SKColor Find(string text)
     {

@@ -24,7 +24,7 @@ public partial class LoadingTipProvider() : DataProviderDicInt<rk.LoadingTip>(ro
 
     /// What is no number is left out.
     public List<rk.LoadingTip> getList(string[] idx_list_str)
-        => getList([.. idx_list_str.Select(text => Key.TryParse(text, out var idx) ? idx : (int?)null).OfType<int>()]);
+        => getList([.. idx_list_str.Select(text => TableKey.TryParse(text, out var idx) ? idx : (int?)null).OfType<int>()]);
 }
 
 /// The numbers of global key names, both ways. Rows are read when they are first asked for, by any thread.

@@ -73,7 +73,7 @@ public partial class SettingProvider : DataProvider<rk.Setting>
             return default_value;
         if (row.SETTING_VALUE == null)
             return 0;
-        if (Key.TryParse(row.SETTING_VALUE, out var value))
+        if (TableKey.TryParse(row.SETTING_VALUE, out var value))
             return value;
         Log.Error($"SETTING KEY[{key}] ERROR ");
         return default_value;
@@ -98,7 +98,7 @@ public partial class SettingProvider : DataProvider<rk.Setting>
             return max;
         teamTypeMaxUnitDic[team_type] = DefaultTeam;
         foreach (var pair in (GlobalSetting.TEAM_TYPE_MAX_UNIT ?? "").Split(';'))
-            if (pair.Split(',') is [var type, var count] && Key.TryParse(count, out var number))
+            if (pair.Split(',') is [var type, var count] && TableKey.TryParse(count, out var number))
                 teamTypeMaxUnitDic[type] = number;
         return teamTypeMaxUnitDic[team_type];
     }
