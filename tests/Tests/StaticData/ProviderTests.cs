@@ -1,234 +1,187 @@
-using System.Collections;
-using System.Globalization;
-using static Larkfield.MainDataProvider;
+using SQLitePCL;
 
 namespace Larkfield.Tests.StaticData;
 
-/// All tables side by side in one database, and what their providers answer. Records show as their key.
-public sealed partial class ProviderTests : StaticDataTest
+/// Providers as a group: the load with faults in it, the shared connection, and what the small tables answer.
+public sealed class ProviderTests : StaticDataTest
 {
-    /// What shows of a record whose first field is not its key.
-    static readonly Dictionary<Type, string> Keys = new()
+    [Fact]
+    public void A_broken_table_and_a_bad_setting_cost_only_themselves()
     {
-        [typeof(rk.Monster)] = "MOB_IDX", [typeof(rk.Achievement)] = "ORDER", [typeof(rk.LevelSt)] = "VALUE", [typeof(rk.LevelStatGroup)] = "LEVEL",
-        [typeof(rk.WeaponEff)] = "VALUE",
-        [typeof(rk.ItemSetEffect)] = "CNT", [typeof(rk.QuestCondition)] = "CONDITION_IDX", [typeof(rk.UniquePassive)] = "LEVEL",
-        [typeof(rk.FormulaDef)] = "PRIORITY", [typeof(rk.TalentCondition)] = "LEVEL", [typeof(rk.Area)] = "STAGE_IDX", [typeof(rk.Dialogue)] = "DIALOGUE", [typeof(rk.DropRoute)] = "ROUTE_KEY",
-        [typeof(rk.DropReward)] = "REWARD_VALUE", [typeof(rk.Emoticon)] = "EMOTICON_TYPE",
-    };
+        var path = Path.Combine(Folder, "broken.db");
+        File.WriteAllBytes(path, Database("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,lang; GUILD_MAX_MEMBER,33", "TITLE: TITLE_IDX,TITLE_NAME; 4,새벽지기",
+            "TIME_CONDITION: TIME_KEY,NOTICE_PREFAB; MARKET,Notice"));
+        raw.sqlite3_open(path, out var db);
+        raw.sqlite3_exec(db, "DROP TABLE HERO");
+        db.Dispose();
 
-    /// The player of a test begins with nothing.
-    public ProviderTests()
-    {
-        (MainDataManager.unitData, MainDataManager.questData, MainDataManager.itemData, MainDataManager.pvpData) = (null, null, null, null);
-        (MainDataManager.areaNpcData, MainDataManager.dungeonData, MainDataManager.tryCountData) = (null, null, null);
-        SettingProvider.GlobalSetting = new();
+        LoadFile(File.ReadAllBytes(path));
+        Assert.Contains(Errors, text => text.Contains("no such table: HERO"));
+        Assert.Contains(Errors, text => text.Contains("SETTING KEY[CHAT_MAX_LENGTH] can't be \"lang\""));
+        Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
+        Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
+        Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
+        Assert.Equal("MARKET", Assert.Single(MainDataManager.instance!.OnTimeActions).Key);   // the last serial phase
     }
 
-    static string Show(object? answer) => answer switch
+    /// Half a table must not pass for the whole.
+    [Fact]
+    public void Damage_found_while_reading_fails_the_query()
     {
-        null => "null",
-        string text => text,
-        IConvertible value => Convert.ToString(value, CultureInfo.InvariantCulture)!,
-        IDictionary all => string.Join(" ", all.Keys.Cast<object>().Select(key => $"{key}={Show(all[key])}")),
-        IEnumerable all => string.Join(" ", all.Cast<object?>().Select(Show)),
-        _ => Show(MemberTable.Of(answer.GetType()).Find(Keys.GetValueOrDefault(answer.GetType()) ?? RkTypes.MapFields(answer.GetType()).First().Name)!.Get(answer)),
-    };
-
-    /// All differences at once.
-    static void Check(params (string Expected, Func<object?> Answer)[] cases)
-    {
-        var wrong = cases.Select((c, i) => (c.Expected, Got: Show(c.Answer()), i)).Where(c => c.Got != c.Expected).ToList();
-        Assert.True(wrong.Count == 0, string.Join("\n", wrong.Select(c => $"case {c.i + 1}: expected \"{c.Expected}\", not \"{c.Got}\"")));
-    }
-
-    static rk.UserItem Owned(int item, Action<rk.UserItem>? set = null)
-    {
-        var owned = new rk.UserItem { ITEM_SEQ = item, ITEM_IDX = item };
-        set?.Invoke(owned);
-        return owned;
+        var database = Database("TITLE: TITLE_IDX,TITLE_NAME\n" + string.Join('\n', Enumerable.Range(1, 2000).Select(i => $"{i},이름 {i}")));
+        LoadFile(database);
+        Assert.Equal(2000, MainDataProvider.getTitleProvider()!.getList().Count);
+        var pages = Enumerable.Range(0, database.Length / 4096).Where(i => database.AsSpan(i * 4096, 4096).IndexOf("이름 1500"u8) >= 0);
+        database.AsSpan(pages.First() * 4096, 64).Fill(0xFF);
+        LoadFile(database);
+        Assert.Empty(MainDataProvider.getTitleProvider()!.getList());
+        Assert.Throws<SQLiteException>(() => DataProvider.FastQueryOther<rk.Title>("SELECT * FROM TITLE"));
     }
 
     [Fact]
-    public void Items()
+    public void Queries_bind_in_order_and_answer_what_is_not_there()
     {
-        Load(Tables);
-        var items = getItemProvider()!;
-        var gacha = getGachaProvider()!;
-        var sets = getItemSetEffectProvider()!;
-        var recipes = getRecipeProvider()!;
-        Check(
-            ("10", () => items.getInfo(10)),
-            ("null", () => items.getInfo(9)),
-            ("10", () => items.getInfo("10")),
-            ("null", () => items.getInfo("x10")),
-            ("True", () => items.getInfo(10) == items.getInfo(10)),
-            ("True False", () => new[] { items.IsExists(10), items.IsExists(9) }),
-            ("12", () => items.getItemInfoByUseIdx(900)),
-            ("SKIN_BODY", () => items.getItemTypeInfo(5)!.ITEM_TYPE),
-            ("null", () => items.getItemTypeInfo(99)),
-            ("12 13", () => items.getInfoByItemType("PET")),
-            ("11 12", () => items.getInfoByGroupIdx(50)),
-            ("10 11 15", () => items.getInfoBySetEffectIdx(7)),
-            ("15 10", () => items.getItemListByGrade(1, "RARE")),
-            ("12 13", () => items.getItemListInStyleShop(1, "PET")),
-            ("10 12", () => items.getItemListByIdx([12, 10, 10, 99])),
-            ("", () => items.getItemListByIdx([])),
-            ("11 12", () => items.getItemListInGroupIdxes([50, 51])),
-            ("10 15", () => items.getItemListByIdx([10, .. Enumerable.Range(1000, 998), 15])),   // more than one statement takes
-            ("900 0", () => new[] { ItemProvider.DEFAULT_PET, ItemProvider.DEFAULT_RIDE }),
-            (" I X ", () => new[] { 0, 1, 10, 11 }.Select(ItemProvider.GetRomanNumber)),
-            ("True True False False", () => new[] { "WEAPON", "BOW", "weapon", "BODY" }.Select(ItemProvider.IsWeapon)),
+        Load("ITEM: ITEM_IDX,ITEM_NAME,GRADE; 1,등불,2; 2,기름,2; 3,심지,5");
+        var items = MainDataProvider.getItemProvider()!;
+        Assert.Equal(["기름"], items.GetRows("GRADE = ? AND ITEM_NAME = ?", 2L, "기름").Select(i => i.ITEM_NAME));
+        Assert.Equal("심지", items.getInfo("3")!.ITEM_NAME);
+        Assert.All(new[] { "x3", "3.5", "", "9" }, key => Assert.Null(items.getInfo(key)));
+        Assert.Empty(items.GetRows("GRADE = ?", TimeSpan.Zero));   // a type that can't be bound is NULL
+        Assert.Equal(3, DataProvider.FastQueryOtherOne<int>("SELECT count(*) FROM ITEM"));
+        Assert.Equal(0, DataProvider.FastQueryOtherOne<int>("SELECT ITEM_IDX FROM ITEM WHERE GRADE = 9"));
+        Assert.Null(DataProvider.QueryScalarString("SELECT ITEM_NAME FROM ITEM WHERE GRADE = 9"));
+        Assert.Equal(101, Assert.Throws<SQLiteException>(() => DataProvider.QueryScalarInt("SELECT GRADE FROM ITEM WHERE GRADE = 9")).Result);
+        Assert.Throws<SQLiteException>(() => DataProvider.FastQueryStrings("SELECT nothing"));
+        Assert.Same(ItemProvider.EMPTY, ItemProvider.EMPTY);
+    }
 
-            ("12 11 10", () => gacha.getAvailItemListByGachaIdx(30)),
-            ("10", () => gacha.getHeroAvailItemListByGachaIdx1(30, 1)),
-            ("", () => gacha.getAvailItemListByGachaIdx(31)),
-            ("True False", () => new[] { gacha.IsItemGacha(Owned(14), out var isCol), isCol }),
-            ("False False", () => new[] { gacha.IsItemGacha(Owned(10), out var isCol), isCol }),
-
-            ("2 4 6", () => sets.getItemSetEffectList(7)),
-            ("null", () => sets.getItemSetEffectList(9)),
-            ("| 2| 2 4| 2 6", () => string.Join("|", new[] { 1, 3, 4, 6 }.Select(n => string.Concat(sets.getItemSetEffect(7, n).Select(step => $" {step.CNT}"))))),
-            ("3", () => sets.getItemSetEffect(8, 5)),
-            ("10", () => sets.getItemSetEffectScore([Owned(10), Owned(12), Owned(11)])),
-            ("0", () => sets.getItemSetEffectScore([])),
-
-            ("TIER_5_1=TIER TIER_5_2=TIER", () => recipes.getTierRecipeCheck([5, 6])),
-            ("91", () => recipes.getMasterPieceRecipeCheck([501])["MASTERPIECE_501"].ITEM_IDX),
-            ("", () => recipes.getFusionRecipeCheck([5])),
-            ("True False", () => new[] { recipes.HasRecipeByItem("TIER", 5, 2), recipes.HasRecipeByItem("FUSION", 5, 2) }),
-            ("True", () => recipes.HasRecipeByMat1("MASTERPIECE", 501, 0)),
-            ("UNIQ_PASSIVE", () => recipes.getRecipeByUniqPassive(3, 2)),
-            ("null", () => recipes.getRecipeByUniqPassive(3, 3)),
-            ("True False", () => new[] { recipes.checkRecipeExist(90), recipes.checkRecipeExist(501) }),
-
-            ("2 3 1", () => getProductProvider()!.getListByMarket(2)),
-            ("null", () => getProductProvider()!.getListByMarket(3)),
-            ("3 4", () => getProductProvider()!.getTryCntIdxProducts()),
-            ("4", () => getProductProvider()!.getFreeTryCntIdxList()),
-            ("3", () => getProductProvider()!.getFreeProductByMarketIdx(2)),   // the first product of a counter decides
-            ("null", () => getProductProvider()!.getRetrieveProductInfo(0)),
-            ("0", () => getProductProvider()!.getRetrieveProductInfo(77)),
-            ("2", () => getMarketProvider()!.getMarketInfo("GACHA")),
-
-            ("0 6", () => new[] { getBuildupRateProvider()!.getInfo(0), getBuildupRateProvider()!.build_up_rate["BODY"]["RARE"][2] }),
-            ("1", () => getBuildupRateProvider()!.build_up_rate["BODY"]["RARE"].Count),
-            ("3", () => getWeaponEffProvider()!.GetEffList(1, "TIER", 5)),
-            ("1 2", () => getAwStoneProvider()!.getListByCategory("ATK")),
-            ("False True", () => new[] { 1, 2 }.Select(getAwStoneProvider()!.isSpecialStat)),
-            ("1", () => getUniqPassiveProvider()!.getInfo(3)),
-            ("2", () => getUniqPassiveProvider()!.getUnitPassive(3, 2)),
-            ("null", () => getUniqPassiveProvider()!.getUnitPassive(3, 4)),
-            ("1 1", () => getUniqPassiveProvider()!.getUnitPassiveList()),
-
-            ("11", () => getCategoryProvider()!.getFirstSubCategory("TRADE", 1)),
-            ("null", () => getCategoryProvider()!.getFirstSubCategory("TRADE", 2)),
-            ("null", () => getCategoryProvider()!.getFirstSubCategory("X", 2)),
-            ("0 1 2 3", () => getCategoryProvider()!.getCategoryIdxDicByType("TRADE")!.Keys.Order()),
-            ("20", () => getCategoryProvider()!.getCollectionCategoryListByType("WOLF_F")),
-            ("null", () => getCategoryProvider()!.getCollectionCategoryByIdx(6)),
-            ("1 3", () => getListSourceProvider()!.getListBySeqs([3, 1])),
-            ("null", () => getListSourceProvider()!.getListBySeqs([])),
-            ("CAT", () => getEmoticonProvider()!.getEmoticonByKey("CAT_1")));
-        Assert.Contains("Category Seq Error", Errors);
+    /// A replaced file is seen as soon as the connection was opened anew.
+    [Fact]
+    public void The_eleventh_idle_check_closes_the_connection()
+    {
+        int Version() => DataProvider.QueryScalarInt("SELECT TITLE_IDX FROM TITLE");
+        Load("TITLE: TITLE_IDX; 1");
+        Assert.Equal(1, Version());
+        File.WriteAllBytes(MainDataProvider.SQLiteDBFullPath + ".new", Database("TITLE: TITLE_IDX; 2"));
+        File.Move(MainDataProvider.SQLiteDBFullPath + ".new", MainDataProvider.SQLiteDBFullPath, overwrite: true);
+        for (var i = 0; i < 10; i++)
+            DataProvider.ReleaseSQLiteConn();
+        Assert.Equal(1, Version());
+        DataProvider.ReleaseSQLiteConn();
+        Assert.Equal(2, Version());
     }
 
     [Fact]
-    public void Owned_items_get_their_rows_bonuses_and_order()
+    public void Settings_are_fields_and_can_be_asked_for_by_name()
     {
-        Load(Tables);
-        var unknown = Owned(99);
-        var owned = getItemProvider()!.setItem([Owned(10, o => o.LEVEL = 5), Owned(15, o => o.TIER = 2), Owned(10), unknown]);
-        Assert.Equal((10, 15, true, null), (owned[0].ITEM!.ITEM_IDX, owned[1].ITEM!.ITEM_IDX, owned[0].ITEM == owned[2].ITEM, unknown.ITEM));
-        // a level bonus, and a tier bonus of a type without a formula of its own
-        Assert.Equal((150, 300), (ItemProvider.GetItemFinalStat(owned[0], 100), ItemProvider.GetItemFinalStat(owned[1], 100)));
+        SettingProvider.GlobalSetting.PARTY_MAX_USER = 5;
+        Load("""
+            SETTING: SETTING_KEY,SETTING_VALUE
+            ALCHEMY_COST,"1, 2,3"
+            SORT_ORDER_ITEM,"GRADE, POWER"
+            FILTER_ITEM_EQUIP_ARMOR,"body, HAND"
+            COST_REBIRTH, 12 
+            TEAM_TYPE_MAX_UNIT,"PARTY,4; RAID,9"
+            LEVELUP_STAT_WEAPON,ori*2
+            """);
+        var settings = SettingProvider.GlobalSetting;
+        Assert.Equal([1, 2, 3], settings.ALCHEMY_COST!);
+        Assert.Equal(["GRADE", "POWER"], settings.SORT_ORDER_ITEM!);
+        Assert.Equal("body, HAND", settings.FILTER_ITEM_EQUIP_ARMOR);
+        Assert.Equal((12, 5), (settings.COST_REBIRTH, settings.PARTY_MAX_USER));   // a key without a row keeps its value
 
-        SettingProvider.GlobalSetting.SORT_ORDER_ITEM_BASE = ["NEW", "SORT_ORDER_ITEM", "SEQ"];
-        SettingProvider.GlobalSetting.SORT_ORDER_ITEM = ["GRADE", "LEVEL", "TIER"];
-        MainDataManager.itemData = new();
-        List<rk.UserItem> list = [.. new[] { (2, 0), (1, 3), (1, 2), (1, 2), (0, 0) }.Select((values, i) => Owned(i + 1, o => (o.LEVEL, o.TIER) = values))];
-        list[4].IS_NEW = true;
-        string Sorted(string tab, RollingGridMapper.SortOrder order)
-        {
-            MainDataManager.itemData!.sortOrder = order;
-            ItemProvider.InitSortSetting(tab);
-            list.Sort(ItemProvider.DoCompare);
-            return string.Concat(list.Select(item => item.ITEM_SEQ));
-        }
-        Assert.Equal("43215", Sorted("LEVEL", RollingGridMapper.SortOrder.None));
-        Assert.Equal("12435", Sorted("LEVEL", RollingGridMapper.SortOrder.Ascend));
-        Assert.Equal("43215", Sorted("LEVEL", RollingGridMapper.SortOrder.Descend));
-        Assert.Equal("14325", Sorted("TIER", RollingGridMapper.SortOrder.Descend));
+        var provider = MainDataProvider.getSettingProvider()!;
+        Assert.Equal(12, provider.getIntValue("COST_REBIRTH", 1));
+        Assert.Equal(1, provider.getIntValue("LEVELUP_STAT_WEAPON", 1));
+        Assert.Equal(1, provider.getIntValue("NONE", 1));
+        Assert.Contains("SETTING KEY[LEVELUP_STAT_WEAPON] ERROR ", Errors);
+        Assert.Equal(["body", " HAND"], provider.getStringListValue("FILTER_ITEM_EQUIP_ARMOR"));
+        Assert.Equal(["BODY", "HAND"], provider.getInfoKeyUpperStrings("FILTER_ITEM_EQUIP_ARMOR")!.Order());
+        Assert.Null(provider.getInfoKeyUpperStrings("NONE"));
+        Assert.Equal((4, 3, 9), (provider.getTeamTypeMaxUnit("PARTY"), provider.getTeamTypeMaxUnit("RAID"), provider.getTeamTypeMaxUnit(" RAID")));
     }
 
     [Fact]
-    public void Levels_and_rewards()
+    public void Small_tables_are_found_by_code_number_and_name()
     {
-        Load(Tables);
-        MainDataManager.unitData = new() { MAIN_UNIT = new() { HERO_IDX = 1, LEVEL = 6 } };
-        var (levels, stats, rewards, drops) = (getLevelExpProvider()!, getLevelStatProvider()!, getRewardProvider()!, getDropRewardProvider()!);
-        (int, int) Reached(int amount)
-        {
-            levels.getLevelAndExpByAmount("K", 1, amount, out var level, out var exp);
-            return (level, exp);
-        }
-        Check(
-            ("150 -1 -1", () => new[] { levels.getLevelExp("K", 2), levels.getLevelExp("K", 9), levels.getLevelExp("X", 1) }),
-            ("4 0", () => new[] { levels.getMaxLevel("K"), levels.getMaxLevel("X") }),
-            ("0 100 250 0", () => new[] { 1, 2, 3, 4 }.Select(level => levels.getAccInfoByUserItem("K", level))),
-            ("2 3 4", () => levels.getLevelExpListbyKey("K")),
-            ("(2, 20)", () => Reached(120).ToString()),
-            ("(0, 0)", () => Reached(1000).ToString()),
-            ("20", () => stats.getLevelStat("VIP", "GOLD", 2)),
-            ("0", () => stats.getLevelStat("VIP", "GOLD", 3).VALUE),
-            ("1 2", () => stats.getLevelStatGroupList("VIP", "GOLD")),
-            ("15 7", () => stats.getLevelStatByTypeLevel("VIP", 1)),
-            ("00002 20", () => stats.getLevelStatGroupList("VIP", "GOLD")[1] is { } group ? group.LEVEL_STR + " " + Show(group.LIST) : null),
-            ("골드 GEM", () => new[] { "GLD", "GEM" }.Select(getUserResourceTypeProvider()!.getResourceTypeName)),
-            ("False", () => getUserResourceTypeProvider()!.isUserResource("gld")),
+        Load("GUID: GUKEY,GUIDX; HP,1; PLAYER,90; P_ATT,3",
+            "STAT_DEF: STAT_IDX,DP_NAME,STAT_LEVEL; 3,공격력,020; 1,생명력,010",
+            "TYPE_INFO: TYPE,NAME; BOX,상자; Oki_1,안녕",
+            "LOADING_TIP: TIP_IDX,DESC; 2,등불은 사람을 좋아합니다");
+        var types = MainDataProvider.getTypeInfoProvider()!;
+        Assert.Equal("상자", types.getTypeInfoName("box"));
+        Assert.Null(types.getInfo("box"));
+        Assert.Equal("안녕", types.getInfo("Oki_1")!.NAME);
+        var tips = MainDataProvider.getLoadingTipProvider()!;
+        Assert.Equal([2, 0, 2], tips.getList(["2", "x", "7", "2"]).Select(t => t.TIP_IDX));
+        Assert.Null(tips.getInfo("7"));
+        Assert.Equal([1, 3], MainDataProvider.getStatDefProvider()!.getList().Select(s => s.STAT_IDX));
 
-            ("3 4", () => rewards.getList("QUEST", "7", 2)),
-            ("9", () => rewards.getProductList(2)),
-            ("null", () => rewards.getReward("PRODUCT", "0", 9)),
-            ("2", () => rewards.getRewardByRewardValue(10)),
-            ("102", () => rewards.getRewardExp("QUEST", 7)),
-            ("0", () => rewards.getRewardExp("QUEST", 8)),
-            ("TITLE 1 0, ITEM 10 2, GLD 300 1, HERO_EXP 102 4",
-                () => string.Join(", ", rewards.getQuestRewardListByAllOrder(7).Select(r => $"{r.REWARD_TYPE} {r.REWARD_VALUE} {r.REWARD_SEQ}"))),
-            ("5 6", () => new[] { rewards.getInfiniteReward(61), rewards.getInfiniteSweepReward(61) }),
-            ("", () => rewards.getInfiniteSweepRewards(1)),
-            ("6", () => rewards.getInfiniteSweepRewards(100)),
-            ("0 10 30 30", () => new[] { 0, 1, 3, 7 }.Select(count => RewardProvider.getBouns([10, 20, 30], count))),
-            ("null", () => drops.getItemListByDropRewardIdx(0)),
-            ("11 10 null", () => drops.getItemListByDropRewardIdx(4)));
-        SettingProvider.GlobalSetting.ITEM_LEVELUP_MAX = 3;
-        Assert.Equal((3, 200), Reached(1000));
-    }
-
-    [Fact]
-    public void Looking_at_a_battles_points_counts_the_win_once()
-    {
-        Load("SETTING: SETTING_KEY,SETTING_VALUE; ARENA_POINT,REWARD+ARENA_ACC_WIN_PT; ARENA_ACC_WIN_PT,\"10,20,30\"");
-        var record = new rk.UserPvpRecord { ACC_WIN = 1 };
-        MainDataManager.pvpData = new() { GetUserPvPRecord = () => record };
-        var won = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 };
-        Assert.Equal((120, 120, 2), (won.CALC_REWARD_VALUE, won.CALC_REWARD_VALUE, record.ACC_WIN));
-        Assert.Equal((130, 3), (new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 }.CALC_REWARD_VALUE, record.ACC_WIN));
-        Assert.Equal((5, 0), (new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 5 }.CALC_REWARD_VALUE, record.ACC_WIN));
-    }
-
-    [Fact]
-    public void What_is_kept_in_memory_needs_no_database()
-    {
-        Load(Tables);
+        var guids = MainDataProvider.getGuidProvider()!;
         DataProvider.Clear();
-        SQLiteDBFullPath = Path.Combine(Folder, "gone.db");
-        Assert.Throws<SQLiteException>(() => getItemProvider()!.getInfo(10));
-        Check(
-            ("null null null", () => new object?[] { getItemProvider()!.getInfo(0), getStageProvider()!.getInfo(0), getNpcProvider()!.getInfo(0) }),
-            ("null null null", () => new object?[] { getMonsterProvider()!.getInfo(0), getQuestProvider()!.getInfo(0), getHeroStatProvider()!.getInfo("0") }),
-            ("1 40", () => new object?[] { getHeroProvider()!.getInfo(1), getTitleProvider()!.getInfo(40)!.TITLE_IDX }),
-            ("", () => getQuestProvider()!.getAllNpcQuestList([])),
-            ("", () => getNpcProvider()!.getNpcListByIdx([])));
+        MainDataProvider.SQLiteDBFullPath = "";   // the names of all stats are known without asking again
+        Assert.Equal(("HP", 3), (guids.getInfo(1), guids.getInfoByKey2("p_att")));
+        Assert.Throws<ArgumentException>(() => guids.getInfoByKey2("PLAYER"));
+    }
+
+    [Fact]
+    public void An_opening_window_is_announced_with_its_hours()
+    {
+        var shown = new List<string>();
+        var (show, rows) = (PopupManager.ShowContentsOpen, TimerUtil.TimeConditionRow);
+        MainDataManager.pvpData = new();
+        try
+        {
+            PopupManager.ShowContentsOpen = (popup, text, _) => shown.Add($"{popup} {text}");
+            Load("TIME_CONDITION: TIME_KEY,TIME_CONDITION,NOTICE_PREFAB; GUILD_RVR_ENTER,DAILY_20,RvrNotice; QUIET,DAILY_20,");
+            var (key, action) = Assert.Single(MainDataManager.instance!.OnTimeActions);
+            Assert.Equal("GUILD_RVR_ENTER", key);
+            action();
+            TimerUtil.GetPeriodByKey(key, out var start, out _);
+            Assert.Equal([$"RvrNotice {start:HH}:00 ~ {start.AddHours(1):HH}:00"], shown);
+            Assert.Equal(["onGuildRvrEnterPossible"], MainDataManager.pvpData.Fired);
+            Assert.Equal(start, MainDataProvider.getTimeConditionProvider()!.getInfo(key)!.TIME);
+        }
+        finally
+        {
+            (PopupManager.ShowContentsOpen, TimerUtil.TimeConditionRow) = (show, rows);
+            MainDataManager.pvpData = null;
+        }
+    }
+
+    [Fact]
+    public void The_pool_takes_all_jobs_and_ends()
+    {
+        var threads = new HashSet<Thread>();
+        var done = 0;
+        var pool = new LoadThreadPool(0);
+        for (var i = 0; i < 64; i++)
+            pool.AddJob(() =>
+            {
+                Assert.True(Thread.CurrentThread.IsBackground);   // a closed window must end the process
+                lock (threads)
+                    threads.Add(Thread.CurrentThread);
+                Thread.Sleep(1);
+                Interlocked.Increment(ref done);
+            });
+        pool.Done();
+        Assert.True(SpinWait.SpinUntil(() => done == 64 && threads.All(t => !t.IsAlive), 5000));
+        Assert.Equal(2, threads.Count);
+    }
+
+    [Fact]
+    public void Recent_objects_are_held_and_texts_shared()
+    {
+        var cache = new ObjectCacheHolder();
+        var objects = Enumerable.Range(0, 21).Select(_ => new object()).ToArray();
+        foreach (var o in objects)
+            cache.AddCache(o);
+        Assert.Equal(objects[1..], cache.cachesYoung);
+        Assert.Empty(cache.cachesOld);
+        cache.AddCache(objects[5]);
+        cache.AddCache(objects[5]);
+        Assert.Equal([objects[5]], cache.cachesOld);
+        var texts = new Compactor();
+        Assert.Same(texts.Intern(string.Concat("등", "불")), texts.Intern(new string("등불")));
     }
 }

@@ -30,17 +30,27 @@ public abstract class StaticDataTest : EngineTest
         GC.SuppressFinalize(this);
     }
 
-    /// A row ends with a semicolon or a line break.
-    protected static byte[] Database(params string[] tables)
-        => DatabaseBuild.Make(tables.Select(t => t.Split(':', 2) is [var name, var rows]
-            ? new SourceFile($"tables/{name}.csv", Encoding.UTF8.GetBytes(string.Join('\n', rows.Split([';', '\n']).Select(r => r.Trim()))))
-            : throw new ArgumentException(t)), _ => { });
+    /// A row ends with a semicolon, or with the line when there are several.
+    protected static byte[] Database(params string[] tables) => DatabaseBuild.Make(tables.Select(File), _ => { });
 
-    protected void Load(params string[] tables)
+    protected static List<string> Problems(params string[] tables)
+    {
+        var problems = new List<string>();
+        DatabaseBuild.Make(tables.Select(File), problem => problems.Add(problem.ToString()));
+        return problems;
+    }
+
+    static SourceFile File(string table) => table.Split(':', 2) is [var name, var rows]
+        ? new($"tables/{name}.csv", Encoding.UTF8.GetBytes(string.Join('\n', rows.Split(rows.Contains('\n') ? '\n' : ';').Select(r => r.Trim()))))
+        : throw new ArgumentException(table);
+
+    protected void Load(params string[] tables) => LoadFile(Database(tables));
+
+    protected void LoadFile(byte[] database)
     {
         DataProvider.Clear();
         MainDataProvider.SQLiteDBFullPath = Path.Combine(Folder, $"{Guid.NewGuid()}.db");
-        File.WriteAllBytes(MainDataProvider.SQLiteDBFullPath, Database(tables));
+        System.IO.File.WriteAllBytes(MainDataProvider.SQLiteDBFullPath, database);
         var providers = MainDataProvider.initProviderList();
         foreach (var provider in providers)
             Guard.Run(provider.ThreadInit);

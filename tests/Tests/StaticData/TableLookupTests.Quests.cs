@@ -2,7 +2,7 @@ using static Larkfield.MainDataProvider;
 
 namespace Larkfield.Tests.StaticData;
 
-public sealed partial class ProviderTests
+public sealed partial class TableLookupTests
 {
     [Fact]
     public void Quests_and_people()
@@ -135,8 +135,13 @@ public sealed partial class ProviderTests
     {
         Load([.. Tables, """
             DISPLAY_CONDITION: SEQ,SYSTEM_TYPE,SYSTEM_KEY,CHECK_TYPE,CHECK_VALUE,CHECK_VALUE_2,CHECK_STATUS,LOCKED_STRING
-            1,MAP,2,QUEST,7,3,REWARD_DONE,{0} 완료 후 {1}{2}; 2,RUNE,0,UNITLV,10,0,,Lv.{0}; 3,SKILL,0,QUEST,7,0,OPEN,; 4,SKILL,1,NEVER,0,0,,곧
-            5,MAP,4,UNITLV,99,0,,; 6,SKILL,0,UNITLV,1,0,,; 7,SKILL,0,UNITLV,50,0,,
+            1,MAP,2,QUEST,7,3,REWARD_DONE,{0} 완료 후 {1}{2}
+            2,RUNE,0,UNITLV,10,0,,Lv.{0}
+            3,SKILL,0,QUEST,7,0,OPEN,
+            4,SKILL,1,NEVER,0,0,,곧
+            5,MAP,4,UNITLV,99,0,,
+            6,SKILL,0,UNITLV,1,0,,
+            7,SKILL,0,UNITLV,50,0,,
             """]);
         var conditions = getDisplayConditionProvider()!;
         bool Map() => conditions.getDisplayConditionResult("MAP", 2);
@@ -163,7 +168,9 @@ public sealed partial class ProviderTests
     {
         Load([.. Tables, """
             DISPLAY_CONDITION: SEQ,SYSTEM_TYPE,SYSTEM_KEY,CHECK_TYPE,CHECK_VALUE,CHECK_VALUE_2,CHECK_STATUS,OPEN_TYPE
-            1,BOOK,0,UNITLV,11,0,,ACHIEVEMENT; 2,BOOK,1,QUEST,7,3,DONE,ACHIEVEMENT; 3,BOOK,2,UNITLV,12,0,,RUNE
+            1,BOOK,0,UNITLV,11,0,,ACHIEVEMENT
+            2,BOOK,1,QUEST,7,3,DONE,ACHIEVEMENT
+            3,BOOK,2,UNITLV,12,0,,RUNE
             """, "TYPE_INFO: TYPE,NAME; ACHIEVEMENT,업적; RUNE,룬"]);
         int Announced(string type, int value, int value2)
         {

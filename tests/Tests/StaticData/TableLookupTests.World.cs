@@ -3,7 +3,7 @@ using static Larkfield.MainDataProvider;
 
 namespace Larkfield.Tests.StaticData;
 
-public sealed partial class ProviderTests
+public sealed partial class TableLookupTests
 {
     [Fact]
     public void Stages_and_their_monsters()
