@@ -29,12 +29,14 @@ public static class StaticDataBenchmarks
     {
         var columns = RkTypes.MapFields(table.Record).Where(f => !f.FieldType.IsArray && f.FieldType != typeof(DateTime)).ToArray();
         var text = new StringBuilder(string.Join(',', columns.Select(c => c.Name))).Append('\n');
+        // the first number is the row's key; others, such as categories, and codes are those of many rows. Names and descriptions are its own
         for (var row = 0; row < Rows / Held().Count; row++)
-            // one text in four is the row's own, as names and descriptions are; the others are codes
-            text.AppendJoin(',', columns.Select((c, i) => c.FieldType != typeof(string) ? $"{row * (i + 1)}"
-                : i % 4 == 1 ? $"{c.Name} 등불 아래의 {row}번째 이야기" : $"{c.Name}_{row % 40}")).Append('\n');
+            text.AppendJoin(',', columns.Select((c, i) => c.FieldType != typeof(string) ? $"{(i == 0 ? row : row / 20 * i)}"
+                : IsOwn(c.Name) ? $"{c.Name} 등불 아래의 {row}번째 이야기" : $"{c.Name}_{row % 40}")).Append('\n');
         return new($"tables/{table.Table}.csv", Encoding.UTF8.GetBytes(text.ToString()));
     }
+
+    static bool IsOwn(string column) => column.Contains("NAME", StringComparison.Ordinal) || column.Contains("DESC", StringComparison.Ordinal);
 
     [Measure("static data load")]
     public static void Load()

@@ -74,7 +74,8 @@ public abstract class DataProviderDicIntPK<T>(string primaryKey) : DataProviderD
 {
     public readonly string PRIMARY_KEY = primaryKey;
 
-    public virtual T? getInfo(int idx) => GetOneRow(PRIMARY_KEY + " = ?", idx);
+    /// No row has the key 0.
+    public virtual T? getInfo(int idx) => idx == 0 ? null : GetOneRow(PRIMARY_KEY + " = ?", idx);
     public virtual T? getInfo(string key) => TableKey.TryParse(key, out var idx) ? getInfo(idx) : null;
 }
 

@@ -63,11 +63,11 @@ public sealed class SharedRecordTests : StaticDataTest
 
     /// The bonus belongs to formula rewards of quests in the gold and experience dungeons.
     [Theory]
-    [InlineData("QUEST", 1, "x", 1000, 1150)]
-    [InlineData("QUEST", 2, "x", 1000, 1000)]
+    [InlineData("QUEST", 1, "1000", 1000, 1150)]
+    [InlineData("QUEST", 2, "1000", 1000, 1000)]
     [InlineData("QUEST", 1, null, 1000, 1000)]
-    [InlineData("RANK", 1, "x", 1000, 1000)]
-    [InlineData("QUEST", 1, "x", 200_000_000, 230_000_000)]   // more than 32 bits on the way
+    [InlineData("RANK", 1, "1000", 1000, 1000)]
+    [InlineData("QUEST", 1, "200000000", 200_000_000, 230_000_000)]   // more than 32 bits on the way
     public void Vip_bonus(string system, int order, string? formula, int value, int result)
     {
         account.userInfo = new() { VIP_LV = 2 };
