@@ -1,7 +1,6 @@
 using System.Numerics;
-using Larkfield.Tests.Engine;
 
-namespace Larkfield.Tests.Navigation;
+namespace Larkfield.Tests.Engine;
 
 public class ContactTests : EngineTest
 {
@@ -199,7 +198,7 @@ public class ContactTests : EngineTest
     [Fact]
     public void Bodies_fall_to_the_ground_and_lie_still()
     {
-        LevelSketch.Village().Load();
+        LevelSketch.Load(LevelSketch.Village);
         var coin = new SceneObject("Coin").AddComponent<Body>();
         coin.Object.AddComponent<SphereCollider>().radius = 0.2f;
         coin.Transform.Position = new(46, 7, 21.5f);   // over the bridge

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Larkfield.ContentBuilder;
 
-namespace Larkfield.Tests.Navigation;
+namespace Larkfield.Tests.Engine;
 
 /// A level from floors and boxes, for tests that need a navigation mesh.
 public sealed class LevelSketch
@@ -38,10 +38,12 @@ public sealed class LevelSketch
 
     /// 60 by 40 m. A corridor 3 m wide from x 5 to 25 between walls at z 10 and 14; a wall at x 30 that one gets round at its
     /// north end only, z 30; and a bridge along z 20 to 23, over x 35 to 58, 4 m high from x 43 to 50, with a path below it.
-    public static LevelSketch Village() => new LevelSketch().Floor(0, 0, 60, 40)
+    public static NavMesh Village => village.Value;
+
+    static readonly Lazy<NavMesh> village = new(() => new LevelSketch().Floor(0, 0, 60, 40)
         .Box(5, 9, 25, 10).Box(5, 13, 25, 14)
         .Box(30, -1, 31, 30)
-        .Ramp(35, 20, 43, 23, 0, 4).Floor(43, 20, 50, 23, 4).Ramp(50, 20, 58, 23, 4, 0);
+        .Ramp(35, 20, 43, 23, 0, 4).Floor(43, 20, 50, 23, 4).Ramp(50, 20, 58, 23, 4, 0).Build());
 
     public LevelSketch KeepAround(Vector3 place)
     {
@@ -52,10 +54,7 @@ public sealed class LevelSketch
     public NavMesh Build() => builder.Build("sketch")!;
 
     /// Puts the mesh into use.
-    public NavMesh Load()
-    {
-        var mesh = Build();
-        new SceneObject("Ground").AddComponent<NavGround>().Mesh = mesh;
-        return mesh;
-    }
+    public NavMesh Load() => Load(Build());
+
+    public static NavMesh Load(NavMesh mesh) => new SceneObject("Ground").AddComponent<NavGround>().Mesh = mesh;
 }

@@ -1,8 +1,7 @@
 using System.Numerics;
 using Larkfield.ContentBuilder;
-using Larkfield.Tests.Engine;
 
-namespace Larkfield.Tests.Navigation;
+namespace Larkfield.Tests.Engine;
 
 public class MeshBuilderTests : EngineTest
 {
@@ -41,7 +40,7 @@ public class MeshBuilderTests : EngineTest
         build(sketch);
         sketch.Load();
         var path = new NavPath();
-        Assert.True(Larkfield.Engine.Navigation.FindPath(new(2, 0, 5), new(28, 0, 5), path));
+        Assert.True(Navigation.FindPath(new(2, 0, 5), new(28, 0, 5), path));
         Assert.Equal(passes, path.Status == NavPathStatus.Complete);
     }
 
@@ -58,7 +57,7 @@ public class MeshBuilderTests : EngineTest
         for (var x = 2; x < 38; x += 2)
             for (var z = 2; z < 38; z += 2)
             {
-                Assert.True(Larkfield.Engine.Navigation.Sample(At(x, z), 1, out var place));
+                Assert.True(Navigation.Sample(At(x, z), 1, out var place));
                 worst = MathF.Max(worst, Vector3.Distance(place, At(x, z)));
             }
         Assert.True(worst < 0.1f, $"{worst} m off the ground");
@@ -72,18 +71,18 @@ public class MeshBuilderTests : EngineTest
     {
         var sketch = new LevelSketch().Floor(0, 0, 40, 40).Box(10, 10, 22, 22).Floor(50, 0, 70, 20);
         sketch.Load();
-        Assert.False(Larkfield.Engine.Navigation.Sample(new(16, 0, 16), 5, out _));
-        Assert.True(Larkfield.Engine.Navigation.Sample(new(60, 0, 10), 1, out _));
+        Assert.False(Navigation.Sample(new(16, 0, 16), 5, out _));
+        Assert.True(Navigation.Sample(new(60, 0, 10), 1, out _));
         World.Reset();
         sketch.KeepAround(new(5, 0, 5)).Load();
-        Assert.False(Larkfield.Engine.Navigation.Sample(new(60, 0, 10), 1, out _));
+        Assert.False(Navigation.Sample(new(60, 0, 10), 1, out _));
         Assert.Null(new NavMeshBuilder().Build("empty"));
     }
 
     [Fact]
     public void A_mesh_survives_its_file_and_damage_is_noticed()
     {
-        var mesh = LevelSketch.Village().Build();
+        var mesh = LevelSketch.Village;
         var bytes = mesh.Save();
         Assert.True(bytes.Length < 3000);
         var read = NavMesh.Load("village", bytes);

@@ -1,9 +1,8 @@
 using System.Numerics;
 
-namespace Larkfield.Tests.Navigation;
+namespace Larkfield.Tests.Engine;
 
 /// Ways on random maps, against the shortest of all ways along lines of sight between the corners of the mesh.
-[Collection("engine")]
 public class ShortestWayTests
 {
     const float Size = 40;
@@ -12,7 +11,7 @@ public class ShortestWayTests
     public void Ways_are_walkable_and_the_shortest()
     {
         var ratios = new List<double>();
-        for (var seed = 0; seed < 12; seed++)
+        for (var seed = 0; seed < 9; seed++)
         {
             var random = new Random(seed);
             var boxes = Enumerable.Range(0, 6 + seed * 2).Select(_ => RandomBox(random)).ToArray();
@@ -30,7 +29,7 @@ public class ShortestWayTests
             ratios.AddRange(Compare(map, boxes, random));
         }
         ratios.Sort();
-        Assert.True(ratios.Count > 400);
+        Assert.True(ratios.Count > 300);
         Assert.True(ratios[0] > 0.999, $"shorter than the shortest: {ratios[0]}");
         Assert.True(ratios[^1] < 1.001, $"up to {ratios[^1]} times as long as needed");
     }

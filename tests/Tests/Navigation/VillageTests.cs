@@ -1,14 +1,13 @@
 using System.Numerics;
-using Larkfield.Tests.Engine;
 
-namespace Larkfield.Tests.Navigation;
+namespace Larkfield.Tests.Engine;
 
 /// Questions about a level with a corridor, a U-turn, slopes and a bridge over a path.
 public class VillageTests : EngineTest
 {
     readonly NavPath path = new();
 
-    public VillageTests() => LevelSketch.Village().Load();
+    public VillageTests() => LevelSketch.Load(LevelSketch.Village);
 
     static void AssertNear(Vector3 expected, Vector3 actual, float by = 0.15f)
         => Assert.True(Vector3.Distance(expected, actual) < by, $"{expected} but {actual}");
@@ -28,9 +27,9 @@ public class VillageTests : EngineTest
     [InlineData(10, 8, 30, 10, 0)]          // in the air
     public void Samples_are_the_nearest_ground(float x, float y, float z, float radius, float height)
     {
-        Assert.True(Larkfield.Engine.Navigation.Sample(new(x, y, z), radius, out var place));
+        Assert.True(Navigation.Sample(new(x, y, z), radius, out var place));
         Assert.Equal(height, place.Y, 0.15f);
-        Assert.False(Larkfield.Engine.Navigation.Sample(new(x, y + 40, z), 32, out place));
+        Assert.False(Navigation.Sample(new(x, y + 40, z), 32, out place));
         Assert.Equal(new(x, y + 40, z), place);
     }
 
@@ -44,7 +43,7 @@ public class VillageTests : EngineTest
     public void Ways_are_found(string from, string to, int corners, float length)
     {
         Vector3 start = LayoutValues.ParseVector3(from), goal = LayoutValues.ParseVector3(to);
-        Assert.True(Larkfield.Engine.Navigation.FindPath(start, goal, path));
+        Assert.True(Navigation.FindPath(start, goal, path));
         Assert.Equal(NavPathStatus.Complete, path.Status);
         AssertNear(start, path.Corners[0]);
         AssertNear(goal, path.Corners[^1]);
@@ -56,15 +55,15 @@ public class VillageTests : EngineTest
     public void An_end_off_the_mesh_has_no_way()
     {
         Vector3 here = new(2, 0, 2);
-        Assert.True(Larkfield.Engine.Navigation.FindPath(here, here, path));
+        Assert.True(Navigation.FindPath(here, here, path));
         foreach (var off in (Vector3[])[new(2, 0.4f, 20), new(15, 0, 9.5f), new(-0.2f, 0, 20), new(46, 2, 21.5f), new(float.NaN, 0, 0)])
         {
-            Assert.False(Larkfield.Engine.Navigation.FindPath(here, off, path), $"{off}");
-            Assert.False(Larkfield.Engine.Navigation.FindPath(off, here, path), $"{off}");
+            Assert.False(Navigation.FindPath(here, off, path), $"{off}");
+            Assert.False(Navigation.FindPath(off, here, path), $"{off}");
             Assert.Equal((NavPathStatus.Invalid, 0), (path.Status, path.Count));
-            Assert.False(Larkfield.Engine.Navigation.FindClosestEdge(off, out _));
+            Assert.False(Navigation.FindClosestEdge(off, out _));
         }
-        Assert.True(Larkfield.Engine.Navigation.FindPath(here, new(2, 0.25f, 20), path));
+        Assert.True(Navigation.FindPath(here, new(2, 0.25f, 20), path));
         Span<Vector3> two = stackalloc Vector3[1];
         Assert.Equal(1, path.CopyCorners(two));
     }
@@ -72,15 +71,15 @@ public class VillageTests : EngineTest
     [Fact]
     public void Edges_push_into_the_open()
     {
-        Assert.True(Larkfield.Engine.Navigation.FindClosestEdge(new(15, 0, 11), out var edge));
+        Assert.True(Navigation.FindClosestEdge(new(15, 0, 11), out var edge));
         AssertNear(new(15, 0, 10.4f), edge.Point);
         AssertNear(Vector3.UnitZ, edge.Normal, 0.03f);
         Assert.Equal(0.6f, edge.Distance, 0.1f);
-        Assert.True(Larkfield.Engine.Navigation.FindClosestEdge(new(46, 4, 21.3f), out edge));
+        Assert.True(Navigation.FindClosestEdge(new(46, 4, 21.3f), out edge));
         Assert.Equal(4, edge.Point.Y, 0.06f);   // the bridge's own rim, not the ground's
 
-        Larkfield.Engine.Navigation.FindPath(new(25, 0, 20), new(36, 0, 10), path);
-        Assert.True(Larkfield.Engine.Navigation.FindClosestEdge(path.Corners[1], out edge));   // right on a corner
+        Navigation.FindPath(new(25, 0, 20), new(36, 0, 10), path);
+        Assert.True(Navigation.FindClosestEdge(path.Corners[1], out edge));   // right on a corner
         Assert.Equal(0, edge.Distance, 0.01f);
         Assert.True(edge.Normal.Z > 0.1f && edge.Normal.X < -0.1f, $"{edge.Normal}");
     }
@@ -88,14 +87,14 @@ public class VillageTests : EngineTest
     [Fact]
     public void Rays_stop_at_walls_and_brush_past_corners()
     {
-        Assert.True(Larkfield.Engine.Navigation.Raycast(new(20, 0, 20), new(40, 0, 20), out var stop));
+        Assert.True(Navigation.Raycast(new(20, 0, 20), new(40, 0, 20), out var stop));
         AssertNear(new(29.6f, 0, 20), stop);
-        Assert.False(Larkfield.Engine.Navigation.Raycast(new(46, 0, 10), new(46, 0, 35), out stop));
+        Assert.False(Navigation.Raycast(new(46, 0, 10), new(46, 0, 35), out stop));
         AssertNear(new(46, 0, 35), stop);
-        Assert.True(Larkfield.Engine.Navigation.Raycast(new(15, 5, 9.5f), new(15, 0, 30), out _));
-        Larkfield.Engine.Navigation.FindPath(new(25, 0, 20), new(36, 0, 10), path);
+        Assert.True(Navigation.Raycast(new(15, 5, 9.5f), new(15, 0, 30), out _));
+        Navigation.FindPath(new(25, 0, 20), new(36, 0, 10), path);
         for (var i = 1; i < path.Count; i++)
-            Assert.False(Larkfield.Engine.Navigation.Raycast(path.Corners[i - 1], path.Corners[i], out stop), $"{path.Corners[i - 1]} to {path.Corners[i]} stops at {stop}");
+            Assert.False(Navigation.Raycast(path.Corners[i - 1], path.Corners[i], out stop), $"{path.Corners[i - 1]} to {path.Corners[i]} stops at {stop}");
     }
 
     [Fact]
@@ -144,16 +143,16 @@ public class VillageTests : EngineTest
         obstacle.Enabled = false;
         AssertWay(corners: 2, length: 18);
         obstacle.Enabled = true;
-        Assert.False(Larkfield.Engine.Navigation.FindPath(from, block.Transform.Position, path));
-        Assert.True(Larkfield.Engine.Navigation.Sample(block.Transform.Position, 10, out var beside));
+        Assert.False(Navigation.FindPath(from, block.Transform.Position, path));
+        Assert.True(Navigation.Sample(block.Transform.Position, 10, out var beside));
         Assert.Equal(0.9f, Vector3.Distance(block.Transform.Position, beside), 0.1f);
-        Assert.True(Larkfield.Engine.Navigation.FindPath(from, beside, path));
+        Assert.True(Navigation.FindPath(from, beside, path));
         block.Destroy();
         AssertWay(corners: 2, length: 18);
 
         void AssertWay(int corners, float length)
         {
-            Assert.True(Larkfield.Engine.Navigation.FindPath(from, to, path));
+            Assert.True(Navigation.FindPath(from, to, path));
             Assert.True(corners == 2 ? path.Count == 2 : path.Count >= corners, $"{path.Count} corners");
             Assert.Equal(length, Length(), 0.5f);
         }
@@ -166,16 +165,16 @@ public class VillageTests : EngineTest
         gate.Shape = NavObstacleShape.Capsule;
         gate.Radius = 2;
         gate.Transform.Position = new(46.5f, 5, 21.5f);   // closes the bridge
-        Assert.True(Larkfield.Engine.Navigation.FindPath(new(46.5f, 0, 10), new(46.5f, 0, 35), path));
+        Assert.True(Navigation.FindPath(new(46.5f, 0, 10), new(46.5f, 0, 35), path));
         Assert.Equal(2, path.Count);
-        Assert.True(Larkfield.Engine.Navigation.FindPath(new(33, 0, 21.5f), new(49.5f, 4, 21.5f), path));
+        Assert.True(Navigation.FindPath(new(33, 0, 21.5f), new(49.5f, 4, 21.5f), path));
         Assert.Equal(NavPathStatus.Complete, path.Status);
         Assert.True(Length() > 30, $"{Length()}");   // up from the other end
 
         var second = new SceneObject("Second").AddComponent<NavObstacle>();
         second.Size = new(1, 2, 4);
         second.Transform.Position = new(53, 2.5f, 21.5f);
-        Assert.True(Larkfield.Engine.Navigation.FindPath(new(33, 0, 21.5f), new(49.5f, 4, 21.5f), path));
+        Assert.True(Navigation.FindPath(new(33, 0, 21.5f), new(49.5f, 4, 21.5f), path));
         Assert.Equal(NavPathStatus.Partial, path.Status);
         AssertNear(new(49.5f, 0, 21.5f), path.Corners[^1]);   // right below is nearer than the other side of the gate
     }
@@ -184,8 +183,8 @@ public class VillageTests : EngineTest
     public void Without_a_level_every_question_fails()
     {
         World.Find("Ground")!.Destroy();
-        Assert.False(Larkfield.Engine.Navigation.Sample(default, 10, out _));
-        Assert.False(Larkfield.Engine.Navigation.FindPath(default, default, path));
-        Assert.False(Larkfield.Engine.Navigation.FindClosestEdge(default, out _));
+        Assert.False(Navigation.Sample(default, 10, out _));
+        Assert.False(Navigation.FindPath(default, default, path));
+        Assert.False(Navigation.FindClosestEdge(default, out _));
     }
 }
