@@ -1,0 +1,134 @@
+namespace Larkfield;
+
+// What the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
+
+// State managers. Leaving a field asks the server; until these do, they tell the log.
+
+public partial class MainDataManager
+{
+    internal static UserInfoDataManager? userInfoMgr;
+    internal static AreaNpcDataManager? areaNpcMgr;
+    internal static UnitDataManager? unitMgr;
+    internal static QuestDataManager? questMgr;
+    internal static PartyDataManager? partyMgr;
+    internal static MatchDataManager? matchMgr;
+    internal static VoiceTalkDataManager? voiceTalkMgr;
+
+    public static UserInfoDataManager? getUserInfoDataManager() => userInfoMgr;
+    public static AreaNpcDataManager? getAreaNpcDataManager() => areaNpcMgr;
+    public static UnitDataManager? getUnitDataManager() => unitMgr;
+    public static QuestDataManager? getQuestDataManager() => questMgr;
+    public static PartyDataManager? getPartyDataManager() => partyMgr;
+    public static MatchDataManager? getMatchDataManager() => matchMgr;
+    public static VoiceTalkDataManager? getVoiceTalkDataManager() => voiceTalkMgr;
+
+    public const string LOADING_RESOURCE_ASSETBUNDLE_NAME = "loadingrsc";
+    public static string? GetRandomLoadingResourceAssetName(string? key) => null;
+
+    public bool IsNoShowDisconnectPopup;
+
+    public void Disconnect(bool isMovePrevScene)
+    {
+        if (isMovePrevScene)
+            VLSceneManager.LoadPatchScene();
+    }
+}
+
+public partial class UserInfoDataManager : DataManager
+{
+    public event EventManager.VoidDelegate? onHome { add { } remove { } }
+
+    public void EnterLobby(Action? cb) => EnterLobby(false, cb);
+    public void EnterLobby(bool doExitGuildTown, Action? cb) => Log.Warning($"EnterLobby {doExitGuildTown}");
+    public void EnterLobbyWithQuestCheck(Action? cb) => Log.Warning("EnterLobbyWithQuestCheck");
+    public void EnterGuild(bool check, Action? cb) => Log.Warning("EnterGuild");
+    public void GiveUp() => Log.Warning("GiveUp");
+    public void CheckContentsBlock(string name, Action? cb) => Log.Warning("CheckContentsBlock " + name);
+}
+
+public partial class UnitDataManager : DataManager
+{
+    public void ShowRebirthConfirm() => Log.Warning("ShowRebirthConfirm");
+}
+
+public partial class QuestDataManager : DataManager
+{
+    public bool checkHaveStartSceneQuest() => false;
+}
+
+public partial class PartyDataManager : DataManager
+{
+    internal bool isInParty;
+    public bool InParty(bool includeMode) => isInParty;
+    public void ResetParty(Action? cb) => cb?.Invoke();
+}
+
+public partial class MatchDataManager : DataManager
+{
+    public void ReturnModeLoadUI() { }
+}
+
+public enum VoiceTalkType { None, Party, Mode, Guild }
+
+public partial class VoiceTalkDataManager : DataManager
+{
+    public void LeaveTalkRoom(VoiceTalkType type) { }
+}
+
+// The publisher's host. Its exit dialog is a plain question here.
+
+public partial class SDKManager
+{
+    public static SDKManager? instance = new();
+    public Halvern? halvernMgr = new();
+}
+
+public partial class Halvern
+{
+    public void ShowExit(Action? callback)
+        => PopupManager.showConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), GameLoop.End);
+}
+
+// The field
+
+public partial class KBattleScript : Component
+{
+    public static KBattleScript? instance;
+    public bool isFlying;
+    public void CancelNPCCamera() { }
+}
+
+public partial class BattlePvpController : Component
+{
+    public void initPvpBattle() { }
+}
+
+public partial class VLFindMinimapCamera : Component
+{
+    public static void MinimapOff() { }
+}
+
+public partial class MobileBloomGlow : Component;
+
+public partial class MediaPlayerVolume : Component
+{
+    public void SetVolume(float volume) { }
+}
+
+// Tutorials and scripts
+
+public partial class VLLua : Component;
+public partial class TutorialCloser : Component;
+public partial class TutorialHoldController : Component;
+
+// Sound: groups by name; an unknown one is silent
+
+public static class SoundGroups
+{
+    public static PlayingSound? Play(string group, float volume = 1) => null;
+}
+
+public sealed class PlayingSound
+{
+    public bool IsPlaying => false;
+}
