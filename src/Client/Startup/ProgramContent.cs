@@ -10,8 +10,8 @@ public static class ProgramContent
     public static void DefineNames()
     {
         TypeTable.Add(typeof(ProgramContent).Assembly);
-        Layers.Define("Default", "BG (Terrain)", "UnitName", "UI", "HUD", "Unit (UI)", "FoggyLight");
-        SortingLayers.Define("Default", "Loading");
+        Layers.Define("Default", "UI", "HUD", "Unit (UI)", "BG (Terrain)", "StaticBatch", "Hero", "NPC", "SceneNPC", "UnitName", "MiniMap", "FoggyLight");
+        SortingLayers.Define("Default", "2", "Loading");
     }
 
     /// Opens it; before the first scene.

@@ -20,6 +20,7 @@ public sealed class PictureTests : EngineTest
     {
         PopupManager.Clear(true);
         MainSceneItem.Clear();
+        DontDestroyObject.objectRegistered.Clear();
         base.Dispose();
         window.Dispose();
         BuiltContent.Close();
@@ -44,6 +45,27 @@ public sealed class PictureTests : EngineTest
         var picture = new SceneObject("Picture", ground).AddComponent<TextureWidget>();
         picture.mainTexture = Bundles.BuiltIn!.Load<Texture>("Evening");
         picture.SetSize(1280, 720);
+    }
+
+    [Theory]
+    [InlineData("UI_Default_Town")]
+    [InlineData("UI_Default_Battle")]
+    public void The_base_screens(string scene)
+    {
+        ShowGround();
+        VLAssetBundleManager.LoadScene(scene, LoadSceneMode.Additive);
+        Step(8, 0.1);
+        Save(scene);
+    }
+
+    [Fact]
+    public void The_loading_screen()
+    {
+        MainDataManager.areaNpcMgr = new() { CURRENT_STAGE = new() { STAGE_NAME = "안개 낀 숲", STAGE_DESC = "안개 속에서는 소리가 길을 알려 줍니다." } };
+        LoadingController.SetLoading(true);
+        Step(10, 0.1);
+        Save("loading");
+        MainDataManager.areaNpcMgr = null;
     }
 
     [Fact]

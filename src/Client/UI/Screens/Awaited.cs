@@ -75,6 +75,22 @@ public partial class VoiceTalkDataManager : DataManager
     public void LeaveTalkRoom(VoiceTalkType type) { }
 }
 
+public partial class MainDataManager
+{
+    public static SocketManager? socketManager;
+    public static SocketManager? GetSocketManager() => socketManager;
+
+    /// 0: none, 1: the carrier's, 2: a local network.
+    public int GetNetworkReachability() => System.Net.NetworkInformation.NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
+}
+
+public sealed partial class SocketManager
+{
+    int pingPongMs;
+    public int GetLatestPingPongMs() => pingPongMs;
+    public void SetLatestPingPongMs(int milliseconds) => pingPongMs = milliseconds;
+}
+
 // The publisher's host. Its exit dialog is a plain question here.
 
 public partial class SDKManager
@@ -87,6 +103,17 @@ public partial class Halvern
 {
     public void ShowExit(Action? callback)
         => PopupManager.showConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), GameLoop.End);
+}
+
+public static partial class TransformUtil
+{
+    /// An active object, and then children by name, whether they are active or not.
+    public static SceneObject? Find(string path)
+    {
+        var slash = path.IndexOf('/');
+        var first = World.Find(slash < 0 ? path : path[..slash]);
+        return slash < 0 || !first.Alive() ? first : first.Find(path[(slash + 1)..]);
+    }
 }
 
 // The field

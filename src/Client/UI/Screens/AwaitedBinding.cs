@@ -71,4 +71,9 @@ public partial class MainDataManager
 {
     public static readonly Dictionary<string, DataManager> DataManagers = [];
     public static DataManager? getDataManager(string type) => DataManagers.GetValueOrDefault(type);
+
+    static readonly Dictionary<string, EventManager.VoidDelegate?> eventTable = [];
+    public static void AddEvent(string name, EventManager.VoidDelegate ac) => eventTable[name] = eventTable.GetValueOrDefault(name) + ac;
+    public static void RemoveEvent(string name, EventManager.VoidDelegate ac) => eventTable[name] = eventTable.GetValueOrDefault(name) - ac;
+    public static void Fire(string name) => eventTable.GetValueOrDefault(name).Raise();
 }

@@ -30,6 +30,8 @@ public partial class MainSceneItem : Component
     {
         if (IsDefaultUIScene(sceneName))
             BeginStack();
+        loaded[sceneName] = this;
+        VLSceneManager.onSceneChanged += LogSceneChange;
         if (World.Find("Main Camera") is not { } main || main.Parent.Alive())
             return;
         cam = main.GetComponent<Camera>();
@@ -58,8 +60,6 @@ public partial class MainSceneItem : Component
 
     protected override void OnStarted()
     {
-        loaded[sceneName] = this;
-        VLSceneManager.onSceneChanged += LogSceneChange;
         if (!MainCamOff)
             return;
         if (cam.Alive())

@@ -5,7 +5,7 @@ namespace Larkfield;
 public class DontDestroyObject : Component
 {
     /// Of those that are there.
-    static readonly HashSet<string> objectRegistered = [];
+    internal static readonly HashSet<string> objectRegistered = [];
 
     public bool in_use = true;
 
