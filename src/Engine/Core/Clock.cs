@@ -19,6 +19,9 @@ public static class Clock
 
     public static float Scale { get; set; } = 1;
 
+    /// Game time passes by so much in one frame at the most: after a long load things go on where they were.
+    internal static double LongestStep { get; set; } = double.MaxValue;
+
     /// Frames a second that the window aims at.
     public static int TargetFrameRate { get; set; } = 60;
 
@@ -32,8 +35,9 @@ public static class Clock
         Frame++;
         RealDelta = (float)seconds;
         RealTime += seconds;
-        GameDelta = (float)(seconds * Scale);
-        GameTime += seconds * Scale;
+        var gameSeconds = Math.Min(seconds, LongestStep) * Scale;
+        GameDelta = (float)gameSeconds;
+        GameTime += gameSeconds;
     }
 
     internal static void Reset()

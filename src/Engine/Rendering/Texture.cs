@@ -10,7 +10,7 @@ public enum TextureFormat
 
 /// A picture. It holds its pixels, so it works without a window; the renderer uploads what has changed when it draws it.
 /// The first row is the top one; UVs run from the bottom left.
-public sealed class Texture : EngineObject
+public class Texture : EngineObject
 {
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
     {
@@ -30,6 +30,9 @@ public sealed class Texture : EngineObject
     /// Rows changed since the renderer last looked: from, up to.
     internal (int From, int To) ChangedRows { get; private set; }
 
+    /// What the renderer made of it.
+    internal GpuTexture? Gpu;
+
     public void MarkChanged(int fromRow = 0, int toRow = int.MaxValue)
     {
         toRow = Math.Min(toRow, Height);
@@ -39,4 +42,15 @@ public sealed class Texture : EngineObject
     }
 
     internal void ForgetChanges() => ChangedRows = default;
+}
+
+/// A picture that cameras draw into. Its pixels are with the renderer only.
+public sealed class RenderTexture(string name, int width, int height) : Texture(name, width, height, TextureFormat.Color, [])
+{
+    /// Gives the memory back at once; drawn into or shown again, it starts out clear.
+    public void Release()
+    {
+        Gpu?.Release();
+        Gpu = null;
+    }
 }

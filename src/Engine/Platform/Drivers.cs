@@ -1,0 +1,17 @@
+using SDL;
+using static SDL.SDL3;
+
+namespace Larkfield.Engine;
+
+static unsafe class Drivers
+{
+    /// None: what the environment says, else what the system has.
+    public static void Choose(ReadOnlySpan<byte> hint, string? driver)
+    {
+        fixed (byte* name = hint)
+            if (driver == null)
+                SDL_ResetHint(name);
+            else
+                SDL_SetHintWithPriority(hint, driver, SDL_HintPriority.SDL_HINT_OVERRIDE);
+    }
+}

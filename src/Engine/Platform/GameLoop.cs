@@ -1,0 +1,69 @@
+using System.Diagnostics;
+using static SDL.SDL3;
+
+namespace Larkfield.Engine;
+
+/// Steps the world in real time until the window is closed. A window without the focus, or a minimised one, goes on all the same.
+public static class GameLoop
+{
+    static bool ended;
+
+    /// Ends the program after this frame.
+    public static void End() => ended = true;
+
+    /// `afterFrame` is called when the frame has been shown.
+    public static void Run(GameWindow window, Action? afterFrame = null)
+    {
+        ended = false;
+        Clock.LongestStep = 1 / 3.0;
+        var sleep = new SleepWatch();
+        var last = Stopwatch.GetTimestamp();
+        var due = last;
+        while (!window.IsClosed && !ended)
+        {
+            var now = Stopwatch.GetTimestamp();
+            if (sleep.HasSlept(DateTime.UtcNow, now))
+                TellOfSleep();
+            window.TakeEvents();
+            Frame.Step(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            last = now;
+            window.Present();
+            KeyValueStore.Save();
+            afterFrame?.Invoke();
+            due = WaitUntil(due + Stopwatch.Frequency / Math.Max(1, Clock.TargetFrameRate));
+        }
+        World.Quit();
+        KeyValueStore.Save();
+    }
+
+    /// A frame that is late does not make the next ones hurry.
+    static long WaitUntil(long due)
+    {
+        var now = Stopwatch.GetTimestamp();
+        if (due <= now)
+            return now;
+        SDL_DelayNS((ulong)Stopwatch.GetElapsedTime(now, due).TotalNanoseconds);
+        return due;
+    }
+
+    /// Nothing runs between falling asleep and waking up, so both are told afterwards.
+    static void TellOfSleep()
+    {
+        World.TellPause(true);
+        World.TellPause(false);
+    }
+}
+
+/// Notices that the system has slept: the wall clock went on while the stopwatch stood still.
+struct SleepWatch
+{
+    DateTime lastWall;
+    long lastTicks;
+
+    public bool HasSlept(DateTime wall, long ticks)
+    {
+        var lost = lastTicks == 0 ? default : wall - lastWall - Stopwatch.GetElapsedTime(lastTicks, ticks);
+        (lastWall, lastTicks) = (wall, ticks);
+        return lost > TimeSpan.FromSeconds(2);
+    }
+}

@@ -1,0 +1,121 @@
+using System.Numerics;
+using SDL;
+using static SDL.SDL3;
+
+namespace Larkfield.Engine;
+
+public sealed unsafe partial class GameWindow
+{
+    readonly bool[] pressed = new bool[3];
+    TextInputArea? typedInto;
+    bool isComposing;
+
+    /// Hands on what has happened since the last call, in order.
+    public void TakeEvents()
+    {
+        var composedAtStart = isComposing;
+        SDL_Event e;
+        while (SDL_PollEvent(&e))
+            switch (e.Type)
+            {
+                case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+                    IsClosed = true;
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                    FitPicture();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                    World.TellFocus(true);
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                    CancelPointers();
+                    World.TellFocus(false);
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                    MovePointers(ToRender(e.motion.x, e.motion.y));
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                    PressPointer(e.button);
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                    Input.Post(new(InputKind.Wheel, new(e.wheel.x, e.wheel.y)));
+                    break;
+                case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                    // the Escape that ended a composition may come after it: it belongs to the input method all the same
+                    if (!(e.key.key == SDL_Keycode.SDLK_ESCAPE && composedAtStart))
+                        Input.Post(new(InputKind.KeyDown, Key: Keys.Of(e.key.key)));
+                    break;
+                case SDL_EventType.SDL_EVENT_KEY_UP:
+                    Input.Post(new(InputKind.KeyUp, Key: Keys.Of(e.key.key)));
+                    break;
+                case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                    isComposing = false;
+                    Input.Post(new(InputKind.Text, Text: e.text.GetText()));
+                    break;
+                case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                    Compose(e.edit.GetText() ?? "");
+                    break;
+            }
+    }
+
+    void Compose(string text)
+    {
+        if (text == "" && !isComposing)
+            return;
+        isComposing = text != "";
+        Input.Post(new(InputKind.Composition, Text: text));
+    }
+
+    /// The left button is finger 0, the right one 1, the middle one 2.
+    void PressPointer(SDL_MouseButtonEvent e)
+    {
+        var finger = e.Button switch { SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => -1 };
+        if (finger < 0 || pressed[finger] == e.down)
+            return;
+        pressed[finger] = e.down;
+        Input.Post(new(e.down ? InputKind.PointerDown : InputKind.PointerUp, ToRender(e.x, e.y), finger));
+    }
+
+    void MovePointers(Vector2 to)
+    {
+        for (var finger = 0; finger < pressed.Length; finger++)
+            if (finger == 0 || pressed[finger])
+                Input.Post(new(InputKind.PointerMove, to, finger));
+    }
+
+    /// Whoever leaves with a button held down lets go of it elsewhere.
+    void CancelPointers()
+    {
+        float x, y;
+        SDL_GetMouseState(&x, &y);
+        for (var finger = 0; finger < pressed.Length; finger++)
+            if (pressed[finger])
+            {
+                pressed[finger] = false;
+                Input.Post(new(InputKind.PointerCancel, ToRender(x, y), finger));
+            }
+    }
+
+    /// Input methods work only while a field has the focus, and put their window beside it.
+    void FollowTextInput()
+    {
+        if (Screen.TextInput == typedInto)
+            return;
+        if (Screen.TextInput is not { } area)
+        {
+            SDL_StopTextInput(window);
+            Compose("");
+        }
+        else
+        {
+            var density = SDL_GetWindowPixelDensity(window);
+            var topLeft = fit.ToWindow(area.Position + new Vector2(0, area.Size.Y)) / density;
+            var bottomRight = fit.ToWindow(area.Position + new Vector2(area.Size.X, 0)) / density;
+            var place = new SDL_Rect { x = (int)topLeft.X, y = (int)topLeft.Y, w = (int)(bottomRight.X - topLeft.X), h = (int)(bottomRight.Y - topLeft.Y) };
+            SDL_SetTextInputArea(window, &place, 0);
+            if (typedInto == null)
+                SDL_StartTextInput(window);
+        }
+        typedInto = Screen.TextInput;
+    }
+}

@@ -1,0 +1,85 @@
+using System.Numerics;
+using SDL;
+using static SDL.SDL3;
+
+namespace Larkfield.Engine;
+
+/// The program's window: shows what the renderer has drawn and feeds the input. Belongs to the thread that opens it.
+public sealed unsafe partial class GameWindow : IDisposable
+{
+    readonly SDL_Window* window;
+    readonly SDL_GLContextState* context;
+    readonly WindowFit fit = new();
+    readonly Renderer renderer;
+
+    /// `driver` is the system's choice unless given; "offscreen" draws all the same but shows nothing.
+    public GameWindow(string title, int width, int height, string? driver = null)
+    {
+        Drivers.Choose(SDL_HINT_VIDEO_DRIVER, driver);
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);   // the click that brings the window forward counts
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+            throw Failed();
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        window = SDL_CreateWindow(title, width, height, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        context = window == null ? null : SDL_GL_CreateContext(window);
+        if (context == null)
+            throw Failed();
+        SDL_SetWindowMinimumSize(window, 480, 270);
+        SDL_GL_SetSwapInterval(1);   // not everywhere to be had; the loop paces itself anyway
+        SDL_DisableScreenSaver();
+        renderer = new(name => SDL_GL_GetProcAddress(name));
+        Screen.Clipboard = new SystemClipboard();
+        FitPicture();
+    }
+
+    static InvalidOperationException Failed()
+    {
+        var reason = SDL_GetError();
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+        return new($"No window can be opened: {reason}. It takes a display and OpenGL 3.3.");
+    }
+
+    /// The player wants to leave.
+    public bool IsClosed { get; private set; }
+
+    void FitPicture()
+    {
+        int width, height;
+        SDL_GetWindowSizeInPixels(window, &width, &height);
+        if (width > 0 && height > 0)
+            fit.Resize(width, height);
+    }
+
+    /// Shows the frame that was drawn last, and tells the system where text is typed.
+    public void Present()
+    {
+        fit.Place();
+        FollowTextInput();
+        if ((SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
+            return;
+        renderer.Present(fit.Picture);
+        SDL_GL_SwapWindow(window);
+    }
+
+    /// Mouse places come in the system's units, which on some displays are several pixels.
+    Vector2 ToRender(float x, float y) => fit.ToRender(new Vector2(x, y) * SDL_GetWindowPixelDensity(window));
+
+    public void Dispose()
+    {
+        renderer.Dispose();
+        SDL_GL_DestroyContext(context);
+        SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+    }
+
+    sealed class SystemClipboard : IClipboard
+    {
+        public string Text
+        {
+            get => SDL_GetClipboardText() ?? "";
+            set => SDL_SetClipboardText(value);
+        }
+    }
+}

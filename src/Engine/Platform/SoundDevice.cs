@@ -1,0 +1,89 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Larkfield.Engine;
+
+/// Fills samples that are heard next: left and right in turn, from -1 to 1. They come in silent. Called on the sound thread,
+/// which must not wait.
+public delegate void SoundSource(Span<float> samples);
+
+/// The loudspeakers. On a machine without any the sound is asked for all the same, in real time, and nothing is heard.
+public sealed unsafe class SoundDevice : IDisposable
+{
+    public const int Rate = 48000, Channels = 2;
+
+    readonly SoundSource source;
+    readonly float[] samples = new float[4096];
+    readonly SDL_AudioStream* stream;
+    GCHandle self;
+    bool failed;
+
+    /// `driver` is the system's choice unless given; "disk" writes to a file.
+    public SoundDevice(SoundSource source, string? driver = null)
+    {
+        this.source = source;
+        self = GCHandle.Alloc(this);
+        stream = Open(driver);
+        if (stream == null)
+        {
+            Log.Warning($"No sound: {SDL_GetError()}");
+            stream = Open("dummy");
+        }
+        SDL_ResumeAudioStreamDevice(stream);
+    }
+
+    SDL_AudioStream* Open(string? driver)
+    {
+        Drivers.Choose(SDL_HINT_AUDIO_DRIVER, driver);
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+            return null;
+        var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = Channels, freq = Rate };
+        var opened = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, GCHandle.ToIntPtr(self));
+        if (opened == null)
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        return opened;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Fill(nint device, SDL_AudioStream* stream, int bytesNeeded, int bytesTotal)
+        => ((SoundDevice)GCHandle.FromIntPtr(device).Target!).Fill(stream, bytesNeeded / sizeof(float));
+
+    void Fill(SDL_AudioStream* into, int needed)
+    {
+        while (needed > 0)
+        {
+            var part = samples.AsSpan(0, Math.Min(needed, samples.Length));
+            part.Clear();
+            Ask(part);
+            fixed (float* from = part)
+                SDL_PutAudioStreamData(into, (nint)from, part.Length * sizeof(float));
+            needed -= part.Length;
+        }
+    }
+
+    /// What the source throws must not reach the system's thread.
+    void Ask(Span<float> part)
+    {
+        if (failed)
+            return;
+        try
+        {
+            source(part);
+        }
+        catch (Exception e)
+        {
+            failed = true;
+            part.Clear();
+            Log.Exception(e);
+        }
+    }
+
+    public void Dispose()
+    {
+        SDL_DestroyAudioStream(stream);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        self.Free();
+    }
+}

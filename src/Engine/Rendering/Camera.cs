@@ -1,0 +1,177 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// What a camera empties before it draws.
+public enum ClearFlags
+{
+    /// Colour and depth: nothing drawn before shows through.
+    Color,
+    /// Depth only: draws over what is there.
+    Depth,
+    Nothing,
+}
+
+/// A view of the world. Cameras draw one after the other into the same frame, those of lower depth first.
+/// Looks along its object's forward axis; the object's size does not matter.
+/// Viewport points run from (0, 0) at the bottom left to (1, 1); screen points are pixels; z is the distance along the view in metres,
+/// negative behind the camera.
+public sealed class Camera : Component
+{
+    static readonly List<Camera> enabled = [];
+    static bool sorted = true;
+
+    [Kept] float depth;
+
+    /// All enabled cameras in drawing order.
+    public static IReadOnlyList<Camera> All
+    {
+        get
+        {
+            if (!sorted)
+                Sort();
+            return enabled;
+        }
+    }
+
+    /// Place in the drawing order; cameras of the same depth draw in the order they were enabled.
+    public float Depth
+    {
+        get => depth;
+        set
+        {
+            depth = value;
+            sorted = false;
+        }
+    }
+
+    /// A bit for each layer that is drawn.
+    public int CullingMask = -1;
+
+    /// Part of the picture that is drawn into: x, y, width, height, from 0 to 1. It may reach beyond the picture.
+    public Vector4 Viewport = new(0, 0, 1, 1);
+
+    public bool Orthographic;
+
+    /// Half the height of what an orthographic camera sees, in metres.
+    public float OrthographicSize = 5;
+
+    /// Vertical, in degrees.
+    public float FieldOfView = 60;
+    public float NearPlane = 0.3f, FarPlane = 1000;
+
+    public ClearFlags ClearFlags;
+
+    /// Red, green, blue, opacity.
+    public Vector4 Background = new(0, 0, 0, 1);
+
+    /// Draws into this picture instead of the screen.
+    public RenderTexture? Target;
+
+    /// The whole picture, of which the viewport is a part, in pixels.
+    public Vector2 TargetSize => Target.Alive() ? new(Target.Width, Target.Height) : Screen.Size;
+
+    /// Width by height of the viewport.
+    public float Aspect
+    {
+        get
+        {
+            var size = TargetSize * new Vector2(Viewport.Z, Viewport.W);
+            return size.X > 0 && size.Y > 0 ? size.X / size.Y : 1;
+        }
+    }
+
+    public bool Sees(int layer) => (CullingMask & 1 << layer) != 0;
+
+    public Matrix4x4 WorldToCamera
+    {
+        get
+        {
+            var turn = Quaternion.Conjugate(Transform.Rotation);
+            var view = Matrix4x4.CreateFromQuaternion(turn);
+            view.Translation = Vector3.Transform(-Transform.Position, turn);
+            return view;
+        }
+    }
+
+    /// To the graphics library's clip space, in which depth runs from -1 to 1.
+    public Matrix4x4 Projection
+    {
+        get
+        {
+            var depthRange = FarPlane - NearPlane;
+            if (Orthographic)
+                return new Matrix4x4 { M11 = 1 / (OrthographicSize * Aspect), M22 = 1 / OrthographicSize, M33 = 2 / depthRange, M43 = -(FarPlane + NearPlane) / depthRange, M44 = 1 };
+            var zoom = 1 / HalfHeightAtOneMetre;
+            return new Matrix4x4 { M11 = zoom / Aspect, M22 = zoom, M33 = (FarPlane + NearPlane) / depthRange, M34 = 1, M43 = -2 * FarPlane * NearPlane / depthRange };
+        }
+    }
+
+    public Matrix4x4 WorldToClip => WorldToCamera * Projection;
+
+    float HalfHeightAtOneMetre => MathF.Tan(FieldOfView * MathF.PI / 360);
+
+    /// Half the size of what is seen at this distance.
+    Vector2 HalfSize(float distance)
+    {
+        var height = Orthographic ? OrthographicSize : HalfHeightAtOneMetre * distance;
+        return new(height * Aspect, height);
+    }
+
+    public Vector3 WorldToViewport(Vector3 point)
+    {
+        var seen = Vector3.Transform(point - Transform.Position, Quaternion.Conjugate(Transform.Rotation));
+        var half = HalfSize(seen.Z == 0 ? float.Epsilon : seen.Z);   // a point beside the camera is infinitely far to that side
+        return new(seen.X / half.X / 2 + 0.5f, seen.Y / half.Y / 2 + 0.5f, seen.Z);
+    }
+
+    public Vector3 ViewportToWorld(Vector3 point)
+    {
+        var half = HalfSize(point.Z);
+        return Transform.Position + Vector3.Transform(new Vector3((point.X * 2 - 1) * half.X, (point.Y * 2 - 1) * half.Y, point.Z), Transform.Rotation);
+    }
+
+    public Vector3 WorldToScreen(Vector3 point) => ViewportToScreen(WorldToViewport(point));
+    public Vector3 ScreenToWorld(Vector3 point) => ViewportToWorld(ScreenToViewport(point));
+
+    public Vector3 ViewportToScreen(Vector3 point)
+    {
+        var size = TargetSize;
+        return new((Viewport.X + point.X * Viewport.Z) * size.X, (Viewport.Y + point.Y * Viewport.W) * size.Y, point.Z);
+    }
+
+    public Vector3 ScreenToViewport(Vector3 point)
+    {
+        var size = TargetSize;
+        return new((point.X / size.X - Viewport.X) / Viewport.Z, (point.Y / size.Y - Viewport.Y) / Viewport.W, point.Z);
+    }
+
+    /// From the near plane through a pixel into the world.
+    public Ray ScreenRay(Vector2 pixel)
+    {
+        var near = ScreenToWorld(new(pixel, NearPlane));
+        return new(near, Vector3.Normalize(ScreenToWorld(new(pixel, NearPlane + 1)) - near));
+    }
+
+    protected override void OnEnabled()
+    {
+        enabled.Add(this);
+        sorted = false;
+    }
+
+    protected override void OnDisabled() => enabled.Remove(this);
+
+    /// Keeps the order of equal depths, which List.Sort does not.
+    static void Sort()
+    {
+        for (var i = 1; i < enabled.Count; i++)
+        {
+            var camera = enabled[i];
+            var to = i;
+            for (; to > 0 && enabled[to - 1].depth > camera.depth; to--)
+                enabled[to] = enabled[to - 1];
+            enabled[to] = camera;
+        }
+        sorted = true;
+    }
+}

@@ -1,0 +1,88 @@
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// A texture as the graphics library has it; for one that is drawn into, with its framebuffer.
+sealed unsafe class GpuTexture : GpuResource
+{
+    readonly uint id, framebuffer, depth;
+    int version;
+
+    public GpuTexture(Renderer owner, Texture texture) : base(owner)
+    {
+        var gl = owner.GL;
+        id = gl.GenTexture();
+        gl.BindTexture(TextureTarget.Texture2D, id);
+        Set(gl, TextureParameterName.TextureMinFilter, GLEnum.Linear);
+        Set(gl, TextureParameterName.TextureMagFilter, GLEnum.Linear);
+        Set(gl, TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
+        Set(gl, TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
+        if (texture.Format == TextureFormat.Alpha)   // coverage reads as white, premultiplied
+            for (var channel = TextureParameterName.TextureSwizzleR; channel <= TextureParameterName.TextureSwizzleA; channel++)
+                Set(gl, channel, GLEnum.Red);
+        if (texture is not RenderTexture)
+            return;
+        Allocate(gl, texture, null);
+        version = texture.Version;
+        depth = gl.GenRenderbuffer();
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth);
+        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.Depth24Stencil8, (uint)texture.Width, (uint)texture.Height);
+        var drawnInto = gl.GetInteger(GLEnum.DrawFramebufferBinding);
+        framebuffer = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, id, 0);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, depth);
+        gl.Disable(EnableCap.ScissorTest);
+        gl.ClearColor(0, 0, 0, 0);
+        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        gl.Enable(EnableCap.ScissorTest);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)drawnInto);   // a camera may be at work
+    }
+
+    public uint Framebuffer => framebuffer;
+
+    /// Binds it to the active unit and brings it up to date.
+    public void Bind(Texture texture)
+    {
+        var gl = Owner.GL;
+        gl.BindTexture(TextureTarget.Texture2D, id);
+        if (version == texture.Version)
+            return;
+        fixed (byte* pixels = texture.Pixels)
+            if (version == 0)
+                Allocate(gl, texture, pixels);
+            else
+                UploadRows(gl, texture, pixels);
+        version = texture.Version;
+        texture.ForgetChanges();
+    }
+
+    static void Allocate(GL gl, Texture texture, byte* pixels)
+    {
+        var (stored, given) = Formats(texture);
+        gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, stored, (uint)texture.Width, (uint)texture.Height, 0, given, PixelType.UnsignedByte, pixels);
+    }
+
+    static void UploadRows(GL gl, Texture texture, byte* pixels)
+    {
+        var (from, to) = texture.ChangedRows;
+        var rowLength = texture.Width * (texture.Format == TextureFormat.Color ? 4 : 1);
+        gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+        gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, from, (uint)texture.Width, (uint)(to - from), Formats(texture).Given, PixelType.UnsignedByte, pixels + from * rowLength);
+    }
+
+    static (InternalFormat Stored, PixelFormat Given) Formats(Texture texture)
+        => texture.Format == TextureFormat.Color ? (InternalFormat.Rgba8, PixelFormat.Rgba) : (InternalFormat.R8, PixelFormat.Red);
+
+    static void Set(GL gl, TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
+
+    public override void Free(GL gl)
+    {
+        gl.DeleteTexture(id);
+        if (framebuffer == 0)
+            return;
+        gl.DeleteFramebuffer(framebuffer);
+        gl.DeleteRenderbuffer(depth);
+    }
+}

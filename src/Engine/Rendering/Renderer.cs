@@ -1,0 +1,144 @@
+using System.Collections.Concurrent;
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// Draws the world in the drawing phase of each frame: every enabled camera in its turn draws everything that entered itself.
+/// There is one while there is a window; without it the world runs just the same.
+public sealed unsafe class Renderer : IDisposable
+{
+    static readonly List<ICameraDrawable> drawables = [];
+
+    public static Renderer? Current { get; private set; }
+
+    internal readonly GL GL;
+    internal readonly ConcurrentQueue<GpuResource> Unused = new();
+    RenderTexture screen = new("Screen", 1, 1);
+
+    static Renderer() => Frame.Every(FramePhase.Drawing, () => Current?.DrawFrame());
+
+    /// Asks the window for the graphics library's functions. Belongs to the thread that calls it.
+    public Renderer(Func<string, nint> findFunction)
+    {
+        GL = GL.GetApi(findFunction);
+        UI = new(this);
+        Current = this;
+    }
+
+    public UIRenderer UI { get; }
+
+    /// What the camera that draws now may fill: its viewport, as far as it lies in the picture.
+    public PixelArea Area { get; private set; }
+
+    internal bool IsDisposed { get; private set; }
+
+    /// Enters something that cameras draw from now on.
+    public static void Add(ICameraDrawable drawable)
+    {
+        var index = drawables.FindIndex(d => d.Order > drawable.Order);
+        drawables.Insert(index < 0 ? drawables.Count : index, drawable);
+    }
+
+    public static void Remove(ICameraDrawable drawable) => drawables.Remove(drawable);
+
+    void DrawFrame()
+    {
+        while (Unused.TryDequeue(out var resource))
+            resource.Free(GL);
+        if (screen.Width != Screen.Width || screen.Height != Screen.Height)
+        {
+            screen.Release();
+            screen = new("Screen", Screen.Width, Screen.Height);
+        }
+        BindTarget(screen, new(0, 0, screen.Width, screen.Height));
+        Clear(ClearFlags.Color, new(0, 0, 0, 1));
+        var cameras = Camera.All;
+        for (var i = 0; i < cameras.Count; i++)
+            Draw(cameras[i]);
+    }
+
+    void Draw(Camera camera)
+    {
+        var target = camera.Target.Alive() ? camera.Target : screen;
+        var size = new Vector4(target.Width, target.Height, target.Width, target.Height);
+        if (!BindTarget(target, PixelArea.Around(camera.Viewport * size)))
+            return;
+        Clear(camera.ClearFlags, camera.Background);
+        foreach (var drawable in drawables)
+            try
+            {
+                drawable.Draw(camera, this);
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e);
+            }
+    }
+
+    /// False when nothing of the viewport lies in the picture.
+    bool BindTarget(RenderTexture target, PixelArea viewport)
+    {
+        Area = viewport.Within(new(0, 0, target.Width, target.Height));
+        if (Area.IsEmpty)
+            return false;
+        GL.BindFramebuffer(FramebufferTarget.Framebuffer, GpuOf(target).Framebuffer);
+        GL.Viewport(viewport.X, viewport.Y, (uint)viewport.Width, (uint)viewport.Height);
+        GL.Enable(EnableCap.ScissorTest);
+        GL.Scissor(Area.X, Area.Y, (uint)Area.Width, (uint)Area.Height);
+        return true;
+    }
+
+    void Clear(ClearFlags what, Vector4 color)
+    {
+        if (what == ClearFlags.Nothing)
+            return;
+        GL.DepthMask(true);
+        GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
+        GL.Clear(what == ClearFlags.Color ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
+    }
+
+    /// Binds a texture, brought up to date, to the active unit.
+    internal void Bind(Texture texture) => GpuOf(texture).Bind(texture);
+
+    GpuTexture GpuOf(Texture texture)
+        => texture.Gpu is { } gpu && gpu.Owner == this ? gpu : texture.Gpu = new(this, texture);
+
+    /// Stretches the last frame to a part of the window; the rest of it becomes black.
+    public void Present(PixelArea picture)
+    {
+        GL.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
+        GL.Disable(EnableCap.ScissorTest);
+        GL.ClearColor(0, 0, 0, 1);
+        GL.Clear(ClearBufferMask.ColorBufferBit);
+        GL.BindFramebuffer(FramebufferTarget.ReadFramebuffer, GpuOf(screen).Framebuffer);
+        GL.BlitFramebuffer(0, 0, screen.Width, screen.Height, picture.X, picture.Y, picture.X + picture.Width, picture.Y + picture.Height,
+            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
+    }
+
+    /// The pixels of the last frame or of a picture that was drawn into, as a texture has them: four bytes each, the top row first.
+    public byte[] Read(RenderTexture? picture = null)
+    {
+        var source = picture.Alive() ? picture : screen;
+        var rowLength = source.Width * 4;
+        var upsideDown = new byte[rowLength * source.Height];
+        GL.BindFramebuffer(FramebufferTarget.ReadFramebuffer, GpuOf(source).Framebuffer);
+        GL.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        fixed (byte* to = upsideDown)
+            GL.ReadPixels(0, 0, (uint)source.Width, (uint)source.Height, PixelFormat.Rgba, PixelType.UnsignedByte, to);
+        var pixels = new byte[upsideDown.Length];
+        for (var row = 0; row < source.Height; row++)
+            upsideDown.AsSpan(row * rowLength, rowLength).CopyTo(pixels.AsSpan((source.Height - 1 - row) * rowLength));
+        return pixels;
+    }
+
+    /// Width and height of the last frame.
+    internal (int Width, int Height) Size => (screen.Width, screen.Height);
+
+    public void Dispose()
+    {
+        IsDisposed = true;
+        if (Current == this)
+            Current = null;
+    }
+}

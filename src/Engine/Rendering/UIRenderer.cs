@@ -1,0 +1,126 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// Draws the quads of panels, one call after the other: later ones lie on top, whatever their z.
+public sealed unsafe class UIRenderer
+{
+    /// As many corners as 16-bit indices reach.
+    const int QuadsAtOnce = (ushort.MaxValue + 1) / 4;
+
+    readonly Renderer renderer;
+    readonly GL gl;
+    readonly ShaderProgram shader;
+    readonly int panelToClip, look;
+    readonly uint indices;
+    readonly Texture white = new("White", 1, 1, TextureFormat.Color, [255, 255, 255, 255]);
+
+    internal UIRenderer(Renderer renderer)
+    {
+        this.renderer = renderer;
+        gl = renderer.GL;
+        shader = new(gl, "ui.glsl");
+        panelToClip = shader.Uniform("panelToClip");
+        look = shader.Uniform("look");
+        indices = gl.GenBuffer();
+        gl.BindVertexArray(0);
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, indices);
+        gl.BufferData<ushort>(BufferTargetARB.ArrayBuffer, QuadIndices(), BufferUsageARB.StaticDraw);
+    }
+
+    static ushort[] QuadIndices()
+    {
+        ReadOnlySpan<int> corners = [0, 1, 2, 0, 2, 3];
+        var all = new ushort[QuadsAtOnce * 6];
+        for (var i = 0; i < all.Length; i++)
+            all[i] = (ushort)(i / 6 * 4 + corners[i % 6]);
+        return all;
+    }
+
+    public void Draw(IReadOnlyList<DrawCall> calls, Matrix4x4 worldToClip)
+    {
+        gl.Enable(EnableCap.Blend);
+        gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
+        gl.ActiveTexture(TextureUnit.Texture0);
+        shader.Use();
+        var cut = renderer.Area;
+        var lastLook = new Vector4(float.NaN);
+        for (var i = 0; i < calls.Count; i++)
+        {
+            var call = calls[i];
+            var texture = ReferenceEquals(call.Texture, null) ? white : call.Texture;
+            var area = call.Clip is { } clip ? PixelArea.Around(clip).Within(renderer.Area) : renderer.Area;
+            if (call.VertexCount < 4 || call.Alpha <= 0 || area.IsEmpty || !texture.Alive())
+                continue;
+            if (area != cut)
+                gl.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
+            cut = area;
+            renderer.Bind(texture);
+            // what was drawn into lies the other way up than what was uploaded
+            var (scale, start) = texture is RenderTexture ? (1, 0) : (-1, 1);
+            var newLook = new Vector4(call.Alpha, call.Effect == UIEffect.Gray ? 1 : 0, scale, start);
+            if (newLook != lastLook)
+                gl.Uniform4(look, ref newLook);
+            lastLook = newLook;
+            var matrix = call.PanelToWorld * worldToClip;
+            gl.UniformMatrix4(panelToClip, 1, false, (float*)&matrix);
+            DrawQuads(call);
+        }
+        if (cut != renderer.Area)
+            gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
+    }
+
+    void DrawQuads(DrawCall call)
+    {
+        if (call.Buffer is not QuadBuffer buffer || buffer.Owner != renderer)
+            call.Buffer = buffer = new QuadBuffer(renderer, indices);
+        buffer.Bind(call);
+        var quads = call.VertexCount / 4;
+        for (var from = 0; from < quads; from += QuadsAtOnce)
+            gl.DrawElementsBaseVertex(PrimitiveType.Triangles, (uint)Math.Min(quads - from, QuadsAtOnce) * 6, DrawElementsType.UnsignedShort, null, from * 4);
+    }
+
+    sealed class QuadBuffer : GpuResource
+    {
+        readonly uint arrays, vertices;
+        int version;
+        bool filled;
+
+        public QuadBuffer(Renderer owner, uint indices) : base(owner)
+        {
+            var gl = owner.GL;
+            arrays = gl.GenVertexArray();
+            vertices = gl.GenBuffer();
+            gl.BindVertexArray(arrays);
+            gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices);
+            gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertices);
+            var size = (uint)sizeof(UIVertex);
+            gl.VertexAttribPointer(0, 3, VertexAttribPointerType.Float, false, size, (void*)0);
+            gl.VertexAttribPointer(1, 2, VertexAttribPointerType.Float, false, size, (void*)12);
+            gl.VertexAttribPointer(2, 4, VertexAttribPointerType.UnsignedByte, true, size, (void*)20);
+            for (var i = 0u; i < 3; i++)
+                gl.EnableVertexAttribArray(i);
+        }
+
+        public void Bind(DrawCall call)
+        {
+            var gl = Owner.GL;
+            gl.BindVertexArray(arrays);
+            if (filled && version == call.Version)
+                return;
+            gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertices);
+            gl.BufferData<UIVertex>(BufferTargetARB.ArrayBuffer, call.Vertices.AsSpan(0, call.VertexCount), BufferUsageARB.DynamicDraw);
+            (filled, version) = (true, call.Version);
+        }
+
+        public override void Free(GL gl)
+        {
+            gl.DeleteVertexArray(arrays);
+            gl.DeleteBuffer(vertices);
+        }
+    }
+}

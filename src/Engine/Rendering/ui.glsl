@@ -1,0 +1,35 @@
+// Quads of widgets. Colours come in plain and leave premultiplied by their alpha.
+
+uniform vec4 look;   // opacity, how gray, and the way of v through the texture: scale, start
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+uniform mat4 panelToClip;
+out vec2 place;
+out vec4 tint;
+
+void main()
+{
+    gl_Position = panelToClip * vec4(position, 1.0);
+    place = vec2(uv.x, uv.y * look.z + look.w);
+    tint = vec4(color.rgb * color.a, color.a) * look.x;
+}
+
+#else
+
+in vec2 place;
+in vec4 tint;
+uniform sampler2D picture;
+out vec4 result;
+
+void main()
+{
+    result = texture(picture, place) * tint;
+    if (look.y > 0.0)
+        result.rgb = mix(result.rgb, vec3(dot(result.rgb, vec3(0.299, 0.587, 0.114))), look.y);
+}
+
+#endif

@@ -1,0 +1,117 @@
+using System.Numerics;
+using Larkfield.Tests.Engine;
+
+namespace Larkfield.Tests.Rendering;
+
+public class CameraTests : EngineTest
+{
+    static Camera Add(string name = "Camera") => new SceneObject(name).AddComponent<Camera>();
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Points_go_to_the_screen_and_back_the_way_they_are_drawn(bool orthographic)
+    {
+        var camera = Add();
+        camera.Orthographic = orthographic;
+        camera.Viewport = new(0.5f, 0, 0.5f, 1);
+        camera.Transform.LocalPosition = new(3, 4, -5);
+        camera.Transform.LocalEuler = new(20, -30, 10);
+        camera.Transform.LocalScale = new(1 / 360f);   // must not matter: interface cameras stand below a scaled root
+        var point = camera.Transform.Position + camera.Transform.Forward * 8 + camera.Transform.Right * 2 + camera.Transform.Up;
+
+        var seen = camera.WorldToViewport(point);
+        Assert.True(seen.X > 0.5f && seen.Y > 0.5f);
+        Assert.Equal(8, seen.Z, 4);
+        var clip = Vector4.Transform(point, camera.WorldToClip);
+        Assert.Equal(seen.X, clip.X / clip.W / 2 + 0.5f, 4);
+        Assert.Equal(seen.Y, clip.Y / clip.W / 2 + 0.5f, 4);
+        Assert.InRange(clip.Z / clip.W, -1, 1);
+
+        var pixel = camera.WorldToScreen(point);
+        Assert.Equal(640 + seen.X * 640, pixel.X, 2);
+        Assert.True(Vector3.Distance(point, camera.ScreenToWorld(pixel)) < 0.001f);
+        var ray = camera.ScreenRay(new(pixel.X, pixel.Y));
+        var along = Vector3.Dot(point - ray.Origin, ray.Direction);
+        Assert.True(Vector3.Distance(point, ray.At(along)) < 0.001f);
+    }
+
+    [Fact]
+    public void The_near_and_the_far_plane_are_the_ends_of_the_depth_range()
+    {
+        var camera = Add();
+        foreach (var orthographic in new[] { true, false })
+        {
+            camera.Orthographic = orthographic;
+            foreach (var (distance, depth) in new[] { (camera.NearPlane, -1f), (camera.FarPlane, 1f) })
+            {
+                var clip = Vector4.Transform(new Vector3(0, 0, distance), camera.WorldToClip);
+                Assert.Equal(depth, clip.Z / clip.W, 3);
+            }
+        }
+    }
+
+    [Fact]
+    public void Cameras_draw_by_depth_then_in_the_order_they_were_enabled()
+    {
+        var (a, b, c, d) = (Add("a"), Add("b"), Add("c"), Add("d"));
+        (a.Depth, d.Depth) = (1, -1);
+        Assert.Equal([d, b, c, a], Camera.All);
+        b.Enabled = false;
+        d.Object.Destroy();
+        Assert.Equal([c, a], Camera.All);
+        b.Enabled = true;
+        Assert.Equal([c, b, a], Camera.All);
+    }
+}
+
+public class CameraPictureTests : RenderTest
+{
+    const uint Red = 0xFF0000FF, Blue = 0xFFFF0000;
+
+    [Fact]
+    public void Cameras_draw_over_each_other_each_with_its_layers_and_its_part_of_the_screen()
+    {
+        using var below = new Panel(3, Call(Quad(0, 0, 640, 360, Red)));
+        using var above = new Panel(4, Call(Quad(0, 0, 320, 360, Blue)));
+        var first = AddPixelCamera();
+        first.CullingMask = 1 << 3;
+        var second = AddPixelCamera(1);
+        second.CullingMask = 1 << 4;
+        second.ClearFlags = ClearFlags.Depth;
+        second.Viewport = new(0.5f, 0, 0.5f, 0.5f);
+        Step();
+        Assert.Equal(["FF0000FF", "0000FFFF", "FF0000FF", "FF0000FF"], [PixelAt(100, 10), PixelAt(400, 10), PixelAt(400, 200), PixelAt(600, 10)]);
+
+        second.ClearFlags = ClearFlags.Color;
+        second.Background = new(0, 1, 0, 1);
+        second.Viewport = new(0.5f, 0, 1.5f, 1);   // reaches beyond the screen and keeps its shape
+        Step();
+        Assert.Equal(["FF0000FF", "00FF00FF", "0000FFFF", "0000FFFF"], [PixelAt(319, 10), PixelAt(479, 10), PixelAt(480, 10), PixelAt(639, 10)]);
+        first.Object.Destroy();
+        second.CullingMask = 0;
+        Step();
+        Assert.Equal(["000000FF", "00FF00FF"], [PixelAt(319, 10), PixelAt(320, 10)]);
+    }
+
+    [Fact]
+    public void A_picture_that_a_camera_draws_is_shown_upright()
+    {
+        var picture = new RenderTexture("Map", 64, 32);
+        using var map = new Panel(3, Call(Quad(0, 0, 64, 16, Red)));
+        using var screen = new Panel(4, Call(Quad(0, 0, 64, 32), picture));
+        var shown = AddPixelCamera(-1);   // shows it before it was drawn for the first time
+        shown.CullingMask = 1 << 4;
+        var camera = AddPixelCamera();
+        camera.CullingMask = 1 << 3;
+        camera.Target = picture;
+        camera.Background = default;
+        camera.OrthographicSize = 16;
+        camera.Transform.LocalPosition = new(32, 16, -10);
+        Step();
+        Assert.Equal(["000000FF", "000000FF"], [PixelAt(5, 5), PixelAt(5, 25)]);
+        Step();
+        Assert.Equal(["FF0000FF", "000000FF"], [PixelAt(5, 5), PixelAt(5, 25)]);
+        Assert.Equal(["FF0000FF", "00000000"], [PixelAt(5, 5, picture), PixelAt(5, 25, picture)]);
+    }
+}

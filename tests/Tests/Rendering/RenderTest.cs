@@ -1,0 +1,73 @@
+using System.Numerics;
+using Larkfield.Tests.Engine;
+
+namespace Larkfield.Tests.Rendering;
+
+/// A world that is drawn off any screen, 640 by 360 pixels large. Build a scene, step frames, read pixels.
+/// The graphics library belongs to the thread: a test that draws must not await.
+public abstract class RenderTest : EngineTest
+{
+    readonly GameWindow window = new("Test", 640, 360, "offscreen");
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        window.Dispose();
+        Screen.SetSize(1280, 720);
+    }
+
+    protected static Renderer Renderer => Renderer.Current!;
+
+    /// A camera that sees the render size as it is: a metre is a pixel, (0, 0) the bottom left.
+    protected static Camera AddPixelCamera(float depth = 0)
+    {
+        var camera = new SceneObject("Pixels").AddComponent<Camera>();
+        camera.Depth = depth;
+        camera.Orthographic = true;
+        camera.OrthographicSize = Screen.Height / 2f;
+        camera.Transform.LocalPosition = new(Screen.Width / 2f, Screen.Height / 2f, -10);
+        return camera;
+    }
+
+    /// Red, green, blue and opacity of a pixel of the last frame, counted from the bottom left, as hex: "FF0000FF".
+    protected static string PixelAt(int x, int y, RenderTexture? picture = null)
+    {
+        var (width, height) = picture == null ? (Screen.Width, Screen.Height) : (picture.Width, picture.Height);
+        return Convert.ToHexString(Renderer.Read(picture), ((height - 1 - y) * width + x) * 4, 4);
+    }
+
+    /// A rectangle in pixels as the four corners of a quad, showing the whole texture.
+    protected static UIVertex[] Quad(float x, float y, float width, float height, uint color = 0xFFFFFFFF) =>
+    [
+        new(new(x, y, 0), new(0, 0), color),
+        new(new(x, y + height, 0), new(0, 1), color),
+        new(new(x + width, y + height, 0), new(1, 1), color),
+        new(new(x + width, y, 0), new(1, 0), color),
+    ];
+
+    protected static DrawCall Call(UIVertex[] corners, Texture? texture = null)
+        => new() { Vertices = corners, VertexCount = corners.Length, Texture = texture };
+
+    /// Draws its calls through every camera that sees its layer.
+    protected sealed class Panel : ICameraDrawable, IDisposable
+    {
+        readonly List<DrawCall> calls;
+        readonly int layer;
+
+        public Panel(int layer, params DrawCall[] calls)
+        {
+            (this.layer, this.calls) = (layer, [.. calls]);
+            Larkfield.Engine.Renderer.Add(this);
+        }
+
+        public int Order => 100;
+
+        public void Draw(Camera camera, Renderer renderer)
+        {
+            if (camera.Sees(layer))
+                renderer.UI.Draw(calls, camera.WorldToClip);
+        }
+
+        public void Dispose() => Larkfield.Engine.Renderer.Remove(this);
+    }
+}
