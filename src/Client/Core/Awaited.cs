@@ -28,12 +28,6 @@ public partial class GridMapper : Component
     public string property_name = "", property_name2 = "", name_exp = "";
 }
 
-public static partial class SoftStringIntern
-{
-    public static string? Intern(string? s) => s == null ? null : string.Intern(s);
-    public static string Intern(ReadOnlySpan<char> text) => string.Intern(text.ToString());
-}
-
 /// The progress bar that is telling of its change, and labels, as the widgets will give them.
 static class CurrentBar
 {

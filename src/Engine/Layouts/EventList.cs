@@ -104,6 +104,6 @@ public sealed class EventArgument
             : sceneObject.Alive() ? sceneObject : text;
         if (member.Length == 0 || value == null)
             return value;
-        return MemberTable.Of(value.GetType()).Find(member)?.Get?.Invoke(value);
+        return MemberTable.Of(value.GetType()).Find(member)?.Get(value);
     }
 }

@@ -73,7 +73,7 @@ readonly struct EventText(string call)
             return argument;
         argument.member = text[(dot + 1)..];
         var type = argument.component.Alive() ? argument.component.GetType() : TypeTable.Find(argument.typeName)!;
-        if (MemberTable.Of(type).Find(argument.member)?.Get == null)
+        if (MemberTable.Of(type).Find(argument.member) is not { CanRead: true })
             throw new FormatException($"{type.Name} has no member {argument.member}");
         return argument;
     }

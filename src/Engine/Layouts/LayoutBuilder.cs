@@ -154,29 +154,31 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         foreach (var child in element.Elements())
         {
             var member = FindMember(table, child.Name.LocalName, target, child);
-            member.Set!(target, BuildValue(member.Type, child, owner));
+            member.Set(target, BuildValue(member.Type, child, owner));
         }
     }
 
-    MemberTable.Member FindMember(MemberTable table, string name, object target, XObject at)
+    Member FindMember(MemberTable table, string name, object target, XObject at)
     {
         var member = table.Find(name);
-        if (member?.Set == null || member.Info.IsDefined(typeof(StateAttribute), true))
-            throw file.Error(at, $"{target.GetType().Name} has no field {name}.{TypeTable.Nearest(name, table.All.Where(m => m.Set != null).Select(m => m.Name))}");
+        if (member == null || !IsData(member) || member.Info.IsDefined(typeof(StateAttribute), true))
+            throw file.Error(at, $"{target.GetType().Name} has no field {name}.{TypeTable.Nearest(name, table.All.Where(IsData).Select(m => m.Name))}");
         return member;
     }
 
-    void SetFromText(MemberTable.Member member, object target, Component owner, XAttribute attribute)
+    static bool IsData(Member member) => member is { CanWrite: true, IsStatic: false };
+
+    void SetFromText(Member member, object target, Component owner, XAttribute attribute)
     {
         var (type, text) = (member.Type, attribute.Value);
         if (type == typeof(EventList))
-            links.Add(() => Catch(attribute, () => member.Set!(target, ParseEvents(text, owner))));
+            links.Add(() => Catch(attribute, () => member.Set(target, ParseEvents(text, owner))));
         else if (ElementOf(type) is { } element && IsReference(element))
-            links.Add(() => Catch(attribute, () => member.Set!(target, Collect(type, element, [.. text.Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(t => Resolve(element, t, owner))]))));
+            links.Add(() => Catch(attribute, () => member.Set(target, Collect(type, element, [.. text.Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(t => Resolve(element, t, owner))]))));
         else if (IsReference(type))
-            links.Add(() => Catch(attribute, () => member.Set!(target, text.Length == 0 ? null : Resolve(type, text, owner))));
+            links.Add(() => Catch(attribute, () => member.Set(target, text.Length == 0 ? null : Resolve(type, text, owner))));
         else
-            member.Set!(target, LayoutValues.Parse(type, text));
+            member.Set(target, LayoutValues.Parse(type, text));
     }
 
     object? BuildValue(Type type, XElement element, Component owner)
