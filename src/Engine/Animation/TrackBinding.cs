@@ -1,13 +1,8 @@
-using System.Collections.Concurrent;
-using System.Linq.Expressions;
-
 namespace Larkfield.Engine;
 
 /// A clip's track on its way to the value that it moves.
 static class TrackBinding
 {
-    static readonly ConcurrentDictionary<(Type, string), Action<object, float>> setters = new();
-
     /// Null when the track leads nowhere.
     public static Action<float>? Find(SceneObject player, ClipTrack track)
     {
@@ -37,23 +32,15 @@ static class TrackBinding
         var dot = name.IndexOf('.');
         foreach (var component in o.Components)
         {
-            if (dot >= 0 && component.GetType().Name != name[..dot] || SetterOf(component.GetType(), name[(dot + 1)..]) is not { } set)
+            if (dot >= 0 && component.GetType().Name != name[..dot])
                 continue;
-            return v => { if (!component.IsDestroyed) set(component, v); };
+            switch (MemberTable.Of(component.GetType()).Find(name[(dot + 1)..]))
+            {
+                case Member<float> { CanWrite: true } number: return v => number.Write(component, v);
+                case Member<bool> { CanWrite: true } flag: return v => flag.Write(component, v >= 0.5f);
+                case Member<int> { CanWrite: true } whole: return v => whole.Write(component, (int)v);
+            }
         }
         return null;
-    }
-
-    /// Compiled, so that no number has to be wrapped in an object each frame.
-    static Action<object, float>? SetterOf(Type type, string name)
-    {
-        if (setters.TryGetValue((type, name), out var known))
-            return known;
-        if (MemberTable.Of(type).Find(name) is not { Set: not null } member || member.Type != typeof(float) && member.Type != typeof(bool) && member.Type != typeof(int))
-            return null;
-        var (owner, value) = (Expression.Parameter(typeof(object)), Expression.Parameter(typeof(float)));
-        var converted = member.Type == typeof(bool) ? Expression.GreaterThanOrEqual(value, Expression.Constant(0.5f)) : (Expression)Expression.Convert(value, member.Type);
-        var target = Expression.MakeMemberAccess(Expression.Convert(owner, member.Info.DeclaringType!), member.Info);
-        return setters[(type, name)] = Expression.Lambda<Action<object, float>>(Expression.Assign(target, converted), owner, value).Compile();
     }
 }

@@ -7,6 +7,8 @@ public abstract class ModelRenderer : Component
 {
     static readonly List<ModelRenderer> all = [];
 
+    static ModelRenderer() => Scene3D.Enter();
+
     [Kept] Material?[] materials = [];
     PropertyBlock? properties;
     int slot = -1;
@@ -121,6 +123,8 @@ public class MeshRenderer : ModelRenderer
 /// where the object stands.
 public sealed class SkinnedMeshRenderer : MeshRenderer
 {
+    internal int rowFrame = -1, firstRow;
+
     /// How far limbs may reach beyond the mesh at rest.
     const float Reach = 1.5f;
 
