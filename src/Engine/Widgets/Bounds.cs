@@ -44,4 +44,53 @@ public struct Bounds
             result.Enclose(Vector3.Transform(new((i & 1) == 0 ? Min.X : Max.X, (i & 2) == 0 ? Min.Y : Max.Y, (i & 4) == 0 ? Min.Z : Max.Z), by));
         return result;
     }
+
+    /// The box around all widgets on and below an object, in the space of `relativeTo`; nothing when there are none.
+    /// Looks at each object's own active flag below the given one, so it is right for hidden trees, too. A view that cuts
+    /// its content counts as what it shows, a grid as all its cells.
+    public static Bounds OfWidgets(SceneObject content, Transform relativeTo)
+    {
+        var result = Nothing;
+        Add(content, content.Transform.MatrixTo(relativeTo), relativeTo, ref result);
+        return result;
+    }
+
+    static void Add(SceneObject o, in Matrix4x4 toTarget, Transform relativeTo, ref Bounds result)
+    {
+        foreach (var component in o.ComponentList)
+            if (component is Widget { Enabled: true, width: > 0, height: > 0 } widget)
+                result.Enclose(widget.LocalBounds.Transformed(toTarget));
+            else if (component is UIGrid { HasEmptyCells: true } grid)
+            {
+                grid.CalcBound(out var whole, relativeTo);
+                result.Enclose(whole);
+            }
+        foreach (var child in o.ChildList)
+        {
+            if (!child.ActiveSelf || child.Transform.LocalScale is { X: 0, Y: 0 })
+                continue;   // lists hide rows by scaling them to nothing
+            var childToTarget = child.Transform.LocalMatrix * toTarget;
+            if (child.GetComponent<Panel>() is { clipping: not Clipping.None } view)
+                result.Enclose(new Bounds { Min = new(view.ClipMin, 0), Max = new(view.ClipMax, 0) }.Transformed(childToTarget));
+            else
+                Add(child, childToTarget, relativeTo, ref result);
+        }
+    }
+}
+
+static class RelativePlace
+{
+    /// From one object's space into that of another. Up the tree it needs no look at the world, so it is exact, and right
+    /// below something that is scaled to nothing at the moment.
+    public static Matrix4x4 MatrixTo(this Transform from, Transform to)
+    {
+        var matrix = Matrix4x4.Identity;
+        for (var at = from.Object; !ReferenceEquals(at, null); at = at.Parent)
+        {
+            if (ReferenceEquals(at.Transform, to))
+                return matrix;
+            matrix *= at.Transform.LocalMatrix;
+        }
+        return from.LocalToWorld * to.WorldToLocal;
+    }
 }

@@ -1,0 +1,14 @@
+namespace Larkfield;
+
+/// The content that ships with the program: start scenes, shared pieces, the interface's pictures and its font.
+public static class ProgramContent
+{
+    /// Opens it; before the first scene.
+    public static void Open(string folder)
+    {
+        TypeTable.Add(typeof(ProgramContent).Assembly);
+        var bundle = Bundles.OpenBuiltIn(Path.Combine(folder, "built-in"));
+        Font.Default = bundle.Load<Font>("Korean");
+        Atlas.Default = bundle.Load<Atlas>("Interface");
+    }
+}
