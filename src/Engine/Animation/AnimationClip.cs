@@ -47,16 +47,16 @@ public sealed class AnimationClip : EngineObject
     public ClipEvent[] events = [];
 
     /// Bones that turn, and for each step the turn of each of them.
-    internal string[] turning = [];
-    internal Quaternion[] turns = [];
+    [State] public string[] turning = [];
+    [State] public Quaternion[] turns = [];
 
     /// Bones that move against their parent, and for each step the place of each of them.
-    internal string[] moving = [];
-    internal Vector3[] places = [];
+    [State] public string[] moving = [];
+    [State] public Vector3[] places = [];
 
     /// Bones that change their size, likewise.
-    internal string[] growing = [];
-    internal Vector3[] sizes = [];
+    [State] public string[] growing = [];
+    [State] public Vector3[] sizes = [];
 
     public bool MovesBones => turning.Length + moving.Length + growing.Length > 0;
 

@@ -65,7 +65,10 @@ public abstract class ModelRenderer : Component
 
     internal PropertyBlock? Properties => properties is { IsEmpty: false } ? properties : null;
 
-    internal Material? MaterialOf(int part) => part < materials.Length ? materials[part] : materials.Length > 0 ? materials[^1] : null;
+    /// More parts than materials share the last one; without any there is the usual one.
+    internal Material? MaterialOf(int part) => materials.Length == 0 ? UsualMaterial : materials[Math.Min(part, materials.Length - 1)];
+
+    private protected virtual Material? UsualMaterial => null;
 
     /// Around everything it can show, in its own space.
     public abstract Bounds LocalBounds { get; }
@@ -115,6 +118,10 @@ public class MeshRenderer : ModelRenderer
         set => mesh = value;
     }
 
+    static readonly Material scenery = new(Shader.Find("Scenery")!);
+
+    private protected override Material? UsualMaterial => scenery;
+
     public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
     private protected override int BoundsRevision => mesh.Alive() ? HashCode.Combine(Transform.Revision, mesh.Id, mesh.Version) : 0;
 }
@@ -124,6 +131,9 @@ public class MeshRenderer : ModelRenderer
 public sealed class SkinnedMeshRenderer : MeshRenderer
 {
     internal int rowFrame = -1, firstRow;
+    static readonly Material unit = new(Shader.Find("Unit")!);
+
+    private protected override Material? UsualMaterial => unit;
 
     /// How far limbs may reach beyond the mesh at rest.
     const float Reach = 1.5f;
@@ -140,6 +150,14 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     public bool UpdatesUnseen;
 
     public override Bounds LocalBounds => base.LocalBounds is var rest ? new(rest.Center, rest.Size * Reach) : default;
+
+    /// One that was not given any bones takes those of the figure that it belongs to.
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        if (bones.Length == 0 && Object.Parent.Alive())
+            Bind(GetComponentAbove<Animator>() is { } animator ? animator.Object : Object.Parent);
+    }
 
     /// Takes the bones by the names in the mesh from the tree below an object.
     public void Bind(SceneObject skeleton)

@@ -73,12 +73,13 @@ public sealed class Shader : EngineObject
         foreach (var file in assembly.GetManifestResourceNames().Where(n => n.EndsWith(".glsl", StringComparison.Ordinal)))
         {
             using var reader = new StreamReader(assembly.GetManifestResourceStream(file)!);
-            Read(file, reader.ReadToEnd());
+            if (reader.ReadToEnd() is var text && text.Contains("//! shader", StringComparison.Ordinal))
+                Read(file, text);
         }
     }
 
     /// Makes the shaders of a file known, in the place of earlier ones of their names, and returns the first.
-    public static Shader? Read(string file, string source)
+    public static Shader Read(string file, string source)
     {
         var made = new List<Shader>();
         var line = 0;
@@ -100,10 +101,12 @@ public sealed class Shader : EngineObject
                 throw new InvalidDataException($"{file}({line}): {text.Trim()}: {e.Message}", e);
             }
         }
+        if (made.Count == 0)
+            throw new InvalidDataException($"{file} names no shader: a line should read //! shader Name");
         lock (known)
             foreach (var shader in made)
                 known[shader.Name] = shader;
-        return made.FirstOrDefault();
+        return made[0];
     }
 
     Shader WithSettings(ReadOnlySpan<string> settings)

@@ -26,7 +26,7 @@ void main()
     vec3 world = vec4(position, 1.0) * place;
     vec3 facing = normalize(vec4(normal, 0.0) * place);
     gl_Position = worldToClip * vec4(world, 1.0);
-    shadowPlace = (worldToShadow * vec4(world, 1.0)).xyz;
+    shadowPlace = (worldToShadow * vec4(world + facing * 0.035, 1.0)).xyz;   // else a surface would shade itself
 
     vec3 paint = color.rgb * _Color.rgb;
     vec3 light = skyAndGround(facing) + lampLight(world, facing);
