@@ -49,17 +49,15 @@ sealed class ClothMotion(Bones bones, Rig rig)
         var rest = Vector3.Transform(bone.End - bone.Start, parentTurn);
         var outward = Vector3.Normalize((bone.Start - bones.All[bone.Parent].Start) with { Y = 0 } + new Vector3(0, 0, 1e-5f));
         outward = Vector3.Transform(outward, parentTurn);
-        var most = 0f;
+        var (most, along) = (0f, Vector3.Zero);
         foreach (var pusher in cloth.Pushers)
         {
             var limb = bones.All[pusher];
             var way = Vector3.Normalize(Vector3.Transform(limb.End - limb.Start, turns[pusher]));
             most = Math.Max(most, Vector3.Dot(way, outward));
+            along += (way - outward * Vector3.Dot(way, outward)) with { Y = 0 } / cloth.Pushers.Length;
         }
-        if (most <= 0)
-            return parentTurn;
-        var pushed = Vector3.Normalize(rest) + outward * most * 0.95f;
-        return Between(rest, pushed) * parentTurn;
+        return Between(rest, Vector3.Normalize(rest) + outward * most * 0.95f + along * 0.55f) * parentTurn;
     }
 
     static Quaternion Between(Vector3 from, Vector3 to)

@@ -61,8 +61,22 @@ sealed class ModelGenerator(string content) : Generator("Model")
             if (names.FirstOrDefault(n => parts.TrueForAll(p => p.Text("name") != n)) is { } missing)
                 throw look.Error($"There is no <Part name=\"{missing}\">");
             yield return new("Layout", new XAttribute("name", look.Text("name")), new XAttribute("use", source.Name + "_Bones"),
-                Renderers(source.Name, "SkinnedMeshRenderer", names.Select(n => source.Name + "_" + n), levels));
+                Renderers(source.Name, "SkinnedMeshRenderer", names.Select(n => source.Name + "_" + n), levels),
+                look.Text("holds", "").Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(h => Held(look, skeleton, h)));
         }
+    }
+
+    /// "Sword@WeaponR": another model's layout below a point of the figure.
+    static XElement Held(Node look, Skeleton skeleton, string text)
+    {
+        var parts = text.Split('@');
+        var point = skeleton.Points.Find(p => p.Name == parts[^1]);
+        if (parts.Length != 2 || point.Name == null)
+            throw look.Error($"\"{text}\" should read Thing@Point; there are the points {string.Join(", ", skeleton.Points.Select(p => p.Name))}");
+        var held = new XElement("Object", new XAttribute("name", point.Name), new XElement("Object", new XAttribute("name", parts[0]), new XAttribute("use", parts[0])));
+        for (var bone = skeleton.Bones.Find(point.Bone); bone >= 0; bone = skeleton.Bones.All[bone].Parent)
+            held = new("Object", new XAttribute("name", skeleton.Bones.All[bone].Name), held);
+        return held;
     }
 
     /// An object for each mesh, and the group that chooses among the levels of detail.

@@ -108,7 +108,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses)
         var depth = 0;
         for (var i = bones.Find(control); i > 0; i = bones.All[i].Parent)
             depth++;
-        return depth;
+        return Math.Min(depth, 3);
     }
 
     BonePose[] ToLocal(Quaternion[] turns, Vector3[] places)

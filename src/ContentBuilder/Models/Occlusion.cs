@@ -30,10 +30,12 @@ static class Occlusion
                 return;
             var normal = Vector3.Normalize(face.Cross);
             var (side, front) = Across(normal);
-            var from = face.Center + normal * reach * 0.02f;
             var open = 0f;
-            foreach (var way in ways)
+            for (var w = 0; w < ways.Length; w++)
             {
+                var way = ways[w];
+                var corner = (w & 3) switch { 0 => face.A.Place, 1 => face.B.Place, 2 => face.C.Place, _ => face.Center };
+                var from = Vector3.Lerp(face.Center, corner, 0.65f) + normal * reach * 0.02f;   // one dark corner must not stain all of it
                 var to = side * way.X + normal * way.Y + front * way.Z;
                 var distance = grid.FirstHit(from, to, reach);
                 if (hasGround && to.Y < 0 && from.Y > 0)

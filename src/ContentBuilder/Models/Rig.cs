@@ -11,10 +11,11 @@ namespace Larkfield.ContentBuilder;
 ///     look="down right left"            where the head faces, whatever the body does
 ///     foot.R="x y z roll turn"          metres from where it stands; rolled over its toes, or with a minus over its heel
 ///     arm.R="forward out twist bend"    degrees, from hanging down
+///     Hand.R="down right left"          degrees, likewise: what it holds points to the front then
 sealed class Rig
 {
     public sealed record Leg(string Control, int Thigh, int Shin, int Foot, float Toe, float Heel, Vector3 Knee);
-    public sealed record Arm(string Control, int Upper, int Lower);
+    public sealed record Arm(string Control, int Upper, int Lower, int Hand);
     public sealed record Cloth(int[] Bones, float Stiffness, float Damping, float Weight, int[] Pushers);
 
     readonly Bones bones;
@@ -51,7 +52,7 @@ sealed class Rig
                 break;
             case "Arm":
                 node.AllowOnly("name", "bones");
-                arms.Add(new(side(node.Text("name")), chain[0], chain[1]));
+                arms.Add(new(side(node.Text("name")), chain[0], chain[1], chain[2]));
                 break;
             case "Cloth":
                 node.AllowOnly("bones", "stiff", "damp", "weight", "pushed");
@@ -96,6 +97,8 @@ sealed class Rig
                 turns[i] = turns[bone.Parent] * Swing(i, a) * Hanging(i);
             if (arms.Find(a => a.Lower == i) is { } lower && value(lower.Control) is { } b)
                 turns[i] = turns[bones.All[lower.Upper].Parent] * Swing(lower.Upper, b) * Angles.ToRotation(new(-b[3], 0, 0)) * Hanging(i) * own;
+            if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)   // its turns are told as if the arm hung down
+                turns[i] = turns[bone.Parent] * Quaternion.Conjugate(Hanging(holder.Lower)) * own * Hanging(i);
             if (legs.Find(l => l.Thigh == i) is { } leg)
                 Place(leg, value(leg.Control) ?? new float[5]);
             else if (legs.Exists(l => l.Shin == i || l.Foot == i))

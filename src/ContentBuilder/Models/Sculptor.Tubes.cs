@@ -11,7 +11,7 @@ sealed partial class Sculptor
 
     void DrawTube(Node node, Setting setting, Solid into)
     {
-        Allow(node, "sides", "ends", "inside", "arc", "square", "phase", "around");
+        Allow(node, "sides", "ends", "inside", "arc", "square", "phase", "around", "level");
         var rings = node.Children.Select(r => ReadRing(r, node.Number("square", 0))).ToList();
         if (rings.Count < 2)
             throw node.Error("A <Tube> needs two <Ring>s at least");
@@ -46,13 +46,14 @@ sealed partial class Sculptor
         var arc = node.Has("arc") ? node.Numbers("arc", 2) : [0, 360];
         var isClosed = arc[1] - arc[0] >= 360;
         var phase = node.Number("phase", 0) * MathF.PI / 180;
+        var isLevel = node.Text("level", "false") == "true";   // else rings stand across the way
         var chain = ChainOf(node, setting);
         var columns = isClosed ? sides : sides + 1;
         var grid = new Corner[rings.Count, columns];
         var centers = new Corner[rings.Count];
         for (var i = 0; i < rings.Count; i++)
         {
-            var (side, front) = Across(WayAt(rings, i));
+            var (side, front) = Across(isLevel ? Vector3.UnitY : WayAt(rings, i));
             var center = Vector3.Transform(rings[i].Center, setting.Place);
             centers[i] = Hold(center);
             for (var j = 0; j < columns; j++)
