@@ -46,22 +46,25 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         switch (node.Kind)
         {
             case "Group": Allow(node); DrawAll(node.Children, setting, own); break;
+            case "Repeat": DrawRepeated(node, setting, own); break;
             case "Use": DrawPiece(node, setting, own); break;
             case "Tube": DrawTube(node, setting, own); break;
             case "Tuft": DrawTuft(node, setting, own); break;
             case "Ball": DrawBall(node, setting, own); break;
             case "Block": DrawBlock(node, setting, own); break;
             case "Plate": DrawPlate(node, setting, own); break;
-            default: throw node.Error($"There is no shape {node.Kind}.{TypeTable.Nearest(node.Kind, ["Group", "Use", "Tube", "Tuft", "Ball", "Block", "Plate"])}");
+            case "Paving": DrawPaving(node, setting, own); break;
+            case "Land": DrawLand(node, setting, own); break;
+            default: throw node.Error($"There is no shape {node.Kind}.{TypeTable.Nearest(node.Kind, ["Group", "Repeat", "Use", "Tube", "Tuft", "Ball", "Block", "Plate", "Paving", "Land"])}");
         }
         into.Faces.AddRange(own.Faces);
-        if (node.Text("mirror", "false") == "true")
-            into.AddAll(own, Mirror, turnsRound: true);
+        if (node.Text("mirror", "false") == "true" && Matrix4x4.Invert(outer.Place, out var back))
+            into.AddAll(own, MirrorBy(back * Matrix4x4.CreateScale(-1, 1, 1) * outer.Place), turnsRound: true);
     }
 
     static void Allow(Node node, params string[] own) => node.AllowOnly([.. common, .. own]);
 
-    Corner Mirror(Corner c) => new(c.Place with { X = -c.Place.X }, bones == null ? default : c.Hold.With(bones.TwinOf));
+    Func<Corner, Corner> MirrorBy(Matrix4x4 mirror) => c => new(Vector3.Transform(c.Place, mirror), bones == null ? default : c.Hold.With(bones.TwinOf));
 
     Matrix4x4 PlaceOf(Node node)
     {
@@ -98,6 +101,17 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
     }
 
     static Vector3 Vector(Node node, string name) => node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
+
+    /// The same again and again, each time moved and turned on from the last.
+    void DrawRepeated(Node node, Setting setting, Solid into)
+    {
+        Allow(node, "count", "by", "round");
+        var by = node.Has("by") ? Vector(node, "by") : Vector3.Zero;
+        var step = Matrix4x4.CreateFromQuaternion(Angles.ToRotation(new(0, node.Number("round", 0), 0))) * Matrix4x4.CreateTranslation(by);
+        var place = Matrix4x4.Identity;
+        for (var i = 0; i < (int)node.Number("count", 2); i++, place *= step)
+            DrawAll(node.Children, setting with { Place = place * setting.Place }, into);
+    }
 
     void DrawPiece(Node node, Setting setting, Solid into)
     {

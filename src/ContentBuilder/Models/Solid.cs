@@ -17,7 +17,7 @@ readonly record struct Corner(Vector3 Place, Hold Hold = default);
 /// leans to the front has no beard of shadow.
 readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false, Vector3 Lean = default)
 {
-    public Vector3 Normal => Vector3.Normalize(Vector3.Normalize(Cross) + Lean);
+    public Vector3 Normal => Vector3.Normalize(Cross) is var own && (own + Lean).LengthSquared() > 1e-4f ? Vector3.Normalize(own + Lean) : own;
 
     public Vector3 Cross => Vector3.Cross(B.Place - A.Place, C.Place - A.Place);
     public Vector3 Center => (A.Place + B.Place + C.Place) / 3;
@@ -61,5 +61,21 @@ sealed class Solid
             var (a, b, c) = (change(face.A), change(face.B), change(face.C));
             Faces.Add(turnsRound ? face with { A = a, B = c, C = b, Lean = face.Lean with { X = -face.Lean.X } } : face with { A = a, B = b, C = c });
         }
+    }
+
+    /// Large scenery in squares of this size, so that what is out of sight need not be drawn. 0 leaves it whole.
+    public List<Solid> Split(float size)
+    {
+        if (size <= 0)
+            return [this];
+        var squares = new SortedDictionary<(int, int), Solid>();
+        foreach (var face in Faces)
+        {
+            var square = ((int)MathF.Floor(face.Center.X / size), (int)MathF.Floor(face.Center.Z / size));
+            if (!squares.TryGetValue(square, out var solid))
+                squares[square] = solid = new();
+            solid.Faces.Add(face);
+        }
+        return [.. squares.Values];
     }
 }
