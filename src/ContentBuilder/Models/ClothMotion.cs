@@ -57,7 +57,7 @@ sealed class ClothMotion(Bones bones, Rig rig)
             most = Math.Max(most, Vector3.Dot(way, outward));
             along += (way - outward * Vector3.Dot(way, outward)) with { Y = 0 } / cloth.Pushers.Length;
         }
-        return Between(rest, Vector3.Normalize(rest) + outward * most * 0.95f + along * 0.55f) * parentTurn;
+        return Between(rest, Vector3.Normalize(rest) + outward * most * 1.25f + along * 0.55f) * parentTurn;
     }
 
     static Quaternion Between(Vector3 from, Vector3 to)

@@ -10,9 +10,8 @@ namespace Larkfield.ContentBuilder;
 ///     <Clear at="x z" radius="5" />                              nothing is strewn here
 sealed class Land
 {
-    sealed record Way(Vector3[] Points, bool[] HasHeight, float Width, float Soft, string Color, bool IsCut);
+    sealed record Way(Vector3[] Points, float Width, float Soft, string Color);
 
-    readonly Node node;
     readonly List<(Vector2 At, float Radius, float Height, float Flat)> hills = [];
     readonly List<(float Height, float Size)> rough = [];
     readonly List<Way> ways = [];
@@ -22,7 +21,6 @@ sealed class Land
 
     public Land(Node node)
     {
-        this.node = node;
         colors = node.Text("colors").Split(' ');
         rock = node.Text("rock", colors[0]);
         foreach (var child in node.Children)
@@ -44,10 +42,10 @@ sealed class Land
 
     Way ReadWay(Node child)
     {
-        child.AllowOnly("points", "width", "soft", "color", "cut");
+        child.AllowOnly("points", "width", "soft", "color");
         var points = child.Text("points").Split(',').Select(p => p.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(n => float.TryParse(n, out var f) ? f : throw child.Error($"points: \"{n}\" is no number")).ToArray()).ToArray();
-        return new([.. points.Select(p => new Vector3(p[0], p.Length > 2 ? p[2] : HillsAt(new(p[0], p[1])), p[1]))], [.. points.Select(p => p.Length > 2)],
-            child.Number("width", 3), child.Number("soft", 2), child.Text("color", ""), child.Text("cut", "false") == "true");
+        return new([.. points.Select(p => new Vector3(p[0], p.Length > 2 ? p[2] : HillsAt(new(p[0], p[1])), p[1]))],
+            child.Number("width", 3), child.Number("soft", 2), child.Text("color", ""));
     }
 
     /// From -0.5 to 0.5, the same each time.

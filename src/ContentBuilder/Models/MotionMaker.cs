@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Xml.Linq;
 using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
@@ -10,15 +11,18 @@ namespace Larkfield.ContentBuilder;
 ///       <Event at="0.1" call="PlaySound" text="Step" />
 ///     </Motion>
 ///
-/// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the one that carries it.
-sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses)
+/// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the one that
+/// carries it. `like` begins with another motion; controls that have keys here replace what they do there.
+sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
     /// What a key says besides the controls.
-    static readonly string[] own = ["at", "pose"];
+    static readonly string[] own = ["at", "pose", "mirror"];
 
     public DraftClip Make(Node node)
     {
-        node.AllowOnly("name", "length", "loop", "mirror", "drag", "pose");
+        node.AllowOnly("name", "length", "loop", "mirror", "drag", "pose", "like");
+        if (node.Has("like"))
+            node = Join(node);
         var (length, loops) = (node.Number("length", 1), node.Text("loop", "false") == "true");
         var tracks = new Dictionary<string, MotionTrack>(StringComparer.Ordinal);
         if (node.Has("pose"))
@@ -69,7 +73,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses)
             var numbers = from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries);
             var values = from.Numbers(control, numbers.Length);
             Put(control, time, values, size);
-            if (node.Text("mirror", "false") == "true")
+            if (from.Text("mirror", node.Text("mirror", "false")) == "true")
                 Put(Bones.Twin(control), time + length / 2, Mirrored(control, values), size);
         }
 
@@ -79,6 +83,22 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses)
                 tracks[control] = track = new(size, length, loops);
             track.Add(time >= length && loops ? time - length : time, values);
         }
+    }
+
+    Node Join(Node node)
+    {
+        if (!motions.TryGetValue(node.Text("like"), out var model))
+            throw node.Error($"There is no <Motion name=\"{node.Text("like")}\">.{TypeTable.Nearest(node.Text("like"), motions.Keys)}");
+        var joined = new XElement(model.Element);
+        var replaced = node.Element.Elements("Key").Attributes().Select(a => a.Name.LocalName).Where(n => !own.Contains(n)).ToHashSet();
+        joined.Elements("Key").Attributes().Where(a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
+        foreach (var key in joined.Elements("Key"))   // what is mirrored there says nothing about the keys here
+            key.SetAttributeValue("mirror", model.Text("mirror", "false"));
+        joined.SetAttributeValue("mirror", null);
+        foreach (var attribute in node.Element.Attributes())
+            joined.SetAttributeValue(attribute.Name, attribute.Value);
+        joined.Add(node.Element.Elements());
+        return new(node.File, joined);
     }
 
     /// Places change their side; bones turn the other way about y and z.

@@ -19,9 +19,8 @@ sealed partial class Sculptor
             var shift = random.NextSingle();
             for (var i = 0; i < count; i++)
             {
-                var wide = 0.3f * (random.NextSingle() - 0.5f);   // no two stones are alike
-                var (a, b) = ((i + shift) * 2 * MathF.PI / count, (i + 1 + shift + wide * 0) * 2 * MathF.PI / count);
-                var (height, tilt) = (random.NextSingle() * 0.02f, (random.NextSingle() - 0.5f) * 0.02f);
+                var (a, b) = ((i + shift) * 2 * MathF.PI / count, (i + 1 + shift) * 2 * MathF.PI / count);
+                var (height, tilt) = (random.NextSingle() * 0.02f, (random.NextSingle() - 0.5f) * 0.02f);   // no two stones are alike
                 into.AddQuad(At(a + gap / near / 2, near, height), At(a + gap / far / 2, far, height + tilt), At(b - gap / far / 2, far, height - tilt), At(b - gap / near / 2, near, height),
                     Paint(node, colors[random.Next(colors.Length)], setting), setting.Glow);
             }

@@ -68,9 +68,10 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
         var bones = Read(root).Bones;
         var poses = root.Children.Where(n => n.Kind == "Pose").ToDictionary(n => n.Text("name"));
         var rig = new Rig(bones, root.Children.Where(n => n.Kind is "Leg" or "Arm" or "Cloth"));
-        var maker = new MotionMaker(bones, rig, poses);
+        var motions = root.Children.Where(n => n.Kind == "Motion").ToDictionary(n => n.Text("name"));
+        var maker = new MotionMaker(bones, rig, poses, motions);
         var writer = new GltfWriter(bones);
-        foreach (var motion in root.Children.Where(n => n.Kind == "Motion"))
+        foreach (var motion in motions.Values)
             writer.Add(maker.Make(motion));
         foreach (var clip in new GltfReader(source.Path, writer.Write()).ReadClips(source.Name + "_"))
             yield return new(source.Folder + clip.Name + ".clip", "clip", ClipFile.Write(clip));

@@ -33,15 +33,30 @@ public class AnimationController : EngineObject
     internal AnimationGraph Graph => graph ??= new(this);
 }
 
-/// A figure's own clips for a controller that it shares with others. What it lacks is taken from the controller.
+/// A clip under the name that a controller has for it.
+[LayoutData]
+public sealed class ClipName
+{
+    public string name = "";
+    public AnimationClip? clip;
+}
+
+/// A figure's own clips for a controller that it shares with others. They are found by their names, as the controller's are,
+/// or replace one of it by name. What is absent is taken from the controller.
 [LayoutData]
 public sealed class AnimationSet : AnimationController
 {
     public AnimationController? controller;
+    public ClipName[] replaces = [];
 
     internal override AnimationController Plan => controller.Alive() ? controller.Plan : this;
 
-    internal override AnimationClip? FindClip(string name) => base.FindClip(name).OrNull() ?? (controller.Alive() ? controller.FindClip(name) : null);
+    internal override AnimationClip? FindClip(string name)
+    {
+        if (Array.Find(replaces, r => r.name == name)?.clip is { IsDestroyed: false } own)
+            return own;
+        return base.FindClip(name).OrNull() ?? (controller.Alive() ? controller.FindClip(name) : null);
+    }
 }
 
 [LayoutData]

@@ -82,6 +82,9 @@ public sealed class Atmosphere : Component
     /// The sky from the horizon to the top; what is far away takes the horizon's colour.
     public Vector4 horizon = new(0.95f, 0.66f, 0.50f, 1), middle = new(0.55f, 0.48f, 0.68f, 1), top = new(0.16f, 0.20f, 0.42f, 1);
 
+    /// How much lanterns do: little by day.
+    public float lanterns = 1;
+
     /// Where the haze begins and where nothing else is seen, in metres.
     public float fogStart = 25, fogEnd = 140;
 

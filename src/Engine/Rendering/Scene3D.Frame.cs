@@ -114,7 +114,7 @@ sealed partial class Scene3D
         var places = stackalloc Vector4[count];
         var colors = stackalloc Vector3[count];
         for (var i = 0; i < count; i++)
-            (places[i], colors[i]) = (new(lamps[i].Light.Transform.Position, 1 / (lamps[i].Light.range * lamps[i].Light.range)), lamps[i].Light.ColorNow);
+            (places[i], colors[i]) = (new(lamps[i].Light.Transform.Position, 1 / (lamps[i].Light.range * lamps[i].Light.range)), lamps[i].Light.ColorNow * Atmosphere.Current.lanterns);
         gl.Uniform4(program.Lamps, (uint)count, (float*)places);
         gl.Uniform3(program.LampColors, (uint)count, (float*)colors);
     }
