@@ -86,13 +86,28 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             needs[name] = new(StringComparer.Ordinal);
             bundles[name] = new(name, files, (type, asset) => FindElsewhere(name, type, asset), isStrict: true);
         }
+        SetDefaultAtlas();
         foreach (var (name, files) in groups)
             foreach (var file in files.Where(NeedsOthers))
                 CheckLayout(bundles[name], file);
+        Atlas.Default = null;
         CheckCircles();
         if (problems.Count > 0)
             throw problems[0];   // nothing to keep
         return Encoding.UTF8.GetBytes(string.Join('\n', needs.Select(n => string.Join(' ', n.Value.Prepend(n.Key)))));
+    }
+
+    /// Sprites say so when they don't find their picture in it.
+    void SetDefaultAtlas()
+    {
+        try
+        {
+            Atlas.Default = bundles.GetValueOrDefault("")?.Load<Atlas>(ProgramContent.DefaultAtlas);
+        }
+        catch (Exception e)
+        {
+            problems.Add(Problem.From(e, ProgramContent.DefaultAtlas));
+        }
     }
 
     static Dictionary<string, string[]> Parse(byte[] text) => Encoding.UTF8.GetString(text).Split('\n').Select(l => l.Split(' ')).ToDictionary(l => l[0], l => l[1..]);

@@ -21,7 +21,9 @@ public partial class MainDataManager : Component
             instance = this;
     }
 
-    protected override void OnUpdate() => onMainThread.Drain();
+    protected override void OnUpdate() => RunMainActions();
+
+    internal static void RunMainActions() => onMainThread.Drain();
 
     /// Frees assets that nothing uses, on devices that are short of memory.
     public static void ClearMemory()

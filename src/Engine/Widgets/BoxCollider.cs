@@ -13,7 +13,7 @@ public sealed class BoxCollider : Component, ILayoutSize
 
     public Vector3 center
     {
-        get => hasOwnSize ? ownCenter : Natural.Center;
+        get => Box.Center;
         set
         {
             if (!hasOwnSize)
@@ -24,19 +24,21 @@ public sealed class BoxCollider : Component, ILayoutSize
 
     public Vector3 size
     {
-        get => hasOwnSize ? ownSize : Natural.Size;
+        get => Box.Size;
         set
         {
             if (!hasOwnSize)
-                ownCenter = Natural.Center;
+                ownCenter = Box.Center;
             (ownSize, hasOwnSize) = (value, true);
         }
     }
 
-    Bounds Natural
+    Bounds Box
     {
         get
         {
+            if (hasOwnSize)
+                return new(ownCenter, ownSize);
             if (Object.GetComponent<Widget>() is { } widget)
                 return widget.LocalBounds;
             return Object.GetComponent<Panel>() is { } panel ? new() { Min = new(panel.ClipMin, 0), Max = new(panel.ClipMax, 0) } : default;
@@ -59,9 +61,9 @@ public sealed class BoxCollider : Component, ILayoutSize
         if (direction.Z == 0)
             return false;   // seen from the side, or scaled to nothing
         var from = Vector3.Transform(ray.Origin, toLocal);
-        var (middle, half) = (center, size * 0.5f);
-        var point = from + direction * ((middle.Z - from.Z) / direction.Z);
-        if (MathF.Abs(point.X - middle.X) > half.X || MathF.Abs(point.Y - middle.Y) > half.Y)
+        var box = Box;
+        var point = from + direction * (((box.Min.Z + box.Max.Z) * 0.5f - from.Z) / direction.Z);
+        if (point.X < box.Min.X || point.Y < box.Min.Y || point.X > box.Max.X || point.Y > box.Max.Y)
             return false;
         worldPoint = Transform.ToWorld(point);
         return true;

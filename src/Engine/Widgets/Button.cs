@@ -11,11 +11,15 @@ public sealed class Button : Control
     public Widget? target;
     public Vector4 normal = new(0.94f, 0.94f, 0.94f, 1), hover = Vector4.One, pressed = new(0.78f, 0.78f, 0.8f, 1), disabled = new(0.6f, 0.62f, 0.68f, 0.55f);
     public float hoverScale = 1.02f, pressedScale = 0.96f;
+
+    /// Pictures that stand in for the sprite's own in these states; none: it stays.
+    public string hoverSprite = "", pressedSprite = "", disabledSprite = "";
     public EventList onClick = new();
 
     [Kept] bool usable = true;
     Vector3 restScale, setScale;
     float scale = 1;
+    string ownSprite = "", shownSprite = "";
     bool isHovered, isHeld, isMoving;
 
     /// The button whose events are running.
@@ -50,9 +54,20 @@ public sealed class Button : Control
         Settle();
     }
 
+    void ShowPicture()
+    {
+        if (target is not Sprite sprite || !target.Alive())
+            return;
+        if (sprite.spriteName != shownSprite)
+            ownSprite = sprite.spriteName;   // somebody else has chosen another one meanwhile
+        var special = !usable ? disabledSprite : isHeld ? pressedSprite : isHovered ? hoverSprite : "";
+        sprite.spriteName = shownSprite = special.Length > 0 ? special : ownSprite;
+    }
+
     /// The state's look at once.
     void Settle()
     {
+        ShowPicture();
         if (target.Alive())
             target.Tint = StateColor;
         if (isMoving)
@@ -73,6 +88,7 @@ public sealed class Button : Control
     {
         if (!isMoving)
             return;
+        ShowPicture();
         var step = 1 - MathF.Exp(-Quickness * Clock.RealDelta);
         var isThere = MathF.Abs(scale - StateScale) < 0.002f;
         scale = isThere ? StateScale : float.Lerp(scale, StateScale, step);

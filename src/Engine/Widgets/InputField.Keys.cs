@@ -10,10 +10,11 @@ public sealed partial class InputField
     readonly List<Vector3> caretQuad = [], selectionQuads = [];
     TextMarks? caretMark, selectionMark;
     double blinkFrom;
+    int enteredByTab = -1;   // in this frame, whose keys are used up
 
     protected override void OnUpdate()
     {
-        if (!isEditing)
+        if (!isEditing || enteredByTab == Clock.Frame)
             return;
         var typed = Input.Typed;
         for (var i = 0; i < typed.Count && isEditing; i++)
@@ -135,7 +136,9 @@ public sealed partial class InputField
     {
         var fields = all.Where(f => ReferenceEquals(f.Object.Root, Object.Root)).ToList();
         fields.Sort(static (a, b) => TreeOrder.Compare(a.Object, b.Object));
-        fields[(fields.IndexOf(this) + 1) % fields.Count].isSelected = true;
+        var next = fields[(fields.IndexOf(this) + 1) % fields.Count];
+        next.enteredByTab = Clock.Frame;
+        next.isSelected = true;
     }
 
     void OnPress(bool isDown)
@@ -163,16 +166,18 @@ public sealed partial class InputField
     {
         if (!caretMark.Alive())
         {
-            selectionMark = TextMarks.Make(label!, "Selection", selectionColor, -1);
-            caretMark = TextMarks.Make(label!, "Caret", caretColor, 1);
+            selectionMark = TextMarks.Make(label!, "Selection");
+            caretMark = TextMarks.Make(label!, "Caret");
+            caretMark.color = caretColor;
         }
         blinkFrom = Clock.RealTime;
         var end = caret + composition.Length - first;
         label!.GetMarks((composition.Length > 0 ? caret : anchor) - first, end, caretQuad, selectionQuads);
         if (composition.Length > 0)
             Flatten(selectionQuads);
+        selectionMark!.color = composition.Length > 0 ? caretColor : selectionColor;
         caretMark.Set(caretQuad);
-        selectionMark!.Set(caret == anchor && composition.Length == 0 ? [] : selectionQuads);
+        selectionMark.Set(caret == anchor && composition.Length == 0 ? [] : selectionQuads);
         TellInputMethod();
     }
 
@@ -208,10 +213,10 @@ sealed class TextMarks : Widget
 {
     readonly List<Vector3> corners = [];
 
-    public static TextMarks Make(Label label, string name, Vector4 color, int above)
+    public static TextMarks Make(Label label, string name)
     {
         var marks = new SceneObject(name, label.Object).AddComponent<TextMarks>();
-        (marks.color, marks.depth) = (color, label.depth + above);
+        marks.depth = label.depth;
         return marks;
     }
 

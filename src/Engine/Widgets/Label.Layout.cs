@@ -56,13 +56,13 @@ public sealed partial class Label
         }
     }
 
-    bool IsHeightFree => !HasOwnHeight || ownOverflow == Overflow.Resize;
+    internal override bool HasOwnHeight => base.HasOwnHeight && ownOverflow != Overflow.Resize;
 
     public override void MakePixelPerfect() { }
 
     void LayOut()
     {
-        var available = (HasOwnWidth ? width : Unlimited, IsHeightFree ? Unlimited : height);
+        var available = (HasOwnWidth ? width : Unlimited, HasOwnHeight ? height : Unlimited);
         if (isLaidOut && density == UIRoot.PixelSize && room == available)
             return;
         (room, density, scale, shown, textSize) = (available, UIRoot.PixelSize, 1, ownText, default);

@@ -26,7 +26,7 @@ public sealed partial class Panel
     Widget? outerWidget;
     int preparedIn, seenRevision, placedCalls;
     float placedPixelSize;
-    bool orderChanged = true;
+    bool orderChanged = true, isOnScreen;
     internal bool hasChanges = true;
 
     /// What this panel shows, from the bottom up.
@@ -82,6 +82,7 @@ public sealed partial class Panel
         orderChanged = false;
         hasChanges = true;
         widgets.Clear();
+        isOnScreen = GetComponentAbove<UIRoot>().Alive();
         FindOuter();
         Collect(Object, -1);
         drawOrder.Clear();
@@ -183,12 +184,12 @@ public sealed partial class Panel
         PlaceCalls();
     }
 
-    /// Whole pixels keep texts sharp while a view is scrolled.
+    /// Whole pixels keep texts sharp while a view is scrolled. Names above heads and the like move smoothly instead.
     void PlaceCalls()
     {
         var matrix = Transform.LocalToWorld;
         (seenRevision, placedCalls, placedPixelSize) = (Transform.Revision, calls.Count, UIRoot.PixelSize);
-        if (matrix is { M12: 0, M21: 0 })
+        if (isOnScreen && matrix is { M12: 0, M21: 0 })
             matrix.Translation = EventCamera.SnapToPixels(matrix.Translation, Object.Layer);
         foreach (var call in calls)
             call.PanelToWorld = matrix;
@@ -233,13 +234,9 @@ public sealed partial class Panel
             (batch.Call.Texture, batch.Call.Effect) = (widget.DrawnTexture, effect);
         }
         if (batch.Count == batch.Widgets.Count)
-            batch.Widgets.Add(widget);
-        else if (ReferenceEquals(batch.Widgets[batch.Count], widget) && !widget.refill)
-            goto placed;
-        batch.Widgets[batch.Count] = widget;
-        batch.Refill = true;
-    placed:
-        batch.Count++;
+            batch.Widgets.Add(null!);
+        batch.Refill |= widget.refill || !ReferenceEquals(batch.Widgets[batch.Count], widget);
+        batch.Widgets[batch.Count++] = widget;
         batch.Bounds.Enclose(widget.panelBounds);
         widget.refill = false;
     }
@@ -311,6 +308,13 @@ public sealed partial class Panel
             max = Vector2.Max(min, max);
             return new(min, max.X - min.X, max.Y - min.Y);
         }
+    }
+
+    internal static void RebuildAll()
+    {
+        foreach (var panel in all)
+            foreach (var widget in panel.widgets)
+                widget.MarkChanged();
     }
 
     internal static void ForgetAll()

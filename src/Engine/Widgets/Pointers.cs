@@ -97,6 +97,8 @@ public static class Pointers
     {
         if (!touch.Pressed.Alive())
             return;
+        if (touch.Camera.Alive())
+            WorldPosition = PointOn(touch.Pressed.Transform, touch.Camera.Camera.ScreenRay(touch.Position));
         if (!touch.IsDragging && (touch.Position - touch.start).Length() * UIRoot.PixelSize > DragFrom)
             BeginDrag(touch);
         if (touch.IsDragging)
@@ -105,19 +107,25 @@ public static class Pointers
             if (touch.scroll.Alive())
                 touch.scroll.Drag(touch.Delta);
         }
-        var under = Find(touch.Position, out _, out var point);
-        if (under.Alive())
-            WorldPosition = point;
-        var isOver = ReferenceEquals(under, touch.Pressed);
+        var isOver = ReferenceEquals(Find(touch.Position, out _, out _), touch.Pressed);
         if (touch.isOver && !isOver)
             Tell(touch.Pressed, "OnDragOut");
         touch.isOver = isOver;
+    }
+
+    /// Where a ray meets the plane of an object that it may have left.
+    static Vector3 PointOn(Transform o, Ray ray)
+    {
+        var facing = Vector3.Dot(ray.Direction, o.Forward);
+        return facing == 0 ? WorldPosition : ray.At(Vector3.Dot(o.Position - ray.Origin, o.Forward) / facing);
     }
 
     /// The nearest view that can move this way takes the drag.
     static void BeginDrag(PointerTouch touch)
     {
         touch.IsDragging = true;
+        if (touch.scroll.Alive())
+            touch.scroll.EndDrag(hasDragged: false);
         touch.scroll = null;
         var way = Vector2.Abs(touch.Position - touch.start);
         if (touch.Pressed!.GetComponent<IKeepsDrags>() == null)

@@ -120,10 +120,7 @@ public abstract class DraggableBar : ProgressBar, IKeepsDrags
     {
         get
         {
-            if (Pointers.Current is not { } touch || Pointers.Camera is not { } camera)
-                return value;
-            var ray = camera.Camera.ScreenRay(touch.Position);
-            var at = Transform.ToLocal(ray.Origin);
+            var at = Transform.ToLocal(Pointers.WorldPosition);
             var track = Track;
             var (from, size) = IsVertical ? (track.Min.Y, track.Size.Y) : (track.Min.X, track.Size.X);
             var place = size > 0 ? ((IsVertical ? at.Y : at.X) - from) / size : 0;
@@ -144,7 +141,8 @@ public sealed class Slider : DraggableBar
 /// Shows which part of a view is seen, and moves it.
 public sealed class ScrollBar : DraggableBar
 {
-    float size = 1, grabbedAt;
+    [Kept] float size = 1;
+    float grabbedAt;
 
     /// The share of the content that is seen.
     public float barSize

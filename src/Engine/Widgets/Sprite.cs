@@ -20,7 +20,7 @@ public enum Flip { None, Horizontally, Vertically, Both }
 
 /// Shows a picture of an atlas. An unknown or empty name draws nothing. Pictures with a border are sliced unless the layout
 /// says otherwise.
-public class Sprite : Widget
+public class Sprite : Widget, ILayoutChecked
 {
     [Kept] Atlas? ownAtlas;
     [Kept] string name = "";
@@ -118,6 +118,12 @@ public class Sprite : Widget
     }
 
     public AtlasSprite? Picture => atlas is { } from ? from.Find(name) : null;
+
+    void ILayoutChecked.CheckLayout(Action<string> error)
+    {
+        if (name.Length > 0 && atlas is { } from && from.Find(name) == null)
+            error($"The atlas {from.Name} has no sprite {name}.{TypeTable.Nearest(name, from.Sprites.Select(s => s.Name))}");
+    }
 
     protected override (int Width, int Height) NaturalSize => Picture is { } p
         ? ((p.Width - p.OutLeft - p.OutRight) / atlas!.PixelsPerUnit, (p.Height - p.OutTop - p.OutBottom) / atlas.PixelsPerUnit) : (0, 0);

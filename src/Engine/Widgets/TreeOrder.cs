@@ -19,8 +19,11 @@ static class TreeOrder
             (x, y) = (x.Parent!, y.Parent!);
         if (!ReferenceEquals(x.Parent, null) || x.Scene == y.Scene)
             return x.SiblingIndex.CompareTo(y.SiblingIndex);
-        return (x.Scene?.Index ?? -1).CompareTo(y.Scene?.Index ?? -1);
+        return SceneOrder(x).CompareTo(SceneOrder(y));
     }
+
+    /// What outlives the scenes lies above them.
+    static int SceneOrder(SceneObject root) => root.Scene is { Index: >= 0 } scene ? scene.Index : int.MaxValue;
 
     static int Depth(SceneObject o)
     {

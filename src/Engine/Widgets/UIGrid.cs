@@ -107,6 +107,8 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         ResetPosition(GetChildList(new_child));
         if (keepWithinPanel)
             ConstrainWithinPanel();
+        else
+            UpdateScrollBars();
         onReposition?.Invoke();
     }
 
@@ -223,7 +225,12 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         if (!mPanel.Alive())
             return;
         mPanel.ConstrainToBounds(Object);
-        if (mPanel.GetComponent<ScrollView>() is { } view)
+        UpdateScrollBars();
+    }
+
+    void UpdateScrollBars()
+    {
+        if (mPanel.Alive() && mPanel.GetComponent<ScrollView>() is { } view)
             view.UpdateScrollBars();
     }
 

@@ -19,7 +19,10 @@ static class UILoop
 
     static void Refresh()
     {
+        var pixelSize = UIRoot.PixelSize;
         UIRoot.FitAll();
+        if (pixelSize != UIRoot.PixelSize)
+            Panel.RebuildAll();   // letters are drawn for the size they have on the screen
         LayOutWaiting();
         Anchor.UpdateFollowing();
         FollowTree();

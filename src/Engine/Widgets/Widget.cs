@@ -28,13 +28,13 @@ public class Widget : Component, ILayoutSize
 
     public int width
     {
-        get => ownWidth >= 0 ? ownWidth : NaturalSize.Width;
+        get => HasOwnWidth ? ownWidth : NaturalSize.Width;
         set => Resize(Math.Max(0, value), ownHeight);
     }
 
     public int height
     {
-        get => ownHeight >= 0 ? ownHeight : NaturalSize.Height;
+        get => HasOwnHeight ? ownHeight : NaturalSize.Height;
         set => Resize(ownWidth, Math.Max(0, value));
     }
 
@@ -91,7 +91,7 @@ public class Widget : Component, ILayoutSize
     }
 
     internal bool HasOwnWidth => ownWidth >= 0;
-    protected bool HasOwnHeight => ownHeight >= 0;
+    internal virtual bool HasOwnHeight => ownHeight >= 0;
     protected virtual (int Width, int Height) NaturalSize => (0, 0);
 
     public Vector2 LocalSize => new(width, height);
@@ -105,16 +105,6 @@ public class Widget : Component, ILayoutSize
             var min = -size * new Vector3(ownPivot.Fraction(), 0);
             return new() { Min = min, Max = min + size };
         }
-    }
-
-    /// Lower left, upper left, upper right, lower right.
-    public void GetWorldCorners(Span<Vector3> corners)
-    {
-        var (min, max) = (LocalBounds.Min, LocalBounds.Max);
-        corners[0] = Transform.ToWorld(min);
-        corners[1] = Transform.ToWorld(new(min.X, max.Y, 0));
-        corners[2] = Transform.ToWorld(max);
-        corners[3] = Transform.ToWorld(new(max.X, min.Y, 0));
     }
 
     /// Its opacity with that of all widgets and panels around it, as of the last drawing.

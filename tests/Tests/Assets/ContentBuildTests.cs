@@ -15,8 +15,8 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         TypeTable.Add(typeof(ContentBuildTests).Assembly);
         Write("content.xml", """<Content version="2.1.0" builtIn="pieces" />""");
         Write("pieces/Box.xml", """<Layout name="Box"><Crate label="box" /></Layout>""");
-        Write("pieces/Art.xml", """
-            <Atlas name="Art" scale="2">
+        Write("pieces/Interface.xml", """
+            <Atlas name="Interface" scale="2">
               <Colors gold="#E2B04A" />
               <Sprite name="Plate" size="20" corner="4"><Fill colors="gold+20 gold" /></Sprite>
             </Atlas>
@@ -96,7 +96,9 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         Write("prefabs/UsesWrong.xml", "<Layout name=\"UsesWrong\"><Object name=\"A\" use=\"Wrong\" /></Layout>");
         Write("prefabs/Called.xml", "<Layout name=\"Named\" />");
         Write("prefabs/Round.xml", "<Layout name=\"Round\"><Object name=\"A\" use=\"Round\" /></Layout>");
+        Write("prefabs/Plain.xml", "<Layout name=\"Plain\">\n\n<Sprite spriteName=\"Plat\" /></Layout>");
         Build("prefabs/Called.xml(1): The file should be called Named.xml",
+            "prefabs/Plain.xml(3): The atlas Interface has no sprite Plat. Did you mean Plate?",
             "prefabs/Round.xml(1): Round is needed to build itself",
             "prefabs/Wrong.xml(2): Crate has no field labell. Did you mean label?");
 
@@ -105,9 +107,9 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         Write("prefabs/Torn.xml", "<Layout name=\"Torn\">\n<Crate>\n</Layout>");
         Write("prefabs/Torn.png", "no picture");
         Write("prefabs/Odd.doc", "");
-        Write("pieces/Art.xml", "<Atlas name=\"Art\">\n<Sprite name=\"A\" size=\"20\">\n<Fill colors=\"golden\" /></Sprite></Atlas>");
-        Build("pieces/Art.xml(3): There is no colour golden", "prefabs/Odd.doc(1): The game reads no .doc files", "prefabs/Torn.xml(3): This is not well-formed XML");
-        Write("pieces/Art.xml", "<Atlas name=\"Art\" />");
+        Write("pieces/Interface.xml", "<Atlas name=\"Interface\">\n<Sprite name=\"A\" size=\"20\">\n<Fill colors=\"golden\" /></Sprite></Atlas>");
+        Build("pieces/Interface.xml(3): There is no colour golden", "prefabs/Odd.doc(1): The game reads no .doc files", "prefabs/Torn.xml(3): This is not well-formed XML");
+        Write("pieces/Interface.xml", "<Atlas name=\"Interface\" />");
         File.Delete(Path.Combine(Source, "prefabs/Odd.doc"));
         File.Delete(Path.Combine(Source, "prefabs/Torn.xml"));
         Build("prefabs/Torn.png(1): This is no picture that can be read");

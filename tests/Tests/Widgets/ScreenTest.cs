@@ -23,6 +23,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
     {
         TypeTable.Add(GetType().Assembly);
         Screen.SetSize(1280, 720);
+        Screen.Clipboard = new Clipboard();
         Font.Default = new Font("Test", new EvenFont());
         Atlas.Default = new Atlas("Test", new Texture("Test", 64, 64, TextureFormat.Color), [new("any", 0, 0, 32, 32), new("framed", 32, 0, 32, 32, 8, 8, 8, 8)]);
         var camera = new SceneObject("UI Camera").AddComponent<Camera>();
@@ -57,6 +58,9 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         var file = new LayoutFile("test.xml", layout);
         return templates[file.Name] = LayoutBuilder.Build(file, this);
     }
+
+    /// The pictures of real layouts are missing here; the content builder has checked them.
+    public bool IsStrict => false;
 
     public virtual SceneObject? FindTemplate(string name)
     {
@@ -172,6 +176,11 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         foreach (var key in keys.Reverse())
             Input.Post(new(InputKind.KeyUp, Key: key));
         Step();
+    }
+
+    sealed class Clipboard : IClipboard
+    {
+        public string Text { get; set; } = "";
     }
 
     /// Letters half as wide as high, and Hangul as wide as high.

@@ -110,6 +110,59 @@ public class ScrollTests : ScreenTest
     }
 
     [Fact]
+    public void A_drag_goes_to_the_view_that_can_move_that_way_unless_a_slider_keeps_it()
+    {
+        Show("""
+            <Layout name="Pages">
+              <Object name="List" size="400 200"><Panel clipping="Hard" /><ScrollView /><BoxCollider />
+                <Object name="Long" at="0 -200"><Widget width="400" height="600" /></Object>
+                <Object name="Shelf" size="400 80"><Panel clipping="Hard" /><ScrollView movement="Horizontal" />
+                  <Object name="Wide" at="200 0"><Widget width="800" height="80" /><BoxCollider /></Object></Object>
+                <Object name="Volume" at="0 70"><Widget width="300" height="40" /><Slider /></Object>
+              </Object>
+            </Layout>
+            """);
+        Drag("List/Volume", new(60, 40));
+        Assert.Equal((0.7f, 0f), (Get<Slider>("List/Volume").value, Find("List").Transform.LocalPosition.Y));
+        var at = new Vector2(640, 360);
+        Press(at);
+        Move(at, at + new Vector2(-100, 5));
+        Assert.True(Find("List/Shelf").Transform.LocalPosition.X < -50);
+        Assert.Equal(0, Find("List").Transform.LocalPosition.Y);
+        Release(at + new Vector2(-100, 5));
+        Step(300);
+        Press(at);
+        Move(at, at + new Vector2(5, 60));
+        Assert.True(Find("List").Transform.LocalPosition.Y > 30);
+        Release(at + new Vector2(5, 60));
+        Step(300);
+        var before = Find("List").Transform.LocalPosition.Y;
+        Wheel("List", 1);                      // no view is held any more
+        Step(60);
+        Assert.Equal(before - 96, Find("List").Transform.LocalPosition.Y, 0.5f);
+    }
+
+    [Fact]
+    public void A_list_filled_while_it_is_hidden_is_right_in_its_first_frame()
+    {
+        ShowList(1);
+        var popup = Shown.Instantiate(UI, active: false);
+        popup.Transform.LocalScale = Vector3.Zero;      // as it is before an opening animation
+        var (grid, view) = (popup.Find("View/Grid")!, popup.Find("View")!.GetComponent<ScrollView>()!);
+        for (var i = 0; i < 9; i++)
+            grid.Children[0].Instantiate(grid);
+        grid.GetComponent<UIGrid>()!.Reposition();
+        view.MoveRelative(new(0, 77, 0));
+        view.ResetPosition();
+        popup.Transform.LocalScale = Vector3.One;
+        popup.SetActive(true);
+        Step();
+        Assert.Equal(0, view.Transform.LocalPosition.Y);
+        Assert.Equal(-375, grid.Children[9].Transform.LocalPosition.Y + 75);
+        Assert.True(view.ShouldMove);
+    }
+
+    [Fact]
     public void Scroll_bars_follow_the_view_and_lead_it()
     {
         ShowList(10);
