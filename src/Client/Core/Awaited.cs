@@ -23,11 +23,6 @@ public partial class TryCountProvider
     public rk.TryCnt? getInfo(int idx) => null;
 }
 
-public partial class GridMapper : Component
-{
-    public string property_name = "", property_name2 = "", name_exp = "";
-}
-
 /// The progress bar that is telling of its change, and labels, as the widgets will give them.
 static class CurrentBar
 {
