@@ -10,8 +10,7 @@ public static class ProgramContent
     public static void DefineNames()
     {
         TypeTable.Add(typeof(ProgramContent).Assembly);
-        Layers.Define("Default", "UI", "HUD", "Unit (UI)", "BG (Terrain)", "StaticBatch", "Hero", "NPC", "SceneNPC", "UnitName", "MiniMap", "FoggyLight");
-        SortingLayers.Define("Default", "2", "Loading");
+        MotiveConst.DefineLayers();
     }
 
     /// Opens it; before the first scene.

@@ -1,4 +1,3 @@
-using System.Numerics;
 using MoonSharp.Interpreter;
 
 namespace Larkfield;
@@ -10,15 +9,11 @@ namespace Larkfield;
 public partial class MainDataManager
 {
     public static readonly Dictionary<string, DataManager> DataManagers = [];
-    static int loading_cnt;
 
     public static DataManager? getDataManager(string type) => DataManagers.GetValueOrDefault(type);
 
     public void DataManagerInitDone() { }
     public void DataManagerInitUserDone() { }
-
-    public static void StartLoading(bool start, bool alphaAnim) => loading_cnt = Math.Max(0, loading_cnt + (start ? 1 : -1));
-    public static bool IsLoading() => loading_cnt > 0;
 
     public static Transform? getUIRootTransform() => World.Find("UI Root (DontDestroy)") is { } root ? root.Transform : null;
 
@@ -57,100 +52,6 @@ public partial class UserInfoDataManager : DataManager
     public rk.UserInfo? getUserInfo() => userInfo;
     public rk.UserResource getUserResource(string? type) => resources.GetValueOrDefault(type ?? "") ?? new();
     public void checkUserResourceMax() => maxChecks++;
-}
-
-// Popups and screens
-
-public partial class PopupManager
-{
-    internal static readonly List<string> shown = [];
-
-    public static SceneObject? showPopup(string name, bool isFirst = false, bool duplication = false)
-    {
-        shown.Add(name);
-        return null;
-    }
-
-    public static SceneObject? ToastAlert(string? msg, string popupName = "ToastAlertPopup", float duration = 2, bool closeOthers = false, bool noDuplicate = false)
-    {
-        shown.Add(msg ?? "");
-        return null;
-    }
-
-    public static bool isFullSizePopupOn() => false;
-}
-
-public partial class LoadingController : Component
-{
-    public static LoadingController? s_instance;
-    public event EventManager.VoidDelegate? onLoadingDoneNoReset;
-    public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += new EventManager.VoidDelegate(ev.Invoke);
-    public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= new EventManager.VoidDelegate(ev.Invoke);
-}
-
-public static class MenuChangeChecker
-{
-    internal static Action<Action> Ask = cb => cb();
-    public static void Check(Action cb) => Ask(cb);
-}
-
-public enum BACK_TYPE { NONE, TAB, STATIC_POPUP }
-
-[LayoutData]
-public class Device_Back
-{
-    public BACK_TYPE back_type;
-    public EventList event_cb = new();
-}
-
-public class DeviceBackController : Component
-{
-    public Device_Back d_back = new();
-    public bool be_first_than_popup;
-}
-
-public class SubMenuItem : Component
-{
-    public void goNext() { }
-}
-
-public class SubMenuController : Component
-{
-    public void goBack() { }
-}
-
-public class UIOnOff : Component
-{
-    public enum ActionType { Active, Alpha_pos, Alpha, Position }
-
-    public ActionType actionType;
-}
-
-public class UIAnimationController : Component
-{
-    public void UITweenerON() => Object.GetComponents<Tween>().ForEach(t => { t.ResetToBeginning(); t.PlayForward(); });
-    public void UITweenerOff() => Object.GetComponents<Tween>().ForEach(t => t.Stop());
-}
-
-public static class PrefabMananger
-{
-    static string Strip(string key) => key.StartsWith("slot/", StringComparison.Ordinal) ? key[5..] : key;
-
-    static SceneObject? Named(SceneObject? made, string key)
-    {
-        if (made.Alive())
-            made.Name = key;
-        return made;
-    }
-
-    public static SceneObject? SlotInstantiateToParent(string key, Transform parent, bool startState = true)
-        => Named(VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, Strip(key), parent, startState), Strip(key));
-
-    public static SceneObject? SlotInstantiateToParentLocalZero(string key, Transform parent)
-        => Named(VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.SLOT, Strip(key), parent, true), Strip(key));
-
-    public static SceneObject? SlotInstantiateToParentLocalPos(string key, Transform parent, Vector3 localPosition, bool startState)
-        => Named(VLAssetManager.InstantiateLLToParentLocalPos<SceneObject>(VLAssetManager.SLOT, Strip(key), parent, localPosition, startState), Strip(key));
 }
 
 // Static data
@@ -266,5 +167,15 @@ public static class VLLuaUtil
 public static class SoundGroups
 {
     internal static readonly List<string> played = [];
-    public static void Play(string group, float volume = 1, float pitch = 1) => played.Add(group);
+
+    public static PlayingSound? Play(string group, float volume = 1, float pitch = 1)
+    {
+        played.Add(group);
+        return null;
+    }
+}
+
+public sealed class PlayingSound
+{
+    public bool IsPlaying => false;
 }

@@ -6,17 +6,13 @@ namespace Larkfield;
 
 public partial class MainDataManager
 {
-    internal static UserInfoDataManager? userInfoMgr;
     internal static AreaNpcDataManager? areaNpcMgr;
-    internal static UnitDataManager? unitMgr;
     internal static QuestDataManager? questMgr;
     internal static PartyDataManager? partyMgr;
     internal static MatchDataManager? matchMgr;
     internal static VoiceTalkDataManager? voiceTalkMgr;
 
-    public static UserInfoDataManager? getUserInfoDataManager() => userInfoMgr;
     public static AreaNpcDataManager? getAreaNpcDataManager() => areaNpcMgr;
-    public static UnitDataManager? getUnitDataManager() => unitMgr;
     public static QuestDataManager? getQuestDataManager() => questMgr;
     public static PartyDataManager? getPartyDataManager() => partyMgr;
     public static MatchDataManager? getMatchDataManager() => matchMgr;
@@ -34,7 +30,7 @@ public partial class MainDataManager
     }
 }
 
-public partial class UserInfoDataManager : DataManager
+public partial class UserInfoDataManager
 {
     public event EventManager.VoidDelegate? onHome { add { } remove { } }
 
@@ -46,7 +42,7 @@ public partial class UserInfoDataManager : DataManager
     public void CheckContentsBlock(string name, Action? cb) => Log.Warning("CheckContentsBlock " + name);
 }
 
-public partial class UnitDataManager : DataManager
+public partial class UnitDataManager
 {
     public void ShowRebirthConfirm() => Log.Warning("ShowRebirthConfirm");
 }
@@ -147,15 +143,3 @@ public partial class MediaPlayerVolume : Component
 public partial class VLLua : Component;
 public partial class TutorialCloser : Component;
 public partial class TutorialHoldController : Component;
-
-// Sound: groups by name; an unknown one is silent
-
-public static class SoundGroups
-{
-    public static PlayingSound? Play(string group, float volume = 1) => null;
-}
-
-public sealed class PlayingSound
-{
-    public bool IsPlaying => false;
-}

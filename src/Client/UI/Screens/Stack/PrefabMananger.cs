@@ -10,8 +10,8 @@ public static class PrefabMananger
     static string NameOf(string key) => key.StartsWith("slot/", StringComparison.Ordinal) ? key[5..] : key;
 
     /// Where the template stands relative to its parent.
-    public static SceneObject? SlotInstantiateToParent(string key, Transform parent)
-        => Named(NameOf(key), name => VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, name, parent, true));
+    public static SceneObject? SlotInstantiateToParent(string key, Transform parent, bool startState = true)
+        => Named(NameOf(key), name => VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, name, parent, startState));
 
     public static SceneObject? SlotInstantiateToParentLocalZero(string key, Transform parent)
         => Named(NameOf(key), name => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.SLOT, name, parent, true));
