@@ -173,6 +173,9 @@ public static class SoundGroups
         played.Add(group);
         return null;
     }
+
+    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1) => Play(group, volume);
+    public static void Stop(string group) => played.Remove(group);
 }
 
 public sealed class PlayingSound

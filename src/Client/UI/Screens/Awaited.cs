@@ -44,6 +44,9 @@ public partial class UserInfoDataManager
 
 public partial class UnitDataManager
 {
+    public rk.UnitInfo? SELECTED_HERO { get; set; }
+    public rk.UnitInfo getMainUnit() => MAIN_UNIT ?? new();
+    public void loadUnitList(Action? callback) => callback?.Invoke();
     public void ShowRebirthConfirm() => Log.Warning("ShowRebirthConfirm");
 }
 
@@ -101,6 +104,16 @@ public partial class Halvern
         => PopupManager.showConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), GameLoop.End);
 }
 
+public partial class MainDataProvider
+{
+    public static RewardProvider? getRewardProvider() => null;
+}
+
+public partial class RewardProvider
+{
+    public List<rk.Reward> getList(string type, string sub_type, int sys_key) => [];
+}
+
 public static partial class TransformUtil
 {
     /// An active object, and then children by name, whether they are active or not.
@@ -119,7 +132,49 @@ public partial class KBattleScript : Component
     public static KBattleScript? instance;
     public bool isFlying;
     public void CancelNPCCamera() { }
+
+    public partial class FlyingObject
+    {
+        public ZManagedUnitGameObject? gameObject;
+    }
 }
+
+public partial class ZUnitObject;
+
+/// A hero's figure.
+public partial class ZManagedUnitGameObject
+{
+    public SceneObject? gameObject;
+
+    public static ZManagedUnitGameObject CreateUnitDisplay(string name, int jobSeq, int[] equips, Transform root, object? manager)
+        => new() { gameObject = new(name, root.Object) };
+
+    public void SetEquip(int[] equips) { }
+}
+
+public static class VLObjectManagerDummy
+{
+    public static object? instance;
+}
+
+public static class NPCFactory
+{
+    public static void UpdateNpc() { }
+}
+
+public partial class InitHeroController : Component
+{
+    public SceneObject? m_SelectEffect;
+    public HeroSelectController? hsc;
+}
+
+public partial class HeroSelectController : Component
+{
+    public bool _HideEffect;
+}
+
+/// Takes the colours out of what its camera shows.
+public partial class GrayscaleEffect : Component;
 
 public partial class BattlePvpController : Component
 {
@@ -132,6 +187,9 @@ public partial class VLFindMinimapCamera : Component
 }
 
 public partial class MobileBloomGlow : Component;
+
+/// What a film tells.
+public enum MediaEvent { None, FinishedPlaying }
 
 public partial class MediaPlayerVolume : Component
 {
