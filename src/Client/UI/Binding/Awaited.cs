@@ -37,7 +37,7 @@ public partial class UnitDataManager : DataManager
 public partial class ItemDataManager : DataManager
 {
     public event EventManager.VoidDelegate? onItemListRedraw, onItemSortOrderChanged, onSelectedItemListUpdate;
-    internal long listTime = 1;
+    internal long listTime = 100;
     public string sortTab = "";
     public long getItemListTime() => listTime;
 }
