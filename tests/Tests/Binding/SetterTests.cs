@@ -56,10 +56,10 @@ public sealed class SetterTests : BindingTest
             <Layout name="L"><DataMapper class_name="displaycondition" /><DisplayConditionSetter SYSTEM_TYPE="ARENA" LockedButton="Cover" />
               <Object name="Cover" active="false"><Widget width="100" height="50" /><BoxCollider /></Object></Layout>
             """);
-        PopupManager.shown.Clear();
+        Popups();
         Step();
         Click("Cover");
-        Assert.Equal(["레벨 10에 열립니다"], PopupManager.shown);
+        Assert.Equal(["레벨 10에 열립니다"], Toasts);
         condition.IS_OPEN = true;
         Get<DisplayConditionSetter>().doCheck();
         Assert.False(Find("Cover").ActiveSelf);
@@ -67,7 +67,7 @@ public sealed class SetterTests : BindingTest
         Get<DisplayConditionSetter>().doCheck();
         Step();
         Click("Cover");
-        Assert.Single(PopupManager.shown);
+        Assert.Single(Toasts);
         MainDataProvider.displayConditions.row = null;
         Get<DisplayConditionSetter>().doCheck();
         Assert.False(Find("Cover").ActiveSelf);
