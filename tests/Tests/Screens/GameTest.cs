@@ -78,7 +78,9 @@ public abstract class GameTest : ScreenTest
     public override void Dispose()
     {
         ForgetSession();
+        DontDestroyObject.objectRegistered.Clear();
         VLAssetBundleManager.AssetBundles.Clear();
+        VLAssetManager.Forget();
         base.Dispose();
     }
 

@@ -102,13 +102,14 @@ public sealed class LoadingTests : GameTest
     [Fact]
     public void Timed_actions_run_when_their_condition_begins_to_hold()
     {
-        var condition = "DAILY_11";
+        string condition = "", next;
         var before = TimerUtil.TimeConditionRow;
         TimerUtil.TimeConditionRow = key => key == "open" ? new() { TIME_CONDITION = condition } : null;
         Clock.SetWallClock(() => new(2026, 1, 1, 10, 15, 40, default));
         TimerUtil.setServerTime(new DateTimeOffset(2026, 1, 1, 10, 58, 30, default).ToUnixTimeSeconds());
         try
         {
+            condition = next = $"DAILY_{TimerUtil.getServerZoneTime().AddHours(1):HH}";
             var hub = MainDataManager.instance!;
             hub.AddOnTimeAction("open", () => done++);
             hub.AddOnTimeAction("none", () => done += 100);
@@ -120,9 +121,9 @@ public sealed class LoadingTests : GameTest
             Step(60, 1);
             Assert.Equal(1, done);
             Step(120, 1);
-            condition = "DAILY_12";
+            condition = "DAILY_";
             Step(60, 1);
-            condition = "DAILY_11";
+            condition = next;
             Step(60, 1);
             Assert.Equal(2, done);
         }
