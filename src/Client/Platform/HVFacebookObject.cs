@@ -95,7 +95,7 @@ public class HVFacebookObject : Component
     public void RequestProfiles(List<string>? profiles, Facebook.RequestProfilesDelegate? callback)
     {
         Say("RequestProfiles");
-        if (string.IsNullOrEmpty(Session.GetInstance()?.GetGameToken()))
+        if (string.IsNullOrEmpty(HalvernS.Session.GetInstance()?.GetGameToken()))
             Refuse(Result.NOT_AUTHENTICATED, "gameToken is null or empty");
         else if (profiles is not { Count: > 0 })
             Refuse(Result.INVALID_PARAM, "channelIDList is null or empty");

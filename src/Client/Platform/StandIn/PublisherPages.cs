@@ -1,0 +1,2 @@
+namespace Larkfield;
+static class PublisherPages { public static void Register() { } }
