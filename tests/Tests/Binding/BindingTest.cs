@@ -11,7 +11,7 @@ namespace Larkfield.Tests.Binding;
 public abstract class BindingTest : ScreenTest
 {
     const string Templates = "prefabs";
-    readonly List<string> slots = [];
+    DirectoryInfo? folder;
 
     protected BindingTest()
     {
@@ -22,10 +22,15 @@ public abstract class BindingTest : ScreenTest
 
     public override void Dispose()
     {
-        if (VLAssetBundleManager.AssetBundles.Remove(Templates, out var bundle))
-            foreach (var name in slots)
-                bundle.assetBundle.Load<SceneObject>(name).Destroy();   // the last one is kept for lists
+        VLAssetBundleManager.AssetBundles.Remove(Templates);
+        VLAssetManager.Forget();
         MainDataManager.DataManagers.Clear();
+        MainDataProvider.Clear();
+        DataProvider.Clear();
+        folder?.Delete(recursive: true);
+        MenuChangeChecker.ClearChecker();
+        PopupManager.Clear(true);
+        DontDestroyObject.objectRegistered.Clear();
         base.Dispose();
         MainDataManager.instance = null;
         GC.SuppressFinalize(this);
@@ -35,10 +40,29 @@ public abstract class BindingTest : ScreenTest
     protected void Slots(params string[] layouts)
     {
         var files = layouts.Select(xml => new BundledFile(new LayoutFile("slot.xml", xml).Name + ".xml", "layout", Encoding.UTF8.GetBytes(xml))).ToArray();
-        slots.AddRange(files.Select(f => Path.GetFileNameWithoutExtension(f.Path)));
         VLAssetBundleManager.AssetBundles[Templates] = new(new Bundle(Templates, files,
             (type, name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name)));
     }
+
+    /// Small tables of the static data: Tables("SETTING: SETTING_KEY,SETTING_VALUE; A,1").
+    protected void Tables(params string[] tables)
+    {
+        folder ??= Directory.CreateTempSubdirectory("larkfield-binding-");
+        new SceneObject("Tables").AddComponent<MainDataProvider>();
+        StaticData.StaticDataTest.LoadInto(folder.FullName, tables);
+    }
+
+    /// The game's popups, for screens that open some, with those of the test. In place of `Slots`.
+    protected void Popups(params string[] layouts)
+    {
+        var folder = Path.Combine(Screens.BuiltContent.Root, "content", Templates, "popup");
+        Slots([.. Directory.EnumerateFiles(folder, "*.xml").Select(File.ReadAllText), .. layouts]);
+        Template("PersistentUI").Instantiate();
+        Step();
+    }
+
+    /// What toasts tell the player.
+    protected static IEnumerable<string> Toasts => PopupManager.listToast.Where(t => t.Alive()).Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
 
     protected static T Manage<T>(T manager) where T : DataManager
     {

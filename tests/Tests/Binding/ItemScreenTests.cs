@@ -104,11 +104,12 @@ public sealed class ItemScreenTests : BindingTest
         Shown.SetActive(false);
         Assert.Equal(("ALL", ""), (VLTabManager.getTabMenu("BAG"), MakeComposeParent.tabName));
 
-        PopupManager.shown.Clear();
+        Popups("""<Layout name="AutoSellPopup2" />""");
         screen.ShowAutoSell();
-        MakeComposeParent.mainTarget = new() { ITEM_IDX = 1 };
+        MakeComposeParent.mainTarget = new() { ITEM_SEQ = 1 };
         screen.ShowAutoSell();
         MakeComposeParent.mainTarget = null;
-        Assert.Equal(["AutoSellPopup2", "아이템 등록 중에는 사용할 수 없습니다."], PopupManager.shown);
+        Assert.True(PopupManager.hasPopup("AutoSellPopup2"));
+        Assert.Equal(["아이템 등록 중에는 사용할 수 없습니다."], Toasts);
     }
 }

@@ -38,19 +38,14 @@ public sealed class ListControllerTests : BindingTest
         shop = Manage(new Shop());
     }
 
-    public override void Dispose()
-    {
-        MainDataProvider.settings.rows.Clear();
-        base.Dispose();
-    }
-
     void ShowList(string controller, bool active = true)
         => Show($"<Layout name='L'><Object name='List' active='{active}'><UIGrid maxPerLine='1' cellHeight='40' /><GridMapper child_key='ListSlot' />{controller}</Object></Layout>");
 
     [Fact]
     public void A_list_draws_what_the_managers_method_gives()
     {
-        MainDataProvider.settings.rows["WARES_sharp"] = new() { SETTING_VALUE = "sword, Axe" };
+        Tables("SETTING: SETTING_KEY,SETTING_VALUE; WARES_sharp,\"sword, Axe\"");
+        LogLines.Clear();   // of the tables that are missing
         ShowList("<ListController dataManager='Shop' dataMethod='getWares' FilterSettingPrefix='WARES_' filterValue='sharp' parameter='new' />");
         var list = Get<ListController>();
         Assert.Equal("SWORD,AXE|new", Texts(Find("List")));

@@ -50,25 +50,28 @@ public sealed class SetterTests : BindingTest
     [Fact]
     public void A_closed_part_of_the_game_has_a_cover_that_says_why()
     {
-        var condition = new rk.DisplayCondition { LOCKED_STRING = "레벨 10에 열립니다" };
-        MainDataProvider.displayConditions.row = condition;
+        Tables("DISPLAY_CONDITION: SYSTEM_TYPE,CHECK_TYPE,CHECK_VALUE,LOCKED_STRING; ARENA,UNITLV,10,레벨 10에 열립니다");
+        var condition = MainDataProvider.getDisplayConditionProvider()!.getInfoTrue("ARENA", 0)!;
+        var hero = new rk.UnitInfo { LEVEL = 9 };
+        MainDataManager.unitMgr = new() { MAIN_UNIT = hero };
         Show("""
             <Layout name="L"><DataMapper class_name="displaycondition" /><DisplayConditionSetter SYSTEM_TYPE="ARENA" LockedButton="Cover" />
               <Object name="Cover" active="false"><Widget width="100" height="50" /><BoxCollider /></Object></Layout>
             """);
-        PopupManager.shown.Clear();
+        Popups();
         Step();
         Click("Cover");
-        Assert.Equal(["레벨 10에 열립니다"], PopupManager.shown);
-        condition.IS_OPEN = true;
+        Assert.Equal(["레벨 10에 열립니다"], Toasts);
+        hero.LEVEL = 10;
         Get<DisplayConditionSetter>().doCheck();
         Assert.False(Find("Cover").ActiveSelf);
-        (condition.IS_OPEN, condition.LOCKED_STRING) = (false, "");
+        (hero.LEVEL, condition.LOCKED_STRING) = (9, "");
         Get<DisplayConditionSetter>().doCheck();
         Step();
         Click("Cover");
-        Assert.Single(PopupManager.shown);
-        MainDataProvider.displayConditions.row = null;
+        Assert.Single(Toasts);
+        Get<DisplayConditionSetter>().SYSTEM_TYPE = "ELSEWHERE";
+        MainDataManager.unitMgr = null;
         Get<DisplayConditionSetter>().doCheck();
         Assert.False(Find("Cover").ActiveSelf);
     }

@@ -22,7 +22,6 @@ public sealed class TabTests : BindingTest
 
     public override void Dispose()
     {
-        MenuChangeChecker.Ask = cb => cb();
         KeyValueStore.Delete("FLATRATE_YN");
         foreach (var group in new[] { "SHOP", "", "DEFAULT" })
             VLTabManager.removeTabMenu(group);
@@ -77,9 +76,11 @@ public sealed class TabTests : BindingTest
     {
         Show(Screen);
         Action? leave = null;
-        MenuChangeChecker.Ask = cb => leave = cb;
+        Popups();
+        MenuChangeChecker.AddChecker("저장", "저장할까요?", go => leave = go, null);
         Click("Gems");
         Assert.Equal("Swords Wares", Seen());   // the question is up
+        Answer();
         leave!();
         Assert.Equal("Gems Jewels", Seen());
         Get<VLTabManager>().NoMenuChangeCheck = true;
@@ -87,9 +88,12 @@ public sealed class TabTests : BindingTest
         Assert.Equal("Food Wares", Seen());
         Get<VLTabManager>().NoMenuChangeCheck = false;
         Click("Gems");
+        Answer();
         Shown.Destroy();
         leave();
         Assert.Empty(Errors);
+
+        static void Answer() => PopupManager.LastPopup()!.GetComponent<PopupConfirmHandler>()!.doOk();
     }
 
     [Fact]

@@ -2,12 +2,6 @@ namespace rk;
 
 // What the records will look up. Each goes when the real one arrives.
 
-public partial class DisplayCondition
-{
-    public bool IS_OPEN { get; set; }
-    public string? LOCKED_STRING_DP => LOCKED_STRING;
-}
-
 public partial class PartyUserInfo
 {
     public Hero? LEADER_HERO { get; set; }

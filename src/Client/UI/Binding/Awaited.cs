@@ -1,206 +1,8 @@
-using System.Numerics;
 using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
 // What this folder and the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
-
-// The hub
-
-public partial class MainDataManager
-{
-    public static readonly Dictionary<string, DataManager> DataManagers = [];
-    static int loading_cnt;
-
-    public static DataManager? getDataManager(string type) => DataManagers.GetValueOrDefault(type);
-
-    public void DataManagerInitDone() { }
-    public void DataManagerInitUserDone() { }
-
-    public static void StartLoading(bool start, bool alphaAnim) => loading_cnt = Math.Max(0, loading_cnt + (start ? 1 : -1));
-    public static bool IsLoading() => loading_cnt > 0;
-
-    public static Transform? getUIRootTransform() => World.Find("UI Root (DontDestroy)") is { } root ? root.Transform : null;
-
-    internal static UnitDataManager? unitMgr;
-    internal static ItemDataManager? itemMgr;
-    internal static UserInfoDataManager? userInfoMgr;
-
-    public static UnitDataManager? getUnitDataManager() => unitMgr;
-    public static ItemDataManager? getItemDataManager() => itemMgr;
-    public static UserInfoDataManager? getUserInfoDataManager() => userInfoMgr;
-}
-
-public partial class UnitDataManager : DataManager
-{
-    public event EventManager.VoidDelegate? onLeaderChanged, onItemListReloadData;
-    public rk.UnitInfo? MAIN_UNIT { get; internal set; }
-    internal int usedSkillPoints;
-    public int GetUseSkillPoint() => usedSkillPoints;
-}
-
-public partial class ItemDataManager : DataManager
-{
-    public event EventManager.VoidDelegate? onItemListRedraw, onItemSortOrderChanged, onSelectedItemListUpdate;
-    internal long listTime = 100;
-    public string sortTab = "";
-    public long getItemListTime() => listTime;
-}
-
-public partial class UserInfoDataManager : DataManager
-{
-    internal rk.UserInfo? userInfo;
-    internal readonly Dictionary<string, rk.UserResource> resources = [];
-    internal int maxChecks;
-
-    public bool IS_TUTORIAL_PLAYING { get; internal set; }
-    public rk.UserInfo? getUserInfo() => userInfo;
-    public rk.UserResource getUserResource(string? type) => resources.GetValueOrDefault(type ?? "") ?? new();
-    public void checkUserResourceMax() => maxChecks++;
-}
-
-// Popups and screens
-
-public partial class PopupManager
-{
-    internal static readonly List<string> shown = [];
-
-    public static SceneObject? showPopup(string name, bool isFirst = false, bool duplication = false)
-    {
-        shown.Add(name);
-        return null;
-    }
-
-    public static SceneObject? ToastAlert(string? msg, string popupName = "ToastAlertPopup", float duration = 2, bool closeOthers = false, bool noDuplicate = false)
-    {
-        shown.Add(msg ?? "");
-        return null;
-    }
-
-    public static bool isFullSizePopupOn() => false;
-}
-
-public partial class LoadingController : Component
-{
-    public static LoadingController? s_instance;
-    public event EventManager.VoidDelegate? onLoadingDoneNoReset;
-    public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += new EventManager.VoidDelegate(ev.Invoke);
-    public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= new EventManager.VoidDelegate(ev.Invoke);
-}
-
-public static class MenuChangeChecker
-{
-    internal static Action<Action> Ask = cb => cb();
-    public static void Check(Action cb) => Ask(cb);
-}
-
-public enum BACK_TYPE { NONE, TAB, STATIC_POPUP }
-
-[LayoutData]
-public class Device_Back
-{
-    public BACK_TYPE back_type;
-    public EventList event_cb = new();
-}
-
-public class DeviceBackController : Component
-{
-    public Device_Back d_back = new();
-    public bool be_first_than_popup;
-}
-
-public class SubMenuItem : Component
-{
-    public void goNext() { }
-}
-
-public class SubMenuController : Component
-{
-    public void goBack() { }
-}
-
-public class UIOnOff : Component
-{
-    public enum ActionType { Active, Alpha_pos, Alpha, Position }
-
-    public ActionType actionType;
-}
-
-public class UIAnimationController : Component
-{
-    public void UITweenerON() => Object.GetComponents<Tween>().ForEach(t => { t.ResetToBeginning(); t.PlayForward(); });
-    public void UITweenerOff() => Object.GetComponents<Tween>().ForEach(t => t.Stop());
-}
-
-public static class PrefabMananger
-{
-    static string Strip(string key) => key.StartsWith("slot/", StringComparison.Ordinal) ? key[5..] : key;
-
-    static SceneObject? Named(SceneObject? made, string key)
-    {
-        if (made.Alive())
-            made.Name = key;
-        return made;
-    }
-
-    public static SceneObject? SlotInstantiateToParent(string key, Transform parent, bool startState = true)
-        => Named(VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, Strip(key), parent, startState), Strip(key));
-
-    public static SceneObject? SlotInstantiateToParentLocalZero(string key, Transform parent)
-        => Named(VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.SLOT, Strip(key), parent, true), Strip(key));
-
-    public static SceneObject? SlotInstantiateToParentLocalPos(string key, Transform parent, Vector3 localPosition, bool startState)
-        => Named(VLAssetManager.InstantiateLLToParentLocalPos<SceneObject>(VLAssetManager.SLOT, Strip(key), parent, localPosition, startState), Strip(key));
-}
-
-// Static data
-
-public partial class MainDataProvider
-{
-    internal static readonly SettingProvider settings = new();
-    internal static readonly GuidProvider guids = new();
-    internal static readonly DisplayConditionProvider displayConditions = new();
-    internal static readonly ChallengeProvider challenges = new();
-
-    public static ChallengeProvider? getChallengeProvider() => challenges;
-    public static SettingProvider? getSettingProvider() => settings;
-    public static GuidProvider? getGuidProvider() => guids;
-    public static DisplayConditionProvider? getDisplayConditionProvider() => displayConditions;
-}
-
-public partial class SettingProvider
-{
-    internal readonly Dictionary<string, rk.Setting> rows = [];
-    public rk.Setting? getInfo(string key) => rows.GetValueOrDefault(key);
-}
-
-public partial class GuidProvider
-{
-    internal readonly Dictionary<string, int> rows = [];
-    public int getInfoByKey2(string key) => rows.GetValueOrDefault(key);
-}
-
-public partial class DisplayConditionProvider
-{
-    internal rk.DisplayCondition? row;
-    public rk.DisplayCondition? getInfoTrue(string? systemType, int systemKey) => row;
-}
-
-public partial class ChallengeProvider
-{
-    public int INFINITE_END_FLOOR = 100;
-}
-
-public partial class ItemProvider
-{
-    public static bool IsNullOrEmpty(rk.UserItem? item) => item == null || item.ITEM_IDX == 0;
-}
-
-public static class CostUtil
-{
-    public static string getCostSprite(string? type) => type ?? "";
-    public static bool checkCost(string? type, int cost) => MainDataManager.getUserInfoDataManager()?.getUserResource(type).ALL_AMT >= cost;
-}
 
 // Item screens, the battle and the field
 
@@ -266,5 +68,18 @@ public static class VLLuaUtil
 public static class SoundGroups
 {
     internal static readonly List<string> played = [];
-    public static void Play(string group, float volume = 1, float pitch = 1) => played.Add(group);
+
+    public static PlayingSound? Play(string group, float volume = 1, float pitch = 1)
+    {
+        played.Add(group);
+        return null;
+    }
+
+    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1) => Play(group, volume);
+    public static void Stop(string group) => played.Remove(group);
+}
+
+public sealed class PlayingSound
+{
+    public bool IsPlaying => false;
 }
