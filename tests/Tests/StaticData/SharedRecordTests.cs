@@ -8,7 +8,7 @@ public sealed class SharedRecordTests : StaticDataTest
 
     public SharedRecordTests()
     {
-        (MainDataManager.userInfoData, MainDataManager.itemData) = (account, bag);
+        (MainDataManager.userInfoMgr, MainDataManager.itemMgr) = (account, bag);
         Load("""
             ITEM: ITEM_IDX,ITEM_NAME,ITEM_TYPE,ITEM_SPRITE,ITEM_GRADE,DESCRIPTION
             5,꿀차,POTION,Honey,COMMON,따뜻하다
@@ -26,7 +26,7 @@ public sealed class SharedRecordTests : StaticDataTest
 
     public override void Dispose()
     {
-        (MainDataManager.userInfoData, MainDataManager.itemData) = (null, null);
+        (MainDataManager.userInfoMgr, MainDataManager.itemMgr) = (null, null);
         base.Dispose();
     }
 
