@@ -57,6 +57,11 @@ sealed class Tone
 
     void AddPartial(Track track, int first, float from, float to, Envelope envelope, float loudness, float side)
     {
+        if (from == to && vibrato == 0)
+        {
+            AddSteady(track, first, from, envelope, loudness, side);
+            return;
+        }
         var phase = 0.0;
         for (var i = 0; i < envelope.Samples; i++)
         {
@@ -66,6 +71,18 @@ sealed class Tone
                 frequency *= 1 + vibrato * 0.01f * MathF.Sin(2 * MathF.PI * 5.2f * time) * Math.Min(1, time * 3);
             phase += frequency / Track.Rate;
             track.Add(first + i, (float)Math.Sin(2 * Math.PI * phase) * envelope.At(time) * loudness, side);
+        }
+    }
+
+    /// The same without a change of pitch: turning a pointer is much faster than asking for each sine.
+    static void AddSteady(Track track, int first, float frequency, Envelope envelope, float loudness, float side)
+    {
+        var (stepSin, stepCos) = Math.SinCos(2 * Math.PI * frequency / Track.Rate);
+        var (sin, cos) = (0.0, 1.0);
+        for (var i = 0; i < envelope.Samples; i++)
+        {
+            (sin, cos) = (sin * stepCos + cos * stepSin, cos * stepCos - sin * stepSin);
+            track.Add(first + i, (float)sin * envelope.At(i / (float)Track.Rate) * loudness, side);
         }
     }
 
