@@ -66,7 +66,8 @@ public sealed class Playlist : Component
     double silentUntil;
     float presence = 1;
 
-    public SoundClip? Current => playing is { IsPlaying: true } ? playing.Clip : null;
+    /// None while it steps back.
+    public SoundClip? Current => playing is { IsPlaying: true, IsPaused: false } ? playing.Clip : null;
 
     protected override void OnDisabled()
     {

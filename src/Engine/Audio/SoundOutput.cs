@@ -8,8 +8,9 @@ public static class SoundOutput
     /// More than these nobody tells apart.
     const int MostSounds = 48;
 
-    /// Up to here the sum stays as it is; above, it is bent instead of cut.
-    const float Knee = 0.75f;
+    /// A crowd is turned down so that its loudest sample is this, within a moment, and slowly up again.
+    const float Loudest = 0.9f;
+    const int Moment = 64, Recovery = SoundDevice.Rate / 2;
 
     static readonly List<PlayingSound> sounds = [];
 
@@ -17,14 +18,20 @@ public static class SoundOutput
     static volatile PlayingSound[] heard = [];
     static bool isOpen;
 
+    /// Known to the thread that mixes only.
+    static float turnedDown = 1;
+
     static SoundOutput() => Frame.Every(FramePhase.Layout, Step);
 
     /// Lets the game be heard until the device is disposed.
     public static SoundDevice Open(string? driver = null)
     {
-        isOpen = true;
+        Listen();
         return new(Mix, driver);
     }
+
+    /// Whoever mixes moves the sounds on.
+    internal static void Listen() => isOpen = true;
 
     internal static IReadOnlyList<PlayingSound> Sounds => sounds;
 
@@ -86,18 +93,27 @@ public static class SoundOutput
     {
         foreach (var sound in heard)
             sound.AddTo(samples);
+        var peak = Loudest;
+        foreach (var sample in samples)
+            peak = Math.Max(peak, MathF.Abs(sample));
+        var need = Loudest / peak;
+        if (need == 1 && turnedDown == 1)
+            return;
+        var frames = samples.Length / 2;
+        var (from, to) = (turnedDown, Math.Min(need, turnedDown + (float)frames / Recovery));
         for (var i = 0; i < samples.Length; i++)
-            if (MathF.Abs(samples[i]) > Knee)
-                samples[i] = Bend(samples[i]);
+        {
+            var gain = to < from ? from + (to - from) * Math.Min(1, i / 2f / Moment) : from + (to - from) * (i / 2) / frames;
+            samples[i] = Math.Clamp(samples[i] * gain, -1, 1);
+        }
+        turnedDown = to;
     }
 
-    static float Bend(float sample) => MathF.CopySign(Knee + (1 - Knee) * MathF.Tanh((MathF.Abs(sample) - Knee) / (1 - Knee)), sample);
-
-    internal static void Reset(bool open = false)
+    internal static void Reset()
     {
         sounds.Clear();
         heard = [];
-        isOpen = open;
+        isOpen = false;
     }
 }
 
