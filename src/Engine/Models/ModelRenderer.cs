@@ -73,10 +73,15 @@ public abstract class ModelRenderer : Component
     /// Around everything it can show, in its own space.
     public abstract Bounds LocalBounds { get; }
 
+    /// Its mesh is given in the world's space, wherever the object stands.
+    internal virtual bool StandsInWorld => false;
+
     public Bounds WorldBounds
     {
         get
         {
+            if (StandsInWorld)
+                return LocalBounds;
             ref readonly var place = ref Transform.LocalToWorld;
             if (boundsRevision != BoundsRevision)
             {
@@ -116,6 +121,16 @@ public class MeshRenderer : ModelRenderer
     {
         get => mesh.OrNull();
         set => mesh = value;
+    }
+
+    Mesh? own;
+
+    /// For renderers that make up their mesh themselves: a copy of one must not write into the same mesh.
+    private protected void MakeMesh()
+    {
+        if (!own.Alive())
+            own = new(Name);
+        mesh = own;
     }
 
     static readonly Material scenery = new(Shader.Find("Scenery")!);

@@ -29,6 +29,9 @@ public sealed unsafe class Renderer : IDisposable
 
     public UIRenderer UI { get; }
 
+    /// Samples a pixel for the edges of models; 1 leaves them rough. Software rendering pays for them with half its speed.
+    public static int Samples { get; set; } = 1;
+
     /// What the camera that draws now may fill: its viewport, as far as it lies in the picture.
     public PixelArea Area { get; private set; }
 
@@ -96,7 +99,7 @@ public sealed unsafe class Renderer : IDisposable
             return;
         GL.DepthMask(true);
         GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
-        GL.Clear(what == ClearFlags.Color ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
+        GL.Clear(what != ClearFlags.Depth ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
     }
 
     /// Binds a texture, brought up to date, to the active unit.

@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 namespace Larkfield.Engine;
 
 /// What a shader is compiled for.
-readonly record struct ShaderUse(bool IsSkinned, bool IsFaceted, int Keywords);
+readonly record struct ShaderUse(bool IsSkinned, bool IsFaceted, int Keywords, bool IsOutline = false);
 
 /// The programs of a shader, each compiled when it is first needed.
 sealed class ModelShader(Renderer owner, Shader shader)
@@ -28,6 +28,8 @@ sealed class ModelShader(Renderer owner, Shader shader)
             head += "#define SKINNED\n";
         if (use.IsFaceted)
             head += "#define FACETED\n";
+        if (use.IsOutline)
+            head += "#define OUTLINE\n";
         if (shader.Define.Length > 0)
             head += $"#define {shader.Define}\n";
         for (var i = 0; i < shader.Keywords.Count; i++)
