@@ -10,6 +10,8 @@ public enum ClearFlags
     /// Depth only: draws over what is there.
     Depth,
     Nothing,
+    /// As colour, and the sky is drawn wherever nothing stands before it.
+    Sky,
 }
 
 /// A view of the world. Cameras draw one after the other into the same frame, those of lower depth first.
