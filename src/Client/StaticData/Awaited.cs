@@ -19,9 +19,6 @@ public partial class MainDataManager
         return error != null;
     }
 
-    /// Tells that the connection is over, and leads back to the title.
-    public void DisconnectPopup(string? text) => Log.Warning(text ?? "");
-
     /// Calls the action each time the window of `timeKey` opens.
     public void AddOnTimeAction(string timeKey, Action action) => OnTimeActions.Add((timeKey, action));
     internal readonly List<(string Key, Action Action)> OnTimeActions = [];
