@@ -71,8 +71,8 @@ public sealed class LuaScriptTests : ScriptTest
     {
         var script = Make("function Check(x)\n  local y = {}\n  return y.count.x\nend");
         Assert.StartsWith("Test:3: attempt to index a nil value", Assert.Throws<LuaException>(() => script.Call("Check", 1)).Message);
-        Assert.StartsWith("Test:(2,", Assert.Throws<LuaException>(() => Make("x = 1\ny = = 2")).Message);
-        Assert.Equal("Test has no function Gone", Assert.Throws<LuaException>(() => script.Call("Gone")).Message);
+        Assert.StartsWith("Test:2: unexpected symbol", Assert.Throws<LuaException>(() => Make("x = 1\ny = = 2")).Message);
+        Assert.Equal("Test: there is no function Gone", Assert.Throws<LuaException>(() => script.Call("Gone")).Message);
     }
 
     [Fact]

@@ -32,7 +32,7 @@ public abstract class ScriptTest : ScreenTest
         GC.SuppressFinalize(this);
     }
 
-    static string Root
+    protected static string Root
     {
         get
         {

@@ -147,7 +147,7 @@ public sealed class VLLuaTests : ScriptTest
     }
 
     [Theory]
-    [InlineData("syntax = = 1", "LuaException: Test:(1,")]
+    [InlineData("syntax = = 1", "LuaException: Test:1: unexpected symbol")]
     [InlineData("error('top')", "LuaException: Test:1: top")]
     [InlineData("function Start() error('start') end", "LuaException: Test:1: start")]
     public void A_failed_load_is_logged(string text, string error)

@@ -1,11 +1,13 @@
 using System.Collections;
+using System.Globalization;
 using System.Reflection;
+using System.Text.RegularExpressions;
 using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
 /// A compiled script, shared by all script objects that run it.
-sealed class LuaChunk
+public sealed partial class LuaChunk
 {
     const BindingFlags Inner = BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public;
 
@@ -29,16 +31,19 @@ sealed class LuaChunk
         }
         catch (SyntaxErrorException e)
         {
-            throw new LuaException(e.DecoratedMessage);
+            throw new LuaException(name, int.Parse(Line().Match(e.DecoratedMessage).Groups[1].Value, CultureInfo.InvariantCulture), e.Message);
         }
         lines = ReadLines(scratch);
     }
 
     /// Runs the script's own lines in a fresh state.
-    public DynValue Load(Script state) => state.LoadStream(new MemoryStream(code, writable: false), codeFriendlyName: Name);
+    internal DynValue Load(Script state) => state.LoadStream(new MemoryStream(code, writable: false), codeFriendlyName: Name);
 
-    /// "Name:12", or the name alone where the line isn't known.
-    public string Place(int instruction) => instruction >= 0 && instruction < lines.Length && lines[instruction] > 0 ? $"{Name}:{lines[instruction]}" : Name;
+    internal int LineOf(int instruction) => instruction >= 0 && instruction < lines.Length ? lines[instruction] : 0;
+
+    /// "Name:(12,3-5): what is wrong"
+    [GeneratedRegex(@":\((\d+)")]
+    private static partial Regex Line();
 
     /// Compiled code doesn't know its lines, and the interpreter doesn't tell them: they are read where it keeps them.
     static int[] ReadLines(Script scratch)

@@ -2,9 +2,6 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
-/// An error of a script: "RedIconChecker:12: attempt to index a nil value".
-public sealed class LuaException(string message, Exception? inner = null) : Exception(message, inner);
-
 /// A script object: one script with globals and a state of its own. Main thread only.
 ///
 /// Calls throw a LuaException when the script fails or was stopped. It can be called again after that.
@@ -38,7 +35,7 @@ public sealed class LuaScript
 
     public DynValue Call(string function, object? argument) => Run(Find(function), [MainDataManager.SimpleLUADes.Show(state, argument)]);
 
-    DynValue Find(string function) => Has(function) ? state.Globals.Get(function) : throw new LuaException($"{chunk.Name} has no function {function}");
+    DynValue Find(string function) => Has(function) ? state.Globals.Get(function) : throw new LuaException(chunk.Name, 0, "there is no function " + function);
 
     DynValue Run(DynValue function, DynValue[] arguments)
     {
@@ -50,13 +47,13 @@ public sealed class LuaScript
         }
         catch (InterpreterException e)
         {
-            throw new LuaException($"{chunk.Place(e.InstructionPtr)}: {e.Message}", e.InnerException);   // where in the interpreter helps nobody
+            throw new LuaException(chunk.Name, chunk.LineOf(e.InstructionPtr), e.Message, e.InnerException);   // where in the interpreter helps nobody
         }
         catch (Exception e)
         {
             isBroken = true;
             LuaLimits.End();
-            throw new LuaException(e is IndexOutOfRangeException ? $"{chunk.Name} calls itself without end" : $"{chunk.Name}: {e.Message}", e);
+            throw new LuaException(chunk.Name, 0, e is IndexOutOfRangeException ? "a function calls itself without end" : e.Message, e);
         }
         finally
         {

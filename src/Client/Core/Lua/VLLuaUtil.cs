@@ -31,13 +31,16 @@ public static class VLLuaUtil
     {
         if (s_cachedLua.TryGetValue(scriptName, out var known))
             return known;
-        var text = VLAssetBundleManager.GetAsset<TextAsset>(VLAssetManager.LUA, scriptName).OrNull() ?? throw new LuaException($"There is no script {scriptName}");
+        var text = VLAssetBundleManager.GetAsset<TextAsset>(VLAssetManager.LUA, scriptName).OrNull() ?? throw new LuaException(scriptName, 0, "there is no such script");
         return s_cachedLua[scriptName] = new(scriptName, text.Text);
     }
 
     /// The next script object of this name is made from the text again. Those that there are go on as they were.
     public static void RemoveLuaScript(string script_name, string pre_fix) => removeScriptText(script_name);
     public static void removeScriptText(string name) => s_cachedLua.Remove(name);
+
+    /// Scripts can't pass the callback that the stack of screens wants.
+    public static void OpenScreen(string scene_name) => MainSceneItem.LoadScenes(scene_name, true, null, true);
 
     public static void DestroyLuaObject(SceneObject go) => go.Destroy();
     public static void DestroyAllChild(SceneObject go) => go.DestroyChildren();
