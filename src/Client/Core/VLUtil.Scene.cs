@@ -34,10 +34,14 @@ public static partial class VLUtil
 
     public static nint VLAddOffset(nint p, int offset) => p + offset;
 
-    /// The first label on the component's object, else the first sprite.
+    /// The label or sprite on the component's object that comes first.
     public static IStringSetComponent GetStringSetComponent(Component c)
-        => c.GetComponent<Label>() is { } label ? new UILableSet(label)
-            : c.GetComponent<Sprite>() is { } sprite ? new UISpriteSet(sprite) : nop;
+        => c.Object.Components.FirstOrDefault(other => other is Label or Sprite) switch
+        {
+            Label label => new UILableSet(label),
+            Sprite sprite => new UISpriteSet(sprite),
+            _ => nop,
+        };
 
     public static T GetOrAddComponent<T>(SceneObject go) where T : Component, new() => go.GetOrAddComponent<T>();
     public static T GetOrAddComponent2<T>(SceneObject go) where T : Component, new() => go.GetOrAddComponent<T>();

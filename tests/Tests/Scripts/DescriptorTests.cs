@@ -103,6 +103,16 @@ public sealed class DescriptorTests : ScriptTest
     }
 
     [Fact]
+    public void The_hub_is_registered_once()
+    {
+        MainDataManager.SetUserData();
+        var first = MainDataManager.SimpleLUADes.Find(typeof(MainDataManager));
+        MainDataManager.SetUserData();
+        Assert.NotNull(first);
+        Assert.Same(first, MainDataManager.SimpleLUADes.Find(typeof(MainDataManager)));
+    }
+
+    [Fact]
     public void A_descriptor_stands_for_its_very_class()
     {
         var descriptor = new MainDataManager.SimpleLUADes(typeof(Bird));

@@ -27,23 +27,28 @@ public sealed class LanternNewsTests : ScriptTest
         Assert.True(isSo());
     }
 
-    [Fact]
-    public void The_news_come_from_the_server_one_after_the_other()
+    void Connect()
     {
-        ProgramContent.Open(Path.Combine(Root, "build", "content"));
-        foreach (var type in new[] { typeof(Label), typeof(SceneObject) })
-            MainDataManager.RegisterLUAType(type);
+        MainDataManager.RegisterLUAType<Label>();
         Cert.connectCert = File.ReadAllBytes(world.Server.CertificateFile);
         var proxy = IPEndPoint.Parse(world.Server.ProxyAddress);
         Hub.Connect(proxy.Address.ToString(), proxy.Port, null);
         StepUntil(() => Session.vsession != null);
+    }
 
+    [Fact]
+    public void The_news_come_from_the_server_one_after_the_other()
+    {
+        ProgramContent.Open(Path.Combine(Root, "build", "content"));
+        Connect();
         Show("LanternNews");
         Assert.Equal("", Read("Window/Headline"));
         StepUntil(() => Read("Window/Headline") != "");
         Assert.Equal("다리가 다시 열렸습니다", Read("Window/Headline"));
         Assert.Equal("3분 전", Read("Window/Age"));
+        world.Server.Switches.Next(new() { Method = "news.next__lua__", DelayMs = 100 });
         Click("Window/Next");
+        Click("Window/Next");   // while the answer is on its way
         StepUntil(() => Read("Window/Headline") != "다리가 다시 열렸습니다");
         Assert.Equal("등불 기름이 모자랍니다", Read("Window/Headline"));
         Assert.Equal("1시간 전", Read("Window/Age"));
@@ -54,5 +59,27 @@ public sealed class LanternNewsTests : ScriptTest
         Assert.False(Shown.Alive());
         Step(10);
         Assert.Equal(["Awake LanternNews  LanternNews"], Errors);
+    }
+
+    [Fact]
+    public void Each_way_to_the_server_brings_its_answer_or_nothing()
+    {
+        Connect();
+        world.Server.Switches.Next(new() { Method = "gone__lua__", ErrorCode = 7 });
+        var lua = Run("""
+            heard = ""
+            function Start()
+              DataManager:SendLuaCall("gone", "{}", "Failed")
+              DataManager:SendCall("old", "{}", "Heard")
+              DataManager:SendCall("old", "{}", "")
+            end
+            function Heard(text) heard = heard .. "old " .. text end
+            function Failed(text) heard = heard .. "gone " .. tostring(text) DataManager:SendLuaCall("unheard", "{}", "Missing") end
+            function Tell() return heard end
+            """);
+        StepUntil(() => lua.script!.Call("Tell").String.Length > 10);
+        Assert.Equal("gone nilold {}", lua.script!.Call("Tell").String);
+        StepUntil(() => Errors.Contains("No Callback LUA API []"));
+        Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
     }
 }

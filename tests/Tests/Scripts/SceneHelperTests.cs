@@ -64,17 +64,18 @@ public sealed class SceneHelperTests : ScreenTest
     public void A_value_goes_into_the_first_label_or_sprite()
     {
         Show("""
-            <Layout name="Slots"><Object name="A"><Sprite /><Label text="" /></Object><Object name="B"><Sprite /></Object><Object name="C" /></Layout>
+            <Layout name="Slots"><Object name="A"><Label text="" /><Sprite /></Object><Object name="B"><Sprite /><Label text="" /></Object><Object name="C" /></Layout>
             """);
         foreach (var slot in Shown.Children)
             VLUtil.GetStringSetComponent(slot.Transform).SetStringValue("any");
-        Assert.Equal(("any", "", "any"), (Get<Label>("A").text, Get<Sprite>("A").spriteName, Get<Sprite>("B").spriteName));
+        Assert.Equal(("any", "", "", "any"), (Get<Label>("A").text, Get<Sprite>("A").spriteName, Get<Label>("B").text, Get<Sprite>("B").spriteName));
     }
 
     [Fact]
     public void A_sprite_takes_an_atlas_only_where_its_own_lacks_the_picture()
     {
         var sprite = new SceneObject("Icon").AddComponent<Sprite>();
+        sprite.atlas = Atlas.Default;
         SpriteUtil.SetSprite(sprite, "any,AL_Item", "");
         Assert.Equal(("any", Atlas.Default), (sprite.spriteName, sprite.atlas));
         SpriteUtil.SetSprite(sprite, "7", "icon_{0}");
