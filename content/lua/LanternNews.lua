@@ -8,8 +8,6 @@ end
 
 function Start() Next() end
 
-function Close() VLLuaUtil.DestroyLuaObject(gameObject) end
-
 function Next()
   DataManager:SendLuaCall("news.next", json.serialize({news.number}), "Show")
 end

@@ -1,85 +1,58 @@
-using System.Net;
+using Larkfield.Tests.Screens;
+using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Scripts;
 
-/// A scripted screen with its real pictures and a real server. The picture lies in build/pictures afterwards.
-public sealed class LanternNewsTests : ScriptTest
+/// A scripted popup as players meet it: the built content, a real server. The picture lies in build/pictures afterwards.
+public sealed class LanternNewsTests : ScreenTest
 {
+    const string Popup = "LanternNews/Window";
+
     readonly GameWindow window = new("News", 1280, 720, "offscreen");
-    readonly TestWorld world = new();
+    readonly ServerLink server;
+
+    public LanternNewsTests()
+    {
+        UI.Destroy();
+        World.Find("UI Camera").Destroy();
+        BuiltContent.Open();
+        new SceneObject("Hub").AddComponent<MainDataManager>();
+        Bundles.BuiltIn!.Load<SceneObject>("UICamera")!.Instantiate(prepare: o => o.Name = "UI Camera");
+        Bundles.Find("prefabs")!.Load<SceneObject>("PersistentUI")!.Instantiate(prepare: o => o.Name = "UI Root (DontDestroy)");
+        MainDataManager.RegisterLUAType<Label>();
+        server = new();
+    }
 
     public override void Dispose()
     {
-        Session.vsession?.Disconnect();
-        Session.vsession = null;
-        MainDataManager.socketManager?.StopThread();
-        MainDataManager.socketManager?.Close();
-        MainDataManager.socketManager = null;
+        server.Dispose();
+        PopupManager.Clear(true);
+        DontDestroyObject.objectRegistered.Clear();
         base.Dispose();
         window.Dispose();
-        world.Dispose();
-    }
-
-    static void StepUntil(Func<bool> isSo)
-    {
-        for (var i = 0; i < 5000 && !isSo(); i++, Thread.Sleep(1))
-            Step();
-        Assert.True(isSo());
-    }
-
-    void Connect()
-    {
-        MainDataManager.RegisterLUAType<Label>();
-        Cert.connectCert = File.ReadAllBytes(world.Server.CertificateFile);
-        var proxy = IPEndPoint.Parse(world.Server.ProxyAddress);
-        Hub.Connect(proxy.Address.ToString(), proxy.Port, null);
-        StepUntil(() => Session.vsession != null);
+        BuiltContent.Close();
     }
 
     [Fact]
     public void The_news_come_from_the_server_one_after_the_other()
     {
-        ProgramContent.Open(Path.Combine(Root, "build", "content"));
-        Connect();
-        Show("LanternNews");
-        Assert.Equal("", Read("Window/Headline"));
-        StepUntil(() => Read("Window/Headline") != "");
-        Assert.Equal("다리가 다시 열렸습니다", Read("Window/Headline"));
-        Assert.Equal("3분 전", Read("Window/Age"));
-        world.Server.Switches.Next(new() { Method = "news.next__lua__", DelayMs = 100 });
-        Click("Window/Next");
-        Click("Window/Next");   // while the answer is on its way
-        StepUntil(() => Read("Window/Headline") != "다리가 다시 열렸습니다");
-        Assert.Equal("등불 기름이 모자랍니다", Read("Window/Headline"));
-        Assert.Equal("1시간 전", Read("Window/Age"));
+        PopupManager.showPopup("LanternNews");
+        Assert.Equal("", Read(Popup + "/Headline"));
+        ServerLink.StepUntil(() => Read(Popup + "/Headline") != "");
+        Assert.Equal(["다리가 다시 열렸습니다", "3분 전"], [Read(Popup + "/Headline"), Read(Popup + "/Age")]);
+
+        server.Switches.Next(new() { Method = "news.next__lua__", DelayMs = 100 });
+        Click(Popup + "/Next");
+        Click(Popup + "/Next");   // while the answer is on its way
+        ServerLink.StepUntil(() => Read(Popup + "/Headline") != "다리가 다시 열렸습니다");
+        Assert.Equal(["등불 기름이 모자랍니다", "1시간 전"], [Read(Popup + "/Headline"), Read(Popup + "/Age")]);
         Step(30);
-        Directory.CreateDirectory(Path.Combine(Root, "build", "pictures"));
-        Assert.True(Screenshot.Save(Path.Combine(Root, "build", "pictures", "lantern-news.png")));
-        Click("Window/Close");
-        Assert.False(Shown.Alive());
+        Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));
+        Assert.True(Screenshot.Save(Path.Combine(BuiltContent.Root, "build", "pictures", "lantern-news.png")));
+
+        Click(Popup + "/Close");
+        Assert.Null(World.Find("LanternNews"));
         Step(10);
         Assert.Equal(["Awake LanternNews  LanternNews"], Errors);
-    }
-
-    [Fact]
-    public void Each_way_to_the_server_brings_its_answer_or_nothing()
-    {
-        Connect();
-        world.Server.Switches.Next(new() { Method = "gone__lua__", ErrorCode = 7 });
-        var lua = Run("""
-            heard = ""
-            function Start()
-              DataManager:SendLuaCall("gone", "{}", "Failed")
-              DataManager:SendCall("old", "{}", "Heard")
-              DataManager:SendCall("old", "{}", "")
-            end
-            function Heard(text) heard = heard .. "old " .. text end
-            function Failed(text) heard = heard .. "gone " .. tostring(text) DataManager:SendLuaCall("unheard", "{}", "Missing") end
-            function Tell() return heard end
-            """);
-        StepUntil(() => lua.script!.Call("Tell").String.Length > 10);
-        Assert.Equal("gone nilold {}", lua.script!.Call("Tell").String);
-        StepUntil(() => Errors.Contains("No Callback LUA API []"));
-        Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
     }
 }

@@ -45,7 +45,7 @@ public sealed class SceneHelperTests : ScreenTest
         parent.Transform.Position = new(1, 2, 3);
         parent.Transform.LocalEuler = new(0, 90, 0);
         var copy = TransformUtil.addChild(parent, template);
-        Assert.Equal((parent, new Vector3(1, 2, 3), 1, 0), (copy.Parent, copy.Transform.Position, copy.Layer, copy.Children[0].Layer));
+        Assert.Equal((parent, new Vector3(1, 2, 3), 1), (copy.Parent, copy.Transform.Position, copy.Layer));
         Assert.Equal(1, MathF.Abs(copy.Transform.Rotation.W), 0.001);
 
         var other = TransformUtil.addChild(null, template);

@@ -1,4 +1,5 @@
 using System.Text;
+using Larkfield.Tests.Screens;
 using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Scripts;
@@ -9,7 +10,7 @@ public abstract class ScriptTest : ScreenTest
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-lua-").FullName;
     readonly string savePath = VLAssetBundleManager.AssetBundleSavePath;
-    readonly Dictionary<string, string> scripts = Directory.GetFiles(Path.Combine(Root, "content", "lua"), "*.lua")
+    readonly Dictionary<string, string> scripts = Directory.GetFiles(Path.Combine(BuiltContent.Root, "content", "lua"), "*.lua")
         .ToDictionary(f => Path.GetFileNameWithoutExtension(f), File.ReadAllText);
 
     protected MainDataManager Hub { get; }
@@ -30,17 +31,6 @@ public abstract class ScriptTest : ScreenTest
         VLAssetBundleManager.AssetBundleSavePath = savePath;
         Directory.Delete(folder, recursive: true);
         GC.SuppressFinalize(this);
-    }
-
-    protected static string Root
-    {
-        get
-        {
-            var at = AppContext.BaseDirectory;
-            while (!File.Exists(Path.Combine(at, "global.json")))
-                at = Path.GetDirectoryName(at)!;
-            return at;
-        }
     }
 
     void Close()

@@ -180,4 +180,26 @@ public sealed class VLLuaTests : ScriptTest
         Assert.Equal(["No Method : getBirds", "No DataManager : FoxDataManager"], Errors.Skip(3));
         Assert.Equal(5, lua.script!.Call("Second").Number);
     }
+
+    [Fact]
+    public void Each_way_to_the_server_brings_its_answer_or_nothing()
+    {
+        using var server = new ServerLink();
+        server.Switches.Next(new() { Method = "gone__lua__", ErrorCode = 7 });
+        var lua = Run("""
+            heard = ""
+            function Start()
+              DataManager:SendLuaCall("gone", "{}", "Failed")
+              DataManager:SendCall("old", "{}", "Heard")
+              DataManager:SendCall("old", "{}", "")
+            end
+            function Heard(text) heard = heard .. "old " .. text end
+            function Failed(text) heard = heard .. "gone " .. tostring(text) DataManager:SendLuaCall("unheard", "{}", "Missing") end
+            function Tell() return heard end
+            """);
+        ServerLink.StepUntil(() => lua.script!.Call("Tell").String.Length > 10);
+        Assert.Equal("gone nilold {}", lua.script!.Call("Tell").String);
+        ServerLink.StepUntil(() => Errors.Contains("No Callback LUA API []"));
+        Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
+    }
 }

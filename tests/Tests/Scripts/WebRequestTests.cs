@@ -10,6 +10,8 @@ public sealed class WebRequestTests : EngineTest
 {
     sealed class Host : Component;
 
+    static int port = 41000;   // each server has its own: a client keeps its connections open for the next request
+
     readonly HttpListener server = new();
     readonly string address;
     readonly ConcurrentQueue<string> seen = new();
@@ -21,11 +23,11 @@ public sealed class WebRequestTests : EngineTest
 
     public WebRequestTests()
     {
-        for (var port = 41000; ; port++)
+        while (true)
             try
             {
                 server.Prefixes.Clear();
-                server.Prefixes.Add(address = $"http://127.0.0.1:{port}/");
+                server.Prefixes.Add(address = $"http://127.0.0.1:{port++}/");
                 server.Start();
                 break;
             }
