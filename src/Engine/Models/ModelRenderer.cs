@@ -170,8 +170,12 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        if (bones.Length == 0 && Object.Parent.Alive())
-            Bind(GetComponentAbove<Animator>() is { } animator ? animator.Object : Object.Parent);
+        if (bones.Length > 0 || Mesh is not { IsSkinned: true } mesh)
+            return;
+        if (GetComponentAbove<Animator>() is { } animator)
+            Bind(animator.Object);
+        else
+            Bind(Object.FindBone(mesh.BoneNames[0]).Alive() || !Object.Parent.Alive() ? Object : Object.Parent);
     }
 
     /// Takes the bones by the names in the mesh from the tree below an object.
