@@ -42,8 +42,15 @@ void main()
     inShadow = paint * mix(vec3(1.15), light, color.a);
     fromSun = paint * sunColor.rgb * max(0.0, dot(facing, sunDirection.xyz)) * color.a;
 
+#ifdef RIM
     float edge = 1.0 - max(0.0, dot(facing, normalize(eye.xyz - world)));
     inShadow += _RimColor.rgb * pow(edge, _RimPower);
+#endif
+#ifdef SKINNED   // figures are small: one haze for a whole surface will do
+    float haze = fogAt(gl_Position.w);
+    inShadow = mix(inShadow, fogColor.rgb, haze);
+    fromSun *= 1.0 - haze;
+#endif
 }
 
 #else
@@ -58,7 +65,10 @@ void main()
 #ifdef OUTLINE
     vec3 seen = throughFog(_OutlineColor.rgb);
 #else
-    vec3 seen = throughFog(inShadow + fromSun * sunAt(shadowPlace));
+    vec3 seen = inShadow + fromSun * sunAt(shadowPlace);
+#ifndef SKINNED
+    seen = throughFog(seen);
+#endif
 #endif
 #ifdef SEE_THROUGH
     result = vec4(seen, 1.0) * _Alpha;
