@@ -1,0 +1,206 @@
+using System.Diagnostics;
+using System.Net;
+using System.Security.Cryptography;
+
+namespace Larkfield.Tests.StaticData;
+
+/// The whole road: the server names the database, the client fetches it over HTTP, checks it and fills its tables.
+public sealed class LoadTests : StaticDataTest
+{
+    const string FailureText = "리소스를 읽어 오는 중 오류가 발생하여 재시작합니다.";
+
+    readonly TestWorld world = new();
+    readonly string savePath = VLAssetBundleManager.AssetBundleSavePath, baseUrl = VLAssetBundleManager.DefaultBaseURL;
+
+    public LoadTests()
+    {
+        VLAssetBundleManager.AssetBundleSavePath = Path.Combine(Folder, "data");
+        VLAssetBundleManager.DefaultBaseURL = world.Server.ContentAddress;
+        Cert.connectCert = File.ReadAllBytes(world.Server.CertificateFile);
+        var address = IPEndPoint.Parse(world.Server.ProxyAddress);
+        bool? connected = null;
+        MainDataManager.instance!.Connect(address.Address.ToString(), address.Port, (success, _) => connected = success);
+        Until(() => connected != null);
+        Assert.True(connected);
+    }
+
+    public override void Dispose()
+    {
+        Session.vsession?.Disconnect();
+        Session.vsession = null;
+        MainDataManager.socketManager?.Close();
+        MainDataManager.socketManager = null;
+        (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL) = (savePath, baseUrl);
+        base.Dispose();
+        world.Dispose();
+    }
+
+    string Publish(byte[] database, byte[]? served = null)
+    {
+        var hash = Convert.ToHexStringLower(SHA256.HashData(database));
+        var folder = Directory.CreateDirectory(Path.Combine(world.Content, "resource"));
+        foreach (var old in folder.GetFiles())
+            old.Delete();
+        File.WriteAllBytes(Path.Combine(folder.FullName, hash), served ?? database);
+        return hash;
+    }
+
+    /// Steps frames until the load ends in the callback (true) or the failure popup (false). Returns the frames it took, too.
+    (bool Done, int Frames) Run(Action? onDone = null)
+    {
+        var done = false;
+        MainDataProvider.init(() =>
+        {
+            onDone?.Invoke();
+            done = true;
+        }, true);
+        var frames = Until(() => Volatile.Read(ref done) || Logged(FailureText));
+        return (done, frames);
+    }
+
+    /// Plays frames until something has happened; tells how many.
+    static int Until(Func<bool> isOver)
+    {
+        var since = Stopwatch.GetTimestamp();
+        var frames = 0;
+        for (; !isOver(); frames++)
+        {
+            Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < 30);
+            Step();
+            Thread.Sleep(1);
+        }
+        return frames;
+    }
+
+    bool Logged(string text)
+    {
+        lock (LogLines)
+            return LogLines.Any(l => l.Text == text);
+    }
+
+    int Downloads()
+    {
+        lock (LogLines)
+            return LogLines.RemoveAll(l => l.Text.StartsWith("GetURLResourceSQLite", StringComparison.Ordinal));
+    }
+
+    string[] Files() => [.. Directory.GetFiles(VLAssetBundleManager.AssetBundleSavePath).Select(f => Path.GetFileName(f))];
+
+    [Fact]
+    public void The_database_comes_once_and_while_frames_go_on()
+    {
+        var basic = new SceneObject("Basic");
+        var hash = Publish(Database("ITEM: ITEM_IDX,ITEM_NAME; 7,등불", "SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,77"));
+        world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", DelayMs = 300 });
+        var thread = 0;
+        var (done, frames) = Run(() =>
+        {
+            Assert.Equal(77, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);   // the serial phase is over
+            thread = Environment.CurrentManagedThreadId;
+        });
+        Assert.True(done);
+        Assert.NotEqual(Environment.CurrentManagedThreadId, thread);
+        Assert.True(frames > 50, $"Only {frames} frames in 300 ms");
+        Assert.False(basic.ActiveSelf);
+        Assert.Equal("등불", MainDataProvider.getItemProvider()!.getInfo(7)!.ITEM_NAME);
+        Assert.Equal([hash + ".db"], Files());
+        Assert.Equal(1, Downloads());
+
+        Assert.True(Run().Done);
+        Assert.Equal(0, Downloads());
+    }
+
+    [Fact]
+    public void A_new_database_replaces_the_old_one()
+    {
+        Publish(Database("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,50"));
+        Assert.True(Run().Done);
+        var hash = Publish(Database("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,60"));
+        Assert.True(Run().Done);
+        Assert.Equal(60, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);
+        Assert.Equal([hash + ".db"], Files());
+    }
+
+    [Fact]
+    public void A_damaged_file_costs_one_download()
+    {
+        var hash = Publish(Database());
+        Run();
+        Downloads();
+        DataProvider.Clear();
+        var path = Path.Combine(VLAssetBundleManager.AssetBundleSavePath, hash + ".db");
+        var bytes = File.ReadAllBytes(path);
+        bytes[^1] ^= 1;
+        File.WriteAllBytes(path, bytes);
+        Assert.True(Run().Done);
+        Assert.Equal(1, Downloads());
+        Assert.True(VLAssetBundleManager.CheckFile(path, hash, false));
+    }
+
+    [Fact]
+    public void Wrong_content_from_the_server_ends_in_the_popup_and_leaves_no_file()
+    {
+        Publish(Database(), served: [1, 2, 3]);
+        Assert.False(Run().Done);
+        Assert.Equal(3, Downloads());
+        Assert.Empty(Files());
+    }
+
+    /// The name becomes a path and an address.
+    [Theory]
+    [InlineData("../../../../etc/passwd")]
+    [InlineData("")]
+    [InlineData("ABCDEF0123456789ABCDEF0123456789ABCDEF0123456789ABCDEF0123456789")]
+    public void A_name_that_is_no_digest_is_refused(string name)
+    {
+        world.Server.Switches.Next(new() { Method = "resource.get_resource_info2", Body = $$$"""{"Err":null,"Value":{"_0":"{{{name}}}"}}""" });
+        Assert.False(Run().Done);
+        Assert.Equal(0, Downloads());
+    }
+
+    [Fact]
+    public void An_error_reply_hides_the_indicator_and_ends_the_load()
+    {
+        var indicator = new SceneObject("Indicator").AddComponent<LoadingIndicatorController>();
+        LoadingIndicatorController.s_instance = indicator;
+        world.Server.Switches.Next(new() { Method = "resource.get_resource_info2", ErrorCode = 5 });
+        MainDataProvider.init(() => Assert.Fail("must not go on"), true);
+        Until(() => !indicator.Object.ActiveSelf);
+        Assert.Equal(0, Downloads());
+        LoadingIndicatorController.s_instance = null;
+    }
+
+    [Fact]
+    public void A_return_to_the_title_during_the_load_ends_it()
+    {
+        var hash = Publish(Database());
+        world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", DelayMs = 100 });
+        var calls = 0;
+        MainDataProvider.init(() => calls += 100, true);
+        Until(() => Logged("======> " + hash));
+        MainDataProvider.Clear();
+        Assert.Null(MainDataProvider.getItemProvider());
+        Root.Destroy();
+        new SceneObject("Next").AddComponent<MainDataProvider>();
+        Assert.True(Run(() => calls++).Done);
+        Assert.Equal(1, calls);
+    }
+
+    [Fact]
+    public void Script_types_are_registered_again_after_a_return_to_the_title_only()
+    {
+        Publish(Database());
+        MainDataManager.ScriptTypes.Clear();
+        Run();
+        var types = MainDataManager.ScriptTypes.ToArray();
+        Assert.Equal(RkTypes.maps.Count, types.Count(t => t.Namespace == "rk"));
+        Assert.Equal(64, types.Count(t => t.IsSubclassOf(typeof(DataProvider))) - 1);   // SettingProvider comes twice
+        Run();
+        Assert.Equal(types.Length, MainDataManager.ScriptTypes.Count);
+        MainDataProvider.Clear();
+        Root.Destroy();
+        new SceneObject("Next").AddComponent<MainDataProvider>();
+        Run();
+        Assert.Equal(types.Length * 2, MainDataManager.ScriptTypes.Count);
+    }
+}
