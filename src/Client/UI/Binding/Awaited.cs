@@ -45,8 +45,6 @@ public partial class LocalSettingScript
     public static void Load() { }
 }
 
-public partial class ParticleSystem : Component;
-
 // Scripts and sound
 
 public static class VLLuaUtil
