@@ -64,6 +64,7 @@ sealed partial class Scene3D
         var count = r.Mesh!.BindPoses.Length * 3;
         if (rowCount + count > boneRows.Length)
             Array.Resize(ref boneRows, (rowCount + count) * 2);
+        r.TellSeen();
         r.WriteBones(boneRows.AsSpan(rowCount, count));
         (r.rowFrame, r.firstRow) = (rowFrame, rowCount);
         rowCount += count;

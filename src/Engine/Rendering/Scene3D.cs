@@ -107,7 +107,7 @@ sealed partial class Scene3D : ICameraDrawable
     /// Whether a property was given a value that shows.
     static bool IsSet(int property, ModelRenderer r, Material material)
         => r.Properties != null && r.Properties.TryGet(property, out var value) ? value.AsVector3() != Vector3.Zero && material.Has(property)
-            : material.Values.TryGet(property, out value) && value.AsVector3() != Vector3.Zero;
+            : material.Block.TryGet(property, out value) && value.AsVector3() != Vector3.Zero;
 
     /// By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
     void Sort(Camera camera)

@@ -8,6 +8,8 @@
 //! color _OutlineColor 0 0 0 1
 //! float _OutlineBorder 0
 //! float _Alpha 1
+//! texture _MainTex
+//! keyword TEXTURED
 
 // Everything solid: flat surfaces in the colours of their corners, lit by the sun, the sky and lanterns. With a border they are
 // drawn a second time, grown by it and turned inside out: OUTLINE is what shows behind them then.
@@ -18,8 +20,11 @@ uniform float _RimPower;
 uniform vec4 _OutlineColor;
 uniform float _OutlineBorder;
 uniform float _Alpha;
+uniform sampler2D _MainTex;
 
 #ifdef VERTEX
+
+out vec2 at;
 
 SURFACE out vec3 inShadow;
 SURFACE out vec3 fromSun;
@@ -36,6 +41,10 @@ void main()
     gl_Position = worldToClip * vec4(world + grown, 1.0);
 #endif
     shadowPlace = (worldToShadow * vec4(world + facing * fog.w, 1.0)).xyz;
+
+#ifdef TEXTURED
+    at = vec2(uv.x, 1.0 - uv.y);
+#endif
 
     vec3 paint = color.rgb * _Color.rgb;
     vec3 light = skyAndGround(facing) + lampLight(world, facing);
@@ -58,6 +67,7 @@ void main()
 SURFACE in vec3 inShadow;
 SURFACE in vec3 fromSun;
 in vec3 shadowPlace;
+in vec2 at;
 out vec4 result;
 
 void main()
@@ -66,6 +76,9 @@ void main()
     vec3 seen = throughFog(_OutlineColor.rgb);
 #else
     vec3 seen = inShadow + fromSun * sunAt(shadowPlace);
+#ifdef TEXTURED
+    seen *= texture(_MainTex, at).rgb;
+#endif
 #ifndef SKINNED
     seen = throughFog(seen);
 #endif
