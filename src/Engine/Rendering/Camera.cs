@@ -73,6 +73,9 @@ public sealed class Camera : Component
     /// The whole picture, of which the viewport is a part, in pixels.
     public Vector2 TargetSize => Target.Alive() ? new(Target.Width, Target.Height) : Screen.Size;
 
+    /// Called each time it has drawn.
+    [State] public Action<Camera>? onDrawn;
+
     /// Width by height of the viewport.
     public float Aspect
     {

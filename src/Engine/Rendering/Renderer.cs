@@ -65,6 +65,20 @@ public sealed unsafe class Renderer : IDisposable
     void Draw(Camera camera)
     {
         var target = camera.Target.Alive() ? camera.Target : screen;
+        if (!ImageEffect.AreOn(camera))
+        {
+            Draw(camera, target);
+            return;
+        }
+        var drawn = RenderTexture.Temporary(target.Width, target.Height);
+        if (camera.ClearFlags is ClearFlags.Depth or ClearFlags.Nothing)
+            ImagePass.Copy(target, drawn);
+        Draw(camera, drawn);
+        ImageEffect.RunAll(camera, drawn, target);
+    }
+
+    void Draw(Camera camera, RenderTexture target)
+    {
         var size = new Vector4(target.Width, target.Height, target.Width, target.Height);
         if (!BindTarget(target, PixelArea.Around(camera.Viewport * size)))
             return;
@@ -78,7 +92,14 @@ public sealed unsafe class Renderer : IDisposable
             {
                 Log.Exception(e);
             }
+        if (camera.onDrawn != null)
+            TellDrawn(camera);
     }
+
+    static void TellDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
+
+    /// All of a picture becomes what is drawn into.
+    internal void DrawInto(RenderTexture picture) => BindTarget(picture, new(0, 0, picture.Width, picture.Height));
 
     /// False when nothing of the viewport lies in the picture.
     bool BindTarget(RenderTexture target, PixelArea viewport)
