@@ -15,6 +15,7 @@ public sealed unsafe class Renderer : IDisposable
     internal readonly GL GL;
     internal readonly ConcurrentQueue<GpuResource> Unused = new();
     RenderTexture screen = new("Screen", 1, 1);
+    GpuTexture? drawnInto;
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () => Current?.DrawFrame());
 
@@ -51,12 +52,18 @@ public sealed unsafe class Renderer : IDisposable
             screen.Release();
             screen = new("Screen", Screen.Width, Screen.Height);
         }
-        BindTarget(screen, new(0, 0, screen.Width, screen.Height));
-        Clear(ClearFlags.Color, new(0, 0, 0, 1));
         var cameras = Camera.All;
+        if (cameras.Count == 0 || !FillsScreen(cameras[0]))
+        {
+            BindTarget(screen, new(0, 0, screen.Width, screen.Height));
+            Clear(ClearFlags.Color, new(0, 0, 0, 1));
+        }
         for (var i = 0; i < cameras.Count; i++)
             Draw(cameras[i]);
     }
+
+    static bool FillsScreen(Camera camera)
+        => !camera.Target.Alive() && camera.ClearFlags == ClearFlags.Color && camera.Viewport == new Vector4(0, 0, 1, 1);
 
     void Draw(Camera camera)
     {
@@ -82,20 +89,41 @@ public sealed unsafe class Renderer : IDisposable
         Area = viewport.Within(new(0, 0, target.Width, target.Height));
         if (Area.IsEmpty)
             return false;
-        GL.BindFramebuffer(FramebufferTarget.Framebuffer, GpuOf(target).Framebuffer);
+        drawnInto = GpuOf(target);
+        GL.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto.Framebuffer);
         GL.Viewport(viewport.X, viewport.Y, (uint)viewport.Width, (uint)viewport.Height);
         GL.Enable(EnableCap.ScissorTest);
-        GL.Scissor(Area.X, Area.Y, (uint)Area.Width, (uint)Area.Height);
+        Cut(Area);
         return true;
     }
+
+    internal void Cut(PixelArea area) => GL.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
 
     void Clear(ClearFlags what, Vector4 color)
     {
         if (what == ClearFlags.Nothing)
             return;
+        if (what == ClearFlags.Color)
+        {
+            GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
+            GL.Clear(ClearBufferMask.ColorBufferBit);
+        }
+        if (Area.Within(drawnInto!.OldDepth) != drawnInto.OldDepth)
+            UseDepth();
+        drawnInto.OldDepth = Area;
+    }
+
+    /// To be called by a drawable before it tests or writes depth. Only then is it emptied for the camera: in software that
+    /// takes as long as a tenth of the interface, which needs none.
+    public void UseDepth()
+    {
+        if (drawnInto!.OldDepth.IsEmpty)
+            return;
+        Cut(drawnInto.OldDepth);
         GL.DepthMask(true);
-        GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
-        GL.Clear(what == ClearFlags.Color ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
+        GL.Clear(ClearBufferMask.DepthBufferBit);
+        Cut(Area);
+        drawnInto.OldDepth = default;
     }
 
     /// Binds a texture, brought up to date, to the active unit.

@@ -57,7 +57,7 @@ public sealed unsafe class UIRenderer
             if (call.VertexCount < 4 || call.Alpha <= 0 || area.IsEmpty || !texture.Alive())
                 continue;
             if (area != cut)
-                gl.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
+                renderer.Cut(area);
             cut = area;
             renderer.Bind(texture);
             // what was drawn into lies the other way up than what was uploaded
@@ -71,7 +71,7 @@ public sealed unsafe class UIRenderer
             DrawQuads(call);
         }
         if (cut != renderer.Area)
-            gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
+            renderer.Cut(renderer.Area);
     }
 
     void DrawQuads(DrawCall call)

@@ -11,9 +11,11 @@ public abstract class RenderTest : EngineTest
 
     public override void Dispose()
     {
+        var error = Renderer.GL.GetError();
         base.Dispose();
         window.Dispose();
         Screen.SetSize(1280, 720);
+        Assert.Equal(Silk.NET.OpenGL.GLEnum.NoError, error);
     }
 
     protected static Renderer Renderer => Renderer.Current!;
