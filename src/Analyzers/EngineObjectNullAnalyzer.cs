@@ -10,7 +10,7 @@ namespace Larkfield.Analyzers;
 public sealed class EngineObjectNullAnalyzer : DiagnosticAnalyzer
 {
     static readonly DiagnosticDescriptor Rule = new("LF0001", "Null test on an engine object",
-        "A destroyed {0} is not null: use Alive()", "Larkfield", DiagnosticSeverity.Warning, true);
+        "A destroyed {0} is not null: use Alive(), or OrNull() before it", "Larkfield", DiagnosticSeverity.Warning, true);
     public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => [Rule];
 
     public override void Initialize(AnalysisContext context)
@@ -23,17 +23,22 @@ public sealed class EngineObjectNullAnalyzer : DiagnosticAnalyzer
 
     static void Check(OperationAnalysisContext context)
     {
-        var type = (context.Operation switch
+        var tested = context.Operation switch
         {
             IConditionalAccessOperation o => o.Operation,
             ICoalesceOperation o => o.Value,
             ICoalesceAssignmentOperation o => o.Target,
             IIsPatternOperation o when IsNull(o.Pattern) => o.Value,
             _ => null,
-        })?.Type;
-        if (IsEngineObject(type))
+        };
+        var type = tested?.Type;
+        if (IsEngineObject(type) && !IsMadeSafe(tested!))
             context.ReportDiagnostic(Diagnostic.Create(Rule, context.Operation.Syntax.GetLocation(), type!.Name));
     }
+
+    /// What went through OrNull() is null when it was destroyed.
+    static bool IsMadeSafe(IOperation operation) => operation is IInvocationOperation { TargetMethod.Name: "OrNull" }
+        || operation is IConversionOperation c && IsMadeSafe(c.Operand);
 
     static bool IsNull(IPatternOperation p) => p is INegatedPatternOperation not ? IsNull(not.Pattern)
         : p is IConstantPatternOperation { Value.ConstantValue: { HasValue: true, Value: null } };

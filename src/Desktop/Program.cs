@@ -1,1 +1,3 @@
+if (args.Contains("--world-only"))
+    return Larkfield.LocalWorld.WorldProgram.Run(args);
 return 0;

@@ -1,5 +1,6 @@
 namespace Larkfield;
 
-/// Marks a public field of a record that is the client's own state: no table column and no reply key fills it.
+/// Marks a public field of a record that is no column of its table but the client's own state.
+/// (A reply that carries a key of its name still fills it, as it does any public field.)
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ClientStateAttribute : Attribute;

@@ -15,9 +15,6 @@ public sealed class MemberTable
     /// A method that can be called fast again and again.
     public sealed record Method(MethodInfo Info, ParameterInfo[] Parameters, MethodInvoker Invoker);
 
-    /// A field or property that is read and written by name.
-    public sealed record Member(string Name, Type Type, bool IsField, Func<object, object?>? Get, Action<object, object?>? Set, MemberInfo Info);
-
     public static MemberTable Of(Type type) => tables.GetOrAdd(type, static t => new(t));
 
     MemberTable(Type type)
@@ -33,17 +30,25 @@ public sealed class MemberTable
                 overloads.Add(new(method, method.GetParameters(), MethodInvoker.Create(method)));
             }
             foreach (var field in t.GetFields(Own))
-                if (field.IsPublic && !field.IsStatic)
-                    members.TryAdd(field.Name, new(field.Name, field.FieldType, true, field.GetValue, field.IsInitOnly ? null : field.SetValue, field));
+                if (field.IsPublic)
+                    Add(field, field.FieldType);
             foreach (var property in t.GetProperties(Own))
-                if (property.GetIndexParameters().Length == 0 && (property.GetMethod ?? property.SetMethod) is { IsPublic: true, IsStatic: false })
-                    members.TryAdd(property.Name, new(property.Name, property.PropertyType, false,
-                        property.CanRead ? property.GetValue : null, property.SetMethod is { IsPublic: true } ? property.SetValue : null, property));
+                if (property.GetIndexParameters().Length == 0 && (property.GetMethod ?? property.SetMethod) is { IsPublic: true })
+                    Add(property, property.PropertyType);
+        }
+
+        void Add(MemberInfo info, Type memberType)
+        {
+            if (!members.ContainsKey(info.Name) && Member.Make(info, memberType) is { } member)
+                members.Add(info.Name, member);
         }
 
         bool HasOverride(MethodInfo method)
             => methods.TryGetValue(method.Name, out var known) && known.Any(k => k.Info.GetBaseDefinition() == method.GetBaseDefinition());
     }
+
+    /// The accessor of a public field.
+    public static Member Of(FieldInfo field) => Of(field.DeclaringType!).Find(field.Name)!;
 
     public Member? Find(string name) => members.GetValueOrDefault(name);
     public IEnumerable<Member> All => members.Values;

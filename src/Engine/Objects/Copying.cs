@@ -63,6 +63,21 @@ public static class Copying
         return copy;
     }
 
+    /// Makes an object of a template tree fit for a scene, alone and asleep.
+    internal static SceneObject Release(SceneObject o)
+    {
+        o.Detach();
+        o.ForgetParent();
+        Unmark(o);
+        return o;
+
+        static void Unmark(SceneObject o)
+        {
+            o.IsAsset = false;
+            o.ChildList.ForEach(Unmark);
+        }
+    }
+
     static void MarkAsset(SceneObject o)
     {
         o.IsAsset = true;

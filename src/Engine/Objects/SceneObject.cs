@@ -143,6 +143,8 @@ public sealed partial class SceneObject : EngineObject
         scene = null;
     }
 
+    internal void ForgetParent() => Parent = null;
+
     internal void AdoptInto(SceneObject parent)
     {
         Parent = parent;

@@ -1,7 +1,8 @@
 namespace Larkfield.Tests.Engine;
 
 /// The world is one a process: tests that use it run one after the other, each in an empty one.
-[CollectionDefinition("engine", DisableParallelization = false)]
+/// So is the log, and they read it: no other test may run beside them.
+[CollectionDefinition("engine", DisableParallelization = true)]
 public class EngineCollection;
 
 [Collection("engine")]

@@ -1,0 +1,73 @@
+using System.Globalization;
+using System.Text.Json;
+
+namespace Larkfield;
+
+/// A developer's tool: the numeric ids of text keys, from a lookup server. It blocks its caller, so no screen should use it.
+public static class GlobalUniqueID
+{
+    static readonly Dictionary<string, long> gu_map = [];
+    static readonly HttpClient client = new() { Timeout = TimeSpan.FromSeconds(10) };
+
+    /// Where the lookup server is, such as "http://localhost:8080". Without one no key has an id.
+    public static string? ServerAddress { get; set; }
+
+    /// The id of a key, 0 when the table has none.
+    public static long GetGUIDNonUpdate(string key)
+    {
+        key = key.Trim();
+        return key != "" && Find(key, out var id) ? id : 0;
+    }
+
+    /// As above, but asks the server for a key that the table lacks; -1 when it has none either.
+    public static long GetGUIDX(string key)
+    {
+        key = key.Trim();
+        if (key == "") return 0;
+        if (Find(key, out var id)) return id;
+        id = QueryGUID(key);
+        if (id != -1) gu_map[key.ToLowerInvariant()] = id;
+        return id;
+    }
+
+    public static void GetAllGUID()
+    {
+        Log.Info("Processing get all table datas");
+        if (Request("/gu/getall") is not { } body) return;
+        using var rows = JsonDocument.Parse(body);
+        foreach (var row in rows.RootElement.EnumerateArray())
+            gu_map.Add(row.GetProperty("GUKEY").GetString()!.ToLowerInvariant(),
+                long.Parse(row.GetProperty("GUIDX").GetString()!, CultureInfo.InvariantCulture));
+    }
+
+    public static long QueryGUID(string key)
+    {
+        Log.Info("Query GUID key : " + key);
+        if (Request("/gu/query?type=ttoi&q=" + Uri.EscapeDataString(key)) is not { } body) return -1;
+        if (double.TryParse(body, CultureInfo.InvariantCulture, out var id)) return (long)id;
+        Log.Error(body);
+        return -1;
+    }
+
+    static bool Find(string key, out long id)
+    {
+        if (gu_map.Count == 0) GetAllGUID();
+        return gu_map.TryGetValue(key.ToLowerInvariant(), out id);
+    }
+
+    static string? Request(string path)
+    {
+        if (string.IsNullOrEmpty(ServerAddress)) return null;
+        try
+        {
+            using var response = client.Send(new(HttpMethod.Get, ServerAddress + path));
+            using var body = new StreamReader(response.Content.ReadAsStream());
+            return body.ReadToEnd();
+        }
+        catch (Exception e) when (e is HttpRequestException or TaskCanceledException or IOException)
+        {
+            Log.Error($"The id lookup server did not answer: {e.Message}");
+            return null;
+        }
+    }
+}

@@ -1,0 +1,50 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// Small operations that layouts and screens call on this class.
+public static partial class SoftStringIntern
+{
+    /// Shows the value of the progress bar that is telling of its change in the label `go`.
+    public static void SetCurrentPercentDigit(SceneObject go)
+    {
+        if (CurrentBar.Value is { } value) CurrentBar.ShowIn(go, PercentText(value));
+    }
+
+    /// Rounded down: a bar that is not full never reads 100 %. Decimals, since 0.01 is a little less as a float.
+    internal static string PercentText(float value)
+    {
+        var part = (decimal)value;
+        if (part != 1) part = Math.Clamp(part - 0.00005m, 0, 0.99994m);
+        return string.Create(CultureInfo.InvariantCulture, $"{Math.Round(part * 100, 2):F2}%");
+    }
+
+    /// Clicks the slot of a grid that shows `o`.
+    public static void FocusOnObject(GridMapper go, object o)
+    {
+        var type = o.GetType();
+        var key = type.GetField(go.property_name) is { } field ? field.GetValue(o) : type.GetProperty(go.property_name2)?.GetValue(o);
+        var slot = go.name_exp.Replace("{}", Convert.ToString(key, CultureInfo.InvariantCulture));
+        if (slot != "") Focus(go.Object.Find(slot).OrNull()?.Transform);
+    }
+
+    /// Switches an object on if need be, and clicks it.
+    public static void Focus(Transform? t)
+    {
+        if (!t.Alive()) return;
+        if (!t.Object.ActiveInHierarchy) t.Object.SetActive(true);
+        t.Object.Send("OnClick", required: true);
+    }
+
+    /// Where `value` begins for the n-th time, counted from 1 and without overlaps; -1 when it occurs less often.
+    public static int NthIndexOf(string target, string value, int n)
+    {
+        var at = -value.Length;
+        for (; n > 0; n--)
+        {
+            at = target.IndexOf(value, at + value.Length, StringComparison.Ordinal);
+            if (at < 0) return -1;
+        }
+        return at;
+    }
+}

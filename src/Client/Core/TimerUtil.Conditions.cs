@@ -1,0 +1,201 @@
+namespace Larkfield;
+
+/// Conditions such as "WEEKLY_2,4&&DAILY_20,21||WEEKLY_7": the days (Sunday is 1), the hours ("00" to "23") and the
+/// ten-minute slots ("00" to "50") at which something is open. A "!" before the type turns it round.
+public static partial class TimerUtil
+{
+    const int MaxSteps = 10080;
+
+    /// The row of a key; tests put rows of their own here.
+    internal static Func<string, rk.TimeCondition?> TimeConditionRow = key => MainDataProvider.getTimeConditionProvider()?.getInfo(key);
+
+    static readonly string[] TwoDigits = Enumerable.Range(0, 60).Select(i => i.ToString("00")).ToArray();
+    static readonly List<string> MinuteTypes = ["HOURLY", "!HOURLY"];
+
+    public static bool CheckKey(string key) => CheckCond(ConditionOf(key));
+    public static bool CheckCond(string? cond) => Holds(cond, getServerZoneTime(), null);
+
+    /// `skip` names types that are passed over.
+    public static bool CheckCond(string? cond, int week, string hour, string minute, List<string>? skip)
+    {
+        if (string.IsNullOrEmpty(cond)) return true;
+        var groups = cond.AsSpan();
+        foreach (var group in groups.Split("||"))
+            if (GroupHolds(groups[group], week, hour, minute, skip)) return true;
+        return false;
+    }
+
+    static bool GroupHolds(ReadOnlySpan<char> group, int week, string hour, string minute, List<string>? skip)
+    {
+        var holds = false;
+        foreach (var range in group.Split("&&"))
+        {
+            var atom = group[range];
+            var cut = atom.IndexOf('_');
+            if (cut < 0 || cut != atom.LastIndexOf('_')) continue;
+            var type = atom[..cut];
+            if (Contains(skip, type)) continue;
+            var value = type switch
+            {
+                "WEEKLY" or "!WEEKLY" => week.ToString(),
+                "DAILY" or "!DAILY" => hour,
+                "HOURLY" or "!HOURLY" => minute,
+                _ => null,
+            };
+            var fails = value == null ? !holds : Lists(atom[(cut + 1)..], value) == (type[0] == '!');
+            if (fails) return false;
+            holds = true;
+        }
+        return holds;
+    }
+
+    static bool Lists(ReadOnlySpan<char> list, string value)
+    {
+        foreach (var item in list.Split(','))
+            if (list[item].SequenceEqual(value)) return true;
+        return false;
+    }
+
+    static bool Contains(List<string>? types, ReadOnlySpan<char> type)
+    {
+        if (types == null) return false;
+        foreach (var item in types)
+            if (type.SequenceEqual(item)) return true;
+        return false;
+    }
+
+    static bool Holds(string? cond, DateTime time, List<string>? skip)
+        => CheckCond(cond, (int)time.DayOfWeek + 1, TwoDigits[time.Hour], TwoDigits[Slot(time.Minute)], skip);
+
+    static int Slot(int minute) => minute - minute % 10;
+
+    public static void GetPeriodByKey(string key, out DateTime start, out DateTime end) => GetPeriod(ConditionOf(key), out start, out end);
+    public static void GetNextPeriodByKey(string key, out DateTime start, out DateTime end) => GetNextPeriod(ConditionOf(key), out start, out end);
+    public static void GetPrevPeriodByKey(string key, out DateTime start, out DateTime end) => GetPrevPeriod(ConditionOf(key), out start, out end);
+
+    /// The window that holds now, else the next one, in local time. All three give the zero date without a condition.
+    public static void GetPeriod(string? cond, out DateTime start, out DateTime end)
+    {
+        start = end = default;
+        if (string.IsNullOrEmpty(cond)) return;
+        var now = getServerZoneTime();
+        GetPeriod(cond, (int)now.DayOfWeek + 1, now.Hour, Slot(now.Minute), out start, out end);
+    }
+
+    /// The next window that is yet to begin.
+    public static void GetNextPeriod(string? cond, out DateTime start, out DateTime end)
+    {
+        start = end = default;
+        if (string.IsNullOrEmpty(cond)) return;
+        var now = getServerZoneTime();
+        GetNextPeriod(cond, 0, now.Hour, Slot(now.Minute), Holds(cond, now, null), out start, out end);
+    }
+
+    /// The last window before now. While one holds that began today, that one up to the end of the present hour.
+    public static void GetPrevPeriod(string? cond, out DateTime start, out DateTime end)
+    {
+        start = end = default;
+        if (string.IsNullOrEmpty(cond)) return;
+        var now = getServerZoneTime();
+        GetPrevPeriod(cond, 0, now.Hour, Slot(now.Minute), Holds(cond, now, null), out start, out end);
+    }
+
+    public static void GetPeriod(string cond, int week, int hour, int minute, out DateTime start, out DateTime end)
+    {
+        var now = getServerZoneTime();
+        if (!Holds(cond, now, null))
+        {
+            GetNextPeriod(cond, week, hour, minute, false, out start, out end);
+            return;
+        }
+        start = VLUtil.ToLocalZone(getTurnPoint(now, cond, true, now.Hour, now.Minute, -1));
+        end = VLUtil.ToLocalZone(getTurnPoint(now, cond, true, now.Hour, now.Minute, +1));
+    }
+
+    public static void GetNextPeriod(string cond, int week, int hour, int minute, bool cur, out DateTime start, out DateTime end)
+    {
+        var from = getServerZoneTime();
+        if (cur) from = getTurnPoint(from, cond, true, hour, minute, +1);
+        var opens = getTurnPoint(from, cond, false, from.Hour, from.Minute, +1);
+        start = VLUtil.ToLocalZone(opens);
+        end = VLUtil.ToLocalZone(getTurnPoint(opens, cond, true, opens.Hour, opens.Minute, +1));
+    }
+
+    public static void GetPrevPeriod(string cond, int week, int hour, int minute, bool cur, out DateTime start, out DateTime end)
+    {
+        var from = getServerZoneTime();
+        if (cur) from = getTurnPoint(from, cond, true, hour, minute, -1).AddHours(-1);
+        var closed = getTurnPoint(from, cond, false, hour, minute, -1);
+        var last = closed - SlotLength(cond);   // a window may end at midnight: its last slot has the right day
+        start = VLUtil.ToLocalZone(getTurnPoint(last, cond, true, last.Hour, last.Minute, -1));
+        end = VLUtil.ToLocalZone(closed);
+    }
+
+    /// Where the condition stops being `cur`, seen from the day of `baseTime` at the given hour and minute.
+    /// Backward that is the beginning of the first slot after the change. Without a change, where the search gave up.
+    public static DateTime getTurnPoint(DateTime baseTime, string cond, bool cur, int hour, int minute, int direction)
+    {
+        var slot = SlotLength(cond);
+        var byHour = slot.Hours == 1;
+        var start = new DateTime(baseTime.Year, baseTime.Month, baseTime.Day, hour, byHour ? 0 : Slot(minute), 0, DateTimeKind.Utc);
+        var scan = new TurnScan(cond, cur, start);
+        if (!byHour && !SkipHours(ref scan, start, direction)) return scan.Time;
+        if (!scan.Run(slot * direction, null)) return scan.Time;
+        return direction < 0 ? scan.Time + slot : scan.Time;
+    }
+
+    static TimeSpan SlotLength(string cond) => cond.Contains("HOURLY") ? TimeSpan.FromMinutes(10) : TimeSpan.FromHours(1);
+
+    /// Brings the scan near the turn by hours, leaving the minutes out. False when it gave up.
+    static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
+    {
+        var hour = TimeSpan.FromHours(direction);
+        // Minutes may end a window within any hour, so only the way to a window can be cut short.
+        // A condition of minutes alone never holds without them; it is scanned from the hour next to this one.
+        if (scan.Cur)
+        {
+            if (!Holds(scan.Cond, start, MinuteTypes)) scan.Time -= hour;
+            return true;
+        }
+        if (!scan.Run(hour, MinuteTypes)) return false;
+        if (scan.Time != start) scan.Time -= hour;
+        return true;
+    }
+
+    struct TurnScan(string cond, bool cur, DateTime time)
+    {
+        public readonly string Cond = cond;
+        public readonly bool Cur = cur;
+        public DateTime Time = time;
+        int steps;
+
+        /// Goes on until the condition changes. False when that takes too long.
+        public bool Run(TimeSpan step, List<string>? skip)
+        {
+            while (Holds(Cond, Time, skip) == Cur)
+            {
+                Time += step;
+                if (++steps > MaxSteps) return false;
+            }
+            return true;
+        }
+    }
+
+    /// The time of day written in a condition, today by the server's calendar, in local time.
+    public static DateTime GetHHmmTimeByKey(string key, out DateTime hhmmTime)
+    {
+        hhmmTime = default;
+        var cond = ConditionOf(key);
+        if (string.IsNullOrEmpty(cond))
+        {
+            Log.Error("No TimeCondition By : " + key);
+            return hhmmTime;
+        }
+        foreach (var atom in cond.Split(["||", "&&"], StringSplitOptions.RemoveEmptyEntries))
+            if (atom.Split('_') is [_, var value] && TryParse(value, out var hhmm))
+                hhmmTime = VLUtil.ToLocalZone(AtHHMM(getServerZoneTime(), hhmm));
+        return hhmmTime;
+    }
+
+    static string? ConditionOf(string key) => TimeConditionRow(key)?.TIME_CONDITION;
+}

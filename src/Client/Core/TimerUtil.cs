@@ -1,0 +1,75 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// The game's clock: the server's last timestamp and the time since. The device's clock does not move it.
+///
+/// Server time is that moment in the device's local time. Server-zone time has the date and hour that the server's
+/// calendar shows; all conditions and resets are judged by it. Main thread only.
+public static partial class TimerUtil
+{
+    static long server_unix_now;
+    static DateTime SERVER_DATETIME, SERVER_DATETIME2, MIN_VALUE;
+    static double InitDelta;
+
+    public static void setServerTime(long unix_now)
+    {
+        server_unix_now = unix_now;
+        SERVER_DATETIME = UnixTimestampToDateTime(unix_now);
+        MIN_VALUE = DateTime.UnixEpoch;
+        InitDelta = Clock.RealTime;
+    }
+
+    public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);
+
+    public static DateTime getMinValue() => MIN_VALUE;
+    public static DateTime getServerDateTime() => SERVER_DATETIME + Elapsed();
+    public static DateTime getServerDateTime2() => SERVER_DATETIME2 + Elapsed();
+    public static DateTime getServerZoneTime() => VLUtil.ToServerZone(VLUtil.FromUnixTime(server_unix_now)) + Elapsed();
+
+    public static DateTime UnixTimestampToDateTime(long unix_time) => VLUtil.FromUnixTime(unix_time).ToLocalTime();
+
+    public static TimeSpan getLeftToServerTime(long unix_time) => getLeftToServerTime(UnixTimestampToDateTime(unix_time));
+    public static TimeSpan getLeftToServerTime(DateTime dt) => getServerDateTime() - dt;
+
+    public static TimeSpan getLeftToResetTime(long unix_time) => UnixTimestampToDateTime(unix_time) - getServerDateTime();
+    public static TimeSpan getLeftToResetTime(DateTime dt) => dt.ToUniversalTime() - getServerDateTime().ToUniversalTime();
+    public static TimeSpan getLeftToResetTime(string reset_time)
+        => DateTime.ParseExact(reset_time, "yyyyMMddHHmmss", CultureInfo.InvariantCulture) - getServerDateTime2();
+
+    /// Today at the given hour and minute of the server's calendar, in local time; `baseTime` when there is none.
+    public static DateTime getTimeByDateHHMM(DateTime baseTime, string HHMM)
+        => TryParse(HHMM, out var hhmm) ? VLUtil.ToLocalZone(AtHHMM(getServerZoneTime(), hhmm)) : baseTime;
+
+    /// The daily window around `baseTime`. Two equal times make a window of 24 hours.
+    public static void GetDateRange(DateTime baseTime, string fromHHMM, string toHHMM, out DateTime from, out DateTime to)
+    {
+        from = getTimeByDateHHMM(baseTime, fromHHMM);
+        to = getTimeByDateHHMM(baseTime, toHHMM);
+        if (fromHHMM == toHHMM)
+        {
+            if (baseTime < from) from = from.AddDays(-1);
+            else to = to.AddDays(1);
+            return;
+        }
+        if (to >= baseTime) return;
+        if (from < baseTime) from = from.AddDays(1);
+        to = to.AddDays(1);
+    }
+
+    static TimeSpan Elapsed() => Milliseconds((Clock.RealTime - InitDelta) * 1000);
+
+    static TimeSpan Milliseconds(double value) => TimeSpan.FromMilliseconds((long)Math.Round(value, MidpointRounding.AwayFromZero));
+
+    static bool TryParse(string text, out int value)
+        => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out value);
+
+    static DateTime AtHHMM(DateTime day, int hhmm)
+        => new(day.Year, day.Month, day.Day, hhmm / 100, hhmm % 100, 0, DateTimeKind.Utc);
+}
+
+/// What scripts see of the clock, under the name "TimerUtil".
+public class TimerUtilForLua
+{
+    public static DateTime UnixTimestampToDateTime(long unix_time) => TimerUtil.UnixTimestampToDateTime(unix_time);
+}

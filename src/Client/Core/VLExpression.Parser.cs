@@ -1,0 +1,147 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Text;
+
+namespace Larkfield;
+
+public partial class VLExpression
+{
+    static IVLExpressionNode Parse(string text)
+        => ParseToken(new TokenReader(new StringReader(text)), s_opFirst) ?? new CValue(0);
+
+    /// Reads an operand and the operators after it that bind tighter than `pre`; null when there is none.
+    static IVLExpressionNode? ParseToken(TokenReader reader, ITokenOpBinaryPriority pre)
+    {
+        if (!RuntimeHelpers.TryEnsureSufficientExecutionStack()) throw new VLExParseError("The formula is nested too deeply.");
+        var first = reader.Read();
+        if (first == null) return null;
+        if (first is TokenParenthesisClose)
+        {
+            reader.Push(first);
+            return null;
+        }
+        if (first is not ITokenOperandable operand) throw new VLExParseError("illegal" + TypeName(first));
+
+        var node = operand.MakeNode(reader);
+        while (reader.Read() is { } token)
+        {
+            if (token is TokenParenthesisClose or TokenComma || token is ITokenOpBinary next && pre.priority >= next.priority)
+            {
+                reader.Push(token);
+                return node;
+            }
+            if (token is not ITokenOpBinary op) throw new VLExParseError(TypeName(token) + " is Invalid");
+            node = op.Create(node ?? throw NeedOperand(), ParseOperand(reader, op));
+        }
+        return node;
+    }
+
+    static IVLExpressionNode ParseOperand(TokenReader reader, ITokenOpBinaryPriority pre)
+        => ParseToken(reader, pre) ?? throw NeedOperand();
+
+    static VLExParseError NeedOperand() => new("need operand");
+
+    static string TypeName(IToken token) => $"{nameof(VLExpression)}+{token.GetType().Name}";
+
+    /// The characters of a formula, one of which can be given back.
+    public sealed class ExReader(TextReader text)
+    {
+        const int None = -2;
+        int pushed = None;
+
+        /// -1 at the end.
+        public int Read()
+        {
+            if (pushed == None) return text.Read();
+            var character = pushed;
+            pushed = None;
+            return character;
+        }
+
+        public void Push(int character) => pushed = character;
+    }
+
+    /// The tokens of a formula, read as they are asked for. One can be given back.
+    public sealed class TokenReader(TextReader text)
+    {
+        static readonly IToken
+            plus = new TokenOpPlus(), minus = new TokenOpMinus(), multiply = new TokenOpMultiply(), divide = new TokenOpDivide(),
+            mod = new TokenOpMod(), pow = new TokenOpPow(), equal = new TokenOpEqual(), and = new TokenOpAnd(), or = new TokenOpOr(),
+            not = new TokenOpNot(), notEqual = new TokenOpNotEqual(),
+            less = new TokenOpLess(), lessOrEqual = new TokenOpLessOrEqual(),
+            greater = new TokenOpGreater(), greaterOrEqual = new TokenOpGreaterOrEqual(),
+            open = new TokenParenthesisOpen(), close = new TokenParenthesisClose(), comma = new TokenComma();
+
+        readonly ExReader reader = new(text);
+        readonly StringBuilder word = new();
+        IToken? pushed;
+
+        public void Push(IToken token) => pushed = token;
+
+        /// Null at the end.
+        public IToken? Read()
+        {
+            var token = pushed ?? Next();
+            pushed = null;
+            return token;
+        }
+
+        IToken? Next()
+        {
+            int read;
+            do read = reader.Read();
+            while (read is ' ' or '\t' or '\n' or '\r');
+            if (read < 0) return null;
+
+            var first = (char)read;
+            return first switch
+            {
+                '+' => plus,
+                '-' => minus,
+                '*' => multiply,
+                '/' => divide,
+                '%' => mod,
+                '^' => pow,
+                '=' => equal,
+                '&' => and,
+                '|' => or,
+                '(' => open,
+                ')' => close,
+                ',' => comma,
+                '!' => CheckNextEqual(notEqual, not),
+                '<' => CheckNextEqual(lessOrEqual, less),
+                '>' => CheckNextEqual(greaterOrEqual, greater),
+                _ when char.IsDigit(first) => Number(first),
+                _ when char.IsLetter(first) || first == '.' => Name(first),
+                _ => throw new VLExParseError("Unknwn char: " + first),
+            };
+        }
+
+        IToken CheckNextEqual(IToken withEqual, IToken alone)
+        {
+            var next = reader.Read();
+            if (next == '=') return withEqual;
+            reader.Push(next);
+            return alone;
+        }
+
+        TokenValue Number(char first)
+            => new(float.Parse(Word(first, c => char.IsDigit(c) || c == '.'), NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture));
+
+        IToken Name(char first)
+        {
+            var name = Word(first, c => char.IsLetterOrDigit(c) || c is '_' or '.');
+            return keywords.TryGetValue(name, out var keyword) ? keyword : new TokenVariable(name);
+        }
+
+        string Word(char first, Predicate<char> goesOn)
+        {
+            word.Clear().Append(first);
+            int next;
+            while ((next = reader.Read()) >= 0 && goesOn((char)next))
+                word.Append((char)next);
+            reader.Push(next);
+            return word.ToString();
+        }
+    }
+}

@@ -1,0 +1,137 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// The key of a member, still in the reader's buffer: it holds until the next read.
+public readonly struct JsonKeyString(ReadOnlyMemory<char> k)
+{
+    public bool CheckEqual(string other) => k.Span.SequenceEqual(other);
+    internal int Hash => VLFromJson.QHash(k.Span);
+}
+
+/// An object that reads its members itself, one call each. A member it does not know it must read with ParseAny.
+public interface IFJsonObject
+{
+    void __FastSet(JsonStreamReader r, int hash, JsonKeyString key);
+}
+
+/// Readers for code that knows what comes. Commas between members and elements may be missing here.
+public partial class JsonStreamReader
+{
+    public static bool IsDigit(char ch) => VLFromJson.IsDigit(ch);
+
+    // unlike in records, a fraction is cut off
+    public int ParseInt() => checked((int)ParseLong());
+    public long ParseLong() => VLFromJson.ParseDigit2(this) is var number && number is long whole ? whole : checked((long)(double)number);
+    public T ParseNumber<T>() where T : struct => JsonParser<T>.Shared.Read(this);
+    public bool ParseBool() => VLFromJson.ParseBool(this);
+    public string? ParseString() => VLFromJson.ParseString(this);
+    public DateTime ParseDateTime() => VLFromJson.ParseDateTime(this);
+    public UUID? ParseUUID() => VLFromJson.ParseUUID(this);
+    public void ParseAny() => VLFromJson.Skip(this);
+
+    public List<T>? ParseList<T>(Func<T> parse)
+    {
+        if (!IsBeginWith('['))
+            return null;
+        var list = new List<T>();
+        if (!IsEmpty(']'))
+            do
+                list.Add(parse());
+            while (!IsTerminate(']'));
+        return list;
+    }
+
+    public T[]? ParseArray<T>(Func<T> parse) => ParseList(parse)?.ToArray();
+    public List<T?>? ParseListObjectWithType<T>() where T : IFJsonObject, new() => ParseList(ParseObject<T>);
+
+    public Dictionary<string, T>? ParseDict<T>(Func<T> v) => Members(key => key, v);
+    public Dictionary<int, T>? ParseDictInt<T>(Func<T> v) => Members(Number<int>, v);
+    public Dictionary<long, T>? ParseDictLong<T>(Func<T> v) => Members(Number<long>, v);
+
+    static K Number<K>(string key) where K : IParsable<K>
+        => K.TryParse(key, CultureInfo.InvariantCulture, out var number) ? number : throw new JsonParseError("Exceped Number: " + key);
+
+    Dictionary<K, T>? Members<K, T>(Func<string, K> keyOf, Func<T> v) where K : notnull
+    {
+        if (!IsBeginWith('{'))
+            return null;
+        var members = new Dictionary<K, T>();
+        if (!IsEmpty('}'))
+            do
+            {
+                var key = keyOf(ParseString() ?? "");
+                ExpectColon();
+                members[key] = v();
+            }
+            while (!IsTerminate('}'));
+        return members;
+    }
+
+    public T? ParseObject<T>() where T : IFJsonObject, new()
+    {
+        if (!IsBeginWith('{'))
+            return default;
+        var o = new T();
+        if (!IsEmpty('}'))
+            do
+            {
+                var key = new JsonKeyString(Keep(VLFromJson.ParseKeyString(this, out _)));
+                ExpectColon();
+                o.__FastSet(this, key.Hash, key);
+            }
+            while (!IsTerminate('}'));
+        return o;
+    }
+
+    /// Moves a slice where the next blank or colon can't overwrite it.
+    ReadOnlyMemory<char> Keep(ReadOnlySpan<char> text)
+    {
+        if (text.Length > xbuf.Length)
+            xbuf = new char[1024];
+        text.CopyTo(xbuf);
+        return xbuf.AsMemory(0, text.Length);
+    }
+
+    /// Reads the opening bracket, or null.
+    public bool IsBeginWith(char cBegin)
+    {
+        var c = GetNonBlankC();
+        if (c == 'n')
+        {
+            foreach (var expected in "ull")
+                if ((c = GetC()) != expected)
+                    throw ParseError("Exceped null?? " + c);
+            return false;
+        }
+        if (c != cBegin)
+            throw ParseError($"Exceped: {cBegin} found:{c}");
+        Open();
+        return true;
+    }
+
+    /// Reads the closing bracket if it follows, perhaps behind a comma.
+    public bool IsTerminate(char cEnd)
+    {
+        if (GetNonBlankC() is var c && c == ',')
+            c = GetNonBlankC();
+        opened = false;
+        if (c == cEnd)
+            depth--;
+        else
+            Push(c);
+        return c == cEnd;
+    }
+
+    bool IsEmpty(char close)
+    {
+        SkipBlank();
+        return buf[begin] == close && IsTerminate(close);
+    }
+
+    void ExpectColon()
+    {
+        if (GetNonBlankC() != ':')
+            throw ParseError("Exceped : ");
+    }
+}

@@ -1,0 +1,177 @@
+using System.Buffers;
+
+namespace Larkfield;
+
+/// JSON text that can't be read.
+public class JsonParseError(string message) : Exception(message);
+
+/// The text ends where more is needed.
+public class JsonEofError() : JsonParseError("End of stream");
+
+/// The characters of one parse, seen through a window that is filled in blocks.
+/// The unread ones are buf[begin..end]; VLFromJson cuts texts and numbers out of there without copying,
+/// and what it cuts out holds until the next read.
+public partial class JsonStreamReader(TextReader reader)
+{
+    static readonly SearchValues<char> textStops = SearchValues.Create("\"\\");
+
+    internal readonly char[] buf = new char[1024];
+    internal int begin, end;
+    char[] xbuf = [];
+    int depth;
+    bool opened;
+
+    /// Moves the unread characters to the front and reads on; false at the end of the input.
+    public bool Fill()
+    {
+        end -= begin;
+        buf.AsSpan(begin, end).CopyTo(buf);
+        begin = 0;
+        var read = reader.ReadBlock(buf, end, buf.Length - end);
+        end += read;
+        return read > 0;
+    }
+
+    public char GetC()
+    {
+        if (begin >= end && !Fill())
+            throw new JsonEofError();
+        return buf[begin++];
+    }
+
+    /// Afterwards buf[begin] is the next character that is no blank.
+    public void SkipBlank()
+    {
+        if (AtEnd())
+            throw new JsonEofError();
+    }
+
+    /// Skips blanks and tells whether nothing follows them.
+    internal bool AtEnd()
+    {
+        do
+        {
+            for (; begin < end; begin++)
+                if (buf[begin] is not (' ' or '\t' or '\n' or '\r'))
+                    return false;
+        }
+        while (Fill());
+        return true;
+    }
+
+    public char GetNonBlankC()
+    {
+        if (begin >= end || buf[begin] <= ' ')
+            SkipBlank();
+        return buf[begin++];
+    }
+
+    public JsonStreamReader Push(char c)
+    {
+        if (begin == 0)
+            throw new InvalidOperationException("Nothing was read that could be pushed back.");
+        buf[--begin] = c;
+        return this;
+    }
+
+    public JsonParseError ParseError(string message) => new(message);
+
+    /// The shared instance of a text.
+    public virtual string Intern(ReadOnlySpan<char> text) => SoftStringIntern.Intern(text);
+
+    /// To be called behind an opening bracket.
+    internal void Open()
+    {
+        if (++depth > VLJsonBase.MaxDepth)
+            throw new JsonParseError("Nested too deeply");
+        opened = true;
+    }
+
+    /// Whether another member or element follows; if not, the closing bracket has been read.
+    /// A comma may stand before that.
+    internal bool Next(char close)
+    {
+        var c = GetNonBlankC();
+        if (!opened && c == ',')
+            c = GetNonBlankC();
+        else if (!opened && c != close)
+            throw new JsonParseError("Unexpected " + c);
+        opened = false;
+        if (c == close)
+        {
+            depth--;
+            return false;
+        }
+        begin--;
+        return true;
+    }
+
+    /// The characters up to the closing quotation mark, escapes decoded. The opening one has been read.
+    internal ReadOnlySpan<char> TextToQuote()
+    {
+        do
+        {
+            var window = buf.AsSpan(begin, end - begin);
+            var stop = window.IndexOfAny(textStops);
+            if (stop >= 0 && window[stop] == '"')
+            {
+                begin += stop + 1;
+                return window[..stop];
+            }
+            if (stop >= 0)
+                break;
+        }
+        while (begin > 0 && Fill());   // most texts fit when they start at the front
+        return DecodedToQuote();
+    }
+
+    ReadOnlySpan<char> DecodedToQuote()
+    {
+        var n = 0;
+        while (true)
+        {
+            if (begin >= end && !Fill())
+                throw new JsonEofError();
+            var window = buf.AsSpan(begin, end - begin);
+            var stop = window.IndexOfAny(textStops);
+            var plain = stop < 0 ? window : window[..stop];
+            if (n + plain.Length >= xbuf.Length)
+                Array.Resize(ref xbuf, Math.Max(1024, (n + plain.Length) * 2));
+            plain.CopyTo(xbuf.AsSpan(n));
+            n += plain.Length;
+            begin += plain.Length;
+            if (stop < 0)
+                continue;
+            if (GetC() == '"')
+                return xbuf.AsSpan(0, n);
+            xbuf[n++] = Escaped();
+        }
+    }
+
+    char Escaped()
+    {
+        var c = GetC();
+        return c switch
+        {
+            'r' => '\r',
+            't' => '\t',
+            'b' => '\b',
+            'f' => '\f',
+            'n' => '\n',
+            'u' => (char)(Hex() << 12 | Hex() << 8 | Hex() << 4 | Hex()),
+            _ => c,
+        };
+    }
+
+    int Hex()
+    {
+        var digit = VLFromJson.HexToInt(GetC());
+        return digit >= 0 ? digit : throw new JsonParseError("Illegal char in hex: " + digit);
+    }
+}
+
+/// Its texts go to the runtime's pool and stay for good.
+public sealed class JsonStreamReaderInterned(TextReader reader) : JsonStreamReader(reader)
+{
+    public override string Intern(ReadOnlySpan<char> text) => string.Intern(new string(text));
+}

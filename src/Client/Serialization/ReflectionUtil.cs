@@ -1,0 +1,37 @@
+namespace Larkfield;
+
+/// A field or property of an object, whichever it is.
+public interface IFieldOrPropertyXX
+{
+    Type FieldType { get; }
+    object? GetValue(object? o);
+
+    /// Does nothing when the value does not fit or the member can't be set.
+    void SetValue(object? c, object? v);
+}
+
+public static class ReflectionUtil
+{
+    /// The public field of this name, else the public property, else none.
+    public static IFieldOrPropertyXX? GetFieldOrProperty(Type ty, string name)
+        => MemberTable.Of(ty).Find(name) is { } member ? new FieldOrProperty(member) : null;
+
+    sealed class FieldOrProperty(Member member) : IFieldOrPropertyXX
+    {
+        public Type FieldType => member.Type;
+
+        public object? GetValue(object? o) => member.Get(o);
+
+        public void SetValue(object? c, object? v)
+        {
+            try
+            {
+                member.Set(c, v);
+            }
+            catch (Exception)
+            {
+                // presets name members that some components lack or hold in another type
+            }
+        }
+    }
+}

@@ -1,0 +1,185 @@
+using System.Collections.Concurrent;
+using System.Globalization;
+
+namespace Larkfield;
+
+/// Reads JSON text into objects. A type's parser is made once, out of the parsers of its members;
+/// any thread may read, each with its own JsonStreamReader.
+public sealed partial class VLFromJson : VLJsonBase
+{
+    static readonly ConcurrentDictionary<Type, Func<JsonStreamReader, object?>> parserByType = new();
+
+    VLFromJson() { }
+
+    /// Reads one value of a type; JSON null gives null for everything that is read from an object, an array or a text.
+    public static Func<JsonStreamReader, object?> CreateParser(Type t)
+        => parserByType.GetOrAdd(t, static t => JsonParser.Of(t).ReadObject);
+
+    public static object? ParseAny(JsonStreamReader reader)
+    {
+        var c = reader.GetNonBlankC();
+        reader.Push(c);
+        return c switch
+        {
+            '"' => ParseString(reader),
+            '[' => JsonParser<object?[]>.Shared.Read(reader),
+            '{' => JsonParser<Dictionary<string, object?>>.Shared.Read(reader),
+            '-' or (>= '0' and <= '9') => ParseDigit2(reader),
+            _ => Word(reader) switch { "true" => true, "false" => false, "null" => null, var word => throw new JsonParseError(new(word)) },
+        };
+    }
+
+    /// Reads a value of any kind and drops it.
+    internal static void Skip(JsonStreamReader reader)
+    {
+        var c = reader.GetNonBlankC();
+        switch (c)
+        {
+            case '"':
+                reader.TextToQuote();
+                break;
+            case '{':
+                reader.Open();
+                while (reader.Next('}'))
+                {
+                    ParseKeyString(reader, out _);
+                    ExpectColon(reader);
+                    Skip(reader);
+                }
+                break;
+            case '[':
+                reader.Open();
+                while (reader.Next(']'))
+                    Skip(reader);
+                break;
+            case '-' or (>= '0' and <= '9'):
+                reader.Push(c);
+                NumberText(reader, out _);
+                break;
+            default:
+                reader.Push(c);
+                if (Word(reader) is not ("true" or "false" or "null") and var word)
+                    throw new JsonParseError(new(word));
+                break;
+        }
+    }
+
+    internal static void ExpectColon(JsonStreamReader reader)
+    {
+        if (reader.GetNonBlankC() != ':')
+            throw new JsonParseError("Expected :");
+    }
+
+    /// Reads the opening bracket, or null.
+    public static bool IsNull(JsonStreamReader reader, char expectedChar)
+    {
+        var c = reader.GetNonBlankC();
+        if (c == expectedChar)
+        {
+            reader.Open();
+            return false;
+        }
+        if (c == 'n' && Word(reader.Push(c)) is "null")
+            return true;
+        throw new JsonParseError($"Exceptected '{expectedChar}': {c}");
+    }
+
+    public static string? ParseString(JsonStreamReader reader)
+    {
+        var text = ParseKeyString(reader, out var isNull);
+        return isNull ? null : reader.Intern(text);
+    }
+
+    /// A text as a slice that holds until the next read. Null is empty, and so is the end of the input.
+    internal static ReadOnlySpan<char> ParseKeyString(JsonStreamReader reader, out bool isNull)
+    {
+        isNull = false;
+        if (reader.AtEnd())
+            return "";
+        var c = reader.GetC();
+        if (c == '"')
+            return reader.TextToQuote();
+        var word = Word(reader.Push(c));
+        isNull = word is "null";
+        return isNull ? "" : throw new JsonParseError($"Unexpected : {word}");
+    }
+
+    /// A word like true, as a slice: the next character, whatever it is, and the letters and digits behind it.
+    static ReadOnlySpan<char> Word(JsonStreamReader reader)
+    {
+        if (reader.AtEnd())
+            return "";
+        var length = 1;
+        while (reader.begin + length < reader.end || reader.Fill())
+        {
+            if (!IsAlphaDigit(reader.buf[reader.begin + length]))
+                break;
+            length++;
+        }
+        reader.begin += length;
+        return reader.buf.AsSpan(reader.begin - length, length);
+    }
+
+    public static bool ParseBool(JsonStreamReader reader)
+    {
+        reader.SkipBlank();
+        if (IsFirstDigit(reader.buf[reader.begin]))
+            return ParseReal<double>(reader) != 0;
+        return Word(reader) switch
+        {
+            "true" => true,
+            "false" => false,
+            var word => throw new JsonParseError($"Illegal bool type: {word}"),
+        };
+    }
+
+    internal static char ParseChar(JsonStreamReader reader)
+    {
+        reader.SkipBlank();
+        if (reader.buf[reader.begin] != '"')
+            return (char)ParseInteger<ushort>(reader);
+        var text = ParseKeyString(reader, out _);
+        return text.Length == 1 ? text[0] : throw new JsonParseError($"Not one character: {text}");
+    }
+
+    /// A zone in the text leads to local time; null is now.
+    public static DateTime ParseDateTime(JsonStreamReader reader)
+    {
+        var text = ParseKeyString(reader, out var isNull);
+        return isNull ? DateTime.Now : DateTime.Parse(text, CultureInfo.InvariantCulture);
+    }
+
+    public static UUID? ParseUUID(JsonStreamReader reader)
+    {
+        var text = ParseKeyString(reader, out var isNull);
+        return isNull ? null : new UUID(new string(text));
+    }
+
+    public static byte[]? ParseByteArray(JsonStreamReader reader)
+    {
+        var text = ParseKeyString(reader, out var isNull);
+        return isNull ? null : Convert.FromBase64String(new string(text));
+    }
+
+    /// The hash under which IFJsonObject gets the key of a member.
+    public static int QHash(ReadOnlySpan<char> key)
+    {
+        var h = 0u;
+        for (var i = 0; i < key.Length; i++)
+            h = (h + key[i]) << 7 | (h - (uint)i) >> 25;
+        return (int)h;
+    }
+
+    public static bool IsAlpha(char c) => char.IsAsciiLetter(c) || c == '_';
+    public static bool IsDigit(char c) => char.IsAsciiDigit(c);
+    public static bool IsFirstDigit(char c) => IsDigit(c) || c == '-';
+    public static bool IsAlphaDigit(char c) => IsAlpha(c) || IsDigit(c);
+
+    public static int HexToInt(char ch) => ch switch
+    {
+        >= '0' and <= '9' => ch - '0',
+        >= 'A' and <= 'F' => ch - 'A' + 10,
+        >= 'a' and <= 'f' => ch - 'a' + 10,
+        _ => -1,
+    };
+}

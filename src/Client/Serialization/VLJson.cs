@@ -1,0 +1,73 @@
+using System.Collections.Concurrent;
+using System.Text;
+
+namespace Larkfield;
+
+/// JSON text to objects and back. Any thread may call.
+public static class VLJson
+{
+    static readonly VLToJson toJson = new();
+    static readonly ConcurrentDictionary<Type, RecordFields> overwritten = new();
+
+    public static void ToJson(TextWriter w, object? o) => toJson.ToJsonAny(w, o);
+
+    public static string ToJson(object? o)
+    {
+        using var text = JsonText.Rent();
+        toJson.Write(text, o);
+        return text.ToString();
+    }
+
+    /// In UTF-8, without a byte-order mark.
+    public static byte[] ToJsonBytes(object? o)
+    {
+        using var text = JsonText.Rent();
+        toJson.Write(text, o);
+        var bytes = new byte[Encoding.UTF8.GetByteCount(text.Written)];
+        Encoding.UTF8.GetBytes(text.Written, bytes);
+        return bytes;
+    }
+
+    /// Reads one value; what follows it in the text is not looked at.
+    public static object? ToObject(Type t, TextReader reader) => VLFromJson.CreateParser(t)(new JsonStreamReader(reader));
+
+    public static T ToObject<T>(TextReader reader) => Read<T>(new JsonStreamReader(reader));
+    public static T ToObject<T>(string json) => ToObject<T>(new StringReader(json));
+
+    /// The texts it stores stay for good: for what is read once and needed until the end.
+    public static T ToObjectInterned<T>(TextReader reader) => Read<T>(new JsonStreamReaderInterned(reader));
+    public static T ToObjectInterned<T>(string json) => ToObjectInterned<T>(new StringReader(json));
+
+    static T Read<T>(JsonStreamReader reader)
+    {
+        if (default(T) == null)
+            return JsonParser<T>.Shared.Read(reader);
+        // a reply that is null must not pass as an empty one
+        return JsonParser<T>.Shared.ReadObject(reader) is T value ? value : throw new JsonParseError($"null where a {typeof(T)} is expected");
+    }
+
+    /// Sets the public fields that the text names and leaves the others alone; an empty text changes nothing.
+    /// Unlike ToObject it knows fields by their own names only.
+    public static void FromJsonOverwrite(string? json, object record)
+    {
+        if (string.IsNullOrEmpty(json))
+            return;
+        var reader = new JsonStreamReader(new StringReader(json));
+        if (!VLFromJson.IsNull(reader, '{'))
+            overwritten.GetOrAdd(record.GetType(), RecordFields.ByName).Fill(record, reader);
+    }
+
+    public sealed class WrapperJsonArray<T>
+    {
+        public T[]? array;
+    }
+
+    public static T[]? ToJsonArray<T>(string json)
+    {
+        var wrapper = new WrapperJsonArray<T>();
+        FromJsonOverwrite($"{{\"array\":{json}}}", wrapper);
+        return wrapper.array;
+    }
+
+    public static List<T>? ToJsonList<T>(string? json) => string.IsNullOrEmpty(json) ? null : [.. ToJsonArray<T>(json) ?? []];
+}

@@ -1,0 +1,82 @@
+using System.Reflection;
+
+namespace Larkfield;
+
+/// The JSON key of a field, in place of its own name.
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
+public sealed class VLJsonName(string name) : Attribute
+{
+    public string name { get; } = name;
+}
+
+/// Whether a field takes part in JSON, unless VLJsonToObject or VLJsonToJson says otherwise for one direction.
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
+public sealed class VLJsonConvert(bool convert) : Attribute
+{
+    public bool convert { get; } = convert;
+}
+
+/// What the attributes of one direction have in common.
+public interface VLA
+{
+    bool convert { get; }
+}
+
+/// Whether a field is read.
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
+public sealed class VLJsonToObject(bool convert) : Attribute, VLA
+{
+    public bool convert { get; } = convert;
+}
+
+/// Whether a field is written.
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
+public sealed class VLJsonToJson(bool convert) : Attribute, VLA
+{
+    public bool convert { get; } = convert;
+}
+
+/// Only the fields that opt in are read.
+[AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface)]
+public sealed class VLJsonNoDefaultToObject : Attribute;
+
+/// Only the fields that opt in are written.
+[AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface)]
+public sealed class VLJsonNoDefaultToJson : Attribute;
+
+/// What the JSON reader and writer share: which fields take part under which key, and what collections hold.
+public abstract class VLJsonBase
+{
+    /// Objects and arrays inside each other, in either direction. Text from outside must not use up the stack.
+    public const int MaxDepth = 256;
+
+    public static bool ExistAttribute<T>(Type t) where T : Attribute => t.IsDefined(typeof(T), inherit: true);
+
+    public static T? ExistAttribute<T>(MemberInfo t) where T : Attribute => t.GetCustomAttribute<T>();
+
+    public static bool CheckSerialize<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
+        => ExistAttribute<T>(fi)?.convert ?? ExistAttribute<VLJsonConvert>(fi)?.convert ?? serializeClass;
+
+    /// The JSON key of a member; none when it does not take part.
+    public static string? GetName<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
+        => CheckSerialize<T>(fi, serializeClass) ? ExistAttribute<VLJsonName>(fi)?.name ?? fi.Name : null;
+
+    /// The fields that take part, a type's own before the inherited ones.
+    internal static IEnumerable<(string Key, FieldInfo Field)> Fields<TDirection, TNoDefault>(Type type)
+        where TDirection : Attribute, VLA where TNoDefault : Attribute
+    {
+        var serializeClass = !ExistAttribute<TNoDefault>(type);
+        foreach (var field in type.GetFields(BindingFlags.Public | BindingFlags.Instance))
+            if (GetName<TDirection>(field, serializeClass) is { Length: > 0 } key)
+                yield return (key, field);
+    }
+
+    public static bool HaveGenericInterfaceType(Type o, Type t) => Arguments(o, t) != null;
+
+    public static Type? GetListElementType(Type o) => Arguments(o, typeof(IList<>))?[0];
+    public static Type? GetDictionaryKeyType(Type o) => Arguments(o, typeof(IDictionary<,>))?[0];
+    public static Type? GetDictionaryValueType(Type o) => Arguments(o, typeof(IDictionary<,>))?[1];
+
+    internal static Type[]? Arguments(Type type, Type contract)
+        => type.GetInterfaces().FirstOrDefault(i => i.IsGenericType && i.GetGenericTypeDefinition() == contract)?.GetGenericArguments();
+}

@@ -1,0 +1,62 @@
+using SQLitePCL;
+
+namespace Larkfield;
+
+/// Knows how to make a value of a type, read one from JSON or a column, and reach its fields by name.
+public interface IVLRMeta
+{
+    object? NewInstance();
+    object? FromJson(JsonToken jt);
+    object? FromSQLite(sqlite3_stmt statement, int index);
+    IVLRFld_Meta? GetFieldMeta(string fieldName);
+}
+
+public interface IVLRMetaT<T> : IVLRMeta
+{
+    T? NewInstanceT();
+    T? FromJsonT(JsonToken jt);
+
+    /// The value of a column of the current row; none for types that no column holds.
+    T? FromSQLiteT(sqlite3_stmt statement, int index);
+
+    IVLRFld_MetaT<T>? GetFieldMetaT(string fieldName);
+}
+
+/// Reaches one field of an object.
+public interface IVLRFld_Meta
+{
+    void SetAsObject(object o, object? v);
+    object? GetAsObject(object o);
+    object SetFromJson(object o, JsonToken jt);
+}
+
+/// Sets something in a record from a column of the current row.
+public interface ISQLiteMemberSetter<T>
+{
+    void SetFromStatement(T o, sqlite3_stmt statement, int index);
+}
+
+public interface IVLRFld_MetaT<T> : IVLRFld_Meta, ISQLiteMemberSetter<T>
+{
+    T SetFromJsonT(T o, JsonToken jt);
+}
+
+public interface IVLRFld_MetaV<T, V> : IVLRFld_MetaT<T>
+{
+    T SetValue(T o, V v);
+    V GetValue(T o);
+}
+
+/// The untyped half of a meta, out of the typed one. By default a type has no column and no fields.
+public abstract class VLRF_T<T> : IVLRMetaT<T>
+{
+    public virtual T? NewInstanceT() => Activator.CreateInstance<T>();
+    public abstract T? FromJsonT(JsonToken jt);
+    public virtual T? FromSQLiteT(sqlite3_stmt statement, int index) => default;
+    public virtual IVLRFld_MetaT<T>? GetFieldMetaT(string fieldName) => null;
+
+    public object? NewInstance() => NewInstanceT();
+    public object? FromJson(JsonToken jt) => FromJsonT(jt);
+    public object? FromSQLite(sqlite3_stmt statement, int index) => FromSQLiteT(statement, index);
+    public IVLRFld_Meta? GetFieldMeta(string fieldName) => GetFieldMetaT(fieldName);
+}

@@ -1,0 +1,91 @@
+using System.Collections.Concurrent;
+
+namespace Larkfield;
+
+/// An object that writes its whole JSON value itself, with the writer's help for its parts.
+public interface IVLToJsonMarshaler
+{
+    void Marshal(VLToJson toJson, TextWriter w);
+}
+
+/// An object that brings its fields up to date before it is written.
+public interface IVLToJsonPreProcess
+{
+    void PreProcess();
+}
+
+/// A value that is JSON text already and is written as it stands.
+public class JsonRawMessage
+{
+    public string? rawMessage;
+}
+
+/// Writes objects as JSON without blanks. Members, elements and values are written by their declared type,
+/// and by their own type where object is declared. Any thread may write.
+public sealed class VLToJson : VLJsonBase
+{
+    readonly ConcurrentDictionary<Type, JsonWriter> cache = new();
+
+    /// Asked for the writer of a type before the built-in rules; it may have none.
+    public Func<Type, Action<TextWriter, object?>?>? customJson;
+
+    public void ToJsonAny(TextWriter w, object? o)
+    {
+        if (w is JsonText text)
+        {
+            Write(text, o);
+            return;
+        }
+        using var rented = JsonText.Rent();
+        Write(rented, o);
+        w.Write(rented.Written);
+    }
+
+    public void ToJsonAny(JsonRawMessage raw, object? o)
+    {
+        using var text = JsonText.Rent();
+        Write(text, o);
+        raw.rawMessage = text.ToString();
+    }
+
+    public Action<TextWriter, object?> CreateToJson(Type type)
+    {
+        var writer = Writer(type);
+        return (w, o) =>
+        {
+            if (w is JsonText text)
+            {
+                writer.WriteObject(text, o);
+                return;
+            }
+            using var rented = JsonText.Rent();
+            writer.WriteObject(rented, o);
+            w.Write(rented.Written);
+        };
+    }
+
+    /// From now on the type is written so, also inside records that were written before.
+    public void RegisterType(Type type, Action<TextWriter, object?> f) => Writer(type).Replace(f);
+
+    /// From now on the entries of this dictionary type stand on lines of their own.
+    public void RegisterPrettyDic(Type type) => Writer(type).ReplaceByPrettyDictionary();
+
+    public static void EscapeString(TextWriter w, string s)
+    {
+        using var text = JsonText.Rent();
+        text.Quoted(s);
+        w.Write(text.Written);
+    }
+
+    internal void Write(JsonText text, object? o)
+    {
+        if (o == null)
+            text.Write("null");
+        else
+            Writer(o.GetType()).WriteObject(text, o);
+    }
+
+    internal JsonWriter<V> Writer<V>() => (JsonWriter<V>)Writer(typeof(V));
+
+    JsonWriter Writer(Type type) => cache.GetOrAdd(type, static (type, json) => JsonWriter.Of(type, json), this);
+}

@@ -1,0 +1,91 @@
+using Larkfield;
+
+namespace rk;
+
+/// A server event.
+public partial class EventInfo
+{
+    public int EVENT_SEQ;
+    public string? EVENT_TYPE, EVENT_NAME;
+    public int MAX_VALUE;
+    public string? CHECK_TYPE, UPDATE_TYPE, TARGET_WORLD_ID, EXCEPT_WORLD_ID, STR_VALUE;
+    public long START_AT, END_AT, DP_START_AT, DP_END_AT, NOW_AT;
+    public string? TIME_CONDITION, RESTART_YN, RESET_TYPE, OPEN_YN, GOAL_LIST, IS_NOW, RETURN_YN;
+}
+
+/// The player's progress in an event.
+public partial class UserEvent
+{
+    public long USER_SEQ;
+    public string? EVENT_TYPE;
+    public int EVENT_SEQ, INT_VALUE, RECEIVE_GOAL;
+    public long U_AT, U_DAY, U_1_DAY, NOW_DAY;
+}
+
+/// A reward of an event, or with GOAL 0 a material to hand in.
+public partial class EventReward
+{
+    public int EVENT_REWARD_SEQ, EVENT_SEQ, GOAL;
+    public string? REWARD_TYPE;
+    public int REWARD_VALUE, REWARD_CNT;
+    public string? SEND_TYPE;
+}
+
+/// An event with the player's progress and its rewards.
+public partial class UserWorldSummary
+{
+    public UserEvent? USER_EVENT;
+    public EventInfo? EVENT_INFO;
+    public EventReward[]? REWARDS;
+}
+
+/// The same for event scripts.
+public partial class Lua1
+{
+    public UserEvent? USER_EVENT;
+    public EventInfo? EVENT_INFO;
+    public EventReward[]? REWARDS;
+}
+
+/// A server method that a script calls, with its argument or answer as JSON.
+public partial class LuaCall
+{
+    public string? CallUrl, Data;
+}
+
+/// Values of a script.
+public partial class LuaData
+{
+    [ClientState] public Dictionary<string, string>? LUA_DATA;
+}
+
+/// State and reward of each attendance event.
+public partial class EVENT_CHECK
+{
+    public string? PLAY_TIME, PLAY_TIME_REWARD, ATTEND_7, ATTEND_7_REWARD, ATTEND_28, ATTEND_28_REWARD;
+    public string? RE_ATTEND_28, RE_ATTEND_28_REWARD, NEW_ATTEND, NEW_ATTEND_REWARD, NEW_ATTEND_NAME;
+    public string? ATTEND_SPECIAL, ATTEND_SPECIAL_REWARD, ATTEND_SPECIAL_NAME;
+    public string? WORLD_SUMMARY, WORLD_SUMMARY_REWARD;
+    public long WORLD_SUMMARY_END_AT;
+    public string? ITEM_CHANGE, ITEM_CHANGE_REWARD;
+    public long ITEM_CHANGE_END_AT;
+    public string? ITEM_CHANGE2, ITEM_CHANGE2_NAME, ITEM_CHANGE2_REWARD;
+    public long ITEM_CHANGE2_END_AT;
+    public string? LVUP, LVUP_REWARD;
+    public long LVUP_END_AT;
+    public string? LVUP_PKG, LVUP_PKG_REWARD, FLATRATE_1, FLATRATE_1_REWARD;
+}
+
+/// Remaining times and values of the boosts that the lobby shows.
+public partial class IconInfo
+{
+    public int EXP_HOT_TIME_LEFT_TIME, GOLD_HOT_TIME_LEFT_TIME, EXP_POTION_LEFT_TIME;
+    public int GOLD_POTION_LEFT_TIME, GOLD_HOT_TIME_VALUE, EXP_HOT_TIME_VALUE;
+}
+
+/// The boosts that are active together.
+public partial class CONFLICT
+{
+    public string? HOTTIME, POTION, VIP;
+    public float BUFF_VALUE;
+}

@@ -1,0 +1,148 @@
+using Larkfield;
+
+namespace rk;
+
+/// A hero class (table HERO).
+public partial class Hero
+{
+    string[]? statProgressList;
+
+    public int HERO_IDX;
+    public string? HERO_ID, HERO_NAME_S, HERO_NAME_L, HERO_TYPE, TYPE_ICON_SPRITE;
+    public string? HERO_IMG_SPRITE, JOB, JOB_NAME, HERO_WEAPON, HERO_ARMOR;
+    public int DEFAULT_WEAPON_IDX, DEFAULT_BODY_IDX, DEFAULT_HAND_IDX, DEFAULT_LEG_IDX;
+    public int EQUIP_WEAPON_IDX, EQUIP_BODY_IDX, EQUIP_LEG_IDX, EQUIP_HAND_IDX;
+    public string? GET_PLACE, DP_GET_PLACE, CONSTELLATION, HERO_INFO, COST_TYPE;
+    public int COST_VALUE;
+    public string? STAT_PROGRESS, HERO_DESC;
+}
+
+/// The stat formulas of a hero class or monster, by stat id (table HERO_STAT).
+public partial class HeroStat
+{
+    public int HERO_IDX;
+    public string? STAT_JSON;
+    public Dictionary<int, string>? StatInfo;
+    public StatDetail[]? StatInfoKV;
+}
+
+/// A stat id and its formula.
+public partial class StatDetail
+{
+    public int K;
+    public string? V;
+}
+
+/// A formula over the stats computed so far; lower priorities run first (table FORMULA_DEF).
+public partial class FormulaDef
+{
+    public int NAME_IDX, PRIORITY;
+    public string? STAT;
+}
+
+/// One skill, or the variant of it that a talent chooses (table HERO_SKILL).
+/// The values at SKILL_LEVEL and at the next level are written when a screen sets the level.
+public partial class HeroSkill
+{
+    public string? EX_VALUE { get; set; }
+    public int SKILL_LEVEL { get; set; }
+    public string? NEXT_EX_VALUE { get; set; }
+    Talent? talent;
+    List<HeroSkill>? talented_skill_list;
+
+    public int SKILL_IDX;
+    public string? SKILL_NAME;
+    public int HERO_IDX;
+    public string? SKILL_TYPE, DP_SKILL_TYPE;
+    public int SKILL_GROUP, PRIORITY, CHAIN_PREV, TALENT_IDX, TALENT_ORDER;
+    public string? SKILL_SPRITE, COOLDOWN;
+    public int LOCKED_STRING;
+    public string? OPEN_CONDITION;
+    public int MAX_LEVEL;
+    public string? SKILL_INFO_S, SKILL_INFO_L, SKILL_LV_SUMMARY, VALUE, SKILL_DP, SKILL_DP_FORMAT;
+}
+
+/// A buff and the stat it raises (table BUFF).
+public partial class Buff
+{
+    public int BUFF_IDX;
+    public string? APPLY_TYPE, DP_NAME, GROUP, BUFF_SPRITE;
+    public int STAT_IDX, STAT_VALUE, DURATION;
+    public string? INFO;
+    public int PASSIVE_IDX;
+    public string? PASSIVE_NAME, ONDEAD_END, ONEND_RESET_STAT;
+}
+
+/// How the battle screen shows a buff (table BUFF_DESC).
+public partial class BuffDesc
+{
+    public int BUFF_IDX;
+    public string? BUFF_NAME, DESC, SPRITE, TEMPLATE;
+    public int STAT_IDX;
+    public string? CONDITION;
+}
+
+/// The effect a weapon shows from some tier on (table WEAPON_EFF).
+public partial class WeaponEff
+{
+    public int HERO_IDX;
+    public string? TYPE;
+    public int VALUE, NAME_IDX;
+    public string? PREFAB;
+    public int PRIORITY;
+    public string? SHORTCUT_NAME;
+}
+
+/// A talent (table TALENT).
+public partial class Talent
+{
+    public int TALENT_IDX;
+    public string? TALENT_NAME, SPRITE;
+    public int LEVEL_MAX;
+    public string? INFO;
+    public int TALENT_STAT_IDX;
+    public string? VALUE;
+}
+
+/// One tier of a hero's talent tree: its choices and the level that opens it (table TALENT_CONDITION).
+public partial class TalentCondition
+{
+    public int HERO_IDX, LEVEL, TALENT1_IDX, TALENT2_IDX, TALENT3_IDX, POINT_MAX;
+    public string? DP, DP_TYPE;
+    public int REQUIRE_POINT, LEVEL_IDX, POWER_TYPE, POWER;
+}
+
+/// A stat that awakening points raise (table AW_STONE).
+public partial class AwStone
+{
+    [ClientState] public int CURRENT_STAT;   // what the main hero gets from it now
+
+    public int AWAKENING_IDX;
+    public string? NAME, CATEGORY, SPRITE;
+    public int MAX_LV, STAT_IDX, VALUE, POWER_TYPE, POWER, OPEN, REQUIRE, REQUIRE_LV, ORDER;
+}
+
+/// One level of a unique passive (table UNIQUE_PASSIVE).
+public partial class UniquePassive : HaveMapperUpdate
+{
+    int list_lv = -1;
+    List<UniquePassiveMaterial> mat_list = [];
+    public bool SELECTED_BG { get; set; }
+
+    public int UNIQ_PASSIVE_IDX;
+    public string? PASSIVE_NAME;
+    public int LEVEL, BUFF_IDX;
+    public string? LOCATION, PASSIVE_ID;
+}
+
+/// A material that the next level of a unique passive takes.
+public partial class UniquePassiveMaterial
+{
+    public static readonly UniquePassiveMaterial EMPTY = new();
+
+    public int UNIQ_PASSIVE_IDX, MATERIAL_IDX, MATERIAL_CNT;
+
+    public UniquePassiveMaterial() { }
+    public UniquePassiveMaterial(int passiveIdx, int materialIdx, int count)
+        => (UNIQ_PASSIVE_IDX, MATERIAL_IDX, MATERIAL_CNT) = (passiveIdx, materialIdx, count);
+}

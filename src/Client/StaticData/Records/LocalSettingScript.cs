@@ -1,0 +1,25 @@
+namespace Larkfield;
+
+/// Tuning of the field that the asset "LocalSetting" holds. Distances are metres, angles degrees.
+public partial class LocalSettingScript
+{
+    /// The loaded asset.
+    public static LocalSettingScript? s_settings;
+    /// Animator hashes of AnimStateHideWeapons.
+    public static HashSet<int>? hideWeaponStates;
+
+    // the extension of the background on wide screens, once computed
+    public static int S_IPHONEX_BG_EXT_X = int.MaxValue, S_IPHONEX_BG_EXT_Y = int.MaxValue;
+    public static int S_IPHONEX_BG_EXT_SIZE_X = 160, S_IPHONEX_BG_EXT_SIZE_Y = 20;
+    public static int S_IPHONEX_SCREEN_HALF_WIDTH, S_IPHONEX_SCREEN_HALF_HEIGHT;
+
+    /// Animator states in which a unit's weapon is hidden.
+    public List<string>? AnimStateHideWeapons;
+    public float RIDE_ON_TRACK_FAR_THAN = 20;
+    public float SPREAD_TO_NPC_FAT_THAN = 10;
+    public float SPREAD_TO_NPC_ANGLE = 45;
+    public float PINCH_SPEED_MULTIPLY = 1;
+    public int IPHONEX_BG_EXT_X = 1280, IPHONEX_BG_EXT_Y = 600;
+    public int IPHONEX_BG_EXT_SIZE_X = 160, IPHONEX_BG_EXT_SIZE_Y = 20;
+    public int IPHONEX_SCREEN_HALF_WIDTH = 740, IPHONEX_SCREEN_HALF_HEIGHT = 360;
+}

@@ -1,0 +1,228 @@
+using Larkfield;
+
+namespace rk;
+
+/// How often something can be entered, bought or claimed in a period (table TRY_CNT);
+/// RESET_TYPE gives the period, "DAILY_5" for example.
+public partial class TryCnt
+{
+    public int TRY_CNT_IDX;
+    public string? APPLY_TYPE, KEY_TYPE;
+    public int KEY_IDX, CNT;
+    public string? VIP_KEY, RESET_TYPE, CATE_TYPE1, CATE_TYPE2, DP_TEXT;
+}
+
+/// What the player has used up of a counter.
+public partial class UserTryCnt
+{
+    public string? DP_RETRIEVE_NAME { get; set; }
+    public string? RETRIEVE_TYPE { get; set; }
+    public int RETRIEVE_IDX { get; set; }
+    public string? RETRIEVE_KEY { get; set; }
+    Product? cash_prd, gold_prd;
+
+    public long USER_SEQ;
+    public int TRY_CNT_IDX;
+    public long APPLY_SEQ;
+    public string? APPLY_TYPE;
+    public int CNT;
+    public DateTime RESET_AT;
+    public int YESTERDAY_CNT;
+    public long RESET_AT_UNIX;
+    public string? RESET_YN;
+}
+
+/// An entry of the mode list: a dungeon, raid or PvP mode.
+public partial class Mode
+{
+    [ClientState] public string? MODE_GRADE;
+    [ClientState] public DateTime S_AT = DateTime.Now;
+    int fpaIdx;
+
+    public string? MODE_TYPE;
+    public int MODE_IDX;
+
+    public Mode() { }
+    public Mode(string? modeType, int modeIdx, string? grade)
+        => (MODE_TYPE, MODE_IDX, MODE_GRADE) = (modeType, modeIdx, grade);
+}
+
+/// A party dungeon (table DUNGEON).
+public partial class Dungeon
+{
+    Stage? stage;
+    int checked_lv, d_exp = -1;
+    List<Quest>? locQuestList;
+
+    public int DUNGEON_IDX;
+    public string? DUNGEON_NAME;
+    public int TRY_CNT_IDX;
+    public string? TYPE;
+    public int OPEN_LV;
+    public string? DISPLAY_CONDITION_KEY, DESC;
+    public int STAGE_IDX;
+    public string? MODE_SPRITE;
+    public int CHARGE_TRY_CNT_IDX;
+    public string? CHARGE_TYPE, CHARGE_VALUE;
+    public int ORDER, RETRIEVE_CASH_IDX, RETRIEVE_GOLD_IDX;
+}
+
+/// A raid (table RAID).
+public partial class Raid
+{
+    Stage? stage;
+    int checked_lv, r_exp = -1;
+    List<Quest>? locQuestList;
+
+    public int RAID_IDX;
+    public string? RAID_NAME;
+    public int TRY_CNT_IDX;
+    public string? TYPE;
+    public int OPEN_LV;
+    public string? DISPLAY_CONDITION_KEY, DESC;
+    public int STAGE_IDX;
+    public string? MODE_SPRITE;
+    public int CHARGE_TRY_CNT_IDX;
+    public string? CHARGE_TYPE, CHARGE_VALUE;
+    public int ORDER, RETRIEVE_CASH_IDX, RETRIEVE_GOLD_IDX;
+}
+
+/// A challenge, or a floor of the infinite tower (table CHALLENGE, and replies).
+/// OPEN_AT and CLOSE_AT are Unix seconds.
+public partial class Challenge
+{
+    public ChallengeGroup? CHALLENGE_GROUP { get; set; }
+    public bool IS_TOWER_SELECTED { get; set; }
+    public Stage? INFINITE_STAGE { get; set; }
+
+    public int CHALLENGE_SEQ;
+    public string? CHALLENGE_TYPE;
+    public int DP_ORDER;
+    public string? TIME_KEY;
+    public long OPEN_AT, CLOSE_AT;
+    public int TRY_CNT_IDX, DIFFICULTY;
+    public string? NAME, CHALLENGE_DESC;
+    public int OPEN_LV;
+    public string? DISPLAY_CONDITION_KEY;
+    public int STAGE_IDX;
+    public string? MODE_SPRITE;
+    public int CHARGE_TRY_CNT_IDX;
+    public string? CHARGE_TYPE, CHARGE_EXP;
+    public int RETRIEVE_CASH_IDX, RETRIEVE_GOLD_IDX;
+}
+
+/// A group of challenges; it holds nothing.
+public partial class ChallengeGroup;
+
+/// The floor of the infinite tower that a hero plays next.
+public partial class UserInfiniteTowerRecord
+{
+    public long USER_SEQ, UNIT_SEQ;
+    public int HERO_IDX, FLOOR;
+}
+
+/// A finished matching; Data holds its parties as JSON.
+public partial class MatchInfo
+{
+    public string? ModeType;
+    public int ModeIdx;
+    public string? Data, PointData;
+}
+
+/// A party.
+public partial class PartyInfo
+{
+    public string? PARTY_ID, PARTY_NAME;
+    public long MANAGER;
+    public int STAGE_IDX;
+    public PartyUserInfo[]? MEMBERS;
+    public long[]? INVITING;
+    public string[]? REQUESTING;
+    public DateTime LastInviteTime;
+    public int EMBLEM_IDX, CAMP;
+    public bool AUTO_JOIN;
+}
+
+/// A member of a party.
+public partial class PartyUserInfo
+{
+    public UserInfo? UserInfo;
+    public UnitInfo? UnitInfo;
+
+    /// The member has left the mode but not the party.
+    public bool IS_MODE_LEAVED { get; set; }
+}
+
+/// Where a party member is.
+public partial class UserPos
+{
+    public long USER_SEQ;
+    public string? USER_NAME;
+    public int STAGE_IDX, X, Y, Z;
+    public short DAngle;
+}
+
+/// The announced boss of a field.
+public partial class FieldBossInfo
+{
+    int stageIdx;
+    Stage? stage;
+    int bossIdx;
+    bool alive, isKilled;
+    long until;   // Unix seconds
+
+    public FieldBossInfo() { }
+    public FieldBossInfo(int stageIdx, int bossIdx, bool alive, bool isKilled, long until)
+        => (this.stageIdx, this.bossIdx, this.alive, this.isKilled, this.until) = (stageIdx, bossIdx, alive, isKilled, until);
+}
+
+/// When a field boss spawns: SPAWN_AT is HHMM in server time (table FIELDBOSS).
+public partial class FieldBossSetting
+{
+    public int STAGE_IDX, MOB_IDX;
+    public string? SPAWN_AT;
+    public int CHANNEL;
+    public DateTime DIE_AT;
+}
+
+/// Kills, damage and healing of a participant of a battle.
+public partial class DamageStatistics
+{
+    public int Kill, Death;
+    public long ReceiveDamage, ApplyDamage, Heal, Aggro, Start, BattleTime;
+}
+
+/// A participant of a battle with the hero and its figures.
+public partial class UserDamageInfo
+{
+    public long UserSeq;
+    public int Camp;
+    public string? UserName;
+    public UnitInfo? UnitInfo;
+    public DamageStatistics? DamageStat;
+    public bool IsBestKiller, IsFreeRider;
+}
+
+/// A reward of a field boss.
+public partial class DiceReward
+{
+    string _dp_name = "";
+
+    public string? REWARD_TYPE;
+    public int REWARD_VALUE, REWARD_CNT;
+}
+
+/// Loot that the party rolls dice for.
+public partial class DiceRewardToast
+{
+    [ClientState] public long ITEM_SEQ;
+    [ClientState] public string? USER_NAME;
+    [ClientState] public long USER_SEQ;
+    [ClientState] public int MAX_DICE_NO;
+    [ClientState] public bool DISASSEMBLED;
+    Reward? r;
+
+    public string? STATUS, REWARD_TYPE;
+    public int REWARD_VALUE, NO;
+    public string? DICE_KEY;
+}

@@ -1,0 +1,127 @@
+using Larkfield;
+
+namespace rk;
+
+/// A hero that a player owns. UNIT_SEQ is its key; 0 or less stands for a hero not owned,
+/// of which only HERO_IDX is set.
+public partial class UnitInfo
+{
+    static int _tmpEquipSettingIdx = -1;
+
+    [ClientState] public string? HERO_TYPE;
+    Hero? hero;
+    HeroStat? hero_stat;
+    [ClientState] public int LEVEL_INCREMENT;   // levels of the last gain that the experience bar has yet to show
+
+    public long UNIT_SEQ, USER_SEQ;
+    public int HERO_IDX, LEVEL, EXP, TITLE_IDX;
+    public DateTime C_AT, S_AT, U_AT;
+    public string? LEADER, DELETED, DELETED_TYPE;
+    public int UNIT_MAX_EXP, EQUIP_SETTING_IDX, TALENT_PAGE, STONE_LV, STONE_EXP;
+    public int PVP_LV, PVP_EXP, PLAY_TIME, LV_PLAY_TIME, BATTLE_POWER;
+    public UserItem[]? ITEM_LIST;
+    public UserItemOpt[]? ITEM_OPT_LIST;
+    public string? STR_CREATE_AT, STR_UPDATE_AT;
+
+    public UnitInfo() { }
+    public UnitInfo(long unitSeq) => UNIT_SEQ = unitSeq;
+
+    /// The equipment set to look at in place of each hero's own; -1 for none.
+    public int TEMP_EQUIP_SETTING_IDX { get => _tmpEquipSettingIdx; set => _tmpEquipSettingIdx = value; }
+}
+
+/// The item worn in one part of one equipment set; collections (skins, pet, ride) have set -1.
+public partial class UnitEquipSet
+{
+    public long USER_SEQ;
+    public string? INVEN_TYPE;
+    public int SETTING_IDX, PART_IDX;
+    public long ITEM_SEQ;
+    public string? HIDE_YN;
+}
+
+/// The computed stats of a hero in one equipment set, by stat id.
+public partial class UnitStatInfo
+{
+    public int HERO_IDX { get; set; }
+    public int BATTLE_POWER { get; set; }
+    public Dictionary<int, int>? STAT { get; set; }
+    int hp_max = -1;
+    HeroStat? hs;
+}
+
+/// The learned level of a skill group.
+public partial class UnitSkill
+{
+    public long UNIT_SEQ;
+    public int SKILL_GROUP, LEVEL;
+}
+
+/// One talent of a page of a hero.
+public partial class UnitTalent
+{
+    Talent? talent;
+    public int TALENT_CONDITION_HERO_IDX { get; set; }
+    public int TALENT_CONDITION_LEVEL_IDX { get; set; }
+    /// The tier this talent stands in.
+    public UnitTalentGroup? TALENT_GROUP { get; set; }
+    /// The level as the server knows it; LEVEL is what the talent screen edits.
+    public int ORG_LEVEL { get; set; }
+
+    public long USER_SEQ, UNIT_SEQ;
+    public int TALENT_IDX, LEVEL, PAGE_NUM;
+}
+
+/// One tier of a talent page with its choices.
+public partial class UnitTalentGroup
+{
+    public long USER_SEQ { get; set; }
+    public long UNIT_SEQ { get; set; }
+    public int PAGE_NUM { get; set; }
+    public TalentCondition? TALENT_COND { get; set; }
+    public List<UnitTalent>? UNIT_TALENT_LIST { get; set; }
+}
+
+/// The tiers of a talent page, by LEVEL_IDX.
+public partial class UnitTalentLevelDic
+{
+    public SortedDictionary<int, UnitTalentGroup>? DIC { get; set; }
+}
+
+/// The talent pages of a hero, by page number.
+public partial class UnitTalentPageDic
+{
+    public SortedDictionary<int, UnitTalentLevelDic>? DIC { get; set; }
+}
+
+/// The points a hero has spent on one awakening stat.
+public partial class UnitAwStoneStat
+{
+    public long USER_SEQ, UNIT_SEQ, AWAKENING_IDX;
+    public int STAT_LEVEL;
+}
+
+/// A unique passive that the player owns for a hero class.
+public partial class UnitUniqPassive
+{
+    public long USER_SEQ;
+    public int HERO_IDX, UNIQ_PASSIVE_IDX, LEVEL;
+    public string? EQUIPED;
+}
+
+/// A hero's levels and experience after a gain, and where the gain came from.
+public partial class ExpInfo
+{
+    public int HERO_IDX;
+    public string? EXP_TYPE;
+    public int LEVEL, LEVEL_INCREMENT, EXP, MAX_EXP, STONE_LV, STONE_EXP, PVP_LV, PVP_EXP;
+    public string? LOG_TYPE;
+    public long LOG_KEY;
+}
+
+/// The main hero's battle power, part by part.
+public partial class UnitBattlePower
+{
+    public int UnitPower, EquipScore, TalentScore, AWStoneScore, LevelStScore, EquipItemScore;
+    public int EquipRuneScore, EquipCrystalScore, CollectionScore, AchieveScore, PvpScore, NpcScore;
+}

@@ -1,0 +1,108 @@
+using Larkfield;
+
+namespace rk;
+
+/// One step of a quest (table QUEST); QUEST_IDX names the quest, QUEST_ORDER the step.
+/// Yes/no columns count as yes for "Y" only.
+public partial class Quest : HaveMapperUpdate
+{
+    Npc? npc;
+    List<Quest>? q_list;
+    List<QuestCondition>? condition_list;
+    [ClientState] public bool IS_SELECTED2;
+
+    public int QUEST_SEQ, QUEST_IDX;
+    public string? QUEST_TITLE, QUEST_TYPE;
+    public int QUEST_ORDER, CHAPTER_IDX;
+    public string? CHAPTER_TITLE;
+    public int NPC_IDX, REQUIRE_LV, MIN_LV, MAX_LV;
+    public int START_SCENE_IDX, START_SCENE_LOC_IDX, TUTORIAL_SCENE_IDX, END_SCENE_IDX;
+    public string? PURPOSE, DESCRIPTION, DIALOGUE;
+    public int DIALOGUE_IDX;
+    public string? COMPLETE_TYPE, COMPLETE_CONDITION, COMPLETE_MESSAGE;
+    public int RESULT_DP_TYPE, PRE_QUEST1_IDX, PRE_QUEST2_IDX;
+    public string? OPEN_CONDITION_TYPE;
+    public int OPEN_CONDITION_VALUE;
+    public string? PROCESS_TYPE;
+    public int PROCESS_TARGET_IDX, LOC_TARGET_IDX;
+    public string? RESET_TYPE, COST_TYPE;
+    public int COST_VALUE;
+    public string? ENTER_NOW, SHARE_YN, AUTO_COMPLETE, FIGHT_YN, C_TYPE;
+    public int UI_ORDER;
+    public string? GUIDE_YN, SPOT, ESCORT_YN, DP_TYPE;
+}
+
+/// The columns of QUEST that are kept for every step.
+public partial class QuestSimpleData
+{
+    public int QUEST_SEQ, QUEST_IDX;
+    public string? QUEST_TYPE;
+    public int QUEST_ORDER;
+    public string? PROCESS_TYPE;
+    public int PROCESS_TARGET_IDX, REQUIRE_LV;
+}
+
+/// What a quest step asks for (table QUEST_CONDITION).
+public partial class QuestCondition
+{
+    [ClientState] public string? KEY;   // names its progress; set by the widget that draws it
+    List<int>? item_mob_list;
+
+    public int QUEST_IDX, QUEST_ORDER;
+    public string? CONDITION_TYPE;
+    public int CONDITION_IDX;
+    public string? CONDITION_VALUE;
+    public int GOAL;
+    public string? MOB_IDXS, CHECK_TYPE, CHG_TYPE;
+    public int CHG_IDX;
+}
+
+/// How far the player is in a quest. S_AT and BEF_RS_AT are Unix seconds.
+public partial class UserQuest
+{
+    Quest? quest;
+
+    public long USER_SEQ;
+    public int OWNER_HERO_IDX, QUEST_IDX, QUEST_ORDER;
+    public string? QUEST_TYPE, QUEST_STATUS;
+    public DateTime U_AT, C_AT;
+    public long S_AT, BEF_RS_AT;
+}
+
+/// One line of a dialogue (table DIALOGUE).
+public partial class Dialogue
+{
+    public int DIALOGUE_IDX;
+    public string? DIALOGUE_PREFAB, TITLE, FACE_SPRITE, DIALOGUE, UNIT_ID, EMOTION;
+    public int DURATION;
+    public string? LOOP_YN, SOUND_PREFAB, SOUND_KEY;
+}
+
+/// A scene of a quest: what is shown, and how (table SCENE).
+public partial class Scene
+{
+    public int SCENE_IDX;
+    public string? SCENE_TITLE, RESOURCE_NAME, TYPE;
+}
+
+/// What a hero of some level should improve, and where (table GROWTH_GUIDE).
+public partial class GrowthGuide
+{
+    public int LEVEL;
+    public string? DP_NAME, CHECK_TYPE;
+    public int CHECK_VALUE, MOVE_TO, PRIORITY_VALUE;
+    public string? DESCRIPTION;
+}
+
+/// A group of growth guides; it holds nothing.
+public partial class GrowthGuideGroup;
+
+/// A page of the web guide with its reward (table GAME_GUIDE).
+public partial class GameGuide
+{
+    List<Reward>? guide_reward_list;
+
+    public int GUIDE_IDX;
+    public string? GUIDE_KEY, GUIDE_ID;
+    public int TRY_CNT_IDX;
+}

@@ -1,0 +1,111 @@
+using Larkfield;
+
+namespace rk;
+
+/// A mail with its attachment. A FROM_USER_SEQ below 0 is an NPC's index, negated.
+public partial class Message
+{
+    public long SEQ, FROM_USER_SEQ, TO_USER_SEQ;
+    public string? MESSAGE_TYPE, MESSAGE, ATTACH_TYPE;
+    public int ATTACH_VALUE, ATTACH_COUNT;
+    public DateTime SEND_AT, CLOSE_AT;
+    public string? DELETED;
+    public DateTime DELETED_AT;
+    public string? DELETED_TYPE;
+    public long DELETED_KEY;
+    public string? REL_KEY;
+    public long REL_ID;
+    public int BELONG_HERO_IDX;
+    public string? FROM_USER_NAME;
+}
+
+/// A mailbox; it holds nothing.
+public partial class Post;
+
+/// A line of the chat window.
+public partial class ChatMsg
+{
+    [ClientState] public string? CHAT_TYPE, CHANNEL, MESSAGE, MESSAGE_URL;
+    [ClientState] public long USER_SEQ;
+    [ClientState] public string? CHAT_EMOTICON_KEY;
+}
+
+/// An emoticon of the chat, or the thumbnail of a group (table EMOTICON).
+public partial class Emoticon
+{
+    public string? THUMB_TYPE, EMOTICON_TYPE, EMOTICON_KEY;
+    public int POS_X, POS_Y, WIDTH, HEIGHT, ANIM_COUNT, ANIM_SPEED;
+    public string? EMOTICON_PATH;
+}
+
+/// The player's relation to another player.
+public partial class Friend
+{
+    public long USER_SEQ, FR_USER_SEQ;
+    public string? FR_NAME, ROUTE, STATUS;
+    public DateTime C_AT, U_AT, FP_RESET_AT;
+    public UserInfo? FR_USER_INFO;
+    public UnitInfo? FR_MAIN_UNIT;
+
+    /// "Y" while picked for a new group talk.
+    public string IS_GROUP_TALK_CHECKED { get; set; } = "N";
+    public UserInfo? USER_INFO { get; set; }
+}
+
+/// The messenger; it holds nothing.
+public partial class Talk;
+
+/// A message of a talk room.
+public partial class TalkMsg
+{
+    public string? ROOM_ID;
+    public long WRITER_SEQ, C_AT;
+    public string? MSG, MSG_TYPE;
+}
+
+/// A member of a talk room.
+public partial class TalkRoom
+{
+    public long USER_SEQ;
+    public string? ROOM_ID, TITLE, ROOM_TYPE;
+    public long LAST_AT;
+    public string? USER_NAME, USER_HERO_SPRITE;
+}
+
+/// A talk room with its newest message.
+public partial class TalkRoomMsg
+{
+    public string? ROOM_ID, MSG;
+    public long WRITER_SEQ;
+    public string? WRITER_HERO_SPRITE;
+    public long C_AT;
+    public string? TITLE;
+    public int NO_READ;
+    public string? ROOM_TYPE;
+    public DateTime LAST_AT;
+}
+
+/// The player's membership of a talk room.
+public partial class USER_TALK
+{
+    public long USER_TALK_SEQ, USER_SEQ;
+    public string? ROOM_ID;
+    public long LAST_VIEW_INDEX;
+    public string? LEAVE_YN;
+    public DateTime C_AT, U_AT;
+}
+
+/// Who a user is.
+public partial class BASIC_USER_INFO
+{
+    public string? PID;
+    public int WORLD_ID;
+    public long USER_SEQ;
+    public string? USER_NAME, WORLD_NAME;
+}
+
+/// A message of the publisher's talk; it holds nothing.
+public partial class HVTalkMessage;
+
+/// A room of the publisher's talk; it holds nothing.
+public partial class HVTalkRoom;

@@ -1,0 +1,109 @@
+namespace Larkfield.Engine;
+
+/// What happens at a widget's event: calls bound in a layout, then those added from code, in order.
+/// A handler may change the list or destroy its owner; the calls already due still run as long as their targets live.
+[LayoutData]
+public sealed class EventList
+{
+    public List<EventBinding> bindings = [];
+    List<Action>? handlers;
+
+    public bool IsEmpty => bindings.Count == 0 && handlers is not { Count: > 0 };
+
+    public void Add(Action handler) => (handlers ??= []).Add(handler);
+    public void Remove(Action handler) => handlers?.Remove(handler);
+
+    /// This handler alone, in place of all others.
+    public void Set(Action handler)
+    {
+        Clear();
+        Add(handler);
+    }
+
+    public void Clear()
+    {
+        bindings.Clear();
+        handlers?.Clear();
+    }
+
+    public void Run()
+    {
+        if (IsEmpty)
+            return;
+        if (bindings.Count == 1 && handlers is not { Count: > 0 })
+        {
+            bindings[0].Run();
+            return;
+        }
+        var due = bindings.Select(b => (Action)b.Run).Concat(handlers ?? []).ToArray();
+        foreach (var action in due)
+            Guard.Run(action);
+    }
+}
+
+/// One call bound in a layout: a method of a component, with arguments.
+[LayoutData]
+public sealed class EventBinding
+{
+    /// The component called; none: the nearest one of that type on `from` or above it when the event happens.
+    public Component? target;
+    public string typeName = "";
+    public string method = "";
+    public SceneObject? from;
+    public EventArgument[] arguments = [];
+
+    public void Run()
+    {
+        var component = target;
+        if (!component.Alive() && typeName.Length > 0 && from.Alive())
+            component = FindAbove(from, typeName);
+        if (!component.Alive())
+        {
+            Log.Warning($"Nobody is there for {typeName}.{method}");
+            return;
+        }
+        var values = arguments.Length == 0 ? [] : new object?[arguments.Length];
+        for (var i = 0; i < values.Length; i++)
+            values[i] = arguments[i].Read(from);
+        var table = MemberTable.Of(component.GetType());
+        if (!table.TryCall(component, method, values))
+            Log.Error($"{component.GetType().Name} has no method {method} for {values.Length} such arguments");
+    }
+
+    internal static Component? FindAbove(SceneObject from, string typeName)
+    {
+        if (TypeTable.Find(typeName) is not { } type)
+            return null;
+        for (var o = from; !ReferenceEquals(o, null); o = o.Parent)
+            if (o.GetComponent(type) is { } found)
+                return found;
+        return null;
+    }
+}
+
+/// A fixed value, an object or component, or a member of one that is read when the event happens.
+[LayoutData]
+public sealed class EventArgument
+{
+    public string? text;
+    public float number;
+    public bool isNumber, isWhole, isFlag, flag;
+    public SceneObject? sceneObject;
+    public Component? component;
+    public string typeName = "";
+    public string member = "";
+
+    internal object? Read(SceneObject? from)
+    {
+        if (isFlag)
+            return flag;
+        if (isNumber)
+            return isWhole ? (object)(int)number : number;
+        object? value = component.Alive() ? component
+            : typeName.Length > 0 && from.Alive() ? EventBinding.FindAbove(from, typeName)
+            : sceneObject.Alive() ? sceneObject : text;
+        if (member.Length == 0 || value == null)
+            return value;
+        return MemberTable.Of(value.GetType()).Find(member)?.Get(value);
+    }
+}

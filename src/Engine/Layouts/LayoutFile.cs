@@ -1,0 +1,60 @@
+using System.Xml;
+using System.Xml.Linq;
+
+namespace Larkfield.Engine;
+
+/// A layout that can't be used: says where and what to do.
+public sealed class LayoutException(string file, int line, string message) : Exception($"{file}({line}): {message}")
+{
+    public string File { get; } = file;
+    public int Line { get; } = line;
+}
+
+/// The parsed text of a layout or a scene.
+public sealed class LayoutFile
+{
+    public string Path { get; }
+    public string Name { get; }
+    public XElement Root { get; }
+    public bool IsScene => Root.Name.LocalName == "Scene";
+
+    public LayoutFile(string path, string text)
+    {
+        Path = path;
+        try
+        {
+            Root = XDocument.Parse(text, LoadOptions.SetLineInfo).Root!;
+        }
+        catch (XmlException e)
+        {
+            throw new LayoutException(path, e.LineNumber, "This is not well-formed XML: " + e.Message);
+        }
+        if (Root.Name.LocalName is not ("Layout" or "Scene"))
+            throw Error(Root, "A layout begins with <Layout name=\"…\"> or <Scene name=\"…\">");
+        Name = (string?)Root.Attribute("name") ?? throw Error(Root, $"<{Root.Name.LocalName}> needs a name");
+    }
+
+    internal LayoutException Error(XObject at, string message) => new(Path, ((IXmlLineInfo)at).LineNumber, message);
+}
+
+/// Where layouts find what they name.
+public interface ILayoutSource
+{
+    /// The template of a shared piece or another layout; null when there is none.
+    SceneObject? FindTemplate(string name);
+
+    /// A texture, atlas, sound or other asset of this type; null when there is none.
+    object? FindAsset(Type type, string name);
+}
+
+/// A component that layouts give a size with `size="width height"` on its object.
+public interface ILayoutSize
+{
+    void SetSize(float width, float height);
+}
+
+/// A component that checks more than the loader can: names of managers, events, records. Called when content is built.
+public interface ILayoutChecked
+{
+    void CheckLayout(Action<string> error);
+}

@@ -1,0 +1,59 @@
+using System.Reflection;
+
+namespace Larkfield.Engine;
+
+/// Component classes and layout data by their short names, from the engine and every assembly that was added.
+public static class TypeTable
+{
+    static readonly Dictionary<string, Type> types = new(StringComparer.Ordinal);
+    static readonly HashSet<Assembly> known = [];
+
+    static TypeTable() => Add(typeof(TypeTable).Assembly);
+
+    public static void Add(Assembly assembly)
+    {
+        lock (types)
+        {
+            if (!known.Add(assembly))
+                return;
+            foreach (var type in assembly.GetTypes())
+            {
+                if (type.IsAbstract || type.ContainsGenericParameters
+                    || !typeof(Component).IsAssignableFrom(type) && !type.IsDefined(typeof(LayoutDataAttribute), true))
+                    continue;
+                types[type.Name] = type;
+                if (type.FullName is { } full)
+                    types[full.Replace('+', '.')] = type;
+            }
+        }
+    }
+
+    public static Type? Find(string name)
+    {
+        lock (types)
+            return types.GetValueOrDefault(name);
+    }
+
+    /// The known name nearest to a mistyped one.
+    public static string Nearest(string name, IEnumerable<string>? among = null)
+    {
+        IEnumerable<string> names;
+        lock (types)
+            names = among ?? types.Keys.ToArray();
+        var best = names.Select(n => (Name: n, Distance: Distance(n, name))).OrderBy(n => n.Distance).FirstOrDefault();
+        return best.Name != null && best.Distance <= Math.Max(2, name.Length / 3) ? $" Did you mean {best.Name}?" : "";
+    }
+
+    static int Distance(string a, string b)
+    {
+        var row = Enumerable.Range(0, b.Length + 1).ToArray();
+        for (var i = 1; i <= a.Length; i++)
+        {
+            var diagonal = row[0];
+            row[0] = i;
+            for (var j = 1; j <= b.Length; j++)
+                (diagonal, row[j]) = (row[j], Math.Min(Math.Min(row[j], row[j - 1]) + 1, diagonal + (char.ToLowerInvariant(a[i - 1]) == char.ToLowerInvariant(b[j - 1]) ? 0 : 1)));
+        }
+        return row[^1];
+    }
+}

@@ -1,0 +1,26 @@
+namespace Larkfield.Engine;
+
+/// Names of the layers that cameras show and rays hit. A mask has bit n for layer n.
+public static class Layers
+{
+    static readonly List<string> names = ["Default"];
+
+    public static IReadOnlyList<string> Names => names;
+
+    /// Names the layers from 0 on, once, at the start of the program.
+    public static void Define(params string[] all)
+    {
+        if (all.Length > 32)
+            throw new ArgumentException("There are 32 layers at most");
+        names.Clear();
+        names.AddRange(all);
+    }
+
+    public static int Find(string name)
+    {
+        var index = names.IndexOf(name);
+        return index >= 0 ? index : throw new FormatException($"There is no layer {name}; there are {string.Join(", ", names)}");
+    }
+
+    public static int Mask(params string[] layers) => layers.Aggregate(0, (mask, name) => mask | 1 << Find(name));
+}

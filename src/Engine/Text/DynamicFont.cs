@@ -1,0 +1,149 @@
+using System.Drawing;
+using SkiaSharp;
+
+namespace Larkfield.Engine;
+
+/// Draws the characters of a font file into a texture as they are needed. When that is full, the font goes on in another,
+/// larger or empty one, and raises `TextureRebuilt`. What was printed before stays right together with the old texture: keep
+/// `Texture` beside the vertices, and lay the text out again soon, but not inside the event, which comes amid a layout.
+public sealed class DynamicFont : EngineObject, IDynamicFont
+{
+
+    struct Glyph
+    {
+        public Rectangle Area;   // in the texture
+        public int Left, Top, Advance;   // of the area, from the pen on the baseline, y up
+        public bool Exists;
+    }
+
+    readonly SKTypeface regular;
+    readonly SKTypeface? bold;
+    readonly Dictionary<(int size, FontStyle style), SKFont> faces = [];
+    readonly Dictionary<(char character, int size, FontStyle style), Glyph> glyphs = [];
+    readonly GlyphAtlas atlas;
+    readonly SKPaint paint = new() { Color = SKColors.White, IsAntialias = true };
+    bool hasMoved;
+
+    /// Raised after text layout has forgotten its copies of the old coordinates.
+    public static event Action<DynamicFont>? TextureRebuilt;
+
+    public int InstanceId => Id;
+    public Texture Texture => atlas.Texture;
+
+    /// From font files; without a bold one bold is made from the regular one. Any thread may load a font.
+    public DynamicFont(string name, byte[] regular, byte[]? bold = null, int textureSize = 1024, int maxTextureSize = 4096)
+    {
+        Name = name;
+        this.regular = Load(regular);
+        this.bold = bold == null ? null : Load(bold);
+        atlas = new(name, textureSize, maxTextureSize);
+    }
+
+    static SKTypeface Load(byte[] file)
+        => SKTypeface.FromData(SKData.CreateCopy(file)) ?? throw new InvalidDataException("This is no font file that can be read (TrueType or OpenType)");
+
+    public void RequestCharacters(string text, int size, FontStyle style)
+    {
+        if (size < 1)
+            return;
+        if (!AddMissing(text, size, style))
+        {
+            glyphs.Clear();
+            atlas.Restart();
+            hasMoved = true;
+            if (!AddMissing(text, size, style))
+                Log.Warning($"A text has more characters than fit into a font texture at size {size}: some stay invisible");
+        }
+        if (!hasMoved)
+            return;
+        hasMoved = false;
+        WeftText.OnFontChanged(this);
+        foreach (var listener in Delegate.EnumerateInvocationList(TextureRebuilt))
+            Guard.Run(() => listener(this));
+    }
+
+    /// False when the texture is full.
+    bool AddMissing(string text, int size, FontStyle style)
+        => AddMissing(IDynamicFont.LayoutCharacters.AsSpan(), size, style) && AddMissing(text.AsSpan(), size, style);
+
+    bool AddMissing(ReadOnlySpan<char> text, int size, FontStyle style)
+    {
+        foreach (var character in text)
+            if (character >= ' ' && !glyphs.ContainsKey((character, size, style)) && !Add(character, size, style))
+                return false;
+        return true;
+    }
+
+    bool Add(char character, int size, FontStyle style)
+    {
+        var face = GetFace(size, style);
+        var id = face.GetGlyph(character);
+        var glyph = new Glyph { Exists = id != 0 };
+        if (glyph.Exists && !Rasterise(character, id, face, ref glyph))
+            return false;
+        glyphs.Add((character, size, style), glyph);
+        return true;
+    }
+
+    bool Rasterise(char character, ushort id, SKFont face, ref Glyph glyph)
+    {
+        Span<float> advance = [0];
+        Span<SKRect> bounds = [default];
+        face.GetGlyphWidths([id], advance, bounds, paint);
+        glyph.Advance = (int)MathF.Round(advance[0]);
+        var ink = SKRectI.Ceiling(bounds[0], outwards: true);
+        if (ink.IsEmpty)
+            return true;
+
+        Point place;
+        while (!atlas.TryPlace(ink.Width, ink.Height, out place))
+        {
+            if (!atlas.Grow())
+                return false;
+            hasMoved = true;
+        }
+        glyph.Area = new(place, new(ink.Width, ink.Height));
+        glyph.Left = ink.Left;
+        glyph.Top = -ink.Top;
+        atlas.Canvas.DrawText(character.ToString(), place.X - ink.Left, place.Y - ink.Top, SKTextAlign.Left, face, paint);
+        atlas.Texture.MarkChanged(glyph.Area.Top, glyph.Area.Bottom);
+        return true;
+    }
+
+    SKFont GetFace(int size, FontStyle style)
+    {
+        if (faces.TryGetValue((size, style), out var face))
+            return face;
+        var isBold = style.HasFlag(FontStyle.Bold);
+        face = new SKFont(isBold ? bold ?? regular : regular, size)
+        {
+            Embolden = isBold && bold == null,
+            SkewX = style.HasFlag(FontStyle.Italic) ? -0.2f : 0,
+            Edging = SKFontEdging.Antialias,
+            Hinting = SKFontHinting.Slight,
+        };
+        faces.Add((size, style), face);
+        return face;
+    }
+
+    public bool TryGetCharacter(char character, int size, FontStyle style, out CharacterInfo info)
+    {
+        info = default;
+        if (!glyphs.TryGetValue((character, size, style), out var glyph) || !glyph.Exists)
+            return false;
+        info.MinX = glyph.Left;
+        info.MaxX = glyph.Left + glyph.Area.Width;
+        info.MaxY = glyph.Top;
+        info.MinY = glyph.Top - glyph.Area.Height;
+        info.Advance = glyph.Advance;
+
+        var pixel = 1f / Texture.Width;
+        float left = glyph.Area.Left * pixel, right = glyph.Area.Right * pixel;
+        float top = 1 - glyph.Area.Top * pixel, bottom = 1 - glyph.Area.Bottom * pixel;
+        info.UvTopLeft = new(left, top);
+        info.UvBottomLeft = new(left, bottom);
+        info.UvBottomRight = new(right, bottom);
+        info.UvTopRight = new(right, top);
+        return true;
+    }
+}

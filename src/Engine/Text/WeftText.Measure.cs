@@ -1,0 +1,129 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+public static partial class WeftText
+{
+    const char ThinSpace = '\u2009';
+
+    public static bool IsSpace(int ch) => ch is ' ' or ThinSpace or '\u200A' or '\u200B';
+
+    /// The one rule that wrapping, measuring, printing and carets share, so that they break lines at the same place.
+    static bool IsTooWide(float width) => MathF.Round(width) > regionWidth;
+
+    /// Adds up the size of a text, one advance after the other.
+    struct SizeMeter
+    {
+        float x, maxX, y;
+
+        public void Add(float width)
+        {
+            if (!IsTooWide(x + width))
+            {
+                x += width;
+                return;
+            }
+            if (x > maxX)
+                maxX = x - finalSpacingX;
+            y += finalLineHeight;
+            x = width;
+        }
+
+        public void NewLine()
+        {
+            y += finalLineHeight;
+            maxX = Math.Max(maxX, x);
+            x = 0;
+        }
+
+        public readonly Vector2 Size => new(x > maxX ? x - finalSpacingX : maxX, y + finalLineHeight);
+    }
+
+    public static Vector2 CalculatePrintedSize(string? text) => CalculatePrintedSizeRaw(text, true);
+
+    public static Vector2 CalculatePrintedSizeRaw(string? text, bool requestText)
+    {
+        if (requestText && !string.IsNullOrEmpty(text))
+            Prepare(text);
+        return Measure(text, dynamicOnly: false);
+    }
+
+    /// For dynamic fonts whose characters are rasterised already.
+    public static Vector2 CalculatePrintedSizeRawDynamic(string? text) => Measure(text, dynamicOnly: true);
+
+    static Vector2 Measure(string? text, bool dynamicOnly)
+    {
+        if (string.IsNullOrEmpty(text))
+            return Vector2.Zero;
+        var meter = new SizeMeter();
+        var prev = 0;
+        for (var i = 0; i < text.Length; i++)
+        {
+            var ch = text[i];
+            if (ch == '\n')
+            {
+                meter.NewLine();
+                prev = 0;
+            }
+            if (ch < ' ')
+                continue;
+            if (encoding && ParseSymbol(text, ref i))
+            {
+                i--;
+                continue;
+            }
+            var width = AdvanceAt(text, i, prev, dynamicOnly, out var symbol);
+            if (width != 0)
+            {
+                meter.Add(width + finalSpacingX);
+                prev = ch;
+            }
+            if (symbol != null)
+            {
+                i += symbol.length - 1;
+                prev = 0;
+            }
+        }
+        return meter.Size;
+    }
+
+    /// The width of the emoticon or glyph at `index`, without extra spacing; 0 when nothing is drawn there.
+    static float AdvanceAt(string text, int index, int prev, bool dynamicOnly, out BitmapSymbol? symbol)
+    {
+        symbol = useSymbols && !dynamicOnly ? GetSymbol(text, index, text.Length) : null;
+        if (symbol != null)
+            return symbol.advance * fontScale;
+        return dynamicOnly ? GetGlyphWidthDynamic(text[index]) : GetGlyphWidth(text[index], prev);
+    }
+
+    /// The first index from which the end of the text fits on one line.
+    public static int CalculateOffsetToFit(string? text)
+    {
+        if (string.IsNullOrEmpty(text) || regionWidth < 1)
+            return 0;
+        Prepare(text);
+        mSizes.Clear();
+        var prev = 0;
+        for (var i = 0; i < text.Length; i++)
+        {
+            var width = AdvanceAt(text, i, prev, dynamicOnly: false, out var symbol);
+            mSizes.Add(width == 0 ? 0 : width + finalSpacingX);   // an entry for each character, for the result is an index
+            if (width != 0)
+                prev = text[i];
+            if (symbol == null)
+                continue;
+            for (var rest = 1; rest < symbol.length; rest++)
+                mSizes.Add(0);
+            i += symbol.length - 1;
+            prev = 0;
+        }
+
+        float remaining = regionWidth;
+        var first = mSizes.Count;
+        while (first > 0 && remaining > 0)
+            remaining -= mSizes[--first];
+        return remaining < 0 ? first + 1 : first;
+    }
+
+    public static string GetEndOfLineThatFits(string text) => text[CalculateOffsetToFit(text)..];
+}

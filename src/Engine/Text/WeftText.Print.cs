@@ -1,0 +1,291 @@
+using System.Numerics;
+using Color = System.Numerics.Vector4;
+
+namespace Larkfield.Engine;
+
+public static partial class WeftText
+{
+    /// Room that a list gets beyond its need when it has to grow.
+    const int Headroom = 144;
+    const float SmallScale = 0.75f;   // of subscript and superscript
+
+    /// Four copies this far apart make a glyph look bold.
+    static readonly Vector2[] mBoldOffset = [new(-0.25f, 0), new(0.25f, 0), new(0, -0.25f), new(0, 0.25f)];
+
+    static readonly VLList<Vector3> printedVerts = new();
+    static readonly VLList<Vector2> printedUvs = new();
+    static readonly VLList<Color> printedCols = new();
+
+    /// Appends a quad for each glyph, as four vertices, texture coordinates and colours: left top, left bottom,
+    /// right bottom, right top, with y up and the text's upper left corner at the pivot.
+    public static void Print(float pivotX, float pivotY, string? text, VLList<Vector3> verts, VLList<Vector2> uvs, VLList<Color> cols)
+    {
+        if (string.IsNullOrEmpty(text))
+            return;
+        Prepare(text);
+        mColors.Clear();
+        mColors.Add(Color.One);
+        mAlpha = 1;
+        new Printer(pivotX, pivotY, verts, uvs, cols).Run(text);
+        mColors.Clear();
+    }
+
+    /// The same for any kind of list.
+    public static void PrintOrg(float pivotX, float pivotY, string? text, IList<Vector3> verts, ICollection<Vector2>? uvs, ICollection<Color>? cols)
+    {
+        printedVerts.Clear();
+        printedUvs.Clear();
+        printedCols.Clear();
+        Print(pivotX, pivotY, text, printedVerts, printedUvs, printedCols);
+        Append(printedVerts, verts);
+        Append(printedUvs, uvs);
+        Append(printedCols, cols);
+    }
+
+    static void Append<T>(VLList<T> printed, ICollection<T>? target)
+    {
+        for (var i = 0; i < printed.size; i++)
+            target?.Add(printed[i]);
+    }
+
+    struct Printer
+    {
+        readonly float pivotX, pivotY;
+        readonly VLList<Vector3> verts;
+        readonly VLList<Vector2> uvs;
+        readonly VLList<Color> cols;
+
+        float x, y;       // the pen: to the right, and down
+        int lineStart;    // the current line's first vertex
+        Color color = tint, bottomColor = tint * gradientBottom, topColor = tint * gradientTop;
+        Markup markup;
+
+        public Printer(float pivotX, float pivotY, VLList<Vector3> verts, VLList<Vector2> uvs, VLList<Color> cols)
+        {
+            (this.pivotX, this.pivotY, this.verts, this.uvs, this.cols) = (pivotX, pivotY, verts, uvs, cols);
+            lineStart = verts.size;
+        }
+
+        public void Run(string text)
+        {
+            var prev = 0;
+            for (var i = 0; i < text.Length; i++)
+            {
+                var ch = text[i];
+                if (ch < ' ')
+                {
+                    if (ch == '\n')
+                        EndLine();
+                    prev = 0;
+                    continue;
+                }
+                if (encoding && markup.Parse(text, ref i, mColors))
+                {
+                    i--;
+                    UpdateColors();
+                    continue;
+                }
+                if (useSymbols && GetSymbol(text, i, text.Length) is { } symbol)
+                {
+                    if (!PrintSymbol(symbol))
+                        return;
+                    i += symbol.length - 1;
+                    prev = 0;
+                    continue;
+                }
+                if (!FindGlyph(ch, prev, out var channel))
+                    continue;
+                if (!PrintGlyph(ch, channel))
+                    return;
+                prev = ch;
+            }
+            AlignCurrentLine();
+        }
+
+        void EndLine()
+        {
+            AlignCurrentLine();
+            lineStart = verts.size;
+            x = 0;
+            y += finalLineHeight;
+        }
+
+        readonly void AlignCurrentLine()
+            => AlignLine(verts.buf.AsSpan(lineStart, verts.size - lineStart), x - finalSpacingX, 4, pivotX);
+
+        void UpdateColors()
+        {
+            var top = mColors[^1];
+            color = markup.ignoreColor ? top with { W = top.W * tint.W } : tint * top;
+            color.W *= mAlpha;
+            for (var i = 0; i < mColors.Count - 2; i++)
+                color.W *= mColors[i].W;
+            bottomColor = gradientBottom * color;
+            topColor = gradientTop * color;
+        }
+
+        /// Puts the glyph into `oo`, scaled and with coordinates of the texture.
+        static bool FindGlyph(char ch, int prev, out int channel)
+        {
+            channel = 0;
+            if (bitmapFont == null)
+            {
+                if (!GetCharInfo(ch, out oo))
+                    return false;
+                Scale(ref oo, fontScaleMulPixelDensity);
+                return true;
+            }
+            if (GetGlyph(ch, prev) is not { } found)
+                return false;
+            var upperLeft = ToTexture(bitmapFont, found.u0);
+            var lowerRight = ToTexture(bitmapFont, found.u2);
+            oo = new CachedGlyph
+            {
+                v0 = found.v0, v1 = found.v1, advance = found.advance,
+                u0 = upperLeft, u1 = new(upperLeft.X, lowerRight.Y), u2 = lowerRight, u3 = new(lowerRight.X, upperLeft.Y),
+            };
+            channel = found.channel;
+            return true;
+        }
+
+        static Vector2 ToTexture(BitmapFont font, Vector2 pixel)
+        {
+            var r = font.uvRect;
+            return new(r.Left + pixel.X * (r.Right - r.Left) / font.texWidth, r.Top - pixel.Y * (r.Top - r.Bottom) / font.texHeight);
+        }
+
+        /// False when the line is empty and yet too narrow: then the glyph fits on no line.
+        bool MakeRoom(float width)
+        {
+            if (!IsTooWide(x + width))
+                return true;
+            if (x == 0)
+                return false;
+            EndLine();
+            return true;
+        }
+
+        bool PrintSymbol(BitmapSymbol symbol)
+        {
+            if (!MakeRoom(symbol.advance * fontScale))
+                return false;
+            var left = pivotX + x + symbol.offsetX * fontScale;
+            var top = pivotY - y - symbol.offsetY * fontScale;
+            var uv = symbol.uvRect;
+            Reserve(4);
+            AddUvs(new(uv.Left, uv.Bottom), new(uv.Left, uv.Top), new(uv.Right, uv.Top), new(uv.Right, uv.Bottom));
+            AddQuad(left, top - symbol.height * fontScale, left + symbol.width * fontScale, top, 0);   // the lower edge first, as bitmap glyphs
+            cols.AddRepeat(symbolStyle == SymbolStyle.Colored ? color : Color.One with { W = color.W }, 4);
+            x += finalSpacingX + symbol.advance * fontScale;
+            return true;
+        }
+
+        /// Prints the glyph in `oo`.
+        bool PrintGlyph(char ch, int channel)
+        {
+            // the spacing behind the last glyph may stick out
+            if (!MakeRoom(oo.advance + Math.Min(finalSpacingX, 0)))
+                return false;
+            var isSmall = markup.sub != 0;
+            if (isSmall)
+            {
+                var shift = fontScale * fontSize * (markup.sub == 1 ? -0.4f : 0.05f);
+                oo.v0 = oo.v0 * SmallScale + new Vector2(0, shift);
+                oo.v1 = oo.v1 * SmallScale + new Vector2(0, shift);
+            }
+            var start = x;
+            x = isSmall ? MathF.Round(x + (finalSpacingX + oo.advance) * SmallScale) : x + finalSpacingX + oo.advance;
+
+            if (!IsSpace(ch))
+                PrintQuad(start + oo.v0.X, start + oo.v1.X, channel, markup.italic);
+            if ((markup.underline || markup.strike) && FindGlyph(markup.strike ? '-' : '_', ch, out channel))
+            {
+                // stretched from the middle of the dash, whose ends are soft
+                var middle = (oo.u0.X + oo.u2.X) * 0.5f;
+                oo.u0.X = oo.u1.X = oo.u2.X = oo.u3.X = middle;
+                PrintQuad(start, x, channel, false);
+            }
+            return true;
+        }
+
+        /// `oo` gives the height and the texture coordinates.
+        void PrintQuad(float left, float right, int channel, bool italic)
+        {
+            var passes = markup.bold ? 4 : 1;
+            Reserve(4 * passes);
+            var slant = italic ? (oo.v1.Y - oo.v0.Y) * 0.1f : 0;
+            for (var pass = 0; pass < passes; pass++)
+            {
+                var at = new Vector2(pivotX, pivotY - y) + (markup.bold ? mBoldOffset[pass] : Vector2.Zero);
+                AddQuad(at.X + left, at.Y + oo.v0.Y, at.X + right, at.Y + oo.v1.Y, slant);
+                AddUvs(oo.u0, oo.u1, oo.u2, oo.u3);
+            }
+
+            if (channel is not (0 or 15))
+                cols.AddRepeat(ChannelColor(channel), 4 * passes);
+            else if (!gradient)
+                cols.AddRepeat(color, 4 * passes);
+            else
+                AddGradient(passes);
+        }
+
+        readonly void AddGradient(int passes)
+        {
+            var top = GradientAt(oo.v0.Y);
+            var bottom = GradientAt(oo.v1.Y);
+            for (var pass = 0; pass < passes; pass++)
+            {
+                cols.Add(top);
+                cols.AddRepeat(bottom, 2);
+                cols.Add(top);
+            }
+        }
+
+        readonly Color GradientAt(float height)
+        {
+            var size = finalSize * pixelDensity;
+            return Color.Lerp(bottomColor, topColor, Math.Clamp((size + height / fontScale) / size, 0, 1));
+        }
+
+        /// Tells the shader which channel of the texture holds the glyph: the colour is halved and one part raised.
+        readonly Color ChannelColor(int channel)
+        {
+            var halved = color * 0.49f;
+            return channel switch
+            {
+                1 => halved with { Z = halved.Z + 0.51f },
+                2 => halved with { Y = halved.Y + 0.51f },
+                4 => halved with { X = halved.X + 0.51f },
+                8 => halved with { W = halved.W + 0.51f },
+                _ => halved,
+            };
+        }
+
+        readonly void Reserve(int count)
+        {
+            verts.RequireExtend(count, Headroom);
+            uvs.RequireExtend(count, Headroom);
+            cols.RequireExtend(count, Headroom);
+        }
+
+        readonly void AddQuad(float left, float top, float right, float bottom, float slant)
+        {
+            var corners = verts.buf.AsSpan(verts.size, 4);
+            corners[0] = new(left - slant, top, 0);
+            corners[1] = new(left + slant, bottom, 0);
+            corners[2] = new(right + slant, bottom, 0);
+            corners[3] = new(right - slant, top, 0);
+            verts.size += 4;
+        }
+
+        readonly void AddUvs(Vector2 u0, Vector2 u1, Vector2 u2, Vector2 u3)
+        {
+            var corners = uvs.buf.AsSpan(uvs.size, 4);
+            corners[0] = u0;
+            corners[1] = u1;
+            corners[2] = u2;
+            corners[3] = u3;
+            uvs.size += 4;
+        }
+    }
+}

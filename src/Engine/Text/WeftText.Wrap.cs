@@ -1,0 +1,320 @@
+using System.Numerics;
+using System.Text;
+
+namespace Larkfield.Engine;
+
+public static partial class WeftText
+{
+    const int UnlimitedLines = 1000000;
+    const char LastWesternCharacter = '\u2FFF';
+
+    static readonly StringBuilder shared = new(4096);
+
+    /// What earlier wraps returned, by the hash of their input: a label that is laid out again gets the same string.
+    static readonly string?[] wrapped = new string?[256];
+
+    /// Each wrap answers whether the text fits: all of it is placed and no word had to be cut. Korean and other East Asian
+    /// text may break at any character. With `keepCharCount` no character is added, so that indexes stay valid: a break
+    /// turns a space into a line feed, and where there is none the printer breaks the line by its width.
+    public static bool WrapText(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis)
+        => WrapTextRaw(text, out finalText, keepCharCount, wrapLineColors, useEllipsis, true);
+
+    public static bool WrapTextRaw(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis, bool requestText)
+        => new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, repeatColors = wrapLineColors && useSymbols }
+            .Run(text, requestText, out finalText, out _);
+
+    public static bool WrapTextRawDynamic(string? text, out string finalText, bool keepCharCount, bool useEllipsis, bool requestText)
+        => new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, dynamicOnly = true }
+            .Run(text, requestText, out finalText, out _);
+
+    /// Also measures the text on the way. A negative width says that lines were broken: measure `finalText` then.
+    public static bool WrapTextRawDynamicAndCalcSize(string? text, ref Vector2 calcSize, out string finalText, bool keepCharCount, bool useEllipsis, bool requestText)
+    {
+        var fits = new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, dynamicOnly = true }
+            .Run(text, requestText, out finalText, out var size);
+        calcSize = size ?? calcSize with { X = -1 };
+        return fits;
+    }
+
+    public static void EndLine(ref StringBuilder s)
+    {
+        if (EndsWithSpace(s))
+            s[^1] = '\n';
+        else
+            s.Append('\n');
+    }
+
+    public static void ReplaceSpaceWithNewline(ref StringBuilder s)
+    {
+        if (EndsWithSpace(s))
+            s[^1] = '\n';
+    }
+
+    static bool EndsWithSpace(StringBuilder s) => s.Length > 1 && IsSpace(s[^1]);
+
+    /// One walk over a text that copies it to the shared builder, a word or a line at a time.
+    struct Wrapper
+    {
+        public bool keepCharCount, useEllipsis, repeatColors, dynamicOnly;
+
+        string text;
+        StringBuilder output;
+        int offset, start;   // the current character, and the first one that is not in the output yet
+        int lineCount, maxLineCount;
+        int lineStart, lineOutput;   // where the current line begins in the text and in the output
+        float x;
+        int prev;
+        bool lineIsEmpty, fits, eastern, broken;
+        Markup markup;
+        SizeMeter meter;
+
+        readonly bool IsLastLine => lineCount == maxLineCount;
+
+        /// `size` is absent when lines were broken.
+        public bool Run(string? input, bool requestText, out string finalText, out Vector2? size)
+        {
+            finalText = "";
+            size = null;
+            maxLineCount = CountAllowedLines();
+            if (maxLineCount == 0)
+                return false;
+
+            text = string.IsNullOrEmpty(input) ? " " : input;
+            if (requestText)
+                Prepare(text);
+            output = shared.Clear();
+            lineCount = 1;
+            lineIsEmpty = fits = true;
+            mColors.Clear();
+            if (repeatColors)
+                mColors.Add(tint);
+            RepeatColors();
+            BeginLine(0);
+
+            while (offset < text.Length && Step())
+                offset++;
+
+            var reachedEnd = offset >= text.Length;
+            finalText = Finish(reachedEnd);
+            if (!broken)
+                size = meter.Size;
+            return fits && (reachedEnd || lineCount <= Math.Min(maxLines, maxLineCount));
+        }
+
+        static int CountAllowedLines()
+        {
+            if (regionWidth < 1 || regionHeight < 1 || finalLineHeight < 1)
+                return 0;
+            var height = maxLines > 0 ? Math.Min(regionHeight, finalLineHeight * maxLines) : regionHeight;
+            var lines = Math.Min(maxLines > 0 ? maxLines : UnlimitedLines, height / finalLineHeight);
+            return (int)(lines + 0.01f);
+        }
+
+        string Finish(bool reachedEnd)
+        {
+            if (start == 0 && output.Length == 0 && reachedEnd)
+                return text;
+            CopyUpTo(offset);
+            CloseColor();
+            mColors.Clear();
+
+            ref var last = ref wrapped[(uint)text.GetHashCode() % wrapped.Length];
+            if (last == null || !output.Equals(last))
+                last = output.ToString();
+            return last;
+        }
+
+        /// Places the character at `offset`; false ends the walk there.
+        bool Step()
+        {
+            var ch = text[offset];
+            eastern |= ch > LastWesternCharacter;
+            if (ch == '\n')
+                return PlaceLineFeed();
+            if (encoding && SkipTag())
+                return true;
+
+            var width = AdvanceAt(text, offset, prev, dynamicOnly, out var symbol);
+            if (width != 0)
+                meter.Add(width + finalSpacingX);
+            else if (!IsSpace(ch))
+                return true;
+            width += finalSpacingX;
+            x += width;
+
+            if (IsSpace(ch) && !eastern && start < offset)
+                PlaceWord(ch);
+            if (!IsTooWide(x))
+                prev = ch;
+            else if (lineIsEmpty || eastern || IsLastLine)
+            {
+                if (IsLastLine && useEllipsis && offset > 1 && PlaceEllipsis() || !CutWord(ch, width))
+                    return false;
+            }
+            else
+            {
+                MoveWordToNextLine();
+                return true;
+            }
+
+            if (symbol != null)
+            {
+                offset += symbol.length - 1;
+                prev = 0;
+            }
+            return true;
+        }
+
+        bool PlaceLineFeed()
+        {
+            if (IsLastLine)
+                return false;
+            CopyUpTo(offset);
+            foreach (var _ in mColors)
+                output.Append("[-]");
+            output.Append('\n');
+            RepeatColors();
+            meter.NewLine();
+            lineCount++;
+            x = 0;
+            BeginLine(offset + 1);
+            return true;
+        }
+
+        bool SkipTag()
+        {
+            var end = offset;
+            if (!markup.Parse(text, ref end, repeatColors ? mColors : null))
+                return false;
+            if (repeatColors)
+                CopyUpTo(end);
+            offset = end - 1;
+            return true;
+        }
+
+        void PlaceWord(char space)
+        {
+            CopyUpTo(offset);
+            if (!IsLastLine || x < regionWidth)
+                output.Append(space);
+            start = offset + 1;
+            lineIsEmpty = false;
+            prev = space;
+        }
+
+        /// Keeps the part of the word that fits, for the word has a line of its own or there is no further line.
+        bool CutWord(char ch, float width)
+        {
+            broken = true;
+            CopyUpTo(offset);
+            var space = IsSpace(ch);
+            if (!space && !eastern)
+                fits = false;
+            CloseColor();
+            if (lineCount++ == maxLineCount)
+                return false;
+
+            if (space && keepCharCount)
+                output.Append('\n');   // in place of this very space
+            else
+                EndOutputLine();
+            RepeatColors();
+            x = space ? 0 : width;
+            BeginLine(space ? offset + 1 : offset);
+            return true;
+        }
+
+        void MoveWordToNextLine()
+        {
+            broken = true;
+            EndOutputLine();
+            RepeatColors();
+            lineCount++;
+            x = 0;
+            offset = start - 1;   // the word is walked again
+            BeginLine(start);
+        }
+
+        /// Shortens the last line so that three dots fit behind it.
+        bool PlaceEllipsis()
+        {
+            var dots = 3 * (GetGlyphWidth('.', '.') + finalSpacingX);
+            if (dots >= regionWidth)
+                return false;
+            var end = FindEndWithin(regionWidth - dots);
+            if (end == 0)
+                return false;
+
+            broken = true;
+            output.Length = lineOutput;
+            output.Append(text, lineStart, end - lineStart);
+            output.Append("...");
+            offset = start = end;
+            lineCount++;
+            return true;
+        }
+
+        /// The end of the last glyph that lies within `room` on the current line, and of the tags right behind it.
+        readonly int FindEndWithin(float room)
+        {
+            float width = 0;
+            var previous = 0;
+            var end = lineStart;
+            for (var i = lineStart; i < offset;)
+            {
+                var tagStart = i;
+                if (encoding && ParseSymbol(text, ref i))
+                {
+                    end = end == tagStart ? i : end;
+                    continue;
+                }
+                var advance = AdvanceAt(text, i, previous, dynamicOnly, out var symbol);
+                if (advance != 0)
+                    width += advance + finalSpacingX;
+                if (width > room)
+                    break;
+                previous = symbol == null ? text[i] : 0;
+                i += symbol?.length ?? 1;
+                if (!IsSpace(previous))
+                    end = i;
+            }
+            return end;
+        }
+
+        void BeginLine(int index)
+        {
+            lineIsEmpty = true;
+            prev = 0;
+            lineStart = start = index;
+            lineOutput = output.Length;
+        }
+
+        void EndOutputLine()
+        {
+            if (keepCharCount)
+                ReplaceSpaceWithNewline(ref output);
+            else
+                EndLine(ref output);
+        }
+
+        void CopyUpTo(int end)
+        {
+            if (start >= end)
+                return;
+            output.Append(text, start, end - start);
+            start = end;
+        }
+
+        readonly void CloseColor()
+        {
+            if (mColors.Count > 0)
+                output.Append("[-]");
+        }
+
+        readonly void RepeatColors()
+        {
+            foreach (var color in mColors)
+                output.Append('[').Append(EncodeColor(color)).Append(']');
+        }
+    }
+}

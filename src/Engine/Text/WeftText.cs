@@ -1,0 +1,223 @@
+using System.Numerics;
+using Color = System.Numerics.Vector4;
+
+namespace Larkfield.Engine;
+
+/// Text layout: markup, measuring, wrapping, printing and carets. All state is static and holds the label laid out last:
+/// assign every setting you rely on, call `ApplySettings`, then measure, wrap or print. Main thread only, not reentrant.
+///
+/// Begin each label with `ApplySettings(true)`, since another label's font may be selected; that costs a comparison when
+/// it is the same. `ApplySettings(false)` is for trying another scale or region on the same label.
+public static partial class WeftText
+{
+    public enum Alignment { Automatic, Left, Center, Right, Justified }
+
+    public enum SymbolStyle { None, Normal, Colored }
+
+    /// A glyph as it is handed out, scaled. (v0.x, v0.y) is the corner of u0, (v1.x, v1.y) that of u2.
+    public sealed class GlyphInfo
+    {
+        public Vector2 v0, v1, u0, u1, u2, u3;
+        public float advance;
+        public int channel;
+    }
+
+    /// A glyph as the font gave it, relative to the pen and the baseline, before any scaling.
+    public struct CachedGlyph
+    {
+        public Vector2 v0, v1, u0, u1, u2, u3;
+        public float advance;
+    }
+
+    /// The glyphs of one dynamic font at one size and style.
+    public sealed class FontCache
+    {
+        public long fontKey;
+        public float baseline;
+        public Dictionary<char, CachedGlyph> caches = new(128);
+    }
+
+    public static BitmapFont? bitmapFont;
+    public static IDynamicFont? dynamicFont;
+    public static readonly GlyphInfo glyph = new();
+    public static int fontSize = 16;
+    public static float fontScale = 1;
+    public static float pixelDensity = 1;
+    public static FontStyle fontStyle;
+    public static Alignment alignment = Alignment.Left;
+    public static Color tint = Color.One;
+    public static int rectWidth = 1000000, rectHeight = 1000000;
+    public static int regionWidth = 1000000, regionHeight = 1000000;
+    public static int maxLines;
+    public static bool gradient;
+    public static Color gradientBottom = Color.One, gradientTop = Color.One;
+    public static bool encoding;
+    public static float spacingX, spacingY;
+    public static bool premultiply;
+    public static SymbolStyle symbolStyle;
+
+    // derived by ApplySettings
+    public static int finalSize;
+    public static float finalSpacingX, finalLineHeight;
+    public static bool useSymbols;
+    public static float fontScaleMulPixelDensity = 1;
+    public static float baseline;
+    public static FontCache? currentFont;
+
+    internal static readonly Dictionary<long, FontCache> s_fontCache = [];
+    internal static readonly List<Color> mColors = [];
+    internal static float mAlpha = 1;
+    static readonly List<float> mSizes = [];
+    static CachedGlyph oo;
+    static CharacterInfo mTempChar;
+
+    public static void ApplySettings() => ApplySettings(true);
+
+    public static void ApplySettings(bool request)
+    {
+        finalSize = (int)MathF.Round(fontSize / pixelDensity);
+        finalSpacingX = spacingX * fontScale;
+        finalLineHeight = (fontSize + spacingY) * fontScale;
+        useSymbols = encoding && symbolStyle != SymbolStyle.None && (dynamicFont != null || bitmapFont != null);
+        fontScaleMulPixelDensity = fontScale * pixelDensity;
+        if (dynamicFont != null && request)
+            SelectFontCache(dynamicFont);
+    }
+
+    static void SelectFontCache(IDynamicFont font)
+    {
+        var key = GetFontKey(font, finalSize, fontStyle);
+        if (currentFont?.fontKey == key)
+            return;
+        if (s_fontCache.TryGetValue(key, out currentFont))
+        {
+            baseline = currentFont.baseline;
+            return;
+        }
+        if (!ProbeBaseline(font))
+        {
+            baseline = 0;
+            return;
+        }
+        baseline = MathF.Round(mTempChar.MaxY + (mTempChar.MinY - mTempChar.MaxY + finalSize) * 0.5f);
+        currentFont = new FontCache { fontKey = key, baseline = baseline };
+        s_fontCache.Add(key, currentFont);
+    }
+
+    /// Reads a tall character into `mTempChar`; lines are centred on it.
+    static bool ProbeBaseline(IDynamicFont font)
+    {
+        font.RequestCharacters(")_-", finalSize, fontStyle);
+        if (font.TryGetCharacter(')', finalSize, fontStyle, out mTempChar) && mTempChar.MaxY != 0)
+            return true;
+        font.RequestCharacters("A", finalSize, fontStyle);
+        return font.TryGetCharacter('A', finalSize, fontStyle, out mTempChar);
+    }
+
+    public static long GetFontKey(IDynamicFont font, int finalSize, FontStyle style)
+        => (long)font.InstanceId << 32 | (uint)(finalSize << 4 | (int)style);
+
+    /// Forgets all glyphs, for their texture coordinates are stale once a font's texture was rebuilt.
+    public static void OnFontChanged(IDynamicFont font)
+    {
+        foreach (var cache in s_fontCache.Values)
+            cache.caches.Clear();
+    }
+
+    public static void Prepare(string text, IDynamicFont font, FontStyle style, int fontSize, float pixelDensity)
+    {
+        dynamicFont = font;
+        fontStyle = style;
+        font.RequestCharacters(text, (int)MathF.Round(fontSize / pixelDensity), style);
+    }
+
+    public static void Prepare(string text) => dynamicFont?.RequestCharacters(text, finalSize, fontStyle);
+
+    public static BitmapSymbol? GetSymbol(string text, int index, int textLength)
+        => bitmapFont.Alive() ? bitmapFont.MatchSymbol(text, index, textLength) : null;
+
+    public static bool GetCharInfo(char ch, out CachedGlyph o)
+    {
+        o = default;
+        if (currentFont == null || dynamicFont == null)
+            return false;
+        if (currentFont.caches.TryGetValue(ch, out o))
+            return true;
+        if (!dynamicFont.TryGetCharacter(ch, finalSize, fontStyle, out mTempChar))
+            return false;
+        o.v0 = new(mTempChar.MinX, MathF.Round(mTempChar.MaxY - baseline));
+        o.v1 = new(mTempChar.MaxX, MathF.Round(mTempChar.MinY - baseline));
+        o.u0 = mTempChar.UvTopLeft;
+        o.u1 = mTempChar.UvBottomLeft;
+        o.u2 = mTempChar.UvBottomRight;
+        o.u3 = mTempChar.UvTopRight;
+        o.advance = mTempChar.Advance;
+        // after ApplySettings(false) the cache may be that of another size, which must not get this glyph
+        if (currentFont.fontKey == GetFontKey(dynamicFont, finalSize, fontStyle))
+            currentFont.caches.Add(ch, o);
+        return true;
+    }
+
+    /// The glyph scaled for output, in the shared record that the next call overwrites.
+    public static GlyphInfo? GetGlyph(int ch, int prev)
+    {
+        if (bitmapFont != null)
+            return GetBitmapGlyph(bitmapFont, ch, prev);
+        if (!GetCharInfo((char)ch, out var cached))
+            return null;
+        Scale(ref cached, fontScaleMulPixelDensity);
+        glyph.v0 = cached.v0;
+        glyph.v1 = cached.v1;
+        glyph.u0 = cached.u0;
+        glyph.u1 = cached.u1;
+        glyph.u2 = cached.u2;
+        glyph.u3 = cached.u3;
+        glyph.advance = cached.advance;
+        glyph.channel = 0;
+        return glyph;
+    }
+
+    static GlyphInfo? GetBitmapGlyph(BitmapFont font, int ch, int prev)
+    {
+        var picture = font.GetGlyph(ch == ThinSpace ? ' ' : ch);
+        if (picture == null)
+            return null;
+        var kerning = prev != 0 ? picture.GetKerning(prev) : 0;
+        float left = picture.offsetX + kerning, top = -picture.offsetY;
+        glyph.v0 = new Vector2(left, top - picture.height) * fontScale;
+        glyph.v1 = new Vector2(left + picture.width, top) * fontScale;
+        glyph.u0 = new(picture.x, picture.y + picture.height);
+        glyph.u2 = new(picture.x + picture.width, picture.y);
+        glyph.u1 = new(glyph.u0.X, glyph.u2.Y);
+        glyph.u3 = new(glyph.u2.X, glyph.u0.Y);
+        glyph.advance = (kerning + BitmapAdvance(picture, ch)) * fontScale;
+        glyph.channel = picture.channel;
+        return glyph;
+    }
+
+    static int BitmapAdvance(BitmapGlyph picture, int ch) => ch == ThinSpace ? picture.advance >> 1 : picture.advance;
+
+    static void Scale(ref CachedGlyph glyph, float scale)
+    {
+        if (scale == 1)
+            return;
+        glyph.v0 *= scale;
+        glyph.v1 *= scale;
+        glyph.advance *= scale;
+    }
+
+    /// 0 when the font has no such glyph.
+    public static float GetGlyphWidth(int ch, int prev)
+    {
+        if (bitmapFont == null)
+            return GetGlyphWidthDynamic((char)ch);
+        var picture = bitmapFont.GetGlyph(ch == ThinSpace ? ' ' : ch);
+        if (picture == null)
+            return 0;
+        var kerning = prev != 0 ? picture.GetKerning(prev) : 0;
+        return fontScale * (kerning + BitmapAdvance(picture, ch));
+    }
+
+    public static float GetGlyphWidthDynamic(char ch)
+        => GetCharInfo(ch, out oo) ? oo.advance * fontScaleMulPixelDensity : 0;
+}

@@ -1,0 +1,104 @@
+using System.Buffers;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+
+namespace Larkfield.LocalWorld;
+
+/// One client's API connection: reads the request frames, answers each, sends pushes.
+sealed class ApiConnection(ApiServer api, VirtualConnection connection, TestSwitches switches) : IConnectionEnd
+{
+    const int PushId = 1000, LongestBody = 16 * 1024 * 1024, CompressFrom = 2048;
+    readonly ArrayBufferWriter<byte> arrived = new();
+
+    public void Receive(ReadOnlyMemory<byte> bytes)
+    {
+        arrived.Write(bytes.Span);
+        var unread = arrived.WrittenMemory;
+        try
+        {
+            while (TryAnswer(unread, out var length))
+                unread = unread[length..];
+            if (unread.Length == arrived.WrittenCount)
+                return;
+            var rest = unread.ToArray();
+            arrived.ResetWrittenCount();
+            arrived.Write(rest);
+        }
+        catch (InvalidDataException e)
+        {
+            // Where the next frame starts can't be known any more.
+            Log.Warning($"An API connection is closed: {e.Message}");
+            arrived.Clear();
+            connection.Close();
+        }
+    }
+
+    public void Closed() => api.Leave(connection.Session);
+
+    public void Push(Push push) => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(push, Json.Wire));
+
+    /// Answers the first request when it has arrived whole; `length` is that of its frame.
+    bool TryAnswer(ReadOnlyMemory<byte> unread, out int length)
+    {
+        var reader = new WireReader(unread);
+        try
+        {
+            var id = reader.UShort();
+            var method = Encoding.UTF8.GetString(reader.Take(reader.Short()));
+            var type = (BodyType)reader.Byte();
+            var bodyLength = reader.Int();
+            if (bodyLength is < 0 or > LongestBody)
+                throw new InvalidDataException($"{method} announces a body of {bodyLength} bytes.");
+            var body = reader.Take(bodyLength).ToArray();
+            length = unread.Length - reader.Remaining;
+            Answer(id, method, type, body);
+            return true;
+        }
+        catch (EndOfStreamException)
+        {
+            length = 0;
+            return false;
+        }
+    }
+
+    void Answer(ushort id, string method, BodyType type, byte[] body)
+    {
+        var rule = switches.RuleFor(method);
+        if (rule is { Never: true })
+            return;
+        var reply = rule switch
+        {
+            { Body: { } text } => Encoding.UTF8.GetBytes(text),
+            { ErrorCode: { } code } => ApiServer.Fail(method, new(code, rule.ErrorMsg)),
+            _ => Run(method, type, body),
+        };
+        // An answer is as secret as its question.
+        var replyType = rule?.Type ?? (type == BodyType.Plain ? null : BodyType.Cipher);
+        void Reply() => switches.Pass(() => Send(id, replyType, reply));
+        if (rule is { DelayMs: > 0 and var delay })
+            Task.Delay(delay).ContinueWith(_ => Reply());
+        else
+            Reply();
+    }
+
+    byte[] Run(string method, BodyType type, byte[] body)
+    {
+        try
+        {
+            return api.Answer(connection.Session, method, type == BodyType.Plain ? body : Bodies.Decrypt(body, connection.Key!));
+        }
+        catch (Exception e) when (e is CryptographicException or ArgumentException)
+        {
+            Log.Warning($"{method} can't be decrypted.");
+            return ApiServer.Fail(method, new(Errors.BadArguments));
+        }
+    }
+
+    void Send(ushort id, BodyType? type, byte[] body)
+    {
+        var chosen = type ?? (body.Length >= CompressFrom ? BodyType.Brotli : BodyType.Plain);
+        var packed = Bodies.Pack(chosen, body, connection.Key!);
+        connection.Send(new WireWriter().UShort(id).Byte((byte)chosen).Int(packed.Length).Raw(packed).Written);
+    }
+}

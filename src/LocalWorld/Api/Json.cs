@@ -1,0 +1,29 @@
+using System.Reflection;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using System.Text.Json.Serialization.Metadata;
+
+namespace Larkfield.LocalWorld;
+
+static class Json
+{
+    /// Of the client's records only the public fields travel. Their properties compute texts for screens and would look
+    /// for managers that don't exist here.
+    public static readonly JsonSerializerOptions Wire = new()
+    {
+        IncludeFields = true,
+        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull,
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+        TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { DropProperties } },
+    };
+
+    static void DropProperties(JsonTypeInfo type)
+    {
+        if (type.Type.Assembly != typeof(ClientStateAttribute).Assembly)
+            return;
+        for (var i = type.Properties.Count - 1; i >= 0; i--)
+            if (type.Properties[i].AttributeProvider is not FieldInfo)
+                type.Properties.RemoveAt(i);
+    }
+}

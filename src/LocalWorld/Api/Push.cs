@@ -1,0 +1,14 @@
+namespace Larkfield.LocalWorld;
+
+/// What the server tells a client unasked. What the values mean depends on the type.
+public sealed record Push(string Type, string? Msg = null)
+{
+    public int IntValue { get; init; }
+    public int IntValue2 { get; init; }
+    public int IntValue3 { get; init; }
+    public long LongValue { get; init; }
+    public long LongValue2 { get; init; }
+    public string? StringValue { get; init; }
+    public string? StringValue2 { get; init; }
+    public string? StringValue3 { get; init; }
+}

@@ -1,0 +1,42 @@
+using System.Buffers.Binary;
+
+namespace Larkfield.LocalWorld;
+
+/// First byte of every frame on the socket, after its length.
+enum Control : byte { Syn, SynFailed, SynAck, Resyn, ResynFailed, ResynAck, Fin, BadData, Data, Ping, Pong }
+
+/// Makes the frames that the proxy sends: a 16-bit length of what follows, the control byte, the fields.
+static class Frames
+{
+    public const int DataHeader = 4, MaxPayload = 16 * 1024;
+
+    public static byte[] SynAck(ulong cookie, uint serverId, byte connection)
+        => Make(Control.SynAck, new WireWriter().ULong(cookie).UInt(serverId).Byte(connection).Byte(0));
+
+    public static byte[] SynFailed(byte connection, int code) => Make(Control.SynFailed, new WireWriter().Byte(connection).Int(code));
+    public static byte[] ResynAck(ulong cookie, ulong received) => Make(Control.ResynAck, new WireWriter().ULong(cookie).ULong(received));
+    public static byte[] ResynFailed(int code) => Make(Control.ResynFailed, new WireWriter().Int(code));
+    public static byte[] Fin(ulong cookie, byte connection) => Make(Control.Fin, new WireWriter().ULong(cookie).Byte(connection));
+    public static byte[] Pong(uint acknowledged, uint received) => Make(Control.Pong, new WireWriter().UInt(acknowledged).UInt(received));
+
+    public static byte[] Data(byte connection, ReadOnlySpan<byte> payload, ReadOnlySpan<byte> scramble)
+    {
+        var frame = new byte[DataHeader + payload.Length];
+        BinaryPrimitives.WriteUInt16LittleEndian(frame, (ushort)(payload.Length + 2));
+        frame[2] = (byte)Control.Data;
+        frame[3] = connection;
+        payload.CopyTo(frame.AsSpan(DataHeader));
+        Scramble(frame.AsSpan(DataHeader), scramble);
+        return frame;
+    }
+
+    /// The key starts anew with every frame. Doing it twice restores the bytes.
+    public static void Scramble(Span<byte> payload, ReadOnlySpan<byte> key)
+    {
+        for (var i = 0; i < payload.Length; i++)
+            payload[i] ^= key[i % key.Length];
+    }
+
+    static byte[] Make(Control control, WireWriter fields)
+        => new WireWriter().UShort((ushort)(fields.Length + 1)).Byte((byte)control).Raw(fields.Written).ToArray();
+}

@@ -1,0 +1,119 @@
+using System.Buffers;
+using System.Buffers.Binary;
+using System.Net.Sockets;
+using System.Threading.Channels;
+
+namespace Larkfield.LocalWorld;
+
+/// One TCP connection of a client: cuts what arrives into frames and sends queued ones in order.
+sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMemory<byte>> onFrame)
+{
+    const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024;
+    static readonly TimeSpan CutGrace = TimeSpan.FromSeconds(2);
+
+    readonly Channel<byte[]> outgoing = Channel.CreateUnbounded<byte[]>(new() { SingleReader = true });
+    readonly NetworkStream stream = new(socket, ownsSocket: true);
+    volatile bool isCut;
+
+    /// The session on this link; set and read while a frame is handled.
+    public SocketSession? Session;
+
+    public void Post(byte[] frame) => outgoing.Writer.TryWrite(frame);
+
+    /// Ends the link as a broken network would: what is queued is lost.
+    public void Cut()
+    {
+        if (isCut)
+            return;
+        isCut = true;
+        outgoing.Writer.TryComplete();
+        try
+        {
+            // What was sent still arrives; closing at once could take it back out of the client's hands.
+            socket.Shutdown(SocketShutdown.Send);
+        }
+        catch (Exception e) when (e is SocketException or ObjectDisposedException)
+        {
+            return;
+        }
+        Task.Delay(CutGrace).ContinueWith(_ => stream.Dispose());
+    }
+
+    /// Returns when the client or the network has closed the link.
+    public async Task Run()
+    {
+        var sending = Guarded(Send());
+        await Guarded(Receive());
+        isCut = true;
+        outgoing.Writer.TryComplete();
+        stream.Dispose();
+        await sending;
+    }
+
+    async Task Receive()
+    {
+        var buffer = new byte[2 * LargestFrame];
+        for (var filled = 0; ;)
+        {
+            var count = await stream.ReadAsync(buffer.AsMemory(filled));
+            if (count == 0)
+                return;
+            await switches.WhileSilent();
+            if (isCut)
+                continue;
+            var cut = switches.Received.Spend(ref count);
+            filled = HandleFrames(buffer, filled + count);
+            if (cut)
+                Cut();
+        }
+    }
+
+    /// Returns how many bytes of an unfinished frame are left; they are at the start of the buffer.
+    int HandleFrames(byte[] buffer, int filled)
+    {
+        var start = 0;
+        while (filled - start >= 2 && !isCut)
+        {
+            var length = BinaryPrimitives.ReadUInt16LittleEndian(buffer.AsSpan(start));
+            if (filled - start < 2 + length)
+                break;
+            if (length > 0)
+                onFrame(this, buffer.AsMemory(start + 2, length));
+            start += 2 + length;
+        }
+        buffer.AsSpan(start, filled - start).CopyTo(buffer);
+        return filled - start;
+    }
+
+    async Task Send()
+    {
+        var batch = new ArrayBufferWriter<byte>();
+        while (await outgoing.Reader.WaitToReadAsync())
+        {
+            await switches.WhileSilent();
+            batch.ResetWrittenCount();
+            while (batch.WrittenCount < SendAtOnce && outgoing.Reader.TryRead(out var frame))
+                batch.Write(frame);
+            if (isCut)
+                return;
+            var count = batch.WrittenCount;
+            var cut = switches.Sent.Spend(ref count);
+            await stream.WriteAsync(batch.WrittenMemory[..count]);
+            if (cut)
+                Cut();
+        }
+    }
+
+    /// A link that breaks is everyday life; the client comes back on another.
+    async Task Guarded(Task work)
+    {
+        try
+        {
+            await work;
+        }
+        catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException)
+        {
+            stream.Dispose();
+        }
+    }
+}

@@ -1,0 +1,55 @@
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+
+namespace Larkfield.LocalWorld;
+
+/// The proxy's RSA key pair, made at the first run. Clients wrap their session keys for the certificate.
+sealed class ProxyKey : IDisposable
+{
+    const int Bits = 4096, SessionKeyLength = 16;
+    readonly RSA rsa = RSA.Create();
+
+    /// The public half, to be named in the client's settings.
+    public string CertificateFile { get; }
+
+    public ProxyKey(string folder)
+    {
+        var keyFile = Path.Combine(folder, "proxy.key");
+        CertificateFile = Path.Combine(folder, "proxy.cer");
+        if (File.Exists(keyFile))
+            rsa.ImportFromPem(File.ReadAllText(keyFile));
+        else
+        {
+            rsa.KeySize = Bits;
+            Files.Replace(keyFile, System.Text.Encoding.ASCII.GetBytes(rsa.ExportPkcs8PrivateKeyPem()), secret: true);
+            File.Delete(CertificateFile);   // of a key that is gone
+        }
+        if (!File.Exists(CertificateFile))
+            Files.Replace(CertificateFile, MakeCertificate());
+    }
+
+    /// The session key in the key block of a SYN: a zero byte, then the wrapped key.
+    public byte[]? Unwrap(ReadOnlySpan<byte> block)
+    {
+        if (block.Length != 1 + Bits / 8 || block[0] != 0)
+            return null;
+        try
+        {
+            var key = rsa.Decrypt(block[1..], RSAEncryptionPadding.Pkcs1);
+            return key.Length == SessionKeyLength ? key : null;
+        }
+        catch (CryptographicException)
+        {
+            return null;
+        }
+    }
+
+    public void Dispose() => rsa.Dispose();
+
+    byte[] MakeCertificate()
+    {
+        var request = new CertificateRequest("CN=Larkfield proxy", rsa, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
+        using var certificate = request.CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddYears(50));
+        return certificate.Export(X509ContentType.Cert);
+    }
+}

@@ -1,0 +1,161 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+
+namespace Larkfield.LocalWorld;
+
+/// The game proxy: one socket a client, on it virtual connections to the API and to battles.
+public sealed class ProxyServer : IDisposable
+{
+    const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
+    static readonly TimeSpan Patience = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5), LastWords = TimeSpan.FromSeconds(2),
+        AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
+
+    readonly ConcurrentDictionary<uint, IConnectionServer> servers = new();
+    readonly ConcurrentDictionary<ulong, SocketSession> sessions = new();
+    readonly ConcurrentDictionary<Link, bool> links = new();
+    readonly Socket listener;
+    readonly ProxyKey key;
+    readonly TestSwitches switches;
+    readonly Timer sweeper;
+    volatile bool isClosed;
+
+    internal ProxyServer(IPAddress address, int port, ProxyKey key, TestSwitches switches)
+    {
+        (this.key, this.switches) = (key, switches);
+        listener = new(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
+        listener.Bind(new IPEndPoint(address, port));
+        listener.Listen();
+        _ = Accept();
+        sweeper = new(_ => Sweep(), null, SweepEvery, SweepEvery);
+    }
+
+    public int Port => ((IPEndPoint)listener.LocalEndPoint!).Port;
+    public IEnumerable<SocketSession> Sessions => sessions.Values;
+
+    /// From now on `server` takes the connections that clients open to this id.
+    public void Serve(uint serverId, IConnectionServer server) => servers[serverId] = server;
+
+    public void StopServing(uint serverId) => servers.TryRemove(serverId, out _);
+
+    /// Breaks every link; the sessions stay, and clients may come back to them.
+    public void CutLinks()
+    {
+        foreach (var session in sessions.Values)
+            session.CutLink();
+    }
+
+    /// Sends bytes as they are to every client, whatever they do to it.
+    public void SendRaw(byte[] bytes)
+    {
+        foreach (var session in sessions.Values)
+            session.SendRaw(bytes);
+    }
+
+    public void Dispose()
+    {
+        isClosed = true;
+        listener.Dispose();
+        sweeper.Dispose();
+        foreach (var session in sessions.Values)
+            session.End();
+        foreach (var link in links.Keys)
+            link.Cut();
+        Task.WaitAll(sessions.Values.Select(s => s.Delivery).ToArray(), LastWords);
+    }
+
+    async Task Accept()
+    {
+        while (!isClosed)
+        {
+            try
+            {
+                _ = Run(await listener.AcceptAsync());
+            }
+            catch (Exception e) when (e is SocketException or ObjectDisposedException)
+            {
+                if (isClosed)
+                    return;
+                Log.Warning($"A client could not connect: {e.Message}");
+                await Task.Delay(AcceptAgainAfter);   // out of sockets, it would fail again at once
+            }
+        }
+    }
+
+    async Task Run(Socket socket)
+    {
+        socket.NoDelay = true;
+        socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);   // a client may vanish without a word
+        var link = new Link(socket, switches, Handle);
+        links[link] = true;
+        await link.Run();
+        links.TryRemove(link, out _);
+        link.Session?.Lost(link);
+        Sweep();
+    }
+
+    void Sweep()
+    {
+        foreach (var session in sessions.Values)
+            if (session.IsAbandoned(Patience) && sessions.TryRemove(session.Cookie, out _))
+                session.End();
+    }
+
+    void Handle(Link link, ReadOnlyMemory<byte> frame)
+    {
+        var reader = new WireReader(frame);
+        try
+        {
+            switch ((Control)reader.Byte())
+            {
+                case Control.Syn: Open(link, reader); break;
+                case Control.Resyn: Resume(link, reader.ULong(), reader.ULong()); break;
+                case Control.Fin: link.Session?.Fin(link, reader.ULong(), reader.Byte()); break;
+                case Control.Data: link.Session?.Data(link, reader.Byte(), reader.Take(reader.Remaining)); break;
+                case Control.Ping: link.Session?.Ping(link, reader.UInt()); break;
+            }
+        }
+        catch (EndOfStreamException)
+        {
+            Log.Warning($"A client sent a frame of {frame.Length} bytes that is too short for its kind; it is ignored.");
+        }
+    }
+
+    void Open(Link link, WireReader reader)
+    {
+        reader.UInt();   // always 0
+        var serverId = reader.UInt();
+        var connection = reader.Byte();
+        var keyBlock = reader.Take(reader.UShort());
+        var sessionKey = keyBlock.IsEmpty ? null : key.Unwrap(keyBlock);
+
+        // Only the API's connection brings a key, and only that one may start a session.
+        var isApi = serverId == 0;
+        int? refusal = switches.NextSynRefusal() is { } code ? code
+            : isApi ? sessionKey == null ? NoKey : null
+            : link.Session == null ? NoKey : null;
+        if (refusal == null && servers.TryGetValue(serverId, out var server))
+        {
+            link.Session ??= Begin(link, connection);
+            link.Session.Open(link, connection, serverId, sessionKey, server);
+        }
+        else
+            link.Post(Frames.SynFailed(connection, refusal ?? NoSuchServer));
+    }
+
+    SocketSession Begin(Link link, byte firstConnection)
+    {
+        var session = new SocketSession(link, firstConnection);
+        sessions[session.Cookie] = session;
+        return session;
+    }
+
+    void Resume(Link link, ulong cookie, ulong receivedByClient)
+    {
+        var refusal = switches.NextResynRefusal();
+        if (refusal == null && link.Session == null && sessions.TryGetValue(cookie, out var session) && session.Resume(link, receivedByClient))
+            link.Session = session;
+        else
+            link.Post(Frames.ResynFailed(refusal ?? NoSuchSession));
+    }
+}

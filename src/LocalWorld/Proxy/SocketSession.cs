@@ -1,0 +1,225 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Threading.Channels;
+
+namespace Larkfield.LocalWorld;
+
+/// A client's session on the proxy. It outlives its link: the client comes back with the cookie, each side says how many
+/// bytes of DATA frames it has received, and the other sends the rest again.
+public sealed class SocketSession
+{
+    readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
+
+    readonly object gate = new();
+    readonly Dictionary<byte, VirtualConnection> connections = [];
+    readonly Channel<Arrival> arrivals = Channel.CreateUnbounded<Arrival>(new() { SingleReader = true });
+    readonly Queue<byte[]> unacknowledged = new();
+    readonly HashSet<byte> closed = [];
+    readonly byte[] scramble;
+    Link? link;
+    DateTime lostAt;
+    bool isOver;
+    ulong acknowledged, received;
+    uint receivedSinceReport;
+
+    internal SocketSession(Link link, byte firstConnection)
+    {
+        this.link = link;
+        Cookie = BitConverter.ToUInt64(RandomNumberGenerator.GetBytes(8)) | 1;   // 0 means none
+        scramble = Encoding.ASCII.GetBytes(unchecked(Cookie + firstConnection).ToString());
+        Delivery = Deliver();
+    }
+
+    /// Whoever knows it can take over the session: never log it.
+    internal ulong Cookie { get; }
+
+    /// The player that has signed in here; 0 before.
+    public long UserSeq { get; set; }
+
+    /// Done when the session is over and its servers have heard of it.
+    internal Task Delivery { get; }
+
+    internal bool IsAbandoned(TimeSpan patience)
+    {
+        lock (gate)
+            return link == null && (connections.Count == 0 || DateTime.UtcNow - lostAt > patience);
+    }
+
+    internal void Open(Link from, byte id, uint serverId, byte[]? key, IConnectionServer server)
+    {
+        VirtualConnection connection;
+        lock (gate)
+        {
+            if (link != from)
+                return;
+            link.Post(Frames.SynAck(Cookie, serverId, id));
+            // A client whose answer was lost with the link asks again.
+            if (connections.TryGetValue(id, out var open) && open.ServerId == serverId)
+                return;
+            connections[id] = connection = new(this, id, serverId, key);
+            closed.Remove(id);
+        }
+        if (!Guard.Run(() => connection.End = server.Accept(connection)))
+            Close(connection);
+    }
+
+    internal void Data(Link from, byte id, ReadOnlySpan<byte> payload)
+    {
+        lock (gate)
+        {
+            if (link != from)
+                return;
+            var length = (uint)(payload.Length + Frames.DataHeader);
+            received += length;
+            receivedSinceReport += length;
+            if (!connections.TryGetValue(id, out var connection))
+                return;
+            var bytes = payload.ToArray();
+            Frames.Scramble(bytes, scramble);
+            arrivals.Writer.TryWrite(new(connection, bytes));
+        }
+    }
+
+    internal void Ping(Link from, uint newlyReceived)
+    {
+        lock (gate)
+        {
+            if (link != from)
+                return;
+            if (!Acknowledge(newlyReceived))
+            {
+                Log.Warning("A client acknowledges what was never sent; its link is cut.");
+                link.Cut();
+                return;
+            }
+            link.Post(Frames.Pong(newlyReceived, receivedSinceReport));
+            receivedSinceReport = 0;
+        }
+    }
+
+    internal void Fin(Link from, ulong cookie, byte id)
+    {
+        lock (gate)
+            if (link == from && cookie == Cookie && connections.TryGetValue(id, out var connection))
+                Close(connection);
+    }
+
+    /// Goes on with this session on another link. False when the counts don't fit together.
+    internal bool Resume(Link next, ulong receivedByClient)
+    {
+        lock (gate)
+        {
+            if (isOver || receivedByClient < acknowledged || !Acknowledge(receivedByClient - acknowledged))
+                return false;
+            link?.Cut();
+            link = next;
+            next.Post(Frames.ResynAck(Cookie, received));
+            receivedSinceReport = 0;   // the answer has just reported them
+            foreach (var frame in unacknowledged)
+                next.Post(frame);
+            foreach (var id in closed)   // no count says whether an earlier FIN arrived; a second one does no harm
+                next.Post(Frames.Fin(Cookie, id));
+            return true;
+        }
+    }
+
+    internal void Lost(Link gone)
+    {
+        lock (gate)
+        {
+            if (link != gone)
+                return;
+            link = null;
+            lostAt = DateTime.UtcNow;
+        }
+    }
+
+    internal void End()
+    {
+        lock (gate)
+        {
+            isOver = true;
+            link?.Cut();
+            link = null;
+            foreach (var connection in connections.Values)
+                arrivals.Writer.TryWrite(new(connection, null));
+            connections.Clear();
+            arrivals.Writer.TryComplete();
+        }
+    }
+
+    internal void Send(VirtualConnection connection, ReadOnlySpan<byte> bytes)
+    {
+        lock (gate)
+        {
+            if (!connections.TryGetValue(connection.Id, out var open) || open != connection)
+                return;
+            for (; !bytes.IsEmpty; bytes = bytes[Math.Min(bytes.Length, Frames.MaxPayload)..])
+            {
+                var frame = Frames.Data(connection.Id, bytes[..Math.Min(bytes.Length, Frames.MaxPayload)], scramble);
+                unacknowledged.Enqueue(frame);
+                link?.Post(frame);
+            }
+        }
+    }
+
+    internal void Close(VirtualConnection connection)
+    {
+        lock (gate)
+        {
+            if (!connections.TryGetValue(connection.Id, out var open) || open != connection)
+                return;
+            connections.Remove(connection.Id);
+            closed.Add(connection.Id);
+            link?.Post(Frames.Fin(Cookie, connection.Id));
+            arrivals.Writer.TryWrite(new(connection, null));
+        }
+    }
+
+    /// Puts bytes on the wire as they are, outside all counts.
+    internal void SendRaw(byte[] bytes)
+    {
+        lock (gate)
+            link?.Post(bytes);
+    }
+
+    internal void CutLink()
+    {
+        lock (gate)
+            link?.Cut();
+    }
+
+    /// False when the count doesn't end with one of the frames that were sent.
+    bool Acknowledge(ulong count)
+    {
+        var frames = 0;
+        foreach (var frame in unacknowledged)
+        {
+            if (count == 0)
+                break;
+            if (count < (uint)frame.Length)
+                return false;
+            count -= (uint)frame.Length;
+            frames++;
+        }
+        if (count > 0)
+            return false;
+        for (; frames > 0; frames--)
+            acknowledged += (uint)unacknowledged.Dequeue().Length;
+        return true;
+    }
+
+    /// Outside the lock, so that a server may hold its own while it sends.
+    async Task Deliver()
+    {
+        await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
+            if (connection.End is { } end)
+                Guard.Run(() =>
+                {
+                    if (bytes == null)
+                        end.Closed();
+                    else
+                        end.Receive(bytes);
+                });
+    }
+}

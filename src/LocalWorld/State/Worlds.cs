@@ -1,0 +1,35 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The world list, with one of each kind that the login screen knows.
+static class Worlds
+{
+    public const string Maintenance = "CHECK", Full = "포화";
+    const int Room = 2000;
+
+    public static readonly WorldInfo[] All =
+    [
+        Make(1, "종달새 들판", "RECOMMEND", "원활", 240),
+        Make(2, "등불 언덕", "NORMAL", "보통", 900),
+        Make(3, "안개 나루", Maintenance, "점검", 0, @"안개 나루는 점검 중입니다.\n다른 월드를 이용해 주세요."),
+        Make(4, "황금 갈대숲", "NORMAL", Full, Room),
+    ];
+
+    public static WorldInfo? Find(int id) => Array.Find(All, w => w.WORLD_ID == id);
+
+    /// Line breaks of a notice travel as a backslash and an n.
+    static WorldInfo Make(int id, string name, string status, string crowd, int players, string notice = "") => new()
+    {
+        WORLD_ID = id,
+        INTEGRATED_WORLD_ID = id,
+        WORLD_NAME = name,
+        WORLD_STATUS = status,
+        STR_WORLD_STATUS = crowd,
+        CHECK_MESSAGE = notice,
+        WORLD_LIMIT = Room,
+        WORLD_CONNECTED_TOTAL = players,
+        WORLD_CONNECTED_PLAY = players,
+        PERCENT = 100f * players / Room,
+    };
+}

@@ -1,0 +1,145 @@
+namespace Larkfield.LocalWorld;
+
+/// How the next answers to one request differ from the usual ones.
+public sealed record AnswerRule
+{
+    /// A method of the game socket ("user.get_field") or an HTTP path ("/info/prelogin"); none means any.
+    public string? Method { get; init; }
+
+    /// How many answers it holds for.
+    public int Times { get; init; } = 1;
+
+    public int DelayMs { get; init; }
+
+    /// The call fails with this error. Over HTTP an info request answers the bare number, any other has it as its status.
+    public int? ErrorCode { get; init; }
+    public string? ErrorMsg { get; init; }
+
+    /// The answer's text as it stands, well-formed or not.
+    public string? Body { get; init; }
+
+    public BodyType? Type { get; init; }
+
+    /// No answer at all.
+    public bool Never { get; init; }
+}
+
+/// Makes the world misbehave, for tests of the client. Untouched, it changes nothing.
+public sealed class TestSwitches
+{
+    readonly object gate = new();
+    readonly List<(AnswerRule Rule, int Left)> rules = [];
+    readonly Queue<int> synRefusals = new(), resynRefusals = new();
+    readonly List<Action> held = [];
+    int toHold;
+
+    /// Cuts a link in the middle of what it carries, in either direction.
+    public ByteBudget Sent { get; } = new();
+    public ByteBudget Received { get; } = new();
+
+    /// The proxy neither reads nor writes while this is set; nothing is lost by it.
+    public volatile bool Silent;
+
+    public void Next(AnswerRule rule)
+    {
+        lock (gate)
+            rules.Add((rule, rule.Times));
+    }
+
+    public void RefuseSyn(int code)
+    {
+        lock (gate)
+            synRefusals.Enqueue(code);
+    }
+
+    public void RefuseResyn(int code)
+    {
+        lock (gate)
+            resynRefusals.Enqueue(code);
+    }
+
+    /// The next replies wait for each other and then come in reverse order.
+    public void ReverseReplies(int count)
+    {
+        lock (gate)
+            toHold = count;
+    }
+
+    internal int? NextSynRefusal() => Take(synRefusals);
+    internal int? NextResynRefusal() => Take(resynRefusals);
+
+    internal AnswerRule? RuleFor(string method)
+    {
+        lock (gate)
+        {
+            var index = rules.FindIndex(r => r.Rule.Method == null || r.Rule.Method == method);
+            if (index < 0)
+                return null;
+            var (rule, left) = rules[index];
+            if (left > 1)
+                rules[index] = (rule, left - 1);
+            else
+                rules.RemoveAt(index);
+            return rule;
+        }
+    }
+
+    internal void Pass(Action sendReply)
+    {
+        Action[] due;
+        lock (gate)
+        {
+            held.Add(sendReply);
+            if (toHold > 0 && --toHold > 0)
+                return;
+            held.Reverse();
+            due = [.. held];
+            held.Clear();
+        }
+        foreach (var send in due)
+            send();
+    }
+
+    internal async ValueTask WhileSilent()
+    {
+        while (Silent)
+            await Task.Delay(10);
+    }
+
+    int? Take(Queue<int> refusals)
+    {
+        lock (gate)
+            return refusals.TryDequeue(out var code) ? code : null;
+    }
+}
+
+/// Counts bytes down to the place where a link is to break.
+public sealed class ByteBudget
+{
+    readonly object gate = new();
+    long? left;
+
+    public void CutAfter(long bytes)
+    {
+        lock (gate)
+            left = bytes;
+    }
+
+    /// True when the link breaks here; `count` is then what still passes.
+    internal bool Spend(ref int count)
+    {
+        lock (gate)
+        {
+            if (left == null)
+                return false;
+            if (count < left)
+            {
+                left -= count;
+                return false;
+            }
+            count = (int)left;
+            left = null;
+            return true;
+        }
+    }
+}

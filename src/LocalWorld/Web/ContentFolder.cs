@@ -1,0 +1,36 @@
+using System.Text.RegularExpressions;
+
+namespace Larkfield.LocalWorld;
+
+/// The built content, as it lies on the disk:
+///   manifest/android-{commit}.txt    the list of bundles and stream files
+///   ab/{hash}{ext}                   a bundle (without ext) or stream file; {hash}{ext}.pack is its Brotli copy, if there is one
+///   resource/{hash}                  the static database
+/// The newest manifest and database count. A new build may come in while the world runs.
+public sealed partial class ContentFolder(string folder)
+{
+    public string? Manifest => Newest("manifest", ManifestName());
+    public string? Database => Newest("resource", Hash());
+
+    internal string? FindManifest(string name) => Find("manifest", name, ManifestName());
+    internal string? FindBundle(string name) => Find("ab", name, BundleName());
+    internal string? FindDatabase(string name) => Find("resource", name, Hash());
+
+    /// Only names of the expected form become paths.
+    string? Find(string kind, string name, Regex form)
+        => form.IsMatch(name) && Path.Combine(folder, kind, name) is var path && File.Exists(path) ? path : null;
+
+    string? Newest(string kind, Regex form)
+        => new DirectoryInfo(Path.Combine(folder, kind)) is { Exists: true } directory
+            ? directory.EnumerateFiles().Where(f => form.IsMatch(f.Name)).MaxBy(f => f.LastWriteTimeUtc)?.Name
+            : null;
+
+    [GeneratedRegex(@"^android-[0-9A-Za-z-]+\.txt\z")]
+    private static partial Regex ManifestName();
+
+    [GeneratedRegex(@"^[0-9a-f]{64}(\.[0-9A-Za-z-]+){0,2}\z")]
+    private static partial Regex BundleName();
+
+    [GeneratedRegex(@"^[0-9a-f]{64}\z")]
+    private static partial Regex Hash();
+}

@@ -1,0 +1,80 @@
+using System.IO.Compression;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Routing;
+
+namespace Larkfield.LocalWorld;
+
+/// Serves what the client downloads: the server-information file, the manifest, bundles and the static database.
+sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeInfo)
+{
+    public const string Base = "/content";
+    static readonly string[] Methods = ["GET", "HEAD"];
+
+    public void Map(WebApplication app)
+    {
+        var routes = app.MapGroup(Base);
+        routes.MapMethods("/conf/android/release/{version}/server_info.conf", Methods, SendServerInfo);
+        routes.MapMethods("/manifest/{name}", Methods, http => Send(http, content.FindManifest(Name(http))));
+        routes.MapMethods("/ab/android/{version}/{name}", Methods, http => Send(http, content.FindBundle(Name(http))));
+        routes.MapMethods("/resource/{name}", Methods, http => SendPacked(http, content.FindDatabase(Name(http))));
+    }
+
+    Task SendServerInfo(HttpContext http)
+    {
+        var version = (string)http.Request.RouteValues["version"]!;
+        var info = new rk.ServerInfo
+        {
+            MIN_VERSION = version,
+            MAX_VERSION = version,
+            GUEST_YN = "Y",
+            TALK_YN = "Y",
+            CHANNEL_YN = "Y",
+            VOICETALK_YN = "Y",
+            STOREKIT_YN = "Y",
+            FAKEAD_YN = "N",
+            WITHDRAW_TEXT_YN = "Y",
+            FLATRATE_YN = "Y",
+            APPSTORE_BUILD_YN = "N",
+            NOTIFY_YN = "N",
+            NOTIFY_MESSAGE = "",
+            MARKET_URL = "",
+            GAME_ZONE = "local",
+            HALVERN_SZONE = "local",
+            HALVERN_SLOG_YN = "N",
+            // Under the name by which this client reached us, which need not be the one we know.
+            SERVER_ADDR = http.Request.Host.Value,
+            MANIFEST_URL = content.Manifest is { } name ? $"http://{http.Request.Host}{Base}/manifest/{name}" : "",
+        };
+        changeInfo?.Invoke(info);
+        return http.Response.WriteAsJsonAsync(info, Json.Wire);
+    }
+
+    static string Name(HttpContext http) => (string)http.Request.RouteValues["name"]!;
+
+    static async Task Send(HttpContext http, string? path)
+    {
+        if (!Found(http, path))
+            return;
+        http.Response.ContentLength = new FileInfo(path!).Length;
+        if (!HttpMethods.IsHead(http.Request.Method))
+            await http.Response.SendFileAsync(path!);
+    }
+
+    /// The client unpacks this one by itself, so it is no content encoding.
+    static async Task SendPacked(HttpContext http, string? path)
+    {
+        if (!Found(http, path) || HttpMethods.IsHead(http.Request.Method))
+            return;
+        await using var file = File.OpenRead(path!);
+        await using var packed = new BrotliStream(http.Response.Body, CompressionLevel.Fastest, leaveOpen: true);
+        await file.CopyToAsync(packed, http.RequestAborted);
+    }
+
+    static bool Found(HttpContext http, string? path)
+    {
+        http.Response.StatusCode = path == null ? StatusCodes.Status404NotFound : StatusCodes.Status200OK;
+        http.Response.ContentType = "application/octet-stream";
+        return path != null;
+    }
+}

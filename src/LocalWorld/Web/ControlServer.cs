@@ -1,0 +1,39 @@
+using System.Text.Json;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
+
+namespace Larkfield.LocalWorld;
+
+/// The test switches for a test in another process: each is a POST whose body is the argument in JSON.
+static class ControlServer
+{
+    public static void Map(WebApplication app, LocalWorldServer world)
+    {
+        var switches = world.Switches;
+        void Switch<T>(string name, Action<T> set) => app.MapPost($"/{name}", http => Take(http, set));
+
+        Switch<AnswerRule>("next", switches.Next);
+        Switch<Push>("push", push => world.Push(push));
+        Switch<int>("reverse-replies", switches.ReverseReplies);
+        Switch<bool>("silent", silent => switches.Silent = silent);
+        Switch<int>("refuse-syn", switches.RefuseSyn);
+        Switch<int>("refuse-resyn", switches.RefuseResyn);
+        Switch<long>("cut-after-sent", switches.Sent.CutAfter);
+        Switch<long>("cut-after-received", switches.Received.CutAfter);
+        Switch<JsonElement?>("cut", _ => world.Proxy.CutLinks());
+        Switch<byte[]>("raw", world.Proxy.SendRaw);   // Base64
+    }
+
+    static async Task Take<T>(HttpContext http, Action<T> set)
+    {
+        try
+        {
+            set((await JsonSerializer.DeserializeAsync<T>(http.Request.Body, JsonSerializerOptions.Web))!);
+        }
+        catch (JsonException e)
+        {
+            http.Response.StatusCode = StatusCodes.Status400BadRequest;
+            await http.Response.WriteAsync(e.Message);
+        }
+    }
+}

@@ -1,0 +1,36 @@
+using Microsoft.AspNetCore.Http;
+
+namespace Larkfield.LocalWorld;
+
+/// Applies the test switches to HTTP requests.
+static class Interference
+{
+    public static async Task Apply(HttpContext http, Func<Task> next, TestSwitches switches)
+    {
+        var rule = switches.RuleFor(http.Request.Path.Value ?? "");
+        if (rule == null)
+        {
+            await next();
+            return;
+        }
+        try
+        {
+            await Task.Delay(rule.Never ? Timeout.Infinite : rule.DelayMs, http.RequestAborted);
+        }
+        catch (OperationCanceledException)
+        {
+            return;   // the client has had enough
+        }
+        if (rule.ErrorCode is { } code)
+        {
+            if (http.Request.Path.StartsWithSegments("/info"))
+                await http.Response.WriteAsync(code.ToString());
+            else
+                http.Response.StatusCode = code;
+        }
+        else if (rule.Body is { } body)
+            await http.Response.WriteAsync(body);
+        else
+            await next();
+    }
+}

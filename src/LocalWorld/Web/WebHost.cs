@@ -1,0 +1,45 @@
+using System.Net;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Hosting;
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.AspNetCore.Hosting.Server.Features;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Routing;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Hosting;
+
+namespace Larkfield.LocalWorld;
+
+/// An HTTP server on a port of its own, untouched by settings files and variables of the machine.
+sealed class WebHost : IDisposable
+{
+    readonly WebApplication app;
+
+    public WebHost(IPAddress address, int port, Action<WebApplication> routes)
+    {
+        var builder = WebApplication.CreateEmptyBuilder(new());
+        builder.WebHost.UseKestrelCore().ConfigureKestrel(options => options.Listen(address, port));
+        builder.Services.AddRoutingCore();
+        builder.Services.AddSingleton<IHostLifetime, PartOfProgram>();
+        app = builder.Build();
+        routes(app);
+        app.StartAsync().GetAwaiter().GetResult();
+        Port = new Uri(app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Port;
+    }
+
+    public int Port { get; }
+
+    public void Dispose()
+    {
+        using var hurry = new CancellationTokenSource(TimeSpan.FromSeconds(1));
+        app.StopAsync(hurry.Token).GetAwaiter().GetResult();
+        ((IDisposable)app).Dispose();
+    }
+
+    /// The usual lifetime takes Ctrl+C and the end signal away from the program that this server is a part of.
+    sealed class PartOfProgram : IHostLifetime
+    {
+        public Task WaitForStartAsync(CancellationToken cancellation) => Task.CompletedTask;
+        public Task StopAsync(CancellationToken cancellation) => Task.CompletedTask;
+    }
+}

@@ -1,0 +1,98 @@
+using System.Numerics;
+using System.Text;
+
+namespace Larkfield.LocalWorld;
+
+/// Reads what the client writes. The client writes counts as runs of 255 but reads them as LEB128,
+/// so this is not the inverse of `WireWriter`. Input that ends early throws `EndOfStreamException`.
+public sealed class WireReader(ReadOnlyMemory<byte> bytes)
+{
+    int position;
+
+    public int Remaining => bytes.Length - position;
+
+    public byte Byte() => Take(1)[0];
+    public bool Bool() => Byte() != 0;
+    public short Short() => Fixed<short>(2);
+    public ushort UShort() => Fixed<ushort>(2);
+    public int Int() => Fixed<int>(4);
+    public uint UInt() => Fixed<uint>(4);
+    public long Long() => Fixed<long>(8);
+    public ulong ULong() => Fixed<ulong>(8);
+    public float Float() => BitConverter.Int32BitsToSingle(Int());
+    public double Double() => BitConverter.Int64BitsToDouble(Long());
+
+    /// The next `count` bytes, valid as long as the input is.
+    public ReadOnlySpan<byte> Take(int count)
+    {
+        if (count < 0)
+            throw new InvalidDataException("A negative length.");
+        if (count > Remaining)
+            throw new EndOfStreamException();
+        position += count;
+        return bytes.Span.Slice(position - count, count);
+    }
+
+    public ulong Leb()
+    {
+        ulong value = 0;
+        for (var shift = 0; ; shift += 7)
+        {
+            var group = Byte();
+            value |= (ulong)(group & 0x7F) << shift;
+            if (group < 0x80)
+                return value;
+        }
+    }
+
+    public long SignedLeb()
+    {
+        long value = 0;
+        for (var shift = 0; ;)
+        {
+            var group = Byte();
+            value |= (long)(group & 0x7F) << shift;
+            shift += 7;
+            if (group < 0x80)
+                return shift < 64 && (group & 0x40) != 0 ? value | -1L << shift : value;
+        }
+    }
+
+    /// A count as a run: every byte 255 adds 255 and goes on, the first smaller one ends it.
+    public int Count()
+    {
+        var count = 0;
+        byte part;
+        do
+            count += part = Byte();
+        while (part == 255);
+        return count;
+    }
+
+    public string Text() => Encoding.UTF8.GetString(Take(Count()));
+
+    /// Byte arrays alone have their length as LEB128 in both directions.
+    public byte[] Bytes() => Take((int)Leb()).ToArray();
+
+    public T[] Array<T>(Func<WireReader, T> element)
+    {
+        var items = new T[Count()];   // at most 255 for each byte of the input
+        for (var i = 0; i < items.Length; i++)
+            items[i] = element(this);
+        return items;
+    }
+
+    public Dictionary<K, V> Map<K, V>(Func<WireReader, K> key, Func<WireReader, V> value) where K : notnull
+    {
+        var map = new Dictionary<K, V>();
+        for (var left = Count(); left > 0; left--)
+        {
+            var k = key(this);
+            map[k] = value(this);
+        }
+        return map;
+    }
+
+    T Fixed<T>(int size) where T : unmanaged, IBinaryInteger<T>, IMinMaxValue<T>
+        => T.ReadLittleEndian(Take(size), T.IsZero(T.MinValue));
+}

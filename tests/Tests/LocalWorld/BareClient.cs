@@ -1,0 +1,166 @@
+using System.Buffers.Binary;
+using System.IO.Compression;
+using System.Net;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+using System.Text;
+using System.Text.Json;
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests;
+
+/// The client's side of the game socket in its plainest form, written out byte by byte so that it shares no code with either side.
+sealed class BareClient(LocalWorldServer world) : IDisposable
+{
+    public const byte Syn = 0, SynFailed = 1, SynAck = 2, Resyn = 3, ResynFailed = 4, ResynAck = 5, Fin = 6, Data = 8, Ping = 9, Pong = 10;
+    public const byte Api = 7;   // an id like any other
+
+    readonly byte[] sessionKey = RandomNumberGenerator.GetBytes(16);
+    readonly Dictionary<byte, List<byte>> streams = [];
+    TcpClient socket = new();
+    byte[]? scramble;
+
+    public ulong Cookie { get; private set; }
+
+    /// Bytes of whole DATA frames that came in, in all.
+    public ulong Received { get; private set; }
+
+    public BareClient Connect()
+    {
+        socket.Dispose();
+        socket = new() { ReceiveTimeout = 10_000 };
+        socket.Connect(IPEndPoint.Parse(world.ProxyAddress));
+        return this;
+    }
+
+    public BareClient Open()
+    {
+        Connect().SendSyn(Api, 0, WrapKey());
+        Assert.Equal(SynAck, Read().Code);
+        return this;
+    }
+
+    public byte[] WrapKey()
+    {
+        using var certificate = X509CertificateLoader.LoadCertificateFromFile(world.CertificateFile);
+        using var rsa = certificate.GetRSAPublicKey()!;
+        return [0, .. rsa.Encrypt(sessionKey, RSAEncryptionPadding.Pkcs1)];
+    }
+
+    public void SendSyn(byte connection, uint serverId, byte[] keyBlock)
+        => Send(Syn, [.. U32(0), .. U32(serverId), connection, .. U16(keyBlock.Length), .. keyBlock]);
+
+    public void SendResyn() => Send(Resyn, [.. U64(Cookie), .. U64(Received)]);
+
+    /// Returns how many bytes it takes on the wire.
+    public int SendData(byte connection, byte[] payload)
+    {
+        Send(Data, [connection, .. Scrambled(payload)]);
+        return payload.Length + 4;
+    }
+
+    public void Send(byte code, byte[] body)
+    {
+        byte[] frame = [.. U16(body.Length + 1), code, .. body];
+        socket.GetStream().Write(frame);
+    }
+
+    public int Call(ushort id, string method, string arguments = "[]", byte type = 0)
+    {
+        var (name, body) = (Encoding.UTF8.GetBytes(method), Encoding.UTF8.GetBytes(arguments));
+        if (type != 0)
+            body = Encrypt(body);
+        return SendData(Api, [.. U16(id), .. U16(name.Length), .. name, type, .. U32((uint)body.Length), .. body]);
+    }
+
+    /// The next reply or push, with everything else on the way skipped.
+    public (int Id, int Type, JsonElement Body) ReadReply()
+    {
+        var (id, type, text) = ReadReplyText();
+        return (id, type, JsonDocument.Parse(text).RootElement);
+    }
+
+    public (int Id, int Type, string Text) ReadReplyText()
+    {
+        var stream = Stream(Api);
+        while (stream.Count < 7 || stream.Count < 7 + BitConverter.ToInt32([.. stream[3..7]]))
+            Read();
+        var header = stream[..7].ToArray();
+        var body = stream.Slice(7, BitConverter.ToInt32(header, 3)).ToArray();
+        stream.RemoveRange(0, 7 + body.Length);
+        var plain = header[2] switch { 1 => Decrypt(body), 2 => Unpack(body), _ => body };
+        return (BitConverter.ToUInt16(header), header[2], Encoding.UTF8.GetString(plain));
+    }
+
+    public List<byte> Stream(byte connection) => streams.TryGetValue(connection, out var known) ? known : streams[connection] = [];
+
+    /// Throws `EndOfStreamException` or an `IOException` when the link is gone.
+    public (byte Code, byte[] Body) Read()
+    {
+        var length = new byte[2];
+        socket.GetStream().ReadExactly(length);
+        var frame = new byte[BinaryPrimitives.ReadUInt16LittleEndian(length)];
+        socket.GetStream().ReadExactly(frame);
+        var body = frame[1..];
+        if (frame[0] == SynAck)
+        {
+            Cookie = BitConverter.ToUInt64(body);
+            scramble ??= Encoding.ASCII.GetBytes(unchecked(Cookie + body[12]).ToString());
+        }
+        if (frame[0] == Data)
+        {
+            Received += (ulong)frame.Length + 2;
+            Stream(body[0]).AddRange(Scrambled(body[1..]));
+        }
+        return (frame[0], body);
+    }
+
+    public byte[] ReadUntil(byte code)
+    {
+        while (true)
+            if (Read() is var frame && frame.Code == code)
+                return frame.Body;
+    }
+
+    /// Reads what still comes until the link ends.
+    public void ReadToEnd()
+    {
+        void ReadOn()
+        {
+            while (true)
+                Read();
+        }
+        Assert.ThrowsAny<IOException>(ReadOn);
+    }
+
+    public void Dispose() => socket.Dispose();
+
+    public static byte[] U16(int value) => BitConverter.GetBytes((ushort)value);
+    public static byte[] U32(uint value) => BitConverter.GetBytes(value);
+    public static byte[] U64(ulong value) => BitConverter.GetBytes(value);
+
+    byte[] Scrambled(byte[] bytes) => [.. bytes.Select((b, i) => (byte)(b ^ scramble![i % scramble.Length]))];
+
+    byte[] Encrypt(byte[] body)
+    {
+        using var aes = Aes.Create();
+        aes.Key = sessionKey;
+        return [.. aes.IV, .. aes.EncryptCbc(body, aes.IV)];
+    }
+
+    byte[] Decrypt(byte[] body)
+    {
+        using var aes = Aes.Create();
+        aes.Key = sessionKey;
+        return aes.DecryptCbc(body[16..], body[..16]);
+    }
+
+    static byte[] Unpack(byte[] body)
+    {
+        var plain = new MemoryStream();
+        using var brotli = new BrotliStream(new MemoryStream(body), CompressionMode.Decompress);
+        brotli.CopyTo(plain);
+        return plain.ToArray();
+    }
+}

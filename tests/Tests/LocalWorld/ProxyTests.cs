@@ -1,0 +1,197 @@
+using System.Text.Json;
+using Larkfield.LocalWorld;
+using static Larkfield.Tests.BareClient;
+
+namespace Larkfield.Tests;
+
+public sealed class ProxyTests : IDisposable
+{
+    readonly TestWorld world = new();
+    readonly BareClient client;
+
+    public ProxyTests() => client = new(world.Server);
+
+    public void Dispose()
+    {
+        client.Dispose();
+        world.Dispose();
+    }
+
+    TestSwitches Switches => world.Server.Switches;
+
+    [Fact]
+    public void Signs_a_player_in_and_answers_in_every_packet_type()
+    {
+        var userSeq = world.CreatePlayer();
+        client.Open();
+
+        client.Call(2001, "user.cipher_login", $"""[{userSeq},"",1,"tester","",""]""", type: 1);
+        var (id, type, login) = client.ReadReply();
+        Assert.Equal((2001, 1), (id, type));
+        Assert.Equal(JsonValueKind.Null, login.GetProperty("Err").ValueKind);
+        Assert.Equal("종달새", login.GetProperty("Value").GetProperty("_0").GetProperty("USER_NAME").GetString());
+
+        foreach (var wanted in Enum.GetValues<BodyType>())
+        {
+            Switches.Next(new() { Type = wanted });
+            client.Call(2002, "user.user_resource_list");
+            (id, type, var reply) = client.ReadReply();
+            Assert.Equal((2002, (int)wanted), (id, type));
+            var codes = reply.GetProperty("Value").GetProperty("_0").EnumerateArray().Select(r => r.GetProperty("RESOURCE_TYPE").GetString());
+            Assert.Equal(["GEM", "GLD"], codes);
+        }
+    }
+
+    [Theory]
+    [InlineData("nobody.knows_this", "[]", "{}")]
+    [InlineData("open_chest__lua__", """{"any":"text"}""", """{"_0":"{}"}""")]
+    [InlineData("lua.call_server", """[{"CallUrl":"shop","Data":"{}"}]""", """{"_0":{"CallUrl":"shop","Data":"{}"}}""")]
+    public void Unknown_calls_and_scripts_are_answered(string method, string arguments, string value)
+    {
+        client.Open().Call(2001, method, arguments);
+        Assert.Equal($$"""{"Err":null,"Value":{{value}}}""", client.ReadReplyText().Text);
+    }
+
+    [Fact]
+    public void A_call_that_fails_carries_its_error()
+    {
+        client.Open();
+        client.Call(2001, "user.get_user_info");                              // nobody has signed in
+        client.Call(2002, "user.cipher_login", """[5,"",1,"tester"]""", 1);   // no such player
+        client.Call(2003, "user.cipher_login", "oops", 0);
+        Assert.Equal([7002, 7001, 1018], Enumerable.Range(0, 3).Select(_ => client.ReadReply().Body.GetProperty("Err").GetProperty("ErrorCode").GetInt32()));
+    }
+
+    [Fact]
+    public void Nothing_is_lost_or_doubled_over_two_cuts()
+    {
+        var echo = new Echo();
+        world.Server.Proxy.Serve(5, echo);
+        client.Open().SendSyn(9, 5, []);
+        client.ReadUntil(SynAck);
+
+        var arrived = (ulong)client.SendData(9, [1, 2, 3]);
+        client.ReadUntil(Data);
+        Switches.Received.CutAfter(5);   // inside the next frame
+        client.SendData(9, [4, 5, 6]);
+        client.ReadToEnd();
+        echo.Connection!.Send([7]);
+
+        client.Connect().SendResyn();
+        Assert.Equal([.. U64(client.Cookie), .. U64(arrived)], client.ReadUntil(ResynAck));
+        arrived += (ulong)client.SendData(9, [4, 5, 6]);
+        client.ReadUntil(Data);
+        client.ReadUntil(Data);
+
+        // A ping acknowledges what came since the resynchronisation; the pong tells the same of the other direction.
+        client.Send(Ping, U32(5 + 7));
+        Assert.Equal([.. U32(5 + 7), .. U32(7)], client.ReadUntil(Pong));
+
+        Switches.Sent.CutAfter(2);   // inside the echo
+        arrived += (ulong)client.SendData(9, [8]);
+        client.ReadToEnd();
+        client.Connect().SendResyn();
+        Assert.Equal([.. U64(client.Cookie), .. U64(arrived)], client.ReadUntil(ResynAck));
+        client.ReadUntil(Data);
+        client.Send(Ping, U32(5));
+        Assert.Equal([.. U32(5), .. U32(0)], client.ReadUntil(Pong));   // the resynchronisation has reported the rest
+        Assert.Equal([1, 2, 3, 7, 4, 5, 6, 8], client.Stream(9));
+    }
+
+    [Fact]
+    public void Connections_open_and_close_on_their_own()
+    {
+        var echo = new Echo();
+        world.Server.Proxy.Serve(5, echo);
+        client.Open();
+        client.SendSyn(9, 6, []);
+        Assert.Equal([9, .. U32(1)], client.ReadUntil(SynFailed));   // no such server
+        client.SendSyn(9, 5, []);
+        Assert.Equal([.. U64(client.Cookie), .. U32(5), 9, 0], client.ReadUntil(SynAck));
+
+        client.Send(Fin, [.. U64(client.Cookie + 1), 9]);   // not ours: no answer
+        client.Send(Fin, [.. U64(client.Cookie), 9]);
+        Assert.Equal([.. U64(client.Cookie), 9], client.ReadUntil(Fin));
+        Assert.True(SpinWait.SpinUntil(() => echo.IsClosed, 5000));
+
+        client.Call(2001, "user.quit");
+        Assert.Equal(2001, client.ReadReply().Id);
+    }
+
+    [Fact]
+    public void A_stranger_gets_no_session()
+    {
+        client.Connect().SendSyn(Api, 0, [1, .. new byte[512]]);
+        client.SendSyn(Api, 0, []);
+        client.SendSyn(Api, 5, []);
+        Assert.Equal([SynFailed, SynFailed, SynFailed], Enumerable.Range(0, 3).Select(_ => client.Read().Code));
+        client.SendResyn();
+        Assert.Equal(U32(2000), client.ReadUntil(ResynFailed));
+
+        // A body of -1 bytes: where the next request starts is lost.
+        client.Open().SendData(Api, [.. U16(2001), .. U16(1), 65, 0, .. U32(uint.MaxValue)]);
+        Assert.Equal(Api, client.ReadUntil(Fin)[8]);
+    }
+
+    [Fact]
+    public void Pushes_reach_the_player_they_are_for()
+    {
+        var (mine, other) = (world.CreatePlayer(), world.CreatePlayer("other", "갈대"));
+        client.Open().Call(2001, "user.cipher_login", $"""[{mine},"",1,"tester"]""", 1);
+        client.ReadReply();
+        world.Server.Push(new("M"), other);
+        world.Server.Push(new("USER_RESOURCE_CHANGE", "GLD") { LongValue = 1L << 40 }, mine);
+        var (id, _, push) = client.ReadReply();
+        Assert.Equal((1000, "USER_RESOURCE_CHANGE", 1L << 40),
+            (id, push.GetProperty("Type").GetString(), push.GetProperty("LongValue").GetInt64()));
+
+        using var second = new BareClient(world.Server);
+        second.Open().Call(2001, "user.cipher_login", $"""[{mine},"",1,"tester"]""", 1);
+        Assert.Equal("DUPLICATE_LOGIN", client.ReadReply().Body.GetProperty("Type").GetString());
+        Assert.Equal(2001, second.ReadReply().Id);
+    }
+
+    [Fact]
+    public void Switches_make_the_next_answers_differ()
+    {
+        client.Open();
+        Switches.Next(new() { Method = "user.quit", ErrorCode = 1023, ErrorMsg = "나중에" });
+        Switches.Next(new() { Method = "user.quit", Body = "{not json" });
+        Switches.Next(new() { Method = "user.give_up", Never = true });
+        Switches.Next(new() { Method = "user.do_dice", DelayMs = 100 });
+        foreach (var (method, id) in new[] { "user.quit", "user.quit", "user.give_up", "user.do_dice", "user.quit" }.Select((m, i) => (m, i)))
+            client.Call((ushort)(2001 + id), method);
+        Assert.Equal((2001, 0, """{"Err":{"ErrorType":1,"ErrorCode":1023,"ErrorMsg":"나중에"},"Value":{}}"""), client.ReadReplyText());
+        Assert.Equal((2002, 0, "{not json"), client.ReadReplyText());
+        Assert.Equal([2005, 2004], Enumerable.Range(0, 2).Select(_ => client.ReadReply().Id));   // the late one last, 2003 never
+
+        Switches.ReverseReplies(3);
+        for (ushort id = 1; id <= 4; id++)
+            client.Call(id, "user.quit");
+        Assert.Equal([3, 2, 1, 4], Enumerable.Range(0, 4).Select(_ => client.ReadReply().Id));
+
+        Switches.RefuseResyn(2000);
+        world.Server.Proxy.CutLinks();
+        client.ReadToEnd();
+        client.Connect().SendResyn();
+        Assert.Equal(U32(2000), client.ReadUntil(ResynFailed));
+        Switches.RefuseSyn(77);
+        client.Connect().SendSyn(1, 0, client.WrapKey());
+        Assert.Equal([1, .. U32(77)], client.ReadUntil(SynFailed));
+    }
+
+    sealed class Echo : IConnectionServer, IConnectionEnd
+    {
+        public VirtualConnection? Connection;
+        public volatile bool IsClosed;
+
+        public IConnectionEnd Accept(VirtualConnection connection)
+        {
+            Connection = connection;
+            return this;
+        }
+
+        public void Receive(ReadOnlyMemory<byte> bytes) => Connection!.Send(bytes.Span);
+        public void Closed() => IsClosed = true;
+    }
+}

@@ -1,0 +1,60 @@
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests;
+
+/// A local world in a folder of its own, gone after the test. `Restart` starts another on the same folder.
+public sealed class TestWorld : IDisposable
+{
+    /// Making a key pair of this size takes seconds: once for all tests.
+    static readonly Lazy<string> KeyFolder = new(() =>
+    {
+        var folder = Directory.CreateTempSubdirectory("larkfield-key-").FullName;
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
+        new LocalWorldServer(new() { DataFolder = folder, ContentFolder = folder }).Dispose();
+        return folder;
+    });
+
+    readonly Func<WorldOptions, WorldOptions> change;
+
+    public TestWorld(Func<WorldOptions, WorldOptions>? change = null)
+    {
+        this.change = change ?? (options => options);
+        Directory.CreateDirectory(Data);
+        foreach (var name in new[] { "proxy.key", "proxy.cer" })
+            File.Copy(Path.Combine(KeyFolder.Value, name), Path.Combine(Data, name));
+        Server = Start();
+    }
+
+    public LocalWorldServer Server { get; private set; }
+    public string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-world-").FullName;
+    public string Data => Path.Combine(Folder, "data");
+    public string Content => Path.Combine(Folder, "content");
+    public HttpClient Http { get; } = new() { Timeout = TimeSpan.FromSeconds(10) };
+
+    public void Restart()
+    {
+        Server.Dispose();
+        Server = Start();
+    }
+
+    /// A player of the first world, made as the login screen does.
+    public long CreatePlayer(string pid = "tester", string name = "종달새")
+        => System.Text.Json.JsonDocument.Parse(Info("getuserseq", ("userId", pid), ("worldId", "1"), ("name", name)))
+            .RootElement.GetProperty("USER_SEQ").GetInt64();
+
+    public string Info(string request, params (string Name, string Value)[] fields)
+    {
+        var form = new FormUrlEncodedContent(fields.Select(f => KeyValuePair.Create(f.Name, f.Value)));
+        var reply = Http.PostAsync($"http://{Server.InfoAddress}/info/{request}", form).Result;
+        return reply.Content.ReadAsStringAsync().Result;
+    }
+
+    public void Dispose()
+    {
+        Server.Dispose();
+        Http.Dispose();
+        Directory.Delete(Folder, recursive: true);
+    }
+
+    LocalWorldServer Start() => new(change(new() { DataFolder = Data, ContentFolder = Content }));
+}

@@ -1,0 +1,61 @@
+using System.Numerics;
+
+namespace Larkfield.Tests.Text;
+
+/// A font of exact sizes: each character is 10 wide at any size, but for those in `Widths`, and as high as the size.
+sealed class FixedFont : IDynamicFont
+{
+    static int lastId = 1000000;
+
+    readonly HashSet<char> requested = [.. IDynamicFont.LayoutCharacters];
+
+    public Dictionary<char, int> Widths { get; } = new() { ['\u200B'] = 0 };
+    public string Missing { get; init; } = "";
+    public float Texture { get; set; }   // shows in the coordinates
+    public int Reads { get; private set; }
+    public int InstanceId { get; } = ++lastId;
+
+    public void RequestCharacters(string text, int size, FontStyle style) => requested.UnionWith(text);
+
+    public bool TryGetCharacter(char character, int size, FontStyle style, out CharacterInfo info)
+    {
+        Reads++;
+        var width = Widths.GetValueOrDefault(character, 10);
+        info = new() { MaxX = width, MaxY = size, Advance = width, UvTopLeft = new(Texture, 0), UvBottomRight = new(Texture + 1, 1) };
+        return requested.Contains(character) && !Missing.Contains(character);
+    }
+
+    /// Selects this font at size 10, with all other settings as they are at the start.
+    public FixedFont Use(int width = 1000000, int lines = 0)
+    {
+        WeftText.bitmapFont = null;
+        WeftText.dynamicFont = this;
+        WeftText.fontSize = 10;
+        WeftText.fontScale = WeftText.pixelDensity = 1;
+        WeftText.fontStyle = FontStyle.Normal;
+        WeftText.alignment = WeftText.Alignment.Left;
+        WeftText.tint = WeftText.gradientTop = WeftText.gradientBottom = Vector4.One;
+        WeftText.rectWidth = WeftText.regionWidth = width;
+        WeftText.rectHeight = WeftText.regionHeight = 1000000;
+        WeftText.maxLines = lines;
+        WeftText.gradient = WeftText.premultiply = false;
+        WeftText.encoding = true;
+        WeftText.spacingX = WeftText.spacingY = 0;
+        WeftText.symbolStyle = WeftText.SymbolStyle.None;
+        WeftText.ApplySettings(true);
+        return this;
+    }
+}
+
+/// A printed text as its quads.
+sealed class Printed
+{
+    public readonly VLList<Vector3> Verts = new();
+    public readonly VLList<Vector2> Uvs = new();
+    public readonly VLList<Vector4> Cols = new();
+
+    public Printed(string? text, float x = 0, float y = 0) => WeftText.Print(x, y, text, Verts, Uvs, Cols);
+
+    /// "left,top" of each quad.
+    public string Places => string.Join(' ', Enumerable.Range(0, Verts.size / 4).Select(i => $"{Verts[4 * i].X:0.##},{Verts[4 * i].Y:0.##}"));
+}
