@@ -80,6 +80,7 @@ public static class DrawingBenchmarks
         readonly List<DrawCall> calls = [];
 
         public int Order => 100;
+        public bool NeedsDepth => false;
 
         public void Add(Texture texture, List<UIVertex> corners)
             => calls.Add(new() { Texture = texture, Vertices = [.. corners], VertexCount = corners.Count });

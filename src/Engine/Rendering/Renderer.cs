@@ -75,6 +75,8 @@ public sealed unsafe class Renderer : IDisposable
         foreach (var drawable in drawables)
             try
             {
+                if (drawable.NeedsDepth)
+                    EmptyDepth();
                 drawable.Draw(camera, this);
             }
             catch (Exception e)
@@ -109,13 +111,12 @@ public sealed unsafe class Renderer : IDisposable
             GL.Clear(ClearBufferMask.ColorBufferBit);
         }
         if (Area.Within(drawnInto!.OldDepth) != drawnInto.OldDepth)
-            UseDepth();
+            EmptyDepth();
         drawnInto.OldDepth = Area;
     }
 
-    /// To be called by a drawable before it tests or writes depth. Only then is it emptied for the camera: in software that
-    /// takes as long as a tenth of the interface, which needs none.
-    public void UseDepth()
+    /// Waits until something needs depth: in software it takes as long as a tenth of the interface, which needs none.
+    void EmptyDepth()
     {
         if (drawnInto!.OldDepth.IsEmpty)
             return;
@@ -137,8 +138,11 @@ public sealed unsafe class Renderer : IDisposable
     {
         GL.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
         GL.Disable(EnableCap.ScissorTest);
-        GL.ClearColor(0, 0, 0, 1);
-        GL.Clear(ClearBufferMask.ColorBufferBit);
+        if (picture.X > 0 || picture.Y > 0)
+        {
+            GL.ClearColor(0, 0, 0, 1);
+            GL.Clear(ClearBufferMask.ColorBufferBit);
+        }
         GL.BindFramebuffer(FramebufferTarget.ReadFramebuffer, GpuOf(screen).Framebuffer);
         GL.BlitFramebuffer(0, 0, screen.Width, screen.Height, picture.X, picture.Y, picture.X + picture.Width, picture.Y + picture.Height,
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);

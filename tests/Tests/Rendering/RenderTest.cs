@@ -63,6 +63,7 @@ public abstract class RenderTest : EngineTest
         }
 
         public int Order => 100;
+        public bool NeedsDepth => false;
 
         public void Draw(Camera camera, Renderer renderer)
         {
