@@ -1,1 +1,17 @@
-return 0;
+using System.Diagnostics;
+using Larkfield.ContentBuilder;
+
+if (args.Length != 3)
+{
+    Console.Error.WriteLine("ContentBuilder CONTENT TARGET ART: builds the folder CONTENT into TARGET; fonts and icons come from ART");
+    return 2;
+}
+Larkfield.Engine.TypeTable.Add(typeof(Larkfield.ProgramVersion).Assembly);
+var since = Stopwatch.GetTimestamp();
+var build = new ContentBuild(args[0], args[1], args[2]);
+var problems = build.Run();
+foreach (var problem in problems)
+    Console.Error.WriteLine(problem);
+Console.Error.WriteLine(problems.Count > 0 ? $"The content has {problems.Count} errors; what was built before stays"
+    : $"Content: {build.FileCount} files in {build.BundleCount} bundles, {build.Written} new, {Stopwatch.GetElapsedTime(since).TotalSeconds:0.0} s");
+return problems.Count > 0 ? 1 : 0;

@@ -115,6 +115,7 @@ public static class World
         DelayedCalls.Reset();
         Scenes.Reset();
         Input.Reset();
+        UILoop.Reset();
         Clock.Reset();
         IsQuitting = false;
         scenes.Clear();

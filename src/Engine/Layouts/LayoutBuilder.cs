@@ -13,6 +13,7 @@ namespace Larkfield.Engine;
 public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 {
     readonly List<Action> links = [];   // references are set when the whole tree stands
+    readonly List<Action> checks = [];
     SceneObject top = null!;
 
     /// The template of a layout.
@@ -32,6 +33,20 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         return [.. builder.top.ChildList.ToArray().Select(Copying.Release)];
     }
 
+    /// The record in a data file: `<Data name="ver"><ProgramVersion bundleVersion="1.0.0" /></Data>`.
+    public static object BuildData(LayoutFile file, ILayoutSource source)
+    {
+        var builder = new LayoutBuilder(file, source) { top = new SceneObject(file.Name, asset: true) };
+        if (file.Root.Elements().Count() != 1)
+            throw file.Error(file.Root, "<Data> holds one element, which is named after the record's class");
+        var element = file.Root.Elements().First();
+        if (TypeTable.Find(element.Name.LocalName) is not { } type || !Copying.Copier.IsLayoutData(type))
+            throw file.Error(element, $"There is no record {element.Name.LocalName}.{TypeTable.Nearest(element.Name.LocalName)}");
+        var data = builder.BuildItem(type, element, builder.top.Transform)!;
+        builder.Link();
+        return data;
+    }
+
     SceneObject BuildTop(XElement element)
     {
         top = Make(element);
@@ -45,6 +60,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
     {
         foreach (var link in links)
             link();
+        foreach (var check in checks)
+            check();
     }
 
     /// A new object, or a copy of the piece it uses.
@@ -132,6 +149,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
             o.PlaceComponent(component);
         }
         FillMembers(element, component, component);
+        if (source.IsStrict && component is ILayoutChecked careful)
+            checks.Add(() => careful.CheckLayout(message => throw file.Error(element, message)));
     }
 
     /// Attributes and inner elements of a component or a record inside one.
@@ -215,11 +234,11 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 
     /// "Window/Title" is an object of this layout (or its component, as the field wants it), "@Slot" another layout's template;
     /// everything that isn't part of a scene is an asset by name.
-    object Resolve(Type type, string text, Component owner)
+    object? Resolve(Type type, string text, Component owner)
     {
         var inScene = type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || type.IsInterface;
         if (!inScene)
-            return source.FindAsset(type, text) ?? throw new FormatException($"There is no {type.Name} {text}");
+            return source.FindAsset(type, text) ?? (source.IsStrict ? throw new FormatException($"There is no {type.Name} {text}") : null);
         SceneObject? o;
         if (text[0] == '@')
             o = source.FindTemplate(text[1..]).OrNull() ?? throw new FormatException($"There is no layout {text[1..]}");

@@ -29,8 +29,8 @@ public sealed class LayoutFile
         {
             throw new LayoutException(path, e.LineNumber, "This is not well-formed XML: " + e.Message);
         }
-        if (Root.Name.LocalName is not ("Layout" or "Scene"))
-            throw Error(Root, "A layout begins with <Layout name=\"…\"> or <Scene name=\"…\">");
+        if (Root.Name.LocalName is not ("Layout" or "Scene" or "Data"))
+            throw Error(Root, "A layout begins with <Layout name=\"…\">, <Scene name=\"…\"> or <Data name=\"…\">");
         Name = (string?)Root.Attribute("name") ?? throw Error(Root, $"<{Root.Name.LocalName}> needs a name");
     }
 
@@ -40,6 +40,9 @@ public sealed class LayoutFile
 /// Where layouts find what they name.
 public interface ILayoutSource
 {
+    /// True: an asset that isn't there is an error, as when content is built. False: it stays absent.
+    bool IsStrict => true;
+
     /// The template of a shared piece or another layout; null when there is none.
     SceneObject? FindTemplate(string name);
 

@@ -8,6 +8,9 @@ public sealed partial class SceneObject : EngineObject
     readonly List<Component> components = [];
     bool activeSelf = true;
 
+    /// Rises when an object moved to another place in a tree: for those who keep things in the tree's order.
+    internal static int TreeVersion;
+
     internal bool dying;
     internal Scene? scene;
 
@@ -107,6 +110,7 @@ public sealed partial class SceneObject : EngineObject
             Parent = null;
             World.ActiveScene.Add(this);
         }
+        TreeVersion++;
         Transform.MarkMoved();
         if (keepWorldPlace)
         {
@@ -130,6 +134,7 @@ public sealed partial class SceneObject : EngineObject
             if (siblings == null || !siblings.Remove(this))
                 return;
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
+            TreeVersion++;
         }
     }
 

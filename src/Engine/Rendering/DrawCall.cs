@@ -24,6 +24,9 @@ public sealed class DrawCall
     /// What is drawn is cut to this rectangle, in pixels of the render size from the bottom left: x, y, width, height. None: not cut.
     public Vector4? Clip;
 
+    /// How many pixels the edges of Clip take to fade out, across and up.
+    public Vector2 ClipSoftness;
+
     /// Opacity of the whole panel.
     public float Alpha = 1;
 

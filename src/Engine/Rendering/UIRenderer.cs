@@ -13,7 +13,7 @@ public sealed unsafe class UIRenderer
     readonly Renderer renderer;
     readonly GL gl;
     readonly ShaderProgram shader;
-    readonly int panelToClip, look;
+    readonly int panelToClip, look, shown, softness;
     readonly uint indices;
     readonly Texture white = new("White", 1, 1, TextureFormat.Color, [255, 255, 255, 255]);
 
@@ -24,6 +24,8 @@ public sealed unsafe class UIRenderer
         shader = new(gl, "ui.glsl");
         panelToClip = shader.Uniform("panelToClip");
         look = shader.Uniform("look");
+        shown = shader.Uniform("shown");
+        softness = shader.Uniform("softness");
         indices = gl.GenBuffer();
         gl.BindVertexArray(0);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, indices);
@@ -49,6 +51,7 @@ public sealed unsafe class UIRenderer
         shader.Use();
         var cut = renderer.Area;
         var lastLook = new Vector4(float.NaN);
+        var lastSoftness = new Vector2(float.NaN);
         for (var i = 0; i < calls.Count; i++)
         {
             var call = calls[i];
@@ -66,6 +69,11 @@ public sealed unsafe class UIRenderer
             if (newLook != lastLook)
                 gl.Uniform4(look, ref newLook);
             lastLook = newLook;
+            if (call.ClipSoftness != default && call.Clip is { } edges)
+                gl.Uniform4(shown, edges.X, edges.Y, edges.X + edges.Z, edges.Y + edges.W);
+            if (call.ClipSoftness != lastSoftness)
+                gl.Uniform2(softness, call.ClipSoftness.X, call.ClipSoftness.Y);
+            lastSoftness = call.ClipSoftness;
             var matrix = call.PanelToWorld * worldToClip;
             gl.UniformMatrix4(panelToClip, 1, false, (float*)&matrix);
             DrawQuads(call);

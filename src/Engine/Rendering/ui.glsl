@@ -23,6 +23,8 @@ void main()
 in vec2 place;
 in vec4 tint;
 uniform sampler2D picture;
+uniform vec4 shown;      // left, bottom, right, top of a picture with soft edges
+uniform vec2 softness;   // how far these fade; 0: not at all
 out vec4 result;
 
 void main()
@@ -30,6 +32,11 @@ void main()
     result = texture(picture, place) * tint;
     if (look.y > 0.0)
         result.rgb = mix(result.rgb, vec3(dot(result.rgb, vec3(0.299, 0.587, 0.114))), look.y);
+    if (softness.x + softness.y > 0.0)
+    {
+        vec2 inside = min(gl_FragCoord.xy - shown.xy, shown.zw - gl_FragCoord.xy) / max(softness, vec2(0.001));
+        result *= clamp(min(inside.x, inside.y), 0.0, 1.0);
+    }
 }
 
 #endif

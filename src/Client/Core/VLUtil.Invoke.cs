@@ -1,0 +1,67 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// Actions that run later. The hub waits for them, so they outlive a screen that is switched off meanwhile.
+public static partial class VLUtil
+{
+    sealed record Pending(Component Owner, MainDataManager Hub)
+    {
+        public Routine? Routine;
+
+        /// Nobody is left who would run the action and free its key.
+        public bool IsDead => !Owner.Alive() || !Hub.Alive() || Routine is { IsRunning: false };
+    }
+
+    static readonly Dictionary<string, Pending> invokeDic = [];
+
+    /// Runs the action after `delay` seconds of game time if the component still exists then. With a key it can be cancelled;
+    /// a key serves one waiting action at a time, and an action may not use its own key again before it has returned.
+    public static void Invoke2(Component component, Action action, float delay, string cancelkey)
+    {
+        if (!MainDataManager.instance.Alive())
+            return;
+        var pending = new Pending(component, MainDataManager.instance);
+        if (cancelkey != "")
+        {
+            if (invokeDic.TryGetValue(cancelkey, out var earlier) && earlier.IsDead)
+                invokeDic.Remove(cancelkey);
+            invokeDic.Add(cancelkey, pending);
+        }
+        pending.Routine = pending.Hub.StartRoutine(__Delay(component, action, delay, cancelkey));
+    }
+
+    static IEnumerator __Delay(Component component, Action action, float delay, string cancelkey)
+    {
+        yield return new WaitSeconds(delay);
+        if (!component.Alive())
+            yield break;
+        action();
+        invokeDic.Remove(cancelkey);
+    }
+
+    public static void CancelInvoke2(Component? component, string cancelkey)
+    {
+        if (invokeDic.Remove(cancelkey, out var pending))
+            pending.Routine?.Stop();
+    }
+
+    /// A stretch of time: `action` gets how much of it has passed, from 0 up to 1, and returns false to stop everything.
+    public readonly record struct D(float duration, Func<float, bool> action);
+
+    /// Plays one stretch after the other. What a frame takes beyond the end of one counts toward the next.
+    public static IEnumerator TimeInterval(D[] items)
+    {
+        var start = Clock.GameTime;
+        foreach (var item in items)
+        {
+            while (Clock.GameTime - start < item.duration)
+            {
+                if (!item.action((float)((Clock.GameTime - start) / item.duration)))
+                    yield break;
+                yield return null;
+            }
+            start += item.duration;
+        }
+    }
+}

@@ -1,0 +1,43 @@
+namespace Larkfield;
+
+/// One file's way from the server to the disk, on a thread of its own. The main thread looks at it once a frame.
+public sealed class NativeDownloadURL
+{
+    readonly byte[] hash = new byte[32];
+    long progress;
+    int r;
+    volatile bool done;
+
+    /// Tries the packed copy first; servers need not offer one.
+    public NativeDownloadURL(string url, string file)
+    {
+        VLPluginManager.Init();
+        new Thread(() =>
+        {
+            Log.Info($"[NativeDownloadURL] Try download_brotli url:{url}.pack");
+            r = Guarded(() => VLPluginManager.download_brotli(url + ".pack", file, hash, ref progress));
+            Log.Info($"[NativeDownloadURL] download_brotli result:{r}");
+            if (r is VLPluginManager.NOT_OFFERED or VLPluginManager.NOT_FOUND)
+            {
+                Log.Info($"[NativeDownloadURL] Try download url:{url}");
+                r = Guarded(() => VLPluginManager.download(url, file, hash, ref progress));
+                Log.Info($"[NativeDownloadURL] download result:{r}");
+            }
+            done = true;
+        }) { IsBackground = true, Name = "Download" }.Start();
+    }
+
+    static int Guarded(Func<int> transfer)
+    {
+        var result = VLPluginManager.NO_ANSWER;
+        Guard.Run(() => result = transfer());
+        return result;
+    }
+
+    public bool isDone => done;
+    public long receivedBytes => Volatile.Read(ref progress);
+
+    /// Valid when the transfer is done: the first attempt's answer is not the last word.
+    public int Result => done ? r : 0;
+    public string hashString => Convert.ToHexStringLower(hash);
+}

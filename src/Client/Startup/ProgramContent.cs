@@ -1,0 +1,17 @@
+namespace Larkfield;
+
+/// The content that ships with the program: start scenes, shared pieces, the interface's pictures and its font.
+public static class ProgramContent
+{
+    /// Where sprites look that name no atlas.
+    public const string DefaultAtlas = "Interface";
+
+    /// Opens it; before the first scene.
+    public static void Open(string folder)
+    {
+        TypeTable.Add(typeof(ProgramContent).Assembly);
+        var bundle = Bundles.OpenBuiltIn(Path.Combine(folder, "built-in"));
+        Font.Default = bundle.Load<Font>("Korean");
+        Atlas.Default = bundle.Load<Atlas>(DefaultAtlas);
+    }
+}

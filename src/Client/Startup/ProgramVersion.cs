@@ -1,0 +1,26 @@
+namespace Larkfield;
+
+/// What this build is; ships with the program under the name "ver".
+[LayoutData]
+public sealed class ProgramVersion
+{
+    public ProgramVersionModel model = new();
+
+    static ProgramVersion? loaded;
+
+    public static ProgramVersion Load() => loaded ??= Bundles.BuiltIn?.Load<ProgramVersion>("ver")
+        ?? throw new InvalidOperationException("The program's built-in content lacks its version record \"ver\": build the content again");
+
+    internal static void Forget() => loaded = null;
+}
+
+[LayoutData]
+public sealed class ProgramVersionModel
+{
+    public string bundleVersion = "";
+    public string revision = "";
+
+    /// Names the manifest.
+    public string commitHash = "";
+    public string market = "";
+}

@@ -1,0 +1,126 @@
+using System.Collections;
+using System.Globalization;
+
+namespace Larkfield;
+
+/// What shows a download to the player.
+public interface IDownloadView
+{
+    /// Bytes of the files that are complete, over all tries since the screen opened.
+    long TotalDownloadedSize { get; set; }
+
+    /// "3 / 12"
+    void ShowFileNumber(string text);
+
+    /// From 0 to 1.
+    void ShowFileProgress(float value);
+    void ShowTotalProgress(float value, string text);
+}
+
+// Fetches the missing files, one after the other.
+public static partial class VLAssetBundleManager
+{
+    const int DIFFERENT_CONTENT = -10;
+
+    static int codeDownload, countDownload;
+
+    /// 0: all files came and are what the manifest says; -10: one had other content; else a result of VLPluginManager.
+    public static int GetCodeDownload() => codeDownload;
+    public static void InitCodeDownload() => codeDownload = 0;
+
+    /// Files fetched and verified in this run.
+    public static int GetCountDownload() => countDownload;
+    public static void InitCountDownload() => countDownload = 0;
+
+    /// The totals are those of the first list since the screen opened: after a failed run both bars go on where they were.
+    public static IEnumerator DownloadAssetBundlesUseMotiveWebRequest(IDownloadView patchScript, List<ResourceFileInfo> resourceFileInfos,
+        int initTotalDownloadCount, long initTotalDownloadSize)
+    {
+        Log.Info("[Download Path] " + AssetBundleSavePath);
+        countDownload = 0;
+        var number = initTotalDownloadCount - resourceFileInfos.Count;
+        foreach (var file in resourceFileInfos)
+        {
+            deleteFile(LocalPath(file));
+            Log.Info("[Download] " + RemotePath(file));
+            var download = new NativeDownloadURL(RemotePath(file), LocalPath(file));
+            patchScript.ShowFileProgress(0);
+            patchScript.ShowFileNumber($"{++number} / {initTotalDownloadCount}");
+            yield return ShowProgress(patchScript, download, file.size, initTotalDownloadSize);
+            codeDownload = download.Result != 0 ? download.Result : Verify(file, download.hashString);
+            if (codeDownload != 0)
+            {
+                deleteFile(LocalPath(file));
+                yield break;
+            }
+            patchScript.TotalDownloadedSize += file.size;
+            countDownload++;
+        }
+        deleteUnusedAssetBundles(AssetBundleSavePath);
+    }
+
+    static int Verify(ResourceFileInfo file, string hash)
+    {
+        if (hash == file.hash)
+            return 0;
+        var path = LocalPath(file);
+        Log.Error($"name:{file.name}, org:{file.hash}/{file.size}, dn:{hash}/{(File.Exists(path) ? new FileInfo(path).Length : -1)}");
+        return DIFFERENT_CONTENT;
+    }
+
+    /// Bytes arrive in bursts. Each burst is shown in as many equal steps as frames passed without one, so the bars move evenly.
+    static IEnumerator ShowProgress(IDownloadView view, NativeDownloadURL download, long size, long totalSize)
+    {
+        long previous = 0;
+        var frames = 1;
+        while (true)
+        {
+            var isDone = download.isDone;   // before the count, which must be the last one then
+            var current = download.receivedBytes;
+            if (isDone && (current == previous || download.Result != 0))
+                yield break;
+            if (current == previous)
+            {
+                if (current > 0)
+                    frames++;
+                yield return null;
+                continue;
+            }
+            var step = (current - previous) / frames;
+            for (var k = 1; k <= frames; k++)
+            {
+                var shown = previous + k * step;
+                var total = (view.TotalDownloadedSize + (float)shown) / totalSize;
+                view.ShowFileProgress((float)shown / size);
+                view.ShowTotalProgress(total, string.Format(CultureInfo.InvariantCulture, "{0:0.00}%", total * 100));
+                yield return null;
+            }
+            frames++;
+            previous = current;
+            yield return null;
+        }
+    }
+
+    /// Fetches a packed file and waits for it; not for the main thread. The digest of what came tells whether it is the right file.
+    public static string DownloadBrotli(string url, string target)
+    {
+        VLPluginManager.Init();
+        var hash = new byte[32];
+        long progress = 0;
+        Log.Info("res = " + VLPluginManager.download_brotli(url, target, hash, ref progress));
+        return Convert.ToHexStringLower(hash);
+    }
+
+    /// Whether the server has it; waits for the answer.
+    public static bool remoteFileExists(string url) => VLPluginManager.IsOffered(url);
+
+    /// Gets a text without holding up the frame.
+    static IEnumerator FetchText(string url, Action<string, string?> callback)
+    {
+        var answer = Task.Run(() => (VLPluginManager.downloadToMemory(url, out var code), code));
+        while (!answer.IsCompleted)
+            yield return null;
+        var (bytes, error) = answer.Result;
+        callback(bytes == null ? "" : System.Text.Encoding.UTF8.GetString(bytes), bytes == null ? $"{url} gave {error}" : null);
+    }
+}

@@ -1,0 +1,128 @@
+namespace Larkfield;
+
+public enum LoadSceneMode { Single, Additive }
+
+// The opened bundles. They stay open until the program ends, also when a new manifest replaces them on the disk.
+public static partial class VLAssetBundleManager
+{
+    public const string PrefixSceneAssetBundleName = "scenes";
+
+    public sealed record AssetBundleInfo(Bundle assetBundle);
+
+    public static readonly Dictionary<string, AssetBundleInfo> AssetBundles = [];
+    static readonly HashSet<string> opening = [];
+
+    /// Opens a bundle, its dependencies first. False when one of them isn't there.
+    public static bool LoadAssetBundle(string assetBundleName, bool isDependency)
+    {
+        if (AssetBundles.ContainsKey(assetBundleName))
+            return true;
+        if (!ResourceAssetBundleInfos.TryGetValue(assetBundleName, out var info) || !opening.Add(assetBundleName))
+            return false;
+        try
+        {
+            foreach (var dependency in info.dependenciesInfos ?? [])
+                if (!LoadAssetBundle(dependency.name ?? "", true))
+                    return false;
+            return File.Exists(LocalPath(info)) && Open(assetBundleName, LocalPath(info));
+        }
+        finally
+        {
+            opening.Remove(assetBundleName);
+        }
+    }
+
+    static bool Open(string name, string path)
+    {
+        try
+        {
+            AssetBundles.Add(name, new(Bundles.Open(name, path)));
+            return true;
+        }
+        catch (BundleException e)
+        {
+            Log.Exception(e);
+            deleteFile(path);   // its size is right, so nothing else would have it fetched again
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Exception(e);
+        }
+        return false;
+    }
+
+    static Bundle? OpenBundle(string name) => LoadAssetBundle(name, false) ? AssetBundles[name].assetBundle : null;
+
+    public static T? GetAsset<T>(string assetBundleName, string assetName) where T : class
+    {
+        if (OpenBundle(assetBundleName) is not { } bundle)
+            return null;
+        var asset = bundle.Load<T>(assetName);
+        if (!asset.Alive())
+            LogMissing(assetBundleName, assetName);
+        return asset;
+    }
+
+    public static AsyncAssetRequest<T> GetAssetAsync<T>(string assetBundleName, string assetName) where T : class
+    {
+        if (OpenBundle(assetBundleName) is not { } bundle)
+            return new(null);
+        var load = bundle.LoadLater(typeof(T), assetName);
+        if (load == null)
+            LogMissing(assetBundleName, assetName);
+        return new(load);
+    }
+
+    static void LogMissing(string bundle, string asset) => Log.Error($"There is no asset with name \"{asset}\" in {bundle}");
+
+    /// The bare names of all assets in stored order; null when the bundle can't be opened.
+    public static string[]? GetAllAssetNames(string assetBundleName)
+        => OpenBundle(assetBundleName) is { } bundle ? [.. bundle.Paths.Select(p => Path.GetFileNameWithoutExtension(p))] : null;
+
+    /// Bundles stay open: objects in the scene share what is in them.
+    public static void UnloadAssetBundle(string assetBundleName, bool allObjects) { }
+    public static void UnloadAllAssetBundles() { }
+
+    /// The path of a stream file such as "unitcfg.db".
+    public static string GetAssetBundleStreamingPath(string fileNameExt) => LocalPath(ResourceStreamFileInfo[fileNameExt]);
+
+    static bool loadSceneAssetBundle(string sceneName)
+    {
+        var name = sceneName.ToLowerInvariant();
+        var bundle = $"{PrefixSceneAssetBundleName}_{name}";
+        if (!ResourceAssetBundleInfos.ContainsKey(bundle))
+            bundle = name.StartsWith("ui_", StringComparison.Ordinal) ? "scenes_ui" : PrefixSceneAssetBundleName;
+        if (LoadAssetBundle(bundle, false))
+            return true;
+        Log.Error("err!! load scene assetbundle.");
+        return false;
+    }
+
+    public static void LoadScene(string sceneName) => LoadScene(sceneName, LoadSceneMode.Single);
+
+    public static void LoadScene(string sceneName, LoadSceneMode mode)
+    {
+        if (MainDataManager.instance.Alive())
+            MainDataManager.instance.IsLoadedUIDefault = true;
+        LoadSceneAsync(sceneName, mode);
+    }
+
+    public static SceneChange? LoadSceneAsync(string sceneName) => LoadSceneAsync(sceneName, LoadSceneMode.Single);
+
+    /// Null when the scene's bundle can't be opened.
+    public static SceneChange? LoadSceneAsync(string sceneName, LoadSceneMode mode)
+    {
+        if (!loadSceneAssetBundle(sceneName))
+            return null;
+        return mode == LoadSceneMode.Single ? Scenes.Load(sceneName) : Scenes.LoadAdditive(sceneName);
+    }
+
+    public static List<int> LoadedScenes() => [.. World.LoadedScenes.Select(s => s.Index)];
+}
+
+/// An asset that comes in a later frame; done at once, and without an asset, when there is nothing to load.
+public sealed class AsyncAssetRequest<T>(AssetLoad? req) where T : class
+{
+    public bool isDone => req == null || req.IsOver;
+    public T? asset => req?.Asset as T;
+}

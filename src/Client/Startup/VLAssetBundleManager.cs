@@ -1,0 +1,151 @@
+using System.Collections;
+using System.Text;
+
+namespace Larkfield;
+
+/// The content that doesn't ship with the program: which files there are (the manifest), which of them are missing here, their
+/// download, and the opened bundles. Everything lies in one folder, each file under the hash of its content.
+public static partial class VLAssetBundleManager
+{
+    static readonly bool isIntroFileStreaming = true;
+    const bool isSupportASTCTextureFormat = false;   // desktop cards read other formats
+    static string m_BaseDownloadingURL = "";
+
+    /// Names the manifest; empty until the build's version record was read.
+    public static string commitHash = "";
+
+    public static readonly Dictionary<string, ResourceAssetBundleInfo> ResourceAssetBundleInfos = [];
+    public static readonly Dictionary<string, ResourceStreamFileInfo> ResourceStreamFileInfo = [];
+    public static ResourceStreamFileInfo IntroStreamFileInfo = new();
+
+    /// Where the server-information file names no manifest; set when the program starts.
+    public static string DefaultBaseURL { get; set; } = "http://127.0.0.1/content";
+
+    public static string BaseDownloadingURL
+    {
+        get => m_BaseDownloadingURL;
+        set => m_BaseDownloadingURL = value;
+    }
+
+    /// A folder for content alone: what the manifest doesn't name is deleted from it.
+    public static string AssetBundleSavePath { get; set; }
+        = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Larkfield", "content");
+
+    public static string AssetBundleStreamingPath => AssetBundleSavePath;
+
+    public static void setAssetBundleServer() => BaseDownloadingURL = DefaultBaseURL;
+
+    public static string getManifestFileName(string commitHash) => $"android-{commitHash}.txt";
+
+    /// Reads the manifest, from the disk or the server, and calls back, whether there is one or not: ask IsInitialized.
+    public static void Initialize(Component host, string? manifestUrl, Action callback)
+    {
+        codeDownload = 0;
+        Log.Info($"isSupportASTCTextureFormat:{isSupportASTCTextureFormat} {manifestUrl}");
+        Register(null);
+        if (commitHash == "")
+            commitHash = ProgramVersion.Load().model.commitHash;
+        setAssetBundleServer();
+        Directory.CreateDirectory(AssetBundleSavePath);
+        getResourcePackagesInfo(host, manifestUrl, info =>
+        {
+            Register(info);
+            callback();
+        });
+    }
+
+    static void Register(ResourcePackagesInfo? info)
+    {
+        IntroStreamFileInfo = info?.introFileInfo ?? new();
+        ResourceAssetBundleInfos.Clear();
+        ResourceStreamFileInfo.Clear();
+        if (isIntroFileStreaming && info?.introFileInfo is { name: { } introName } intro)
+            ResourceStreamFileInfo[introName] = intro;
+        foreach (var bundle in info?.filesInfos ?? [])
+            ResourceAssetBundleInfos[bundle.name!] = bundle;
+        foreach (var file in info?.streamFileInfos ?? [])
+            ResourceStreamFileInfo[file.name!] = file;
+    }
+
+    public static bool IsInitializedIntro() => IntroStreamFileInfo.size > 0;
+
+    public static bool IsInitialized() => IsInitializedIntro() && ResourceAssetBundleInfos.Count > 0 && ResourceStreamFileInfo.Count > 0;
+
+    /// A manifest is fetched once a name: changed content comes under a new one.
+    static void getResourcePackagesInfo(Component host, string? manifestUrl, Action<ResourcePackagesInfo?> callback)
+    {
+        var defaultName = getManifestFileName(commitHash);
+        if (string.IsNullOrEmpty(manifestUrl))
+            manifestUrl = $"{BaseDownloadingURL}/manifest/{defaultName}";
+        var name = manifestUrl[(manifestUrl.LastIndexOf('/') + 1)..];
+        if (!IsPlainFileName(name))
+        {
+            Log.Error($"The manifest's address {manifestUrl} ends in no file name");
+            callback(null);
+            return;
+        }
+        if (name != defaultName)
+            deleteFile(Path.Combine(AssetBundleSavePath, defaultName));
+        var path = Path.Combine(AssetBundleSavePath, name);
+        if (File.Exists(path))
+        {
+            generateResourcePackagesInfo(path, File.ReadAllText(path), callback);
+            return;
+        }
+        Log.Info("manifestUrl: " + manifestUrl);
+        host.StartRoutine(FetchText(manifestUrl, (text, error) =>
+        {
+            if (!string.IsNullOrEmpty(error))
+            {
+                Log.Warning($"There is no manifest: {error}");
+                callback(null);
+                return;
+            }
+            AtomicFile.Write(path, Encoding.UTF8.GetBytes(text));
+            generateResourcePackagesInfo(path, text, callback);
+        }));
+    }
+
+    /// The name comes from the server: it must not lead out of the folder.
+    static bool IsPlainFileName(string name)
+        => name.Length is > 0 and < 200 && name[0] != '.' && name.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or '_');
+
+    static void generateResourcePackagesInfo(string filePath, string json, Action<ResourcePackagesInfo?> callback)
+    {
+        Log.Info(json);
+        ResourcePackagesInfo? info = null;
+        try
+        {
+            info = VLJson.ToObject<ResourcePackagesInfo>(json);
+            if (info.FindFault() is { } fault)
+                throw new InvalidDataException(fault);
+            info.filesInfos = [.. (info.filesInfos ?? []).Where(f => !f.name!.Contains("_astc"))];
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+            deleteFile(filePath);   // or it would be read again at each start
+            info = null;
+        }
+        if (!string.IsNullOrEmpty(info?.baseurl))
+            BaseDownloadingURL = info.baseurl;
+        callback(info);
+    }
+
+    /// The files to fetch, in this order. Only sizes are compared: reading all content would hold up each start.
+    public static List<ResourceFileInfo> DownloadAssetBundleInfo()
+    {
+        var files = new List<ResourceFileInfo>();
+        if (isIntroFileStreaming && IsInitializedIntro())
+            files.Add(IntroStreamFileInfo);   // first: it is shown while the others come
+        files.AddRange(ResourceAssetBundleInfos.Values);
+        files.AddRange(ResourceStreamFileInfo.Values.Where(f => f != IntroStreamFileInfo));
+        files.RemoveAll(f => CheckDownloadedAssetBundle(f, f.isStreaming));
+        return files;
+    }
+
+    static string LocalPath(ResourceFileInfo file) => Path.Combine(AssetBundleSavePath, file.FileName);
+
+    static string RemotePath(ResourceFileInfo file)
+        => $"{BaseDownloadingURL}/ab/android/{ProgramVersion.Load().model.bundleVersion}/{file.FileName}";
+}

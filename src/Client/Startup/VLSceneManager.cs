@@ -1,0 +1,156 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// Loads groups of scenes: a main one and others over it. All loads run at the end of a frame, in the order of the calls.
+public sealed class VLSceneManager : Component
+{
+    static VLSceneManager? instance;
+
+    /// Nothing raises it; screens may still listen.
+    public static event EventManager.VoidDelegate? onSceneChanged { add { } remove { } }
+
+    /// Its listeners hear of the next load only.
+    public static event EventManager.VoidDelegate? onSceneLoadDone;
+
+    string b_mainScene = "";
+    HashSet<string>? loaded_scene_hash;
+
+    static VLSceneManager initInstance()
+    {
+        if (instance.Alive())
+            return instance;
+        var manager = new SceneObject("Manager");
+        World.Keep(manager);
+        return instance = manager.AddComponent<VLSceneManager>();
+    }
+
+    public static void addOnSceneLoadDone(EventManager.VoidDelegate d)
+    {
+        if (onSceneLoadDone == null)
+            onSceneLoadDone += d;
+    }
+
+    /// For the way back to the title. The host goes, too: a second one of its name would be made beside it.
+    public static void Clear()
+    {
+        if (instance.Alive())
+            instance.Object.Destroy();
+        instance = null;
+        onSceneLoadDone = null;
+    }
+
+    public static Routine LoadScenes(string mainScene, string[] scenes) => Run(m => m.Load(mainScene, scenes));
+
+    /// Does nothing when this main scene is there already.
+    public static Routine LoadScenesAsync(string mainScene, string[] scenes, Action? onMainSceneLoaded) => Run(m => m.LoadAsync(mainScene, scenes));
+
+    /// Keeps what is loaded and still wanted, and unloads the rest.
+    public static Routine LoadScenesAsync2(string mainScene, string[] scenes, Action? onMainSceneLoaded) => Run(m => m.LoadAsync2(mainScene, scenes));
+
+    static Routine Run(Func<VLSceneManager, IEnumerator> steps)
+    {
+        var host = initInstance();
+        return host.StartRoutine(steps(host));
+    }
+
+    IEnumerator Load(string mainScene, string[] scenes)
+    {
+        Log.Error("MainScene " + mainScene);
+        VLAssetBundleManager.LoadScene(mainScene, LoadSceneMode.Single);
+        foreach (var scene in scenes)
+        {
+            Log.Info("LoadScene " + scene);
+            VLAssetBundleManager.LoadScene(scene, LoadSceneMode.Additive);
+        }
+        yield break;
+    }
+
+    IEnumerator LoadAsync(string mainScene, string[] scenes)
+    {
+        if (b_mainScene == mainScene)
+            yield break;
+        b_mainScene = mainScene;
+        List<SceneChange?> loads = [VLAssetBundleManager.LoadSceneAsync(mainScene)];
+        loads.AddRange(scenes.Select(s => VLAssetBundleManager.LoadSceneAsync(s, LoadSceneMode.Additive)));
+        foreach (var load in loads)
+            yield return load;   // one that can't be loaded costs a frame
+    }
+
+    IEnumerator LoadAsync2(string mainScene, string[] scenes)
+    {
+        loaded_scene_hash ??= [];
+        List<string> keep = [], missing = [];
+        foreach (var scene in scenes.Prepend(mainScene))
+            (loaded_scene_hash.Remove(scene) ? keep : missing).Add(scene);
+        var loads = new List<SceneChange?>();
+        if (loaded_scene_hash.Count == 0)
+        {
+            Log.Error("MainScene2 " + mainScene);
+            loaded_scene_hash.Add(mainScene);
+            loads.Add(VLAssetBundleManager.LoadSceneAsync(mainScene));
+            loads.AddRange(scenes.Select(AddScene));
+        }
+        else
+        {
+            foreach (var scene in loaded_scene_hash.ToArray())
+            {
+                Log.Info("UnloadScene : " + scene);
+                Log.Info("!" + scene);
+                yield return Scenes.Unload(scene);
+            }
+            MainDataManager.ClearMemory();
+            loaded_scene_hash = [];
+            loads.AddRange(missing.Select(AddScene));
+            loaded_scene_hash.UnionWith(keep);
+        }
+        foreach (var scene in loaded_scene_hash)
+            Log.Info("Hash : " + scene);
+        foreach (var load in loads)
+            yield return load;
+        Log.Info($"{Scenes.Find(mainScene)?.Index}");
+        Scenes.SetActive(mainScene);
+    }
+
+    SceneChange? AddScene(string scene)
+    {
+        loaded_scene_hash!.Add(scene);
+        Log.Info("LoadSceneAsync 2" + scene);
+        return VLAssetBundleManager.LoadSceneAsync(scene, LoadSceneMode.Additive);
+    }
+
+    public static void LoadScene(string sceneName, LoadSceneMode mode)
+    {
+        Log.Error("##LoadScene " + sceneName);
+        VLAssetBundleManager.LoadScene(sceneName, mode);
+        initInstance().loaded_scene_hash?.Add(sceneName);
+    }
+
+    public static void LoadSceneOnDoneEvent(string sceneName, LoadSceneMode mode)
+    {
+        Run(m => m.LoadOnDoneEvent(sceneName, mode));
+        instance!.loaded_scene_hash?.Add(sceneName);
+    }
+
+    IEnumerator LoadOnDoneEvent(string sceneName, LoadSceneMode mode)
+    {
+        yield return VLAssetBundleManager.LoadSceneAsync(sceneName, mode);
+        var listeners = onSceneLoadDone;
+        onSceneLoadDone = null;
+        listeners?.Invoke();
+    }
+
+    /// For a routine of the caller.
+    public static IEnumerator LoadAsyncAndActive(string sceneName)
+    {
+        yield return VLAssetBundleManager.LoadSceneAsync(sceneName, LoadSceneMode.Additive);
+        Scenes.SetActive(sceneName);
+    }
+
+    /// Back to the title. It ships with the program, so it opens without any download.
+    public static void LoadPatchScene()
+    {
+        Log.Error("LoadPatchScene");
+        Scenes.Load("Patch");
+    }
+}

@@ -1,0 +1,251 @@
+using SkiaSharp;
+
+namespace Larkfield.ContentBuilder;
+
+/// Draws the layers of a sprite. Each layer works on a shape: the sprite's own rounded box, or what an element around it gives.
+///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
+///           Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside
+///   layers: Shadow and Inner (color, blur, down, right, grow), Fill (colors, turn, center), Line (colors, width, side)
+/// Lengths are those of the finished interface; the canvas is scaled.
+sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
+{
+    /// `Top`: how high hills stand at some place.
+    readonly record struct Shape(SKPath Path, SKRect Area, float Corner, Func<float, float>? Top = null);
+
+    /// Attributes may name the sprite's own with a dollar sign.
+    public IReadOnlyDictionary<string, string> Parameters = new Dictionary<string, string>();
+
+    public void Draw(IEnumerable<Node> layers, SKRect box, float corner) => DrawAll(layers, BoxShape(box, corner));
+
+    void DrawAll(IEnumerable<Node> layers, Shape shape)
+    {
+        foreach (var node in layers)
+            try
+            {
+                Draw(Fill(node), shape);
+            }
+            catch (Exception e) when (e is FormatException or ArgumentException)
+            {
+                throw node.Error(e.Message);
+            }
+    }
+
+    /// The layer with the sprite's values in place of "$name".
+    Node Fill(Node node)
+    {
+        if (!node.Element.Attributes().Any(a => a.Value.Contains('$')))
+            return node;
+        var filled = new System.Xml.Linq.XElement(node.Element);
+        foreach (var attribute in filled.Attributes())
+            foreach (var (name, value) in Parameters.OrderByDescending(p => p.Key.Length))
+                attribute.Value = attribute.Value.Replace("$" + name, value);
+        if (filled.Attributes().FirstOrDefault(a => a.Value.Contains('$')) is { } left)
+            throw node.Error($"{left.Name.LocalName}: the sprite has no value for {left.Value}");
+        return node with { Element = filled };
+    }
+
+    void Draw(Node node, Shape shape)
+    {
+        switch (node.Kind)
+        {
+            case "Box":
+                node.AllowOnly("inset", "corner", "place");
+                var area = Inset(node.Has("place") ? Place(node, shape.Area) : shape.Area, node);
+                DrawAll(node.Children, BoxShape(area, node.Number("corner", Math.Max(0, shape.Corner - (area.Left - shape.Area.Left)))));
+                break;
+            case "Round":
+                node.AllowOnly("inset", "place");
+                var round = Inset(node.Has("place") ? Place(node, shape.Area) : shape.Area, node);
+                using (var oval = new SKPathBuilder())
+                {
+                    oval.AddOval(round);
+                    DrawAll(node.Children, new(oval.Detach(), round, 0));
+                }
+                break;
+            case "Path":
+                node.AllowOnly("d");
+                var path = SKPath.ParseSvgPathData(node.Text("d")) ?? throw new FormatException("d is no path as in SVG files");
+                path.Transform(SKMatrix.CreateTranslation(shape.Area.Left, shape.Area.Top));
+                DrawAll(node.Children, new(path, path.Bounds, 0));
+                break;
+            case "Icon":
+                node.AllowOnly("of", "inset", "turn");
+                DrawAll(node.Children, IconShape(node, Inset(shape.Area, node)));
+                break;
+            case "Hills":
+                node.AllowOnly("top", "rough", "long", "seed");
+                DrawAll(node.Children, HillShape(node, shape.Area));
+                break;
+            case "Scatter":
+                node.AllowOnly("count", "seed", "size", "place", "lower");
+                foreach (var (box, _) in Scatter(node, shape))
+                    DrawAll(node.Children, BoxShape(box, 0));
+                break;
+            case "Fill":
+                node.AllowOnly("colors", "turn", "center");
+                DrawFill(node, shape);
+                break;
+            case "Line":
+                node.AllowOnly("colors", "width", "side", "turn");
+                DrawLine(node, shape);
+                break;
+            case "Shadow":
+                node.AllowOnly("color", "blur", "down", "right", "grow", "under");
+                DrawShadow(node, shape);
+                break;
+            case "Inner":
+                node.AllowOnly("color", "blur", "down", "right");
+                DrawInner(node, shape);
+                break;
+            default:
+                throw node.Error($"There is no layer <{node.Kind}>.{Engine.TypeTable.Nearest(node.Kind, ["Box", "Round", "Path", "Icon", "Hills", "Scatter", "Fill", "Line", "Shadow", "Inner"])}");
+        }
+    }
+
+    static SKRect Inset(SKRect area, Node node)
+    {
+        if (!node.Has("inset"))
+            return area;
+        var n = node.Numbers("inset", 4);   // left, top, right, bottom
+        return new(area.Left + n[0], area.Top + n[1], area.Right - n[2], area.Bottom - n[3]);
+    }
+
+    /// left, top, width, height
+    static SKRect Place(Node node, SKRect area) => node.Numbers("place", 4) is var n ? SKRect.Create(area.Left + n[0], area.Top + n[1], n[2], n[3]) : area;
+
+    static Shape BoxShape(SKRect area, float corner)
+    {
+        using var path = new SKPathBuilder();
+        path.AddRoundRect(new SKRoundRect(area, corner));
+        return new(path.Detach(), area, corner);
+    }
+
+    Shape IconShape(Node node, SKRect area)
+    {
+        var path = new SKPath(icons.Find(node.Text("of")));
+        var scale = Math.Min(area.Width, area.Height) / IconSet.Size;
+        path.Transform(SKMatrix.CreateRotationDegrees(node.Number("turn", 0), IconSet.Size / 2, IconSet.Size / 2)
+            .PostConcat(SKMatrix.CreateScale(scale, scale))
+            .PostConcat(SKMatrix.CreateTranslation(area.MidX - IconSet.Size / 2 * scale, area.MidY - IconSet.Size / 2 * scale)));
+        return new(path, area, 0);
+    }
+
+    /// Down to the area's lower edge. `top` is the middle height from the upper edge, `rough` the highest hill, `long` its length.
+    static Shape HillShape(Node node, SKRect area)
+    {
+        var (middle, rough, length) = (node.Number("top", area.Height / 2), node.Number("rough", 20), node.Number("long", 400));
+        var random = new Random((int)node.Number("seed", 1));
+        Span<float> start = [random.NextSingle() * 9, random.NextSingle() * 9, random.NextSingle() * 9];
+        var (a, b, c) = (start[0], start[1], start[2]);
+        using var path = new SKPathBuilder();
+        path.MoveTo(area.Left, area.Bottom);
+        for (var x = area.Left; x <= area.Right + 4; x += 4)
+            path.LineTo(x, Top(x));
+        path.LineTo(area.Right, area.Bottom);
+        path.Close();
+        return new(path.Detach(), new(area.Left, area.Top + middle - rough, area.Right, area.Bottom), 0, Top);
+
+        float Top(float x)
+        {
+            var at = x / length * MathF.Tau;
+            return area.Top + middle - rough * (0.62f * MathF.Sin(at + a) + 0.27f * MathF.Sin(at * 2.3f + b) + 0.11f * MathF.Sin(at * 5.1f + c));
+        }
+    }
+
+    /// The farthest first. On hills the boxes stand on the ground, otherwise anywhere in the area.
+    static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
+    {
+        var random = new Random((int)node.Number("seed", 1));
+        var area = node.Has("place") ? Place(node, shape.Area) : shape.Area;
+        var (sizes, lower) = (node.Numbers("size", 2), node.Number("lower", 0));
+        var boxes = new List<(SKRect Box, float Depth)>();
+        for (var i = 0; i < (int)node.Number("count", 10); i++)
+        {
+            var size = float.Lerp(sizes[0], sizes[1], random.NextSingle());
+            var x = area.Left + random.NextSingle() * area.Width;
+            var down = random.NextSingle();
+            var y = shape.Top is { } top ? top(x) + down * lower - size * 0.94f : area.Top + down * area.Height - size / 2;
+            boxes.Add((SKRect.Create(x - size / 2, y, size, size), y + size));
+        }
+        return boxes.OrderBy(b => b.Depth);
+    }
+
+    /// From the top down, turned by so many degrees; with a center (in parts of the area) from there outwards.
+    SKShader Shader(Node node, SKRect area)
+    {
+        var (colors, places) = palette.Gradient(node.Text("colors"));
+        if (node.Has("center"))
+        {
+            var c = node.Numbers("center", 3);
+            return SKShader.CreateRadialGradient(new(area.Left + c[0] * area.Width, area.Top + c[1] * area.Height), c[2] * area.Width, colors, places, SKShaderTileMode.Clamp);
+        }
+        var angle = node.Number("turn", 0) * MathF.PI / 180;
+        var (x, y) = (MathF.Sin(angle), MathF.Cos(angle));
+        var half = (Math.Abs(x) * area.Width + Math.Abs(y) * area.Height) / 2;
+        return SKShader.CreateLinearGradient(new(area.MidX - x * half, area.MidY - y * half), new(area.MidX + x * half, area.MidY + y * half), colors, places, SKShaderTileMode.Clamp);
+    }
+
+    void DrawFill(Node node, Shape shape)
+    {
+        using var shader = Shader(node, shape.Area);
+        using var paint = new SKPaint { IsAntialias = true, Shader = shader, IsDither = true };
+        canvas.DrawPath(shape.Path, paint);
+    }
+
+    /// Inside the shape's edge, outside of it (drawn before the fill) or on it.
+    void DrawLine(Node node, Shape shape)
+    {
+        var side = node.Text("side", "in");
+        var width = node.Number("width", 1);
+        using var shader = Shader(node, shape.Area);
+        using var paint = new SKPaint { IsAntialias = true, Shader = shader, IsStroke = true, StrokeWidth = side == "on" ? width : width * 2, StrokeJoin = SKStrokeJoin.Round, StrokeCap = SKStrokeCap.Round };
+        canvas.Save();
+        if (side == "in")
+            canvas.ClipPath(shape.Path, SKClipOperation.Intersect, antialias: true);
+        else if (side is not ("out" or "on"))
+            throw new FormatException("side should be in, out or on");
+        canvas.DrawPath(shape.Path, paint);
+        canvas.Restore();
+    }
+
+    /// Falls outside the shape alone, unless `under` is set: panels can be seen through.
+    void DrawShadow(Node node, Shape shape)
+    {
+        using var paint = Blurred(node);
+        canvas.Save();
+        if (node.Text("under", "false") != "true")
+            canvas.ClipPath(shape.Path, SKClipOperation.Difference, antialias: true);
+        canvas.Translate(node.Number("right", 0), node.Number("down", 0));
+        if (node.Number("grow", 0) is > 0 and var grow)
+        {
+            paint.Style = SKPaintStyle.StrokeAndFill;
+            paint.StrokeWidth = grow * 2;
+            paint.StrokeJoin = SKStrokeJoin.Round;
+        }
+        canvas.DrawPath(shape.Path, paint);
+        canvas.Restore();
+    }
+
+    /// A shadow, or a light, that the shape's edge throws into it.
+    void DrawInner(Node node, Shape shape)
+    {
+        using var paint = Blurred(node);
+        using var around = new SKPathBuilder();
+        around.AddRect(SKRect.Inflate(shape.Path.Bounds, 60, 60));
+        using var rect = around.Detach();
+        using var outside = rect.Op(shape.Path, SKPathOp.Difference);
+        canvas.Save();
+        canvas.ClipPath(shape.Path, SKClipOperation.Intersect, antialias: true);
+        canvas.Translate(node.Number("right", 0), node.Number("down", 0));
+        canvas.DrawPath(outside, paint);
+        canvas.Restore();
+    }
+
+    SKPaint Blurred(Node node)
+    {
+        var paint = new SKPaint { IsAntialias = true, Color = palette.Find(node.Text("color")) };
+        if (node.Number("blur", 0) is > 0 and var blur)
+            paint.MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur / 2);
+        return paint;
+    }
+}

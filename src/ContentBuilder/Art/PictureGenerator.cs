@@ -1,0 +1,28 @@
+using SkiaSharp;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Draws a whole picture, such as a background, from the same layers as sprites.
+sealed class PictureGenerator(string art) : Generator("Picture")
+{
+    const int Quality = 92;
+
+    protected override string Inputs(SourceFile source) => Installed.Version(art);
+
+    protected override IEnumerable<BundledFile> Make(SourceFile source)
+    {
+        var root = Xml.Read(source);
+        root.AllowOnly("name", "size", "scale");
+        var (size, scale) = (root.Numbers("size", 2), root.Number("scale", 1));
+        var palette = new Palette();
+        foreach (var node in root.Children.Where(n => n.Kind == "Colors"))
+            palette.AddAll(node);
+        using var surface = SKSurface.Create(new SKImageInfo((int)(size[0] * scale), (int)(size[1] * scale), SKColorType.Rgba8888, SKAlphaType.Premul));
+        surface.Canvas.Scale(scale);
+        new Painter(surface.Canvas, palette, new IconSet(art)).Draw(root.Children.Where(n => n.Kind != "Colors"), new(0, 0, size[0], size[1]), 0);
+        using var image = surface.Snapshot();
+        using var file = image.Encode(SKEncodedImageFormat.Webp, Quality);
+        yield return new(source.Folder + source.Name + ".webp", "texture", file.ToArray());
+    }
+}

@@ -1,0 +1,127 @@
+using System.Text;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Builds the content folder into what the game downloads and what ships with it:
+///   built-in                    the bundle that the program opens first
+///   manifest/android-ID.txt     the list of all files below; ID stands for their contents
+///   ab/HASH[.EXT][.pack]        bundles and stream files, packed copies beside them
+/// The same sources give the same bytes. Results of slow steps are kept in cache/.
+public sealed class ContentBuild(string source, string target, string art)
+{
+    public const string BuiltInFile = "built-in";
+
+    readonly Cache cache = new(Path.Combine(target, "cache"));
+    readonly List<Problem> problems = [];
+
+    public int FileCount { get; private set; }
+    public int BundleCount { get; private set; }
+
+    /// Files that were not there before.
+    public int Written { get; private set; }
+
+    /// What is wrong with the content; then the target is left as it was.
+    public IReadOnlyList<Problem> Run()
+    {
+        var sources = ReadSources();
+        FileCount = sources.Count;
+        Settings? settings = null;
+        Try(Settings.FileName, () => settings = Settings.Read(sources));
+        if (settings == null)
+            return problems;
+        var groups = sources.Where(f => f.TopFolder != "")
+            .GroupBy(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder)
+            .ToDictionary(g => g.Key, MakeAssets);
+        groups.Remove(Settings.StreamFolder, out var streams);
+        var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
+        if (needs == null || problems.Count > 0)
+            return Report();
+        Write(settings, groups, needs, streams ?? []);
+        return [];
+    }
+
+    /// A broken piece is named by every layout that uses it.
+    List<Problem> Report() => [.. problems.DistinctBy(p => p.ToString()).OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line)];
+
+    List<SourceFile> ReadSources()
+        => [.. Directory.EnumerateFiles(source, "*", SearchOption.AllDirectories)
+            .Select(path => new SourceFile(Path.GetRelativePath(source, path).Replace('\\', '/'), File.ReadAllBytes(path)))
+            .Where(f => !f.Path.Split('/').Any(p => p.StartsWith('.')))
+            .OrderBy(f => f.Path, StringComparer.Ordinal)];
+
+    List<BundledFile> MakeAssets(IEnumerable<SourceFile> sources)
+    {
+        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art)];
+        var made = new List<BundledFile>();
+        foreach (var file in sources)
+            Try(file.Path, () =>
+            {
+                var generator = file.Path.EndsWith(".xml", StringComparison.Ordinal) && Xml.Read(file).Kind is var kind
+                    ? Array.Find(generators, g => g.Element == kind) : null;
+                if (generator != null)
+                    made.AddRange(generator.Run(file, cache));
+                else if (!file.Path.EndsWith(".md", StringComparison.Ordinal))
+                    made.Add(new(file.Path, KindOf(file), file.Content));
+            });
+        made.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
+        return made;
+    }
+
+    static string KindOf(SourceFile file) => file.TopFolder == Settings.StreamFolder ? "" : AssetKind.Of(file.Path, file.Content)?.Name
+        ?? throw new Problem(file.Path, 1, $"The game reads no {Path.GetExtension(file.Path)} files. It knows {string.Join(", ", AssetKind.All.SelectMany(k => k.Extensions).Distinct())}");
+
+    void Try(string path, Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (AggregateException e)   // from work done side by side
+        {
+            problems.AddRange(e.Flatten().InnerExceptions.Select(i => Problem.From(i, path)));
+        }
+        catch (Exception e) when (e is Problem or LayoutException or InvalidDataException or FormatException or ArgumentException or IOException)
+        {
+            problems.Add(Problem.From(e, path));
+        }
+    }
+
+    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, List<BundledFile> streams)
+    {
+        var manifest = new Manifest(Path.Combine(target, "ab"));
+        foreach (var name in InOrder(needs))
+            if (name != "")
+                manifest.AddBundle(name, BundleFile.Write(needs[name], groups[name]), needs[name]);
+        foreach (var file in streams)
+            manifest.AddStreamFile(file);
+        var text = Encoding.UTF8.GetBytes(manifest.ToString());
+        var id = BundleFile.HashOf(text)[..16];
+        manifest.AddFile(Path.Combine(target, "manifest", $"android-{id}.txt"), text);
+
+        var version = $"""<Data name="ver"><ProgramVersion><model bundleVersion="{settings.Version}" revision="{id}" commitHash="{id}" market="android" /></ProgramVersion></Data>""";
+        var builtIn = groups.GetValueOrDefault("", []).Append(new("ver.xml", "data", Encoding.UTF8.GetBytes(version)));
+        manifest.AddFile(Path.Combine(target, BuiltInFile), BundleFile.Write([], [.. builtIn]));
+        manifest.DropOthers("ab", "manifest");
+        cache.DropUnused();
+        (BundleCount, Written) = (groups.Count, manifest.Written);
+    }
+
+    /// Dependencies first, so that whoever opens the bundles one after the other finds them.
+    static List<string> InOrder(Dictionary<string, string[]> needs)
+    {
+        var order = new List<string>();
+        foreach (var name in needs.Keys.Order(StringComparer.Ordinal))
+            Visit(name);
+        return order;
+
+        void Visit(string name)
+        {
+            if (order.Contains(name))
+                return;
+            foreach (var needed in needs[name])
+                Visit(needed);
+            order.Add(name);
+        }
+    }
+}

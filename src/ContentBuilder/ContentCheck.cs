@@ -1,0 +1,165 @@
+using System.Text;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Makes every asset once with the game's own loaders. That finds what is broken, and which bundle needs which.
+sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache cache, List<Problem> problems)
+{
+    readonly Dictionary<string, Bundle> bundles = [];
+    readonly Dictionary<string, SortedSet<string>> needs = [];
+
+    /// By bundle; "" is the built-in one, which all may use. Null when something is wrong.
+    public Dictionary<string, string[]>? FindDependencies()
+    {
+        CheckNames();
+        foreach (var file in groups.Values.SelectMany(g => g).Where(f => !NeedsOthers(f)))
+            CheckAlone(file);
+        if (problems.Count > 0)
+            return null;
+        try
+        {
+            return Parse(cache.Get(KeyOfLayouts(), BuildLayouts));
+        }
+        catch (Problem)
+        {
+            return null;
+        }
+    }
+
+    static bool NeedsOthers(BundledFile file) => file.Kind is "layout" or "scene" or "data" or "atlas";
+
+    /// Assets are asked for by bare name, so within a bundle there can be one of each kind.
+    void CheckNames()
+    {
+        foreach (var group in groups.Values)
+            foreach (var same in group.GroupBy(f => (Path.GetFileNameWithoutExtension(f.Path), f.Kind)).Where(g => g.Count() > 1))
+                problems.Add(new(same.Last().Path, 1, $"{same.First().Path} has the same name, and the game finds assets by name: rename one of them"));
+    }
+
+    void CheckAlone(BundledFile file)
+    {
+        try
+        {
+            cache.Get(Cache.Key("checked", file.Kind, typeof(Bundle).Assembly, file.Content), () =>
+            {
+                Load(new Bundle("", [file], (_, _) => null, isStrict: true), file);
+                return [];
+            });
+        }
+        catch (Exception e)
+        {
+            problems.Add(Problem.From(e.InnerException ?? e, file.Path));
+        }
+    }
+
+    static void Load(Bundle bundle, BundledFile file)
+    {
+        var name = Path.GetFileNameWithoutExtension(file.Path);
+        if (file.Kind == "scene")
+            bundle.BuildScene(name);
+        else if (bundle.Load(AssetKind.Find(file.Kind)!.Type, name) is SoundClip sound)
+            _ = sound.Samples;
+    }
+
+    /// Layouts depend on each other, on all names and on the components' code.
+    string KeyOfLayouts()
+    {
+        List<object> parts = ["layouts", typeof(Bundle).Assembly, typeof(ProgramVersion).Assembly];
+        foreach (var (name, files) in groups.OrderBy(g => g.Key, StringComparer.Ordinal))
+        {
+            parts.Add(name);
+            foreach (var file in files)
+            {
+                parts.Add(file.Path);
+                if (NeedsOthers(file))
+                    parts.Add(file.Content);
+            }
+        }
+        return Cache.Key([.. parts]);
+    }
+
+    byte[] BuildLayouts()
+    {
+        foreach (var (name, files) in groups)
+        {
+            needs[name] = new(StringComparer.Ordinal);
+            bundles[name] = new(name, files, (type, asset) => FindElsewhere(name, type, asset), isStrict: true);
+        }
+        SetDefaultAtlas();
+        foreach (var (name, files) in groups)
+            foreach (var file in files.Where(NeedsOthers))
+                CheckLayout(bundles[name], file);
+        Atlas.Default = null;
+        CheckCircles();
+        if (problems.Count > 0)
+            throw problems[0];   // nothing to keep
+        return Encoding.UTF8.GetBytes(string.Join('\n', needs.Select(n => string.Join(' ', n.Value.Prepend(n.Key)))));
+    }
+
+    /// Sprites say so when they don't find their picture in it.
+    void SetDefaultAtlas()
+    {
+        try
+        {
+            Atlas.Default = bundles.GetValueOrDefault("")?.Load<Atlas>(ProgramContent.DefaultAtlas);
+        }
+        catch (Exception e)
+        {
+            problems.Add(Problem.From(e, ProgramContent.DefaultAtlas));
+        }
+    }
+
+    static Dictionary<string, string[]> Parse(byte[] text) => Encoding.UTF8.GetString(text).Split('\n').Select(l => l.Split(' ')).ToDictionary(l => l[0], l => l[1..]);
+
+    object? FindElsewhere(string from, Type type, string asset)
+    {
+        foreach (var (name, bundle) in bundles.OrderBy(b => b.Key, StringComparer.Ordinal))   // the built-in one comes first
+            if (name != from && bundle.Load(type, asset) is { } found)
+            {
+                if (from == "")
+                    throw new FormatException($"{asset} lies in the bundle {name}, which isn't there yet when the program starts: move it to a built-in folder");
+                if (name != "")
+                    needs[from].Add(name);
+                return found;
+            }
+        return null;
+    }
+
+    void CheckLayout(Bundle bundle, BundledFile file)
+    {
+        try
+        {
+            Load(bundle, file);
+            if (file.Kind == "atlas")
+                return;
+            var said = new LayoutFile(file.Path, Encoding.UTF8.GetString(file.Content.Span)).Name;
+            if (said != Path.GetFileNameWithoutExtension(file.Path))
+                throw new Problem(file.Path, 1, $"The file should be called {said}.xml, or name=\"{said}\" be changed: the game finds it by its file name");
+        }
+        catch (Exception e)
+        {
+            problems.Add(Problem.From(e, file.Path));
+        }
+    }
+
+    void CheckCircles()
+    {
+        foreach (var name in needs.Keys)
+            if (FindWay(name, name, []) is { } way)
+            {
+                problems.Add(new(name, 1, $"These bundles need each other: {string.Join(", ", way)}. Move what they share into one of them or a built-in folder"));
+                return;
+            }
+    }
+
+    List<string>? FindWay(string from, string to, HashSet<string> seen)
+    {
+        foreach (var next in needs[from])
+            if (next == to)
+                return [from, to];
+            else if (seen.Add(next) && FindWay(next, to, seen) is { } way)
+                return [from, .. way];
+        return null;
+    }
+}

@@ -1,0 +1,33 @@
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Makes assets out of a description: an XML file whose first element has the generator's name. The result is kept until the
+/// description, the generator's program or `Inputs` change.
+public abstract class Generator(string element)
+{
+    public string Element { get; } = element;
+
+    /// Whatever else the result depends on, as a text.
+    protected virtual string Inputs(SourceFile source) => "";
+
+    protected abstract IEnumerable<BundledFile> Make(SourceFile source);
+
+    public BundledFile[] Run(SourceFile source, Cache cache)
+    {
+        if (Xml.Read(source) is var root && root.Text("name") != source.Name)
+            throw root.Error($"The file should be called {root.Text("name")}.xml, or name=\"{source.Name}\" be written here: the game finds it by its file name");
+        var key = Cache.Key(Element, GetType().Assembly, source.Path, Inputs(source), source.Content);
+        return BundleFile.Read(cache.Get(key, () => BundleFile.Write([], [.. Make(source)]))).Files;
+    }
+}
+
+/// A file below content/. The path has slashes and begins with the top folder.
+public sealed record SourceFile(string Path, ReadOnlyMemory<byte> Content)
+{
+    public string Name => System.IO.Path.GetFileNameWithoutExtension(Path);
+    public string Folder => Path[..(Path.LastIndexOf('/') + 1)];
+
+    /// "interface" of "interface/icons/Sword.png"; "" for files that lie in content/ itself.
+    public string TopFolder => Path.IndexOf('/') is > 0 and var slash ? Path[..slash] : "";
+}

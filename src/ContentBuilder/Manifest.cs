@@ -1,0 +1,94 @@
+using System.IO.Compression;
+using System.Text.Json;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Writes files under the hash of their content and lists them as the game's patcher reads it.
+sealed class Manifest(string folder)
+{
+    static readonly JsonSerializerOptions Form = new() { IncludeFields = true, IgnoreReadOnlyProperties = true, WriteIndented = true, Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    readonly List<ResourceAssetBundleInfo> bundles = [];
+    readonly List<ResourceStreamFileInfo> streams = [];
+    readonly HashSet<string> kept = [];
+
+    public int Written { get; private set; }
+
+    public void AddBundle(string name, byte[] content, string[] needs)
+        => bundles.Add(new()
+        {
+            name = name,
+            hash = AddHashed(content, ""),
+            size = content.Length,
+            dependenciesInfos = [.. needs.Select(n => new ResourceAssetBundleDependencyInfo { name = n })],
+        });
+
+    public void AddStreamFile(BundledFile file)
+    {
+        var extension = Path.GetExtension(file.Path);
+        streams.Add(new()
+        {
+            name = Path.GetFileName(file.Path),
+            hash = AddHashed(file.Content.ToArray(), extension),
+            ext = extension,
+            size = file.Content.Length,
+        });
+    }
+
+    string AddHashed(byte[] content, string extension)
+    {
+        var hash = BundleFile.HashOf(content);
+        var path = Path.Combine(folder, hash + extension);
+        var packed = path + ".pack";
+        var isNew = !File.Exists(path);
+        AddFile(path, content);
+        kept.Add(packed);
+        if (isNew)
+            Pack(content, packed);
+        return hash;
+    }
+
+    /// Pictures and sounds are packed already: where a copy saves little there is none, and the game takes the file itself.
+    static void Pack(byte[] content, string path)
+    {
+        var packed = new MemoryStream();
+        using (var brotli = new BrotliStream(packed, CompressionLevel.Optimal, leaveOpen: true))
+            brotli.Write(content);
+        if (packed.Length < content.Length * 0.9)
+            AtomicFile.Write(path, packed.ToArray());
+    }
+
+    public void AddFile(string path, byte[] content)
+    {
+        kept.Add(path);
+        if (File.Exists(path) && File.ReadAllBytes(path).AsSpan().SequenceEqual(content))
+            return;
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        AtomicFile.Write(path, content);
+        Written++;
+    }
+
+    /// Deletes what earlier builds left.
+    public void DropOthers(params string[] folders)
+    {
+        foreach (var name in folders)
+            if (Path.Combine(Path.GetDirectoryName(folder)!, name) is var path && Directory.Exists(path))
+                foreach (var file in Directory.GetFiles(path))
+                    if (!kept.Contains(file))
+                        File.Delete(file);
+    }
+
+    /// The stream file "intro" is shown while the others come.
+    public override string ToString()
+    {
+        var intro = streams.Find(s => Path.GetFileNameWithoutExtension(s.name) == "intro");
+        return JsonSerializer.Serialize(new ResourcePackagesInfo
+        {
+            baseurl = "",
+            introFileInfo = intro,
+            filesInfos = [.. bundles],
+            streamFileInfos = [.. streams.Where(s => s != intro)],
+        }, Form);
+    }
+}

@@ -1,0 +1,20 @@
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Something in a source file that has to be mended: says where and how.
+public sealed class Problem(string file, int line, string message) : Exception(message)
+{
+    public string File { get; } = file;
+    public int Line { get; } = line;
+
+    public override string ToString() => $"{File}({Line}): {Message}";
+
+    /// Any error that reading or building `path` can end in.
+    public static Problem From(Exception e, string path) => e switch
+    {
+        Problem p => p,
+        LayoutException l => new(l.File, l.Line, l.Message[(l.Message.IndexOf("): ", StringComparison.Ordinal) + 3)..]),
+        _ => new(path, 1, e.Message),
+    };
+}

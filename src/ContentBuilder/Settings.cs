@@ -1,0 +1,18 @@
+using System.Xml.Linq;
+
+namespace Larkfield.ContentBuilder;
+
+/// content/content.xml: which folders ship with the program. Every other folder is a bundle of its name, but for "stream",
+/// whose files are delivered as they are.
+public sealed record Settings(string Version, IReadOnlySet<string> BuiltInFolders)
+{
+    public const string FileName = "content.xml", StreamFolder = "stream";
+
+    public static Settings Read(IEnumerable<SourceFile> files)
+    {
+        var file = files.FirstOrDefault(f => f.Path == FileName)
+            ?? throw new Problem(FileName, 1, "This file is missing. It should read <Content version=\"1.0.0\" builtIn=\"folders that ship with the program\" />");
+        var root = Xml.Read(file);
+        return new(root.Text("version"), root.Text("builtIn").Split(' ', StringSplitOptions.RemoveEmptyEntries).ToHashSet());
+    }
+}

@@ -1,0 +1,43 @@
+using System.Text;
+
+namespace Larkfield.Engine;
+
+/// A file in a bundle, as the loader of its kind gets it.
+public readonly record struct AssetFile(ILayoutSource Source, string Path, ReadOnlyMemory<byte> Bytes)
+{
+    /// The file's name without folders and extension: what assets are asked for by.
+    public string Name => System.IO.Path.GetFileNameWithoutExtension(Path);
+
+    /// Another file of the same name that belongs to this one.
+    public T Find<T>() where T : class => (T?)Source.FindAsset(typeof(T), Name) ?? throw new InvalidDataException($"There is no {typeof(T).Name} {Name} beside it");
+
+    public string Text => Encoding.UTF8.GetString(Bytes.Span).TrimStart('\uFEFF');
+}
+
+/// What a file becomes when it is loaded. `AnyThread`: it can be loaded beside the main thread.
+public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<AssetFile, object> Load, params string[] Extensions)
+{
+    /// A new kind of asset is one more line here.
+    public static readonly IReadOnlyList<AssetKind> All =
+    [
+        new("layout", typeof(SceneObject), false, f => LayoutBuilder.Build(new(f.Path, f.Text), f.Source), ".xml"),
+        new("scene", typeof(LayoutFile), false, f => new LayoutFile(f.Path, f.Text), ".xml"),
+        new("data", typeof(object), false, f => LayoutBuilder.BuildData(new(f.Path, f.Text), f.Source), ".xml"),
+        new("texture", typeof(Texture), true, f => Pictures.Read(f.Name, f.Bytes), ".png", ".jpg", ".webp"),
+        new("atlas", typeof(Atlas), true, f => Atlas.Read(f.Name, f.Find<Texture>(), f.Text), ".atlas"),
+        new("font", typeof(Font), true, f => new Font(f.Name, FontFile.Read(f.Name, f.Bytes)), ".font"),
+        new("sound", typeof(SoundClip), true, f => new SoundClip(f.Name, f.Bytes), ".ogg", ".wav"),
+        new("text", typeof(TextAsset), true, f => new TextAsset(f.Name, f.Bytes), ".txt", ".lua", ".json", ".csv", ".bytes"),
+    ];
+
+    public static AssetKind? Find(string name) => All.FirstOrDefault(k => k.Name == name);
+
+    /// The kind of a file by its extension; of an XML file by its first element. Null when no kind takes it.
+    public static AssetKind? Of(string path, ReadOnlyMemory<byte> content)
+    {
+        var extension = System.IO.Path.GetExtension(path).ToLowerInvariant();
+        if (extension != ".xml")
+            return All.FirstOrDefault(k => k.Extensions.Contains(extension));
+        return Find(new LayoutFile(path, new AssetFile(null!, path, content).Text).Root.Name.LocalName.ToLowerInvariant());
+    }
+}

@@ -1,0 +1,72 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Larkfield.Engine;
+
+/// A bundle file that can't be used: says what to do.
+public sealed class BundleException(string message, Exception? inner = null) : Exception(message, inner);
+
+/// One file as it stands in a bundle's index.
+public readonly record struct BundledFile(string Path, string Kind, ReadOnlyMemory<byte> Content);
+
+/// The form of a bundle on disk: an index (dependencies, then path, kind and length of each file), then the files.
+/// The same files in the same order give the same bytes.
+public static class BundleFile
+{
+    static ReadOnlySpan<byte> Mark => "LFB1"u8;
+
+    /// The name of a file in the content folder: its SHA-256.
+    public static string HashOf(ReadOnlySpan<byte> content) => Convert.ToHexStringLower(SHA256.HashData(content));
+
+    public static byte[] Write(IReadOnlyCollection<string> dependencies, IReadOnlyCollection<BundledFile> files)
+    {
+        var stream = new MemoryStream();
+        var writer = new BinaryWriter(stream, Encoding.UTF8);
+        writer.Write(Mark);
+        writer.Write(dependencies.Count);
+        foreach (var name in dependencies)
+            writer.Write(name);
+        writer.Write(files.Count);
+        foreach (var file in files)
+        {
+            writer.Write(file.Path);
+            writer.Write(file.Kind);
+            writer.Write(file.Content.Length);
+        }
+        foreach (var file in files)
+            writer.Write(file.Content.Span);
+        return stream.ToArray();
+    }
+
+    public static (string[] Dependencies, BundledFile[] Files) Read(byte[] bundle)
+    {
+        try
+        {
+            if (!bundle.AsSpan().StartsWith(Mark))
+                throw new InvalidDataException("it doesn't begin like one");
+            var stream = new MemoryStream(bundle, writable: false) { Position = Mark.Length };
+            var reader = new BinaryReader(stream, Encoding.UTF8);
+            var dependencies = new string[ReadCount(reader)];
+            for (var i = 0; i < dependencies.Length; i++)
+                dependencies[i] = reader.ReadString();
+            var files = new (string Path, string Kind, int Length)[ReadCount(reader)];
+            for (var i = 0; i < files.Length; i++)
+                files[i] = (reader.ReadString(), reader.ReadString(), reader.ReadInt32());
+            if (files.Any(f => f.Length < 0) || files.Sum(f => (long)f.Length) != bundle.Length - stream.Position)
+                throw new InvalidDataException("its length differs from its index");
+            var at = (int)stream.Position;
+            return (dependencies, [.. files.Select(f => new BundledFile(f.Path, f.Kind, bundle.AsMemory((at += f.Length) - f.Length, f.Length)))]);
+        }
+        catch (Exception e) when (e is IOException or InvalidDataException or FormatException or ArgumentException)
+        {
+            throw new BundleException($"This is no bundle, or it is damaged: {e.Message}. Delete the file and start again: it is fetched or built anew.", e);
+        }
+    }
+
+    /// Each entry takes some bytes: a count beyond the rest of the file is a broken one, not a reason to reserve memory.
+    static int ReadCount(BinaryReader reader)
+    {
+        var count = reader.ReadInt32();
+        return count >= 0 && count <= reader.BaseStream.Length - reader.BaseStream.Position ? count : throw new InvalidDataException("its index makes no sense");
+    }
+}

@@ -1,0 +1,107 @@
+using System.Diagnostics;
+
+namespace Larkfield.Engine;
+
+/// An asset that is being loaded; routines can wait for it.
+public sealed class AssetLoad : IWait
+{
+    internal Asset? File;
+    internal Type Type = typeof(object);
+    internal Task? Beside;
+
+    public object? Asset { get; internal set; }
+    public bool IsOver { get; internal set; }
+}
+
+/// All opened bundles. They stay open until the program ends; the scenes in them can be loaded by name.
+public static class Bundles
+{
+    /// Layouts are built on the main thread: so much of a frame may go to those that were asked for ahead.
+    const double MillisecondsAFrame = 4;
+
+    static readonly Dictionary<string, Bundle> opened = new(StringComparer.Ordinal);
+    static readonly Queue<AssetLoad> loads = [];
+
+    static Bundles() => Frame.Every(FramePhase.Messages, FinishLoads);
+
+    /// What ships with the program: the shared pieces, the interface's pictures and fonts. All other bundles may use it.
+    public static Bundle? BuiltIn { get; private set; }
+
+    public static Bundle? Find(string name) => opened.GetValueOrDefault(name);
+
+    /// Opens a file whose dependencies are open already. What is wrong with it is a BundleException.
+    public static Bundle Open(string name, string path)
+    {
+        MainThread.Check();
+        var (needed, files) = BundleFile.Read(File.ReadAllBytes(path));
+        Bundle[] dependencies = [.. needed.Select(n => Find(n) ?? throw new BundleException($"Bundle {name} needs bundle {n}, which is not open: open it before"))];
+        var bundle = new Bundle(name, files, (type, asset) => FindIn(dependencies, type, asset));
+        opened.Add(name, bundle);
+        Scenes.Source = BuildScene;
+        return bundle;
+    }
+
+    public static Bundle OpenBuiltIn(string path) => BuiltIn = Open("", path);
+
+    static object? FindIn(Bundle[] dependencies, Type type, string name)
+    {
+        foreach (var bundle in dependencies)
+            if (bundle.Load(type, name) is { } found)
+                return found;
+        return BuiltIn?.Load(type, name);
+    }
+
+    static List<SceneObject>? BuildScene(string name)
+    {
+        foreach (var bundle in opened.Values)
+            if (bundle.BuildScene(name) is { } roots)
+                return roots;
+        return null;
+    }
+
+    /// Begins to load an asset; it is there in a later frame. Null when the bundle has none of this name and class.
+    public static AssetLoad? LoadLater(this Bundle bundle, Type type, string name)
+    {
+        MainThread.Check();
+        if (bundle.Find(type, name) is not { } asset)
+            return null;
+        var load = new AssetLoad { File = asset, Type = type };
+        if (asset.AnyThread)
+            load.Beside = Task.Run(() => Guard.Run(() => load.Asset = asset.Get(type)));
+        loads.Enqueue(load);
+        return load;
+    }
+
+    /// In the order in which they were asked for, at least one a frame.
+    static void FinishLoads()
+    {
+        if (loads.Count == 0)
+            return;
+        var since = Stopwatch.GetTimestamp();
+        while (loads.TryPeek(out var load) && load.Beside is not { IsCompleted: false })
+        {
+            loads.Dequeue();
+            if (load.Beside == null)
+                Guard.Run(() => load.Asset = load.File!.Get(load.Type));
+            load.IsOver = true;
+            if (Stopwatch.GetElapsedTime(since).TotalMilliseconds > MillisecondsAFrame)
+                return;
+        }
+    }
+
+    /// Frees assets that no object and no code uses any more. Takes some 100 ms: for times when nobody watches.
+    public static void ReleaseUnused()
+    {
+        var restore = opened.Values.SelectMany(b => b.Loosen()).ToList();
+        GC.Collect();
+        restore.ForEach(r => r());
+    }
+
+    /// For tests: the program never closes one.
+    internal static void Reset()
+    {
+        opened.Clear();
+        loads.Clear();
+        BuiltIn = null;
+    }
+}

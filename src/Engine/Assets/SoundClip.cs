@@ -1,0 +1,66 @@
+using System.Buffers.Binary;
+using System.Runtime.InteropServices;
+using NVorbis;
+
+namespace Larkfield.Engine;
+
+/// A sound as it lies in its file, Ogg Vorbis or WAV (16 bit). It is decoded when it is first needed; any thread may ask.
+public sealed class SoundClip : EngineObject
+{
+    readonly ReadOnlyMemory<byte> file;
+    readonly Lazy<(float[] Samples, int Channels, int Rate)> decoded;
+
+    public SoundClip(string name, ReadOnlyMemory<byte> file)
+    {
+        Name = name;
+        this.file = file;
+        decoded = new(() => file.Span.StartsWith("RIFF"u8) ? ReadWave(file.Span) : ReadVorbis());
+    }
+
+    /// From -1 to 1, one channel's sample after the other's.
+    public float[] Samples => decoded.Value.Samples;
+    public int Channels => decoded.Value.Channels;
+    public int Rate => decoded.Value.Rate;
+
+    /// Seconds.
+    public float Length => (float)Samples.Length / Channels / Rate;
+
+    (float[], int, int) ReadVorbis()
+    {
+        MemoryMarshal.TryGetArray(file, out var bytes);
+        using var reader = new VorbisReader(new MemoryStream(bytes.Array!, bytes.Offset, bytes.Count, writable: false));
+        var samples = new float[reader.TotalSamples * reader.Channels];
+        var read = 0;
+        while (read < samples.Length && reader.ReadSamples(samples.AsSpan(read)) is > 0 and var count)
+            read += count * reader.Channels;
+        return (samples, reader.Channels, reader.SampleRate);
+    }
+
+    static (float[], int, int) ReadWave(ReadOnlySpan<byte> file)
+    {
+        var (channels, rate) = (1, 0);
+        for (var at = 12; at + 8 <= file.Length;)
+        {
+            var length = BinaryPrimitives.ReadInt32LittleEndian(file[(at + 4)..]);
+            if (length < 0 || at + 8 + length > file.Length)
+                break;
+            var chunk = file.Slice(at + 8, length);
+            if (file[at..].StartsWith("fmt "u8))
+            {
+                channels = BinaryPrimitives.ReadInt16LittleEndian(chunk[2..]);
+                rate = BinaryPrimitives.ReadInt32LittleEndian(chunk[4..]);
+                if (BinaryPrimitives.ReadInt16LittleEndian(chunk[14..]) != 16 || channels < 1 || rate < 1)
+                    throw new InvalidDataException("Only WAV files with 16 bits a sample can be played");
+            }
+            else if (file[at..].StartsWith("data"u8) && rate > 0)
+            {
+                var samples = new float[length / 2];
+                for (var i = 0; i < samples.Length; i++)
+                    samples[i] = BinaryPrimitives.ReadInt16LittleEndian(chunk[(i * 2)..]) / 32768f;
+                return (samples, channels, rate);
+            }
+            at += 8 + length + (length & 1);
+        }
+        throw new InvalidDataException("This WAV file holds no sound");
+    }
+}

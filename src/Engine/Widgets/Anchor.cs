@@ -1,0 +1,136 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Keeps an object at the edges of what it lies in: the nearest widget or clipping panel above it, the screen, or another
+/// object. Two opposite distances also set its size:
+///
+///     <Anchor left="0" right="0" top="0" bottom="0" />   fills it
+///     <Anchor right="16" top="16" />                     sits in its upper right corner
+///     <Anchor centerX="0" bottom="24" />                 in the middle, near the lower edge
+public sealed class Anchor : Component
+{
+    static readonly List<Anchor> following = [];
+
+    /// Distances to the inside; an absent one leaves its side free.
+    public float? left, right, top, bottom;
+
+    /// From the middle, to the right and up.
+    public float? centerX, centerY;
+
+    /// Keeps to the edges of the screen instead.
+    public bool screen;
+
+    /// Keeps to this object's widget instead, wherever it goes.
+    public SceneObject? target;
+
+    protected override void OnEnabled()
+    {
+        Update();
+        if (screen || target.Alive())
+            following.Add(this);
+    }
+
+    protected override void OnDisabled() => following.Remove(this);
+
+    /// Each frame, for those whose target tells them nothing.
+    internal static void UpdateFollowing()
+    {
+        foreach (var anchor in following)
+            anchor.Update();
+    }
+
+    /// After an object got another size: all that is anchored to it.
+    internal static void UpdateChildren(SceneObject o)
+    {
+        foreach (var child in o.ChildList)
+            if (child.GetComponent<Anchor>() is { Enabled: true, screen: false } anchor)
+                anchor.Update();
+            else if (!TryGetBox(child, out _))
+                UpdateChildren(child);
+    }
+
+    /// Places the object now.
+    public void Update()
+    {
+        if (!FindFrame(out var frame))
+            return;
+        var widget = Object.GetComponent<Widget>();
+        var panel = Object.GetComponent<Panel>();
+        TryGetBox(Object, out var own);
+        var scale = Transform.LocalScale;
+        if (left is { } l && right is { } r)
+            own = Stretch(own, 0, (frame.Size.X - l - r) / scale.X);
+        if (top is { } t && bottom is { } b)
+            own = Stretch(own, 1, (frame.Size.Y - t - b) / scale.Y);
+        if (widget.Alive())
+            widget.SetSize(own.Size.X, own.Size.Y);
+        else if (panel.Alive())
+            panel.SetSize(own.Size.X, own.Size.Y);
+        if (widget.Alive())
+            own = widget.LocalBounds;
+        var scrolled = !widget.Alive() && panel.Alive() ? panel.clipOffset : default;
+        var place = Transform.LocalPosition;
+        place.X = Place(frame.Min.X, frame.Max.X, left, right, centerX, own.Min.X * scale.X, own.Max.X * scale.X, place.X + scrolled.X) - scrolled.X;
+        place.Y = Place(frame.Min.Y, frame.Max.Y, bottom, top, centerY, own.Min.Y * scale.Y, own.Max.Y * scale.Y, place.Y + scrolled.Y) - scrolled.Y;
+        Transform.LocalPosition = place;
+    }
+
+    static Bounds Stretch(Bounds box, int axis, float size)
+    {
+        var all = box.Size;
+        all[axis] = Math.Max(0, size);
+        return new(box.Center, all);
+    }
+
+    static float Place(float from, float to, float? low, float? high, float? middle, float ownLow, float ownHigh, float unchanged)
+        => low is { } l ? from + l - ownLow
+        : high is { } h ? to - h - ownHigh
+        : middle is { } m ? (from + to) / 2 + m - (ownLow + ownHigh) / 2
+        : unchanged;
+
+    /// The rectangle to keep to, in the space of this object's parent.
+    bool FindFrame(out Bounds frame)
+    {
+        if (screen)
+        {
+            var root = Object.GetComponentAbove<UIRoot>() is { } found ? found.Object : Object.Root;
+            frame = new(default, new(UIRoot.ScreenSize, 0));
+            return ToParent(root, ref frame);
+        }
+        if (target.Alive())
+            return TryGetBox(target, out frame) && ToParent(target, ref frame);
+        for (var at = Object.Parent; !ReferenceEquals(at, null); at = at.Parent)
+            if (TryGetBox(at, out frame))
+                return ToParent(at, ref frame);
+        frame = default;
+        return false;
+    }
+
+    bool ToParent(SceneObject from, ref Bounds frame)
+    {
+        var parent = Object.Parent;
+        if (ReferenceEquals(parent, null))
+            return false;
+        if (ReferenceEquals(parent, from))
+            return true;
+        frame = frame.Transformed(from.Transform.LocalToWorld * parent.Transform.WorldToLocal);
+        (frame.Min, frame.Max) = (Round(frame.Min), Round(frame.Max));   // the way through the world leaves crumbs
+        return true;
+
+        static Vector3 Round(Vector3 v) => new(MathF.Round(v.X, 2), MathF.Round(v.Y, 2), v.Z);
+    }
+
+    /// The widget's rectangle or, unscrolled, the one that the panel cuts to.
+    static bool TryGetBox(SceneObject o, out Bounds box)
+    {
+        box = default;
+        if (o.GetComponent<Widget>() is { } widget)
+            box = widget.LocalBounds;
+        else if (o.GetComponent<Panel>() is { clipping: not Clipping.None } panel)
+            box = new(new(panel.baseClipRegion.X, panel.baseClipRegion.Y, 0), new(panel.baseClipRegion.Z, panel.baseClipRegion.W, 0));
+        else
+            return false;
+        return true;
+    }
+}

@@ -1,0 +1,76 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A picture within an atlas, in pixels of its texture; y counts from the top. The border is the part that keeps its size
+/// when the picture is stretched. The outset is what hangs over the widget's rectangle on each side: shadows and glows.
+public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Height, int Left = 0, int Right = 0, int Top = 0, int Bottom = 0,
+    int OutLeft = 0, int OutRight = 0, int OutTop = 0, int OutBottom = 0)
+{
+    public bool HasBorder => (Left | Right | Top | Bottom) != 0;
+    public bool HasOutset => (OutLeft | OutRight | OutTop | OutBottom) != 0;
+}
+
+/// Many small pictures in one texture, by name. Its file is a PNG beside a text with a line for each picture:
+/// name, x, y, width, height, then the border's left, right, top and bottom when it has one, then those of the outset, with tabs
+/// between. A line "*" and a number tells how many pixels a unit of the interface has.
+public sealed class Atlas : EngineObject
+{
+    readonly Dictionary<string, AtlasSprite> sprites;
+
+    public Atlas(string name, Texture texture, IEnumerable<AtlasSprite> sprites)
+    {
+        Name = name;
+        Texture = texture;
+        this.sprites = sprites.ToDictionary(s => s.Name, StringComparer.Ordinal);
+    }
+
+    /// Where sprites look that have no atlas of their own.
+    public static Atlas? Default { get; set; }
+
+    public Texture Texture { get; }
+
+    /// Above 1 the pictures are drawn larger than they are shown, and stay crisp on a large screen.
+    public int PixelsPerUnit { get; init; } = 1;
+    public IReadOnlyCollection<AtlasSprite> Sprites => sprites.Values;
+    public AtlasSprite? Find(string name) => sprites.GetValueOrDefault(name);
+
+    /// Texture coordinates of a place in pixels from the upper left.
+    internal Vector2 ToUV(float x, float y) => new(x / Texture.Width, 1 - y / Texture.Height);
+
+    public static Atlas Read(string name, Texture texture, string index)
+    {
+        var sprites = new List<AtlasSprite>();
+        var density = 1;
+        foreach (var (line, number) in index.Split('\n').Select((l, i) => (l.TrimEnd('\r'), i + 1)))
+            if (line.StartsWith("*\t", StringComparison.Ordinal) && int.TryParse(line.AsSpan(2), NumberStyles.None, CultureInfo.InvariantCulture, out var told) && told > 0)
+                density = told;
+            else if (line.Length > 0)
+                sprites.Add(ReadLine(line) ?? throw new FormatException($"{name}({number}): a sprite has a name and 4, 8 or 12 whole numbers with tabs between, and lies in the picture"));
+        return new(name, texture, sprites) { PixelsPerUnit = density };
+
+        AtlasSprite? ReadLine(string line)
+        {
+            var parts = line.Split('\t');
+            var n = new int[12];
+            if (parts.Length is not (5 or 9 or 13))
+                return null;
+            for (var i = 1; i < parts.Length; i++)
+                if (!int.TryParse(parts[i], NumberStyles.None, CultureInfo.InvariantCulture, out n[i - 1]))
+                    return null;
+            return n[0] + n[2] > texture.Width || n[1] + n[3] > texture.Height ? null
+                : new(parts[0], n[0], n[1], n[2], n[3], n[4], n[5], n[6], n[7], n[8], n[9], n[10], n[11]);
+        }
+    }
+
+    /// The text that `Read` takes.
+    public string WriteIndex() => string.Concat(sprites.Values.OrderBy(s => s.Name, StringComparer.Ordinal).Select(WriteLine).Prepend($"*\t{PixelsPerUnit}\n"));
+
+    static string WriteLine(AtlasSprite s)
+    {
+        int[] numbers = [s.X, s.Y, s.Width, s.Height, s.Left, s.Right, s.Top, s.Bottom, s.OutLeft, s.OutRight, s.OutTop, s.OutBottom];
+        var shown = s.HasOutset ? 12 : s.HasBorder ? 8 : 4;
+        return $"{s.Name}\t{string.Join('\t', numbers[..shown].Select(n => n.ToString(CultureInfo.InvariantCulture)))}\n";
+    }
+}

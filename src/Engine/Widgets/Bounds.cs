@@ -1,0 +1,96 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A box along the axes. It has a size of zero at the origin until it takes something in.
+public struct Bounds
+{
+    public Vector3 Min, Max;
+
+    public Bounds(Vector3 center, Vector3 size) => (Min, Max) = (center - size * 0.5f, center + size * 0.5f);
+
+    /// Holds nothing: the first point taken in becomes the whole of it.
+    public static Bounds Nothing => new() { Min = new(float.MaxValue), Max = new(float.MinValue) };
+
+    public readonly bool IsNothing => Min.X > Max.X;
+
+    public Vector3 Center
+    {
+        readonly get => (Min + Max) * 0.5f;
+        set => this = new(value, Size);
+    }
+
+    public readonly Vector3 Size => Max - Min;
+
+    public void Enclose(Vector3 point)
+    {
+        Min = Vector3.Min(Min, point);
+        Max = Vector3.Max(Max, point);
+    }
+
+    public void Enclose(in Bounds other)
+    {
+        Min = Vector3.Min(Min, other.Min);
+        Max = Vector3.Max(Max, other.Max);
+    }
+
+    /// What encloses this box after it was moved by a matrix.
+    public readonly Bounds Transformed(in Matrix4x4 by)
+    {
+        if (IsNothing)
+            return this;
+        var result = Nothing;
+        for (var i = 0; i < 8; i++)
+            result.Enclose(Vector3.Transform(new((i & 1) == 0 ? Min.X : Max.X, (i & 2) == 0 ? Min.Y : Max.Y, (i & 4) == 0 ? Min.Z : Max.Z), by));
+        return result;
+    }
+
+    /// The box around all widgets on and below an object, in the space of `relativeTo`; nothing when there are none.
+    /// Looks at each object's own active flag below the given one, so it is right for hidden trees, too. A view that cuts
+    /// its content counts as what it shows, a grid as all its cells.
+    public static Bounds OfWidgets(SceneObject content, Transform relativeTo)
+    {
+        var result = Nothing;
+        Add(content, content.Transform.MatrixTo(relativeTo), relativeTo, ref result);
+        return result;
+    }
+
+    static void Add(SceneObject o, in Matrix4x4 toTarget, Transform relativeTo, ref Bounds result)
+    {
+        foreach (var component in o.ComponentList)
+            if (component is Widget { Enabled: true, width: > 0, height: > 0 } widget)
+                result.Enclose(widget.LocalBounds.Transformed(toTarget));
+            else if (component is UIGrid { HasEmptyCells: true } grid)
+            {
+                grid.CalcBound(out var whole, relativeTo);
+                result.Enclose(whole);
+            }
+        foreach (var child in o.ChildList)
+        {
+            if (!child.ActiveSelf || child.Transform.LocalScale is { X: 0, Y: 0 })
+                continue;   // lists hide rows by scaling them to nothing
+            var childToTarget = child.Transform.LocalMatrix * toTarget;
+            if (child.GetComponent<Panel>() is { clipping: not Clipping.None } view)
+                result.Enclose(new Bounds { Min = new(view.ClipMin, 0), Max = new(view.ClipMax, 0) }.Transformed(childToTarget));
+            else
+                Add(child, childToTarget, relativeTo, ref result);
+        }
+    }
+}
+
+static class RelativePlace
+{
+    /// From one object's space into that of another. Up the tree it needs no look at the world, so it is exact, and right
+    /// below something that is scaled to nothing at the moment.
+    public static Matrix4x4 MatrixTo(this Transform from, Transform to)
+    {
+        var matrix = Matrix4x4.Identity;
+        for (var at = from.Object; !ReferenceEquals(at, null); at = at.Parent)
+        {
+            if (ReferenceEquals(at.Transform, to))
+                return matrix;
+            matrix *= at.Transform.LocalMatrix;
+        }
+        return from.LocalToWorld * to.WorldToLocal;
+    }
+}

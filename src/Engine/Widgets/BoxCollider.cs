@@ -1,0 +1,74 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// What a pointer can hit. Without a size of its own it is as large as the widget on its object, or as what its panel shows.
+/// Switched off, it lets through what lies behind.
+public sealed class BoxCollider : Component, ILayoutSize
+{
+    internal static readonly List<BoxCollider> All = [];
+
+    [Kept] Vector3 ownCenter, ownSize;
+    [Kept] bool hasOwnSize;
+
+    public Vector3 center
+    {
+        get => Box.Center;
+        set
+        {
+            if (!hasOwnSize)
+                size = size;
+            ownCenter = value;
+        }
+    }
+
+    public Vector3 size
+    {
+        get => Box.Size;
+        set
+        {
+            if (!hasOwnSize)
+                ownCenter = Box.Center;
+            (ownSize, hasOwnSize) = (value, true);
+        }
+    }
+
+    Bounds Box
+    {
+        get
+        {
+            if (hasOwnSize)
+                return new(ownCenter, ownSize);
+            if (Object.GetComponent<Widget>() is { } widget)
+                return widget.LocalBounds;
+            return Object.GetComponent<Panel>() is { } panel ? new() { Min = new(panel.ClipMin, 0), Max = new(panel.ClipMax, 0) } : default;
+        }
+    }
+
+    /// A widget on the same object takes the size, and this follows it.
+    public void SetSize(float width, float height)
+    {
+        if (hasOwnSize || ReferenceEquals(Object.GetComponent<ILayoutSize>(), this))
+            size = new(width, height, 0);
+    }
+
+    /// Where a ray meets the box's plane, when that is within the box.
+    internal bool IsHit(in Ray ray, out Vector3 worldPoint)
+    {
+        worldPoint = default;
+        ref readonly var toLocal = ref Transform.WorldToLocal;
+        var direction = Vector3.TransformNormal(ray.Direction, toLocal);
+        if (direction.Z == 0)
+            return false;   // seen from the side, or scaled to nothing
+        var from = Vector3.Transform(ray.Origin, toLocal);
+        var box = Box;
+        var point = from + direction * (((box.Min.Z + box.Max.Z) * 0.5f - from.Z) / direction.Z);
+        if (point.X < box.Min.X || point.Y < box.Min.Y || point.X > box.Max.X || point.Y > box.Max.Y)
+            return false;
+        worldPoint = Transform.ToWorld(point);
+        return true;
+    }
+
+    protected override void OnEnabled() => All.Add(this);
+    protected override void OnDisabled() => All.Remove(this);
+}

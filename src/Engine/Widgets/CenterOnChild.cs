@@ -1,0 +1,73 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Stands on the list in a view and brings one of its children to the middle: the nearest one after a drag, or the one it is
+/// asked for.
+public sealed class CenterOnChild : Component
+{
+    public float springStrength = 8;
+
+    /// Called with the child when its way to the middle begins.
+    public Action<SceneObject>? onCenter;
+
+    /// Called when it is there.
+    public Action? onFinished;
+
+    ScrollView? view;
+
+    public SceneObject? CenteredObject { get; private set; }
+
+    protected override void OnEnabled()
+    {
+        view = GetComponentAbove<ScrollView>();
+        if (view.Alive())
+            view.onDragFinished += Recenter;
+    }
+
+    protected override void OnDisabled()
+    {
+        if (view.Alive())
+            view.onDragFinished -= Recenter;
+    }
+
+    /// Centres the child that the motion under way would bring nearest to the middle.
+    public void Recenter()
+    {
+        if (!view.Alive())
+            return;
+        var momentum = view.currentMomentum;
+        var corners = view.Panel.WorldCorners;
+        var aim = (corners[0] + corners[2]) * 0.5f - Spring.Dampen(ref momentum, 9, 2) * view.momentumAmount;
+        var best = float.MaxValue;
+        SceneObject? nearest = null;
+        foreach (var child in Object.Children)
+        {
+            var distance = (child.Transform.Position - aim).LengthSquared();
+            if (child.ActiveSelf && distance < best)
+                (best, nearest) = (distance, child);
+        }
+        if (nearest.Alive())
+            CenterOn(nearest);
+    }
+
+    public void CenterOn(SceneObject child)
+    {
+        if (!view.Alive())
+            view = GetComponentAbove<ScrollView>();
+        if (!view.Alive())
+            return;
+        CenteredObject = child;
+        view.StopMoving();
+        var region = view.Panel.FinalClipRegion;
+        var way = new Vector3(region.X, region.Y, 0) - child.Transform.MatrixTo(view.Transform).Translation;
+        if (!view.CanMoveHorizontally)
+            way.X = 0;
+        if (!view.CanMoveVertically)
+            way.Y = 0;
+        var spring = SpringPanel.Begin(view.Object, view.Transform.LocalPosition + way with { Z = 0 }, springStrength);
+        if (spring.IsMoving)
+            spring.onFinished = onFinished;
+        onCenter?.Invoke(child);
+    }
+}

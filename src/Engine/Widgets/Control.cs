@@ -1,0 +1,7 @@
+namespace Larkfield.Engine;
+
+/// Something that answers touches. Its object gets a collider when the layout gave it none.
+public abstract class Control : Component
+{
+    protected override void OnCreated() => Object.GetOrAddComponent<BoxCollider>();
+}

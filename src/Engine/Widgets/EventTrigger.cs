@@ -1,0 +1,28 @@
+namespace Larkfield.Engine;
+
+/// Lets a layout, or code, hear of all that touches do to an object.
+public sealed class EventTrigger : Control
+{
+    public EventList onClick = new(), onDoubleClick = new(), onPress = new(), onRelease = new(), onDragOut = new();
+    public EventList onHoverOver = new(), onHoverOut = new(), onSelect = new(), onDeselect = new();
+
+    /// The trigger whose events are running.
+    public static EventTrigger? Current { get; private set; }
+
+    void Run(EventList list)
+    {
+        if (!IsActiveAndEnabled)
+            return;
+        var before = Current;
+        Current = this;
+        list.Run();
+        Current = before;
+    }
+
+    void OnClick() => Run(onClick);
+    void OnDoubleClick() => Run(onDoubleClick);
+    void OnPress(bool isDown) => Run(isDown ? onPress : onRelease);
+    void OnDragOut() => Run(onDragOut);
+    void OnHover(bool isOver) => Run(isOver ? onHoverOver : onHoverOut);
+    void OnSelect(bool isSelected) => Run(isSelected ? onSelect : onDeselect);
+}

@@ -1,0 +1,213 @@
+using System.Numerics;
+using System.Text;
+
+namespace Larkfield.Engine;
+
+/// A text that players type, shown in a label. What an input method composes stands in its place while it is composed.
+/// While code writes to the label alone, editing begins with what the label shows.
+public sealed partial class InputField : Control, IKeepsDrags
+{
+    public enum Characters { Any, Digits, LettersAndDigits }
+
+    static readonly List<InputField> all = [];
+
+    public Label? label;
+
+    /// Shown, paler, while the field is empty.
+    public string defaultText = "";
+
+    /// In 16-bit units; 0: none.
+    public int characterLimit;
+    public Characters allowed;
+    public bool isPassword, multiLine;
+
+    /// Leaving the field counts as Enter when the text was changed. Off where a text must not be sent by a click elsewhere.
+    public bool submitOnLeave = true;
+    public Vector4 caretColor = new(0.95f, 0.91f, 0.85f, 1), selectionColor = new(0.89f, 0.69f, 0.29f, 0.35f);
+
+    /// Enter was pressed, or the field was left.
+    public EventList onSubmit = new();
+
+    /// The player changed the text.
+    public EventList onChange = new();
+
+    [Kept] string text = "";
+    string shown = "", composition = "", lastSubmitted = "";
+    int caret, anchor, first;   // of the selection's ends, the caret moves; first: the first character in view
+    bool isEditing, submitWhenComposed;
+    int framesSinceComposed;
+
+    /// The field whose events are running.
+    public static InputField? Current { get; private set; }
+
+    /// The field that has the keyboard.
+    public static InputField? Active => all.Find(f => f.isEditing);
+
+    /// Setting it tells nobody.
+    public string value
+    {
+        get => text;
+        set
+        {
+            text = Filter(value ?? "", characterLimit);
+            caret = anchor = text.Length;
+            composition = "";
+            lastSubmitted = text;
+            Show();
+        }
+    }
+
+    public bool isSelected
+    {
+        get => isEditing;
+        set
+        {
+            if (isEditing != value)
+                Pointers.Select(value ? Object : null);
+        }
+    }
+
+    protected override void OnEnabled()
+    {
+        all.Add(this);
+        if (!label.Alive())
+            return;
+        label.markup = false;   // brackets that players type are brackets
+        label.overflow = Overflow.Clamp;
+        label.maxLines = multiLine ? 0 : 1;
+        if (text.Length > 0 || label.text.Length == 0)
+            Show();
+    }
+
+    protected override void OnDisabled()
+    {
+        all.Remove(this);
+        if (!isEditing)
+            return;
+        submitWhenComposed = false;
+        StopEditing();
+        if (ReferenceEquals(Pointers.Selected, Object))
+            Pointers.Select(null);
+    }
+
+    void OnSelect(bool isSelected)
+    {
+        if (isSelected && IsActiveAndEnabled && !isEditing)
+            StartEditing();
+        else if (!isSelected && isEditing)
+            Leave();
+    }
+
+    void StartEditing()
+    {
+        isEditing = true;
+        if (label.Alive() && label.text != shown && label.text != defaultText)
+            text = Filter(label.text, characterLimit);
+        lastSubmitted = text;
+        (caret, anchor, composition, submitWhenComposed) = (text.Length, 0, "", false);
+        Show();
+    }
+
+    void StopEditing()
+    {
+        isEditing = false;
+        composition = "";
+        (first, anchor) = (0, caret);
+        Screen.TextInput = null;
+        RemoveMarks();
+        Show();
+    }
+
+    void Leave()
+    {
+        var isChanged = text != lastSubmitted;
+        StopEditing();
+        if (submitOnLeave && isChanged)
+            Submit();
+    }
+
+    /// As if Enter had been pressed.
+    public void Submit()
+    {
+        lastSubmitted = text;
+        Run(onSubmit);
+    }
+
+    void Run(EventList events)
+    {
+        var before = Current;
+        Current = this;
+        events.Run();
+        Current = before;
+    }
+
+    string Filter(string from, int limit)
+    {
+        var result = new StringBuilder(from.Length);
+        foreach (var rune in from.EnumerateRunes())
+        {
+            var isAllowed = allowed switch
+            {
+                Characters.Digits => rune.Value is >= '0' and <= '9',
+                Characters.LettersAndDigits => Rune.IsLetterOrDigit(rune),
+                _ => !Rune.IsControl(rune) || rune.Value == '\n' && multiLine,
+            };
+            if (!isAllowed)
+                continue;
+            if (limit > 0 && result.Length + rune.Utf16SequenceLength > limit)
+                break;
+            result.Append(rune.ToString());
+        }
+        return result.ToString();
+    }
+
+    /// Puts a text in the place of the selection.
+    void Insert(string typed)
+    {
+        var (from, to) = (Math.Min(caret, anchor), Math.Max(caret, anchor));
+        var room = characterLimit > 0 ? characterLimit - (text.Length - (to - from)) : 0;
+        typed = characterLimit > 0 && room <= 0 ? "" : Filter(typed, room);
+        var before = text;
+        text = string.Concat(text.AsSpan(0, from), typed, text.AsSpan(to));
+        caret = anchor = from + typed.Length;
+        Show();
+        if (text != before)
+            Run(onChange);
+    }
+
+    /// The text as it stands on the screen, with what is being composed.
+    string Composed
+    {
+        get
+        {
+            var all = isPassword ? new string('•', text.Length) : text;
+            return composition.Length == 0 ? all : all.Insert(Math.Min(caret, all.Length), composition);
+        }
+    }
+
+    void Show()
+    {
+        if (!label.Alive())
+            return;
+        var all = Composed;
+        if (!multiLine && isEditing && label.HasOwnWidth)
+            ScrollToCaret(all);
+        var isEmpty = all.Length == 0 && !isEditing;
+        shown = isEmpty ? defaultText : all[Math.Min(first, all.Length)..];
+        label.text = shown;
+        label.Tint = isEmpty ? new(1, 1, 1, 0.5f) : Vector4.One;
+        if (isEditing)
+            ShowMarks();
+    }
+
+    /// Long texts show the part around the caret.
+    void ScrollToCaret(string all)
+    {
+        var end = caret + composition.Length;
+        first = Math.Clamp(first, 0, Math.Min(end, all.Length));
+        while (first < end && label!.MeasureWidth(all[first..end]) > label.width)
+            first++;
+        while (first > 0 && label!.MeasureWidth(all[(first - 1)..]) <= label.width)
+            first--;
+    }
+}

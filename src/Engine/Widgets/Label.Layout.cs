@@ -1,0 +1,273 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+// Where the letters go. Measured when somebody asks for the size or when it is drawn, hidden or not.
+public sealed partial class Label
+{
+    const int Unlimited = 1000000;
+    const float SmallestScale = 0.4f;
+
+    static readonly VLList<Vector3> places = new();
+    static readonly VLList<Vector2> uvs = new();
+    static readonly VLList<Vector4> colors = new();
+    static readonly List<Vector3> boxes = [];
+    static readonly List<int> indices = [];
+
+    bool isLaidOut;
+    string shown = "";
+    float scale = 1, density;
+    Vector2 textSize;
+    (int Width, int Height) room, sizeSeen;   // what it was laid out for, and what its children know of
+
+    /// A font's glyphs moved while quads were built: those built before are wrong.
+    internal static bool FontsMoved;
+
+    /// How many quads are drawn, the last of them fading in over `FadeOver`; see Typewriter.
+    internal float ShownQuads = float.MaxValue;
+    internal float FadeOver = 1;
+    internal int QuadCount { get; private set; }
+
+    static Label() => DynamicFont.TextureRebuilt += _ =>
+    {
+        FontsMoved = true;
+        foreach (var panel in Panel.All)
+            foreach (var widget in panel.DrawOrder)
+                if (widget is Label)
+                    widget.geometryChanged = true;
+    };
+
+    /// The text as it is drawn: with its line breaks, and cut where it didn't fit.
+    public string ShownText
+    {
+        get
+        {
+            LayOut();
+            return shown;
+        }
+    }
+
+    protected override (int Width, int Height) NaturalSize
+    {
+        get
+        {
+            LayOut();
+            return ((int)MathF.Ceiling(textSize.X), (int)MathF.Ceiling(textSize.Y));
+        }
+    }
+
+    internal override bool HasOwnHeight => base.HasOwnHeight && ownOverflow != Overflow.Resize;
+
+    public override void MakePixelPerfect() { }
+
+    void LayOut()
+    {
+        var available = (HasOwnWidth ? width : Unlimited, HasOwnHeight ? height : Unlimited);
+        if (isLaidOut && density == UIRoot.PixelSize && room == available)
+            return;
+        (room, density, scale, shown, textSize) = (available, UIRoot.PixelSize, 1, ownText, default);
+        if (font is not { } face)
+            return;
+        isLaidOut = true;
+        if (ownText.Length == 0)
+            return;
+        var fits = Wrap(face, 1, request: true);
+        if (fits || ownOverflow != Overflow.Shrink)
+            return;
+        var (low, high) = ((int)(size * SmallestScale), size);   // the largest size that fits lies between
+        while (high - low > 1)
+        {
+            var middle = (low + high) / 2;
+            if (Wrap(face, middle / (float)size, request: false))
+                low = middle;
+            else
+                high = middle;
+        }
+        Wrap(face, low / (float)size, request: false);
+    }
+
+    bool Wrap(Font face, float tryScale, bool request)
+    {
+        scale = tryScale;
+        SetUp(face);
+        WeftText.regionWidth = room.Width;
+        WeftText.regionHeight = room.Height + (int)spaceY;   // none after the last line
+        if (ownOverflow != Overflow.Shrink)
+            WeftText.regionHeight = Math.Max(WeftText.regionHeight, (int)MathF.Ceiling(WeftText.finalLineHeight));
+        var fits = WeftText.WrapTextRawDynamicAndCalcSize(ownText, ref textSize, out shown, keepCharCount: true, ownOverflow == Overflow.Ellipsis, request);
+        if (textSize.X < 0)
+            textSize = WeftText.CalculatePrintedSizeRawDynamic(shown);
+        textSize.Y -= spaceY * scale;
+        return fits;
+    }
+
+    void SetUp(Font face)
+    {
+        WeftText.bitmapFont = null;
+        WeftText.dynamicFont = face.Face;
+        WeftText.fontSize = size;
+        WeftText.fontScale = scale;
+        WeftText.pixelDensity = density;
+        WeftText.fontStyle = style;
+        WeftText.maxLines = lines;
+        WeftText.encoding = hasMarkup;
+        (WeftText.spacingX, WeftText.spacingY) = (spaceX, spaceY);
+        WeftText.premultiply = false;
+        WeftText.symbolStyle = WeftText.SymbolStyle.None;
+        WeftText.ApplySettings(true);
+    }
+
+    /// For printing and for finding letters: the wrapped text in the label's rectangle. Returns where its upper left lies.
+    Vector2 SetUpPrinting(Font face)
+    {
+        LayOut();
+        SetUp(face);
+        var rectangle = LocalBounds;
+        (WeftText.regionWidth, WeftText.regionHeight) = (room.Width, Unlimited);
+        WeftText.rectWidth = width;
+        WeftText.rectHeight = height;
+        var fraction = pivot.Fraction();
+        WeftText.alignment = ownAlignment != WeftText.Alignment.Automatic ? ownAlignment
+            : fraction.X == 0 ? WeftText.Alignment.Left : fraction.X == 1 ? WeftText.Alignment.Right : WeftText.Alignment.Center;
+        var above = (height - (textSize.Y > 0 ? textSize.Y : size)) * (1 - fraction.Y);
+        return new(ToPixel(rectangle.Min.X), ToPixel(rectangle.Max.Y - above));
+    }
+
+    float ToPixel(float units) => MathF.Round(units / density) * density;
+
+    private protected override bool SnapsToPixels => true;
+
+    internal override Texture? DrawnTexture => font is { } face ? face.Texture : null;
+
+    internal override void BuildGeometry()
+    {
+        QuadCount = 0;
+        if (font is not { } face || ownText.Length == 0)
+            return;
+        var at = SetUpPrinting(face);
+        FollowSize();
+        WeftText.gradient = hasGradient;
+        (WeftText.gradientTop, WeftText.gradientBottom) = (top, bottom);
+        WeftText.tint = (color * Tint) with { W = 1 };
+        places.Clear();
+        uvs.Clear();
+        colors.Clear();
+        WeftText.Print(at.X, at.Y, shown, places, uvs, colors);
+        QuadCount = places.size / 4;
+        if (ownEffect == TextEffect.Shadow)
+            AddCopy(new(distance, -distance));
+        if (ownEffect == TextEffect.Outline)
+            for (var i = 0; i < 9; i++)
+                if (i != 4)
+                    AddCopy(new Vector2(i % 3 - 1, i / 3 - 1) * distance);
+        AddText();
+    }
+
+    /// Children anchored to the text's rectangle follow it.
+    void FollowSize()
+    {
+        if (sizeSeen == (width, height))
+            return;
+        sizeSeen = (width, height);
+        OnResized();
+    }
+
+    void AddText()
+    {
+        var to = Reserve(places.size);
+        for (var i = 0; i < to.Length; i++)
+            to[i] = new(places.buf![i], uvs.buf![i], Pack(Fade(colors.buf![i], i)));
+    }
+
+    void AddCopy(Vector2 shift)
+    {
+        var to = Reserve(places.size);
+        for (var i = 0; i < to.Length; i++)
+            to[i] = new(places.buf![i] + new Vector3(shift, 0), uvs.buf![i], Pack(Fade(colorOfEffect with { W = colorOfEffect.W * colors.buf![i].W }, i)));
+    }
+
+    Vector4 Fade(Vector4 color, int vertex)
+        => ShownQuads >= QuadCount + FadeOver ? color : color with { W = color.W * Math.Clamp((ShownQuads - vertex / 4) / FadeOver, 0, 1) };
+
+    /// How wide a text would be on one line.
+    internal float MeasureWidth(string line)
+    {
+        if (font is not { } face)
+            return 0;
+        LayOut();
+        SetUp(face);
+        (WeftText.regionWidth, WeftText.regionHeight) = (Unlimited, Unlimited);
+        return WeftText.CalculatePrintedSize(line).X;
+    }
+
+    /// A text broken into lines of the label's width, each in the colours that reach it.
+    internal string[] BreakLines(string paragraph)
+    {
+        if (font is not { } face)
+            return paragraph.Split('\n');
+        LayOut();
+        SetUp(face);
+        (WeftText.regionWidth, WeftText.regionHeight, WeftText.maxLines) = (HasOwnWidth ? width : Unlimited, Unlimited, 0);
+        WeftText.tint = Vector4.One;
+        WeftText.useSymbols = true;   // what colours are repeated with
+        WeftText.WrapText(paragraph, out var wrapped, keepCharCount: false, wrapLineColors: true, useEllipsis: false);
+        return wrapped.Split('\n');
+    }
+
+    /// The target of the link under a point of the world; "" when there is none.
+    public string GetLinkAt(Vector3 worldPoint)
+    {
+        if (font is not { } face || !ownText.Contains("[url=", StringComparison.Ordinal))
+            return "";
+        var at = SetUpPrinting(face);
+        var point = Transform.ToLocal(worldPoint);
+        boxes.Clear();
+        indices.Clear();
+        WeftText.PrintExactCharacterPositions(shown, boxes, indices);
+        for (var i = 0; i < indices.Count; i++)
+        {
+            Vector3 min = boxes[2 * i], max = boxes[2 * i + 1];
+            if (point.X - at.X >= min.X && point.X - at.X <= max.X && point.Y - at.Y >= min.Y && point.Y - at.Y <= max.Y)
+                return FindLink(shown, indices[i]);
+        }
+        return "";
+    }
+
+    static string FindLink(string text, int index)
+    {
+        const string opening = "[url=";
+        var start = text.LastIndexOf(opening, index, StringComparison.Ordinal);
+        var end = start < 0 ? -1 : text.IndexOf(']', start);
+        if (end < 0 || text.IndexOf("[/url]", end, StringComparison.OrdinalIgnoreCase) is >= 0 and var closing && closing < index)
+            return "";
+        return text[(start + opening.Length)..end];
+    }
+
+    /// Where the letter before `index` lies, and the quads that mark a selection, both around the object's origin.
+    internal void GetMarks(int selectionStart, int caretIndex, List<Vector3> caret, List<Vector3> highlight)
+    {
+        caret.Clear();
+        highlight.Clear();
+        if (font is not { } face)
+            return;
+        var at = new Vector3(SetUpPrinting(face), 0);
+        WeftText.PrintCaretAndSelection(shown, selectionStart, caretIndex, caret, highlight);
+        for (var i = 0; i < caret.Count; i++)
+            caret[i] += at;
+        for (var i = 0; i < highlight.Count; i++)
+            highlight[i] += at;
+    }
+
+    /// The gap between letters nearest to a point of the world.
+    internal int GetIndexAt(Vector3 worldPoint)
+    {
+        if (font is not { } face || ownText.Length == 0)
+            return 0;
+        var at = SetUpPrinting(face);
+        var point = Transform.ToLocal(worldPoint);
+        boxes.Clear();
+        indices.Clear();
+        WeftText.PrintApproximateCharacterPositions(shown, boxes, indices);
+        return Math.Min(shown.Length, WeftText.GetApproximateCharacterIndex(boxes, indices, new(point.X - at.X, point.Y - at.Y)));
+    }
+}

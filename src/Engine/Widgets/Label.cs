@@ -1,0 +1,153 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// What a text does that is larger than its label.
+public enum Overflow
+{
+    /// Gets smaller until all of it fits.
+    Shrink,
+    /// Is cut after the last line, or the last word, that fits.
+    Clamp,
+    /// The same, with three dots at the end.
+    Ellipsis,
+    /// The label becomes as high as the text needs.
+    Resize,
+}
+
+public enum TextEffect { None, Shadow, Outline }
+
+/// Shows a text with markup ("[E2B04A]gold[-]", "[b]", "[url=…]"). Without a width it is as wide as its text; with a width
+/// alone it wraps there and is as high as its lines.
+public sealed partial class Label : Widget
+{
+    [Kept] string ownText = "";
+    [Kept] Font? ownFont;
+    [Kept] int size = 18, lines;
+    [Kept] FontStyle style;
+    [Kept] Overflow ownOverflow;
+    [Kept] WeftText.Alignment ownAlignment;
+    [Kept] float spaceX, spaceY = 6, distance = 1;
+    [Kept] bool hasMarkup = true, hasGradient;
+    [Kept] Vector4 top = Vector4.One, bottom = Vector4.One, colorOfEffect = new(0, 0, 0, 0.6f);
+    [Kept] TextEffect ownEffect;
+
+    public string text
+    {
+        get => ownText;
+        set => ChangeText(ref ownText, value ?? "");
+    }
+
+    public Font? font
+    {
+        get => ownFont.Alive() ? ownFont : Font.Default;
+        set => ChangeText(ref ownFont, value);
+    }
+
+    public int fontSize
+    {
+        get => size;
+        set => ChangeText(ref size, Math.Max(1, value));
+    }
+
+    public FontStyle fontStyle
+    {
+        get => style;
+        set => ChangeText(ref style, value);
+    }
+
+    public Overflow overflow
+    {
+        get => ownOverflow;
+        set => ChangeText(ref ownOverflow, value);
+    }
+
+    /// Automatic: to the side of the pivot.
+    public WeftText.Alignment alignment
+    {
+        get => ownAlignment;
+        set => ChangeText(ref ownAlignment, value);
+    }
+
+    /// 0: as many as there is room for.
+    public int maxLines
+    {
+        get => lines;
+        set => ChangeText(ref lines, value);
+    }
+
+    public float spacingX
+    {
+        get => spaceX;
+        set => ChangeText(ref spaceX, value);
+    }
+
+    /// Between lines.
+    public float spacingY
+    {
+        get => spaceY;
+        set => ChangeText(ref spaceY, value);
+    }
+
+    /// Off: square brackets are text, as in what players type.
+    public bool markup
+    {
+        get => hasMarkup;
+        set => ChangeText(ref hasMarkup, value);
+    }
+
+    public bool applyGradient
+    {
+        get => hasGradient;
+        set => Change(ref hasGradient, value);
+    }
+
+    /// Setting either colour switches the gradient on.
+    public Vector4 gradientTop
+    {
+        get => top;
+        set
+        {
+            hasGradient = true;
+            Change(ref top, value);
+        }
+    }
+
+    public Vector4 gradientBottom
+    {
+        get => bottom;
+        set
+        {
+            hasGradient = true;
+            Change(ref bottom, value);
+        }
+    }
+
+    public TextEffect effect
+    {
+        get => ownEffect;
+        set => Change(ref ownEffect, value);
+    }
+
+    public Vector4 effectColor
+    {
+        get => colorOfEffect;
+        set => Change(ref colorOfEffect, value);
+    }
+
+    public float effectDistance
+    {
+        get => distance;
+        set => Change(ref distance, value);
+    }
+
+    /// For all that moves letters.
+    void ChangeText<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        isLaidOut = false;
+        MarkChanged();
+    }
+}

@@ -1,0 +1,316 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A finger or mouse button that is down.
+public sealed class PointerTouch
+{
+    public int FingerId { get; internal set; }
+
+    /// In pixels of the screen, from the bottom left.
+    public Vector2 Position { get; internal set; }
+    public Vector2 Delta { get; internal set; }
+
+    /// What was under it when it went down: hears all that follows, wherever the pointer goes.
+    public SceneObject? Pressed { get; internal set; }
+    public EventCamera? Camera { get; internal set; }
+    public bool IsDragging { get; internal set; }
+
+    internal Vector2 start;
+    internal bool isOver, isHeard, isCancelled, caughtScroll;
+    internal ScrollView? scroll;
+}
+
+/// Turns touches into messages to the topmost object under them, and to no other:
+/// OnPress(true), OnPress(false), OnClick, OnDoubleClick, OnDrag(Vector2 pixels), OnDragOut, OnSelect(bool), and from the
+/// mouse OnHover(bool) and OnScroll(float). A tap is press, release, click in this order; after a drag there is no click.
+/// A view that scrolls above the pressed object moves with the drag, unless the object keeps drags for itself.
+public static class Pointers
+{
+    const float DragFrom = 10;          // units of the interface: a trembling hand still taps
+    const double DoubleClickTime = 0.3;
+    static readonly object yes = true, no = false;
+
+    static readonly List<PointerTouch> touches = [];
+    static SceneObject? clicked;
+    static double clickedAt;
+
+    /// The touch whose message is being handled, else the last one.
+    public static PointerTouch? Current { get; private set; }
+
+    /// The camera through which the current or last message came.
+    public static EventCamera? Camera => Current is { Camera: { } camera } && camera.Alive() ? camera : EventCamera.Main;
+
+    /// Where the current or last touch hit the interface, in the world.
+    public static Vector3 WorldPosition { get; private set; }
+
+    public static SceneObject? Hovered { get; private set; }
+
+    /// What was pressed last: an input field keeps the keyboard as long as it is this.
+    public static SceneObject? Selected { get; private set; }
+
+    internal static void Step()
+    {
+        Hover();
+        for (var i = 0; i < Input.Touches.Count; i++)
+            if (Input.Touches[i].FingerId != 1)   // the right mouse button belongs to the field
+                Follow(Input.Touches[i]);
+        Wheel();
+    }
+
+    static void Follow(Touch input)
+    {
+        var touch = touches.Find(t => t.FingerId == input.FingerId);
+        if (input.Phase == TouchPhase.Began || touch == null)
+        {
+            if (input.Phase == TouchPhase.Began)
+                Press(input.FingerId, input.Position);
+            return;
+        }
+        Current = touch;
+        touch.Delta = input.Position - touch.Position;
+        touch.Position = input.Position;
+        if (!touch.isCancelled && touch.Delta != default)
+            Move(touch);
+        if (input.Phase >= TouchPhase.Ended)
+            Release(touch, input.Phase == TouchPhase.Ended);
+    }
+
+    static PointerTouch Press(int finger, Vector2 position)
+    {
+        var touch = new PointerTouch { FingerId = finger, Position = position, start = position };
+        Current = touch;
+        touches.RemoveAll(t => t.FingerId == finger);
+        touches.Add(touch);
+        touch.Pressed = Find(position, out var camera, out var point);
+        (touch.Camera, touch.isOver, WorldPosition) = (camera, true, point);
+        Select(touch.Pressed);
+        if (!touch.Pressed.Alive())
+            return touch;
+        touch.scroll = touch.Pressed.GetComponentAbove<ScrollView>();
+        touch.caughtScroll = touch.scroll.Alive() && touch.scroll.Catch();
+        touch.isHeard = Tell(touch.Pressed, "OnPress", yes);
+        return touch;
+    }
+
+    static void Move(PointerTouch touch)
+    {
+        if (!touch.Pressed.Alive())
+            return;
+        if (touch.Camera.Alive())
+            WorldPosition = PointOn(touch.Pressed.Transform, touch.Camera.Camera.ScreenRay(touch.Position));
+        if (!touch.IsDragging && (touch.Position - touch.start).Length() * UIRoot.PixelSize > DragFrom)
+            BeginDrag(touch);
+        if (touch.IsDragging)
+        {
+            Tell(touch.Pressed, "OnDrag", touch.Delta);
+            if (touch.scroll.Alive())
+                touch.scroll.Drag(touch.Delta);
+        }
+        var isOver = ReferenceEquals(Find(touch.Position, out _, out _), touch.Pressed);
+        if (touch.isOver && !isOver)
+            Tell(touch.Pressed, "OnDragOut");
+        touch.isOver = isOver;
+    }
+
+    /// Where a ray meets the plane of an object that it may have left.
+    static Vector3 PointOn(Transform o, Ray ray)
+    {
+        var facing = Vector3.Dot(ray.Direction, o.Forward);
+        return facing == 0 ? WorldPosition : ray.At(Vector3.Dot(o.Position - ray.Origin, o.Forward) / facing);
+    }
+
+    /// The nearest view that can move this way takes the drag.
+    static void BeginDrag(PointerTouch touch)
+    {
+        touch.IsDragging = true;
+        if (touch.scroll.Alive())
+            touch.scroll.EndDrag(hasDragged: false);
+        touch.scroll = null;
+        var way = Vector2.Abs(touch.Position - touch.start);
+        if (touch.Pressed!.GetComponent<IKeepsDrags>() == null)
+            touch.scroll = ScrollView.FindAbove(touch.Pressed!, way.X > way.Y);
+        if (touch.scroll.Alive())
+            touch.scroll.BeginDrag();
+    }
+
+    static void Release(PointerTouch touch, bool complete)
+    {
+        touches.Remove(touch);
+        if (touch.isCancelled)
+            return;
+        touch.isCancelled = true;
+        if (touch.scroll.Alive())
+            touch.scroll.EndDrag(touch.IsDragging);
+        if (!touch.Pressed.Alive())
+            return;
+        var pressed = touch.Pressed;
+        if (!touch.isHeard)
+            return;
+        Tell(pressed, "OnPress", no);
+        if (complete && !touch.IsDragging && !touch.caughtScroll)
+            Click(pressed);
+    }
+
+    static void Click(SceneObject pressed)
+    {
+        var isSecond = ReferenceEquals(clicked, pressed) && Clock.RealTime - clickedAt < DoubleClickTime;
+        (clicked, clickedAt) = (isSecond ? null : pressed, Clock.RealTime);
+        Tell(pressed, "OnClick");
+        if (isSecond)
+            Tell(pressed, "OnDoubleClick");
+    }
+
+    /// What can't be used now hears only the end of what it heard begin.
+    static bool Tell(SceneObject o, string method, object? argument = null)
+    {
+        if (!ReferenceEquals(argument, no) && o.GetComponent<Button>() is { isEnabled: false })
+            return false;
+        o.Send(method, argument);
+        return true;
+    }
+
+    /// Lets all that is pressed know of a release; no clicks follow.
+    public static void CancelAll()
+    {
+        foreach (var touch in touches.ToArray())
+        {
+            Current = touch;
+            Release(touch, complete: false);
+            touches.Add(touch);   // its finger may still be down
+        }
+    }
+
+    /// A tap as by a finger, press to click in this call. Returns what was hit.
+    public static SceneObject? Tap(Vector2 position)
+    {
+        UILoop.RefreshOrder();
+        var touch = Press(-1, position);
+        Release(touch, complete: true);
+        return touch.Pressed;
+    }
+
+    /// Makes this the selected object, or none.
+    public static void Select(SceneObject? o)
+    {
+        var before = Selected;
+        if (ReferenceEquals(before, o))
+            return;
+        Selected = o;
+        if (before.Alive())
+            Tell(before, "OnSelect", no);
+        if (o.Alive() && ReferenceEquals(Selected, o))
+            Tell(o, "OnSelect", yes);
+    }
+
+    static void Hover()
+    {
+        var under = Input.Pointer == default ? null : Find(Input.Pointer, out _, out _);
+        if (touches.Count > 0 && !ReferenceEquals(under, touches[0].Pressed))
+            under = null;   // while something is held nothing else lights up
+        if (ReferenceEquals(under, Hovered))
+            return;
+        var before = Hovered;
+        Hovered = under;
+        if (before.Alive())
+            Tell(before, "OnHover", no);
+        if (under.Alive())
+            Tell(under, "OnHover", yes);
+    }
+
+    static void Wheel()
+    {
+        if (Input.Wheel == default || !Hovered.Alive())
+            return;
+        var hovered = Hovered;
+        Tell(hovered, "OnScroll", Input.Wheel.Y);
+        var sideways = MathF.Abs(Input.Wheel.X) > MathF.Abs(Input.Wheel.Y);
+        if (hovered.Alive() && ScrollView.FindAbove(hovered, sideways) is { } view)
+            view.Scroll(sideways ? Input.Wheel.X : Input.Wheel.Y);
+    }
+
+    /// The object that a touch at this place would reach; none: the touch is the field's.
+    public static SceneObject? ObjectAt(Vector2 position)
+    {
+        UILoop.RefreshOrder();
+        return Find(position, out _, out _);
+    }
+
+    static SceneObject? Find(Vector2 position, out EventCamera? camera, out Vector3 point)
+    {
+        var cameras = EventCamera.All;
+        for (var i = 0; i < cameras.Count; i++)
+        {
+            camera = cameras[i];
+            if (new HitSearch(camera.Camera).Run(position, out point) is { } found)
+                return found.Object;
+        }
+        camera = null;
+        point = default;
+        return null;
+    }
+
+    internal static void Reset()
+    {
+        touches.Clear();
+        Current = null;
+        clicked = Hovered = Selected = null;
+        WorldPosition = default;
+    }
+}
+
+/// Marks a component whose object moves by drags itself: the view around it stays where it is.
+public interface IKeepsDrags;
+
+/// Looks for the topmost collider under a point: by panel, then by widget. A collider without a widget lies behind its
+/// panel's widgets and before all that is below the panel.
+readonly struct HitSearch(Camera camera)
+{
+    readonly record struct Rank(int Panel, int Widget, SceneObject Object)
+    {
+        public bool IsAbove(in Rank other)
+            => Panel != other.Panel ? Panel > other.Panel
+            : Widget != other.Widget ? Widget > other.Widget
+            : TreeOrder.Compare(Object, other.Object) > 0;
+    }
+
+    public BoxCollider? Run(Vector2 position, out Vector3 point)
+    {
+        point = default;
+        var ray = camera.ScreenRay(position);
+        BoxCollider? best = null;
+        Rank bestRank = default;
+        foreach (var collider in BoxCollider.All)
+        {
+            if (!camera.Sees(collider.Object.Layer) || !collider.IsHit(ray, out var hit) || !IsShown(collider.Object, hit, out var rank))
+                continue;
+            if (!ReferenceEquals(best, null) && !rank.IsAbove(bestRank))
+                continue;
+            (best, bestRank, point) = (collider, rank, hit);
+        }
+        return best;
+    }
+
+    /// False for what is transparent or cut away.
+    static bool IsShown(SceneObject o, Vector3 point, out Rank rank)
+    {
+        rank = default;
+        Widget? nearest = null;
+        for (var at = o; !ReferenceEquals(at, null); at = at.Parent)
+        {
+            Panel? panel = null;
+            foreach (var component in at.ComponentList)
+                if (component is Panel { Enabled: true } found)
+                    panel = found;
+                else if (component is Widget { Enabled: true } widget && ReferenceEquals(nearest, null))
+                    nearest = widget;
+            if (ReferenceEquals(panel, null))
+                continue;
+            var hasWidget = !ReferenceEquals(nearest, null);
+            var isOwn = hasWidget && ReferenceEquals(nearest!.Object, o);
+            rank = new(panel.sortIndex, isOwn ? nearest!.drawIndex : -1, o);
+            return panel.FinalAlpha * (hasWidget ? nearest!.finalAlpha : 1) > 0.001f && panel.IsVisible(point);
+        }
+        return false;
+    }
+}

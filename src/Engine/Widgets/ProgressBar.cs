@@ -1,0 +1,173 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+public enum BarDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom }
+
+/// Shows a value from 0 to 1 as the part of a widget that is filled.
+public class ProgressBar : Component
+{
+    /// Its part up to the value is drawn; a filled sprite gets its fillAmount.
+    public Sprite? foreground;
+
+    /// Placed at the value.
+    public SceneObject? thumb;
+    public BarDirection direction;
+    public EventList onChange = new();
+
+    [Kept] float ownValue;
+    [Kept] int steps;
+
+    /// The bar whose events are running.
+    public static ProgressBar? Current { get; private set; }
+
+    /// Setting it runs the events before the call returns, once for each real change.
+    public float value
+    {
+        get => ownValue;
+        set => Set(value);
+    }
+
+    /// So many values at equal distances, 0 and 1 among them; below 2 there are no steps.
+    public int numberOfSteps
+    {
+        get => steps;
+        set
+        {
+            steps = value;
+            Set(ownValue, notify: false);
+        }
+    }
+
+    public void Set(float to, bool notify = true)
+    {
+        to = float.IsNaN(to) ? 0 : Math.Clamp(to, 0, 1);
+        if (steps > 1)
+            to = MathF.Round(to * (steps - 1)) / (steps - 1);
+        var changed = to != ownValue;
+        ownValue = to;
+        Show();
+        if (!changed || !notify || onChange.IsEmpty)
+            return;
+        var before = Current;
+        Current = this;
+        onChange.Run();
+        Current = before;
+    }
+
+    protected bool IsVertical => direction is BarDirection.BottomToTop or BarDirection.TopToBottom;
+    protected bool IsReversed => direction is BarDirection.RightToLeft or BarDirection.TopToBottom;
+
+    protected override void OnEnabled() => Show();
+
+    /// The filled part as two places from 0 to 1 along the bar.
+    private protected virtual (float From, float To) FilledPart => (0, ownValue);
+
+    private protected void Show()
+    {
+        var (from, to) = FilledPart;
+        if (IsReversed)
+            (from, to) = (1 - to, 1 - from);
+        if (foreground.Alive())
+            if (foreground.type == SpriteType.Filled)
+                foreground.fillAmount = ownValue;
+            else
+                foreground.DrawnPart = IsVertical ? new(0, from, 1, to) : new(from, 0, to, 1);
+        if (thumb.Alive())
+            PlaceThumb(IsReversed ? 1 - ownValue : ownValue);
+    }
+
+    void PlaceThumb(float at)
+    {
+        var track = Track;
+        var place = thumb!.Transform.LocalPosition;
+        var on = track.Min + track.Size * at;
+        thumb.Transform.LocalPosition = IsVertical ? place with { Y = on.Y } : place with { X = on.X };
+    }
+
+    /// The rectangle that the value runs along, in this object's space.
+    private protected Bounds Track
+        => Object.GetComponent<Widget>() is { } own ? own.LocalBounds
+            : foreground.Alive() ? foreground.LocalBounds.Transformed(foreground.Transform.LocalMatrix)
+            : default;
+}
+
+/// A bar that a pointer can set.
+public abstract class DraggableBar : ProgressBar, IKeepsDrags
+{
+    protected override void OnCreated() => Object.GetOrAddComponent<BoxCollider>();
+
+    void OnPress(bool isDown)
+    {
+        if (isDown && IsActiveAndEnabled)
+            Grab(PointerPlace);
+        else if (!isDown)
+            LetGo();
+    }
+
+    void OnDrag()
+    {
+        if (IsActiveAndEnabled)
+            Follow(PointerPlace);
+    }
+
+    private protected virtual void Grab(float at) => Follow(at);
+    private protected abstract void Follow(float at);
+    private protected virtual void LetGo() { }
+
+    /// Where the pointer is along the bar, from 0 to 1 and beyond.
+    float PointerPlace
+    {
+        get
+        {
+            var at = Transform.ToLocal(Pointers.WorldPosition);
+            var track = Track;
+            var (from, size) = IsVertical ? (track.Min.Y, track.Size.Y) : (track.Min.X, track.Size.X);
+            var place = size > 0 ? ((IsVertical ? at.Y : at.X) - from) / size : 0;
+            return IsReversed ? 1 - place : place;
+        }
+    }
+}
+
+/// A bar that is set by touching or dragging it.
+public sealed class Slider : DraggableBar
+{
+    public EventList onDragFinished = new();
+
+    private protected override void Follow(float at) => value = at;
+    private protected override void LetGo() => onDragFinished.Run();
+}
+
+/// Shows which part of a view is seen, and moves it.
+public sealed class ScrollBar : DraggableBar
+{
+    [Kept] float size = 1;
+    float grabbedAt;
+
+    /// The share of the content that is seen.
+    public float barSize
+    {
+        get => size;
+        set
+        {
+            size = Math.Clamp(value, 0.05f, 1);
+            Show();
+        }
+    }
+
+    private protected override (float From, float To) FilledPart => (value * (1 - size), value * (1 - size) + size);
+
+    /// A touch beside the bar jumps there; on it, the bar stays under the finger.
+    private protected override void Grab(float at)
+    {
+        var (from, to) = FilledPart;
+        grabbedAt = at >= from && at <= to ? at - from : size / 2;
+        Follow(at);
+    }
+
+    private protected override void Follow(float at)
+    {
+        if (size < 1)
+            value = (at - grabbedAt) / (1 - size);
+    }
+}

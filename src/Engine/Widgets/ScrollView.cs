@@ -1,0 +1,311 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Lets the content of the panel on its object be moved by drags, by the wheel and by scroll bars. Any collider in it will
+/// do for a drag; one on this very object catches those between the slots.
+public sealed class ScrollView : Component
+{
+    public enum Movement { Vertical, Horizontal, Both }
+
+    const float Friction = 3.5f, BackStrength = 13, WheelStep = 96, WheelQuickness = 16;
+    const float Still = 0.0015f;   // world units a second: half a pixel
+
+    public Movement movement;
+
+    /// Where the content starts, and where it stays when it is smaller than the view: at the bottom for a chat.
+    public Pivot contentOrigin = Pivot.TopLeft;
+
+    /// Room that stays free between the content's ends and the view's edges.
+    public float padding;
+    public ScrollBar? horizontalScrollBar, verticalScrollBar;
+
+    /// How fast the content goes on after a drag, in the world's units a second, and its share that counts.
+    [State] public Vector3 currentMomentum;
+    public float momentumAmount = 1;
+
+    /// Called when the content has come to rest, the first time after its first layout.
+    public Action? onStoppedMoving;
+
+    /// Called by `ResetPosition` while the view is shown.
+    public Action? onPositionReset;
+    internal Action? onDragFinished;
+
+    Panel? panel;
+    Action? barMoved;
+    Vector3 wheelLeft;
+    bool isHeld, movedNow, isUpdatingBars;
+    bool isUnsettled = true, wasLaidOut;
+
+    public Panel Panel => panel.Alive() ? panel : panel = Object.GetOrAddComponent<Panel>();
+    public bool CanMoveHorizontally => movement != Movement.Vertical;
+    public bool CanMoveVertically => movement != Movement.Horizontal;
+
+    /// The content in this object's space; moving the view doesn't change it.
+    public Bounds ContentBounds => Bounds.OfWidgets(Object, Transform);
+
+    /// Whether there is more content than the view shows.
+    public bool ShouldMove
+    {
+        get
+        {
+            var size = ContentBounds.Size + new Vector3(2 * padding);
+            return CanMoveHorizontally && size.X > Panel.ViewWidth + 0.5f || CanMoveVertically && size.Y > Panel.ViewHeight + 0.5f;
+        }
+    }
+
+    /// The nearest view around an object that has something to show that way, else any that has.
+    internal static ScrollView? FindAbove(SceneObject o, bool sideways)
+    {
+        ScrollView? other = null;
+        for (var at = o; !ReferenceEquals(at, null); at = at.Parent)
+        {
+            if (at.GetComponent<ScrollView>() is not { IsActiveAndEnabled: true, ShouldMove: true } view)
+                continue;
+            if (sideways ? view.CanMoveHorizontally : view.CanMoveVertically)
+                return view;
+            if (ReferenceEquals(other, null))
+                other = view;
+        }
+        return other;
+    }
+
+    protected override void OnEnabled()
+    {
+        barMoved ??= FollowBars;
+        if (horizontalScrollBar.Alive())
+            horizontalScrollBar.onChange.Add(barMoved);
+        if (verticalScrollBar.Alive())
+            verticalScrollBar.onChange.Add(barMoved);
+    }
+
+    protected override void OnDisabled()
+    {
+        StopMoving();
+        isHeld = false;
+        if (horizontalScrollBar.Alive())
+            horizontalScrollBar.onChange.Remove(barMoved!);
+        if (verticalScrollBar.Alive())
+            verticalScrollBar.onChange.Remove(barMoved!);
+    }
+
+    /// Back to the start, with no motion left.
+    public void ResetPosition()
+    {
+        StopMoving();
+        var content = ContentBounds;
+        var start = contentOrigin.Fraction();
+        var way = content.IsNothing ? Panel.clipOffset : Vector2.Lerp(
+            Panel.ClipMin + new Vector2(padding) - new Vector2(content.Min.X, content.Min.Y),
+            Panel.ClipMax - new Vector2(padding) - new Vector2(content.Max.X, content.Max.Y), start);
+        MoveRelative(new(MathF.Round(way.X), MathF.Round(way.Y), 0));
+        UpdateScrollBars();
+        if (Object.ActiveInHierarchy)
+            onPositionReset?.Invoke();
+    }
+
+    /// Ends momentum and spring where they are.
+    public void StopMoving()
+    {
+        currentMomentum = wheelLeft = default;
+        DisableSpring();
+    }
+
+    public void DisableSpring()
+    {
+        if (Object.GetComponent<SpringPanel>() is { } spring)
+            spring.Stop();
+    }
+
+    /// Moves the content by units of the parent's space, in the directions this view has.
+    public void MoveRelative(Vector3 way)
+    {
+        var move = new Vector2(CanMoveHorizontally ? way.X : 0, CanMoveVertically ? way.Y : 0);
+        if (move == default)
+            return;
+        Transform.LocalPosition += new Vector3(move, 0);
+        Panel.clipOffset -= move;   // tells whoever listens, so it comes last
+        UpdateScrollBars();
+    }
+
+    /// The same on the way to a rest, of which `onStoppedMoving` will tell.
+    internal void Glide(Vector3 way)
+    {
+        isUnsettled = true;
+        MoveRelative(way);
+    }
+
+    /// The same by a way in the world.
+    public void MoveAbsolute(Vector3 way) => MoveRelative(ToParent(way));
+
+    Vector3 ToParent(Vector3 way) => ReferenceEquals(Object.Parent, null) ? way : Vector3.TransformNormal(way, Object.Parent.Transform.WorldToLocal);
+
+    /// How far the content is from where it may rest.
+    Vector2 Overshoot
+    {
+        get
+        {
+            var content = ContentBounds;
+            if (content.IsNothing)
+                return default;
+            var pad = new Vector2(padding);
+            var way = Panel.CalculateConstrainOffset(new Vector2(content.Min.X, content.Min.Y) - pad, new Vector2(content.Max.X, content.Max.Y) + pad, contentOrigin);
+            return new(CanMoveHorizontally ? way.X : 0, CanMoveVertically ? way.Y : 0);
+        }
+    }
+
+    /// Puts content that shows an empty edge back into the view, gliding or at once.
+    public void RestrictWithinBounds(bool instant = false)
+    {
+        var way = Overshoot;
+        if (way.LengthSquared() < 0.25f)
+            return;
+        if (instant)
+            MoveRelative(new(way, 0));
+        else
+            SpringPanel.Begin(Object, Round(Transform.LocalPosition + new Vector3(way, 0)), BackStrength);
+    }
+
+    static Vector3 Round(Vector3 v) => new(MathF.Round(v.X), MathF.Round(v.Y), v.Z);
+
+    /// A touch stops the content. True when it was fast: then the touch was meant for that, and is no tap.
+    internal bool Catch()
+    {
+        var wasFast = currentMomentum.Length() > 100 * Still;
+        StopMoving();
+        isHeld = true;
+        return wasFast;
+    }
+
+    internal void BeginDrag()
+    {
+        StopMoving();
+        isHeld = isUnsettled = true;
+    }
+
+    internal void Drag(Vector2 pixels)
+    {
+        var world = EventCamera.PixelsToWorld(pixels, Object.Layer);
+        var way = ToParent(world);
+        var over = Overshoot;
+        if (over.X * way.X < 0)
+            way.X *= 0.4f;   // beyond its end it follows the finger unwillingly
+        if (over.Y * way.Y < 0)
+            way.Y *= 0.4f;
+        MoveRelative(way);
+        if (Clock.RealDelta > 0)
+            currentMomentum = Vector3.Lerp(currentMomentum, world / Clock.RealDelta, 0.5f);
+        movedNow = true;
+    }
+
+    internal void EndDrag(bool hasDragged)
+    {
+        isHeld = false;
+        if (!hasDragged)
+            return;
+        currentMomentum *= new Vector3(CanMoveHorizontally ? 1 : 0, CanMoveVertically ? 1 : 0, 0);
+        onDragFinished?.Invoke();
+    }
+
+    /// Turns of the wheel: up shows what comes before.
+    internal void Scroll(float turns)
+    {
+        DisableSpring();
+        isUnsettled = true;
+        var way = turns * WheelStep;
+        wheelLeft += CanMoveVertically ? new Vector3(0, -way, 0) : new Vector3(way, 0, 0);
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (isHeld)
+        {
+            if (!movedNow)
+                Spring.Dampen(ref currentMomentum, 20, Clock.RealDelta);   // a finger that rests throws nothing
+            movedNow = false;
+            return;
+        }
+        if (currentMomentum != default)
+            GoOn();
+        if (wheelLeft != default)
+            FollowWheel();
+        if (!wasLaidOut)
+            wasLaidOut = true;   // the first layout may still follow in this frame
+        else if (isUnsettled && currentMomentum == default && wheelLeft == default && Object.GetComponent<SpringPanel>() is not { IsMoving: true })
+            Settle();
+    }
+
+    void GoOn()
+    {
+        MoveAbsolute(Spring.Dampen(ref currentMomentum, Friction, Clock.RealDelta) * momentumAmount);
+        if (Overshoot.LengthSquared() > 0.25f)
+            Spring.Dampen(ref currentMomentum, 25, Clock.RealDelta);
+        if (currentMomentum.Length() < Still)
+            currentMomentum = default;
+    }
+
+    void FollowWheel()
+    {
+        var step = wheelLeft * (1 - MathF.Exp(-WheelQuickness * Clock.RealDelta));
+        wheelLeft -= step;
+        if (wheelLeft.Length() < 0.5f)
+            (step, wheelLeft) = (step + wheelLeft, default);
+        MoveRelative(step);
+        var over = Overshoot;
+        if (over.LengthSquared() < 0.01f)
+            return;
+        MoveRelative(new(over, 0));
+        wheelLeft = default;
+    }
+
+    void Settle()
+    {
+        if (Overshoot.LengthSquared() > 0.25f)
+        {
+            RestrictWithinBounds();
+            return;
+        }
+        isUnsettled = false;
+        onStoppedMoving?.Invoke();
+    }
+
+    /// Shows place and share of the view on the scroll bars.
+    public void UpdateScrollBars()
+    {
+        if (isUpdatingBars || !horizontalScrollBar.Alive() && !verticalScrollBar.Alive())
+            return;
+        isUpdatingBars = true;
+        var content = ContentBounds;
+        var (min, max) = (Panel.ClipMin, Panel.ClipMax);
+        if (horizontalScrollBar.Alive())
+            Update(horizontalScrollBar, min.X - content.Min.X + padding, max.X - min.X, content.Size.X + 2 * padding);
+        if (verticalScrollBar.Alive())
+            Update(verticalScrollBar, content.Max.Y + padding - max.Y, max.Y - min.Y, content.Size.Y + 2 * padding);
+        isUpdatingBars = false;
+    }
+
+    static void Update(ScrollBar bar, float before, float seen, float whole)
+    {
+        var fits = whole <= seen + 0.5f;
+        bar.barSize = fits ? 1 : seen / whole;
+        bar.value = fits ? 0 : before / (whole - seen);
+        if (bar.Object.GetComponent<Widget>() is { } widget)
+            widget.alpha = fits ? 0 : 1;   // transparent, it takes no touches either
+    }
+
+    void FollowBars()
+    {
+        if (isUpdatingBars)
+            return;
+        StopMoving();
+        var content = ContentBounds;
+        var way = Vector3.Zero;
+        if (horizontalScrollBar.Alive())
+            way.X = Panel.ClipMin.X - content.Min.X + padding - horizontalScrollBar.value * (content.Size.X + 2 * padding - Panel.ViewWidth);
+        if (verticalScrollBar.Alive())
+            way.Y = verticalScrollBar.value * (content.Size.Y + 2 * padding - Panel.ViewHeight) - (content.Max.Y + padding - Panel.ClipMax.Y);
+        isUpdatingBars = true;
+        MoveRelative(Round(way));
+        isUpdatingBars = false;
+    }
+}

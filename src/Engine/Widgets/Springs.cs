@@ -1,0 +1,98 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Pulls an object to a place, quickly at first and softly at the end. The target may change on the way.
+public abstract class Spring : Component
+{
+    [State] public Vector3 target;
+    public float strength = 10;
+    public bool ignoreTimeScale;
+
+    /// Called at the end of a motion; each new motion begins without.
+    public Action? onFinished;
+
+    public bool IsMoving { get; private set; }
+
+    private protected static T Begin<T>(SceneObject o, Vector3 target, float strength) where T : Spring, new()
+    {
+        var spring = o.GetOrAddComponent<T>();
+        (spring.target, spring.strength, spring.onFinished, spring.IsMoving) = (target, strength, null, true);
+        if (!spring.IsActiveAndEnabled)
+            spring.Arrive();   // it will be there when it is seen
+        return spring;
+    }
+
+    public void Stop() => IsMoving = false;
+
+    void Arrive()
+    {
+        IsMoving = false;
+        MoveTo(target);
+        onFinished?.Invoke();
+    }
+
+    private protected abstract void MoveTo(Vector3 place);
+
+    protected override void OnLateUpdate()
+    {
+        if (!IsMoving)
+            return;
+        var way = target - Transform.LocalPosition;
+        if (way.LengthSquared() < 0.05f)
+            Arrive();
+        else
+            MoveTo(Transform.LocalPosition + way * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
+    }
+
+    /// What is left of a motion after some time, and how far it went meanwhile.
+    public static Vector3 Dampen(ref Vector3 momentum, float strength, float seconds)
+    {
+        var rest = MathF.Exp(-strength * seconds);
+        var moved = momentum * ((1 - rest) / strength);
+        momentum *= rest;
+        return moved;
+    }
+}
+
+public sealed class SpringPosition : Spring
+{
+    /// Lets the scroll bars around it follow.
+    public bool updateScrollView;
+
+    public static SpringPosition Begin(SceneObject o, Vector3 localPosition, float strength) => Begin<SpringPosition>(o, localPosition, strength);
+
+    private protected override void MoveTo(Vector3 place)
+    {
+        Transform.LocalPosition = place;
+        if (updateScrollView && GetComponentAbove<ScrollView>() is { } view)
+            view.UpdateScrollBars();
+    }
+}
+
+/// Scrolls the panel on its object.
+public sealed class SpringPanel : Spring
+{
+    public static SpringPanel Begin(SceneObject panel, Vector3 localPosition, float strength)
+    {
+        var at = panel.Transform.LocalPosition;
+        if (panel.GetComponent<ScrollView>() is { } view)
+            localPosition = new(view.CanMoveHorizontally ? localPosition.X : at.X, view.CanMoveVertically ? localPosition.Y : at.Y, at.Z);
+        var spring = Begin<SpringPanel>(panel, localPosition, strength);
+        spring.ignoreTimeScale = true;
+        return spring;
+    }
+
+    private protected override void MoveTo(Vector3 place)
+    {
+        var way = place - Transform.LocalPosition;
+        if (Object.GetComponent<ScrollView>() is { } view)
+        {
+            view.Glide(way);
+            return;
+        }
+        Transform.LocalPosition = place;
+        if (Object.GetComponent<Panel>() is { } panel)
+            panel.clipOffset -= new Vector2(way.X, way.Y);
+    }
+}

@@ -1,0 +1,166 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+public enum SpriteType
+{
+    /// Stretched as a whole.
+    Simple,
+    /// Corners keep their size, sides stretch one way: for windows and buttons.
+    Sliced,
+    /// Repeated in its own size.
+    Tiled,
+    /// Shown in part, as much as fillAmount.
+    Filled,
+}
+
+public enum FillDirection { Horizontal, Vertical, Radial90, Radial180, Radial360 }
+
+public enum Flip { None, Horizontally, Vertically, Both }
+
+/// Shows a picture of an atlas. An unknown or empty name draws nothing. Pictures with a border are sliced unless the layout
+/// says otherwise.
+public class Sprite : Widget, ILayoutChecked
+{
+    [Kept] Atlas? ownAtlas;
+    [Kept] string name = "";
+    [Kept] SpriteType? ownType;
+    [Kept] FillDirection direction;
+    [Kept] float amount = 1, angle;
+    [Kept] bool inverted, hasGradient;
+    [Kept] Vector4 top = Vector4.One, bottom = Vector4.One;
+    [Kept] Flip flipped;
+    Vector4 part = new(0, 0, 1, 1);
+
+    public Atlas? atlas
+    {
+        get => ownAtlas.Alive() ? ownAtlas : Atlas.Default;
+        set => Change(ref ownAtlas, value);
+    }
+
+    public string spriteName
+    {
+        get => name;
+        set => Change(ref name, value ?? "");
+    }
+
+    public SpriteType type
+    {
+        get => ownType ?? (Picture is { HasBorder: true } ? SpriteType.Sliced : SpriteType.Simple);
+        set => Change(ref ownType, value);
+    }
+
+    /// How much of a filled sprite shows, from 0 to 1.
+    public float fillAmount
+    {
+        get => amount;
+        set => Change(ref amount, Math.Clamp(value, 0, 1));
+    }
+
+    public FillDirection fillDirection
+    {
+        get => direction;
+        set => Change(ref direction, value);
+    }
+
+    /// Fills from the other side.
+    public bool invert
+    {
+        get => inverted;
+        set => Change(ref inverted, value);
+    }
+
+    public Flip flip
+    {
+        get => flipped;
+        set => Change(ref flipped, value);
+    }
+
+    /// Turns the picture about its middle, in degrees, without turning the object.
+    public float rotationAngle
+    {
+        get => angle;
+        set => Change(ref angle, value);
+    }
+
+    public bool applyGradient
+    {
+        get => hasGradient;
+        set => Change(ref hasGradient, value);
+    }
+
+    /// Setting either colour switches the gradient on.
+    public Vector4 gradientTop
+    {
+        get => top;
+        set
+        {
+            hasGradient = true;
+            Change(ref top, value);
+        }
+    }
+
+    public Vector4 gradientBottom
+    {
+        get => bottom;
+        set
+        {
+            hasGradient = true;
+            Change(ref bottom, value);
+        }
+    }
+
+    /// The part of the rectangle that is drawn into, from (0, 0) to (1, 1): how bars show a value.
+    internal Vector4 DrawnPart
+    {
+        get => part;
+        set => Change(ref part, value);
+    }
+
+    public AtlasSprite? Picture => atlas is { } from ? from.Find(name) : null;
+
+    void ILayoutChecked.CheckLayout(Action<string> error)
+    {
+        if (name.Length > 0 && atlas is { } from && from.Find(name) == null)
+            error($"The atlas {from.Name} has no sprite {name}.{TypeTable.Nearest(name, from.Sprites.Select(s => s.Name))}");
+    }
+
+    protected override (int Width, int Height) NaturalSize => Picture is { } p
+        ? ((p.Width - p.OutLeft - p.OutRight) / atlas!.PixelsPerUnit, (p.Height - p.OutTop - p.OutBottom) / atlas.PixelsPerUnit) : (0, 0);
+
+    internal override Texture? DrawnTexture => atlas is { } from ? from.Texture : null;
+
+    internal override void BuildGeometry()
+    {
+        if (atlas is not { } from || from.Find(name) is not { } picture)
+            return;
+        var bounds = LocalBounds;
+        var size = new Vector2(bounds.Size.X, bounds.Size.Y);
+        var min = new Vector2(bounds.Min.X, bounds.Min.Y) + new Vector2(part.X, part.Y) * size;
+        var max = new Vector2(bounds.Min.X, bounds.Min.Y) + new Vector2(part.Z, part.W) * size;
+        if (min.X >= max.X || min.Y >= max.Y)
+            return;
+        new SpriteShape(this, from, picture, min, max).Build();
+        if (angle != 0)
+            TurnVertices((min + max) * 0.5f);
+        if (hasGradient)
+            ShadeVertices(min.Y, max.Y);
+    }
+
+    internal void Add(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax) => AddQuad(min, max, uvMin, uvMax, VertexColor);
+    internal Span<UIVertex> AddCorners() => Reserve(4);
+    internal uint PlainColor => VertexColor;
+
+    void TurnVertices(Vector2 middle)
+    {
+        var turn = Matrix3x2.CreateRotation(angle * MathF.PI / 180, middle);
+        foreach (ref var vertex in vertices.AsSpan(0, vertexCount))
+            vertex.Position = new(Vector2.Transform(new(vertex.Position.X, vertex.Position.Y), turn), 0);
+    }
+
+    void ShadeVertices(float from, float to)
+    {
+        foreach (ref var vertex in vertices.AsSpan(0, vertexCount))
+            vertex.Color = Pack(Vector4.Lerp(bottom, top, (vertex.Position.Y - from) / (to - from)) * (color * Tint) with { W = 1 });
+    }
+}

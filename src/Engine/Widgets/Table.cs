@@ -1,0 +1,108 @@
+namespace Larkfield.Engine;
+
+/// Places children in rows, each as high as its highest one: for lines of unequal height. Children that are inactive, scaled
+/// to nothing or without widgets take no room. It lays out once before its first frame and whenever it is asked to.
+public sealed class Table : WidgetContainer, ILaidOut
+{
+    public enum Direction { Down, Up }
+    public enum Sorting { None, Alphabetic, Custom }
+
+    public int columns = 1;
+    public Direction direction;
+    public Sorting sorting;
+
+    /// Where the whole lies around the object's place. A table that grows up from the bottom hangs on its lower side.
+    public Pivot pivot;
+
+    /// Room around each child.
+    public float paddingX, paddingY;
+    public bool keepWithinPanel;
+
+    /// Called after each layout.
+    public Action? onReposition;
+    public Comparison<SceneObject>? onCustomSort;
+
+    /// True: lay out in the next frame.
+    public bool repositionNow
+    {
+        set
+        {
+            if (value && IsActiveAndEnabled)
+                UILoop.Await(this);
+            isLate |= value;
+        }
+    }
+
+    bool isLate = true;
+
+    protected override void OnEnabled()
+    {
+        if (isLate)
+            UILoop.Await(this);
+    }
+
+    void ILaidOut.LayOutNow()
+    {
+        if (isLate && IsActiveAndEnabled)
+            Reposition();
+    }
+
+    /// The children in the order of the layout, without those that take no room.
+    public List<SceneObject> GetChildList()
+    {
+        var list = new List<SceneObject>(Object.Children.Count);
+        foreach (var child in Object.ChildList)
+            if (child.ActiveSelf && child.Transform.LocalScale is not { X: 0, Y: 0 } && !Bounds.OfWidgets(child, child.Transform).IsNothing)
+                list.Add(child);
+        if (sorting == Sorting.Alphabetic)
+            return [.. list.OrderBy(c => c.Name, StringComparer.Ordinal)];   // the same on every system: names are keys
+        return sorting == Sorting.Custom && onCustomSort is { } by ? [.. list.Order(Comparer<SceneObject>.Create(by))] : list;
+    }
+
+    /// Lays out now, hidden or not.
+    public void Reposition()
+    {
+        isLate = false;
+        var children = GetChildList();
+        if (children.Count > 0)
+            Place(children);
+        if (keepWithinPanel && GetComponentAbove<Panel>() is { } panel)
+            panel.ConstrainToBounds(Object);
+        if (GetComponentAbove<ScrollView>() is { } view)
+            view.UpdateScrollBars();
+        onReposition?.Invoke();
+    }
+
+    void Place(List<SceneObject> children)
+    {
+        var perLine = columns < 1 ? children.Count : columns;
+        var boxes = new Bounds[children.Count];
+        var widths = new float[perLine];
+        var heights = new float[(children.Count + perLine - 1) / perLine];
+        for (var i = 0; i < boxes.Length; i++)
+        {
+            boxes[i] = Bounds.OfWidgets(children[i], children[i].Transform).Transformed(System.Numerics.Matrix4x4.CreateScale(children[i].Transform.LocalScale));
+            ref var width = ref widths[i % perLine];
+            ref var height = ref heights[i / perLine];
+            width = Math.Max(width, boxes[i].Size.X + 2 * paddingX);
+            height = Math.Max(height, boxes[i].Size.Y + 2 * paddingY);
+        }
+        var fraction = pivot.Fraction();
+        var left = -widths.Sum() * fraction.X;
+        var whole = heights.Sum();
+        var (x, y) = (left, 0f);
+        for (var i = 0; i < boxes.Length; i++)
+        {
+            var (column, row) = (i % perLine, i / perLine);
+            if (column == 0)
+                (x, y) = (left, row == 0 ? 0 : y + heights[row - 1]);
+            var top = direction == Direction.Down ? -y : y + heights[row] - whole;
+            var transform = children[i].Transform;
+            transform.LocalPosition = new(
+                MathF.Round(x + paddingX - boxes[i].Min.X),
+                MathF.Round(top + whole * (1 - fraction.Y) - paddingY - boxes[i].Max.Y),
+                transform.LocalPosition.Z);
+            x += widths[column];
+        }
+    }
+}

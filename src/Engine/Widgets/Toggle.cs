@@ -1,0 +1,77 @@
+namespace Larkfield.Engine;
+
+/// Switches between on and off. Of those in one group, one is on at a time.
+public sealed class Toggle : Control
+{
+    static readonly List<Toggle> all = [];
+
+    /// Shown while on: a widget fades, an object appears.
+    public Widget? checkmark;
+    public SceneObject? activeObject;
+
+    /// 0: on its own.
+    public int group;
+
+    /// Touching the one that is on switches it off.
+    public bool canBeNone;
+    public EventList onChange = new();
+
+    [Kept] bool isOn;
+
+    /// The toggle whose events are running.
+    public static Toggle? Current { get; private set; }
+
+    public bool value
+    {
+        get => isOn;
+        set => Set(value);
+    }
+
+    public void Set(bool on, bool notify = true)
+    {
+        if (isOn == on)
+            return;
+        isOn = on;
+        Show();
+        if (on && group != 0)
+            SwitchOthersOff(notify);
+        if (!notify || onChange.IsEmpty)
+            return;
+        var before = Current;
+        Current = this;
+        onChange.Run();
+        Current = before;
+    }
+
+    void SwitchOthersOff(bool notify)
+    {
+        foreach (var other in all.ToArray())
+            if (other.group == group && !ReferenceEquals(other, this))
+                other.Set(false, notify);
+    }
+
+    /// The one that is on in a group.
+    public static Toggle? GetActive(int group) => all.Find(t => t.group == group && t.isOn);
+
+    void Show()
+    {
+        if (checkmark.Alive())
+            checkmark.alpha = isOn ? 1 : 0;
+        if (activeObject.Alive())
+            activeObject.SetActive(isOn);
+    }
+
+    protected override void OnEnabled()
+    {
+        all.Add(this);
+        Show();
+    }
+
+    protected override void OnDisabled() => all.Remove(this);
+
+    void OnClick()
+    {
+        if (IsActiveAndEnabled && (!isOn || group == 0 || canBeNone))
+            value = !isOn;
+    }
+}

@@ -1,0 +1,98 @@
+namespace Larkfield.Engine;
+
+/// Moves one property of its object between two values. It plays when it is enabled, from where it stands, and switches
+/// itself off at the end; layouts write `enabled="false"` for one that waits to be played.
+public abstract class Tween : Component
+{
+    public enum Style { Once, Loop, PingPong }
+
+    public float duration = 1, delay;
+    public Style style;
+    public Easing easing = Easing.EaseInOut;
+
+    /// In place of `easing`: pairs of time and value, both from 0 to 1 ("0 0  0.6 1.1  1 1").
+    public float[]? curve;
+    public bool ignoreTimeScale = true;
+
+    /// At each end of a motion that ends. A handler may change the tween and play it again.
+    public EventList onFinished = new();
+
+    float progress, waited;
+    bool isReverse;
+
+    /// The tween whose events are running.
+    public static Tween? Current { get; private set; }
+
+    /// From 0 to 1, before easing.
+    public float Progress => progress;
+
+    public void PlayForward() => Play(true);
+
+    /// Back from where it stands.
+    public void PlayReverse() => Play(false);
+
+    public void Play(bool forward)
+    {
+        isReverse = !forward;
+        Enabled = true;
+        if (duration <= 0)
+            Sample();
+    }
+
+    /// To the first value, ready to play forward.
+    public void ResetToBeginning()
+    {
+        (progress, waited, isReverse) = (0, 0, false);
+        Sample();
+    }
+
+    public void Stop() => Enabled = false;
+
+    void Sample()
+    {
+        var at = Math.Clamp(progress, 0, 1);
+        Apply(curve is { Length: > 1 } ? Easings.Follow(curve, at) : easing.Ease(at));
+    }
+
+    /// 0 is the first value, 1 the second one.
+    private protected abstract void Apply(float share);
+
+    /// So that the first frame shows the first value.
+    protected override void OnEnabled()
+    {
+        waited = 0;
+        Sample();
+    }
+
+    protected override void OnUpdate()
+    {
+        var delta = ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta;
+        if (waited < delay && (waited += delta) < delay)
+            return;
+        progress += (isReverse ? -1 : 1) * (duration > 0 ? delta / duration : 1);
+        var isOver = isReverse ? progress <= 0 : progress >= 1;
+        if (isOver && style != Style.Once)
+            TurnRound();
+        Sample();
+        if (isOver && style == Style.Once)
+            Finish();
+    }
+
+    void TurnRound()
+    {
+        if (style == Style.Loop)
+            progress -= MathF.Floor(progress);
+        else
+            isReverse = !isReverse;
+    }
+
+    void Finish()
+    {
+        progress = Math.Clamp(progress, 0, 1);
+        Enabled = false;
+        var before = Current;
+        Current = this;
+        onFinished.Run();
+        Current = before;
+    }
+}

@@ -1,0 +1,68 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Opacity of the widget or, without one, of the panel on the object.
+public sealed class TweenAlpha : Tween
+{
+    public float from = 1, to = 1;
+
+    public float value
+    {
+        get => Object.GetComponent<Widget>() is { } widget ? widget.alpha : Object.GetComponent<Panel>() is { } panel ? panel.alpha : 1;
+        set
+        {
+            if (Object.GetComponent<Widget>() is { } widget)
+                widget.alpha = value;
+            else if (Object.GetComponent<Panel>() is { } panel)
+                panel.alpha = value;
+        }
+    }
+
+    private protected override void Apply(float share) => value = float.Lerp(from, to, share);
+}
+
+public sealed class TweenColor : Tween
+{
+    public Vector4 from = Vector4.One, to = Vector4.One;
+
+    private protected override void Apply(float share)
+    {
+        if (Object.GetComponent<Widget>() is { } widget)
+            widget.color = Vector4.Lerp(from, to, share);
+    }
+}
+
+public sealed class TweenPosition : Tween
+{
+    public Vector3 from, to;
+
+    private protected override void Apply(float share) => Transform.LocalPosition = Vector3.Lerp(from, to, share);
+}
+
+public sealed class TweenScale : Tween
+{
+    public Vector3 from = Vector3.One, to = Vector3.One;
+
+    private protected override void Apply(float share) => Transform.LocalScale = Vector3.Lerp(from, to, share);
+}
+
+public sealed class TweenRotation : Tween
+{
+    /// Degrees; more than half a turn goes all the way.
+    public Vector3 from, to;
+
+    private protected override void Apply(float share) => Transform.LocalEuler = Vector3.Lerp(from, to, share);
+}
+
+public sealed class TweenSize : Tween
+{
+    public Vector2 from, to;
+
+    private protected override void Apply(float share)
+    {
+        var size = Vector2.Lerp(from, to, share);
+        if (Object.GetComponent<Widget>() is { } widget)
+            widget.SetSize(size.X, size.Y);
+    }
+}

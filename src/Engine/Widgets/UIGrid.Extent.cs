@@ -1,0 +1,128 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+// What a grid would cover with all its cells, and which of them show.
+public partial class UIGrid
+{
+    internal bool HasEmptyCells => fillBefore > 0 || fillAfter > 0;
+
+    /// Cells count as seen so many units before they come into view.
+    const float SeenEarly = 10;
+
+    /// The box that the whole grid covers with its empty cells, in the space of `relativeTo`, whose origin is part of it.
+    /// Each slot is taken to be as large as the first one.
+    public void CalcBound(out Bounds r, Transform relativeTo)
+    {
+        r = default;
+        var list = GetChildList(false);
+        var first = list.FindIndex(t => t.Alive() && t.Object.ActiveSelf);
+        if (first < 0)
+            return;
+        var slot = list[first]!;
+        var box = Bounds.OfWidgets(slot.Object, relativeTo);
+        var place = slot.MatrixTo(relativeTo).Translation;
+        if (box.IsNothing)
+            box = new(place, default);
+        var middle = box.Center - place;
+        if (arrangement == Arrangement.CellSnap)
+        {
+            for (var i = first; i < list.Count; i++)
+                if (list[i] is { } other && other.Alive())
+                    r.Enclose(new Bounds(middle + other.MatrixTo(relativeTo).Translation, box.Size));
+            return;
+        }
+        var cells = fillBefore + list.Count + fillAfter;
+        var perLine = maxPerLine < 1 ? cells : maxPerLine;
+        var toTarget = Transform.MatrixTo(relativeTo);
+        r.Enclose(new Bounds(middle + toTarget.Translation, box.Size));
+        r.Enclose(new Bounds(middle + Vector3.Transform(CellPosition(perLine - 1, (cells - 1) / perLine), toTarget), box.Size));
+        var (maxX, maxY) = Extent(cells);
+        r.Center -= PivotShift(maxX, maxY);
+    }
+
+    /// The first of `count` cells that shows in the panel, less one in a list of single cells; 0 when none does.
+    public int GetFirstSeenIndex(int count, bool is_vertical)
+    {
+        var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0) : new Vector3(cellWidth * 0.5f + SeenEarly, 0, 0);
+        var i = FindFirstSeen(count, reach);
+        return i <= 0 ? 0 : maxPerLine <= 1 ? i - 1 : i < maxPerLine ? 0 : i;
+    }
+
+    /// The same by the cells' places alone, less a line.
+    public int GetFirstSeenIndex(int count)
+    {
+        var i = FindFirstSeen(count, default);
+        return i <= 0 ? 0 : Math.Max(0, i - Math.Max(1, maxPerLine));
+    }
+
+    /// The first cell of which one of two points, `reach` to either side of its place, shows; -1 when there is none.
+    int FindFirstSeen(int count, Vector3 reach)
+    {
+        if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))
+            return -1;
+        var (maxX, maxY) = Extent(count);
+        var shift = PivotShift(maxX, maxY);
+        var (x, y) = (0, 0);
+        for (var i = 0; i < count; i++)
+        {
+            var at = CellPosition(x, y) - shift;
+            if (IsWithin(at + reach, min, max) || IsWithin(at - reach, min, max))
+                return i;
+            if (++x >= maxPerLine && maxPerLine > 0)
+                (x, y) = (0, y + 1);
+        }
+        return -1;
+    }
+
+    /// The corners of the panel's rectangle in this object's space.
+    bool TryGetClip(out Vector3 min, out Vector3 max)
+    {
+        min = max = default;
+        if (GetComponentAbove<Panel>() is not { } panel)
+            return false;
+        min = Transform.ToLocal(panel.Transform.ToWorld(new(panel.ClipMin, 0)));
+        max = Transform.ToLocal(panel.Transform.ToWorld(new(panel.ClipMax, 0)));
+        return true;
+    }
+
+    /// The grid lies in the panel's plane, so depth doesn't count.
+    static bool IsWithin(Vector3 p, Vector3 min, Vector3 max) => p.X >= min.X && p.X <= max.X && p.Y >= min.Y && p.Y <= max.Y;
+
+    /// `GetFirstSeenIndex` by the cells' corners, telling the log how it comes to its answer: for whoever makes a layout.
+    public int GetFirstSeenIndex3(int count, bool is_vertical)
+    {
+        if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))
+            return 0;
+        var perLine = maxPerLine == 0 ? 1 : maxPerLine;
+        var half = (max - min) * 0.5f;
+        var width = cellWidth == 0 && is_vertical ? half.X / perLine : cellWidth;
+        var height = cellHeight == 0 && !is_vertical ? half.Y / perLine : cellHeight;
+        Log.Error($"{perLine}  {height}  {cellHeight}  {width}  {cellWidth}");
+        Log.Error($"arrangement == Arrangement.Horizontal {arrangement == Arrangement.Horizontal}");
+
+        var (maxX, maxY) = Extent(count);
+        if (!is_vertical)
+            (maxX, maxY) = (maxY, maxX);
+        var fraction = pivot.Fraction();
+        var shift = new Vector3(maxX * width * fraction.X, -maxY * height * (1 - fraction.Y), 0);
+        var (hx, hy) = is_vertical ? (width * 0.5f - 1, height * 0.5f + SeenEarly) : (width * 0.5f + SeenEarly, height * 0.5f - 1);
+        ReadOnlySpan<Vector3> corners = [new(hx, -hy, 0), new(-hx, -hy, 0), new(hx, hy, 0), new(-hx, hy, 0)];
+        var (x, y) = (0, 0);
+        for (var i = 0; i < count; i++)
+        {
+            var at = (arrangement == Arrangement.Horizontal ? new Vector3(width * x, -height * y, 0) : new(width * y, -height * x, 0)) - shift;
+            var seen = 0;
+            for (var c = 0; c < 4; c++)
+                seen |= IsWithin(at + corners[c], min, max) ? 1 << c : 0;
+            Log.Error($"{shift.X} {shift.Y} {hx} {hy}");
+            if (i == 0)
+                Log.Error($"{min} {max} {at} {(seen & 1) != 0} {(seen & 2) != 0} {(seen & 4) != 0} {(seen & 8) != 0}");
+            if (seen != 0)
+                return i == 0 ? 0 : maxPerLine <= 1 ? i - 1 : i < maxPerLine ? 0 : i;
+            if (++x >= maxPerLine && maxPerLine > 0)
+                (x, y) = (0, y + 1);
+        }
+        return 0;
+    }
+}

@@ -1,0 +1,79 @@
+namespace Larkfield.Engine;
+
+/// The interface's share of each frame: touches after the input, layout and draw calls before the drawing.
+static class UILoop
+{
+    static readonly List<ILaidOut> waiting = [];
+    static int seenTree, pass;
+
+    static UILoop()
+    {
+        Input.Start();   // its step comes first
+        Frame.Every(FramePhase.Input, Pointers.Step);
+        Frame.Every(FramePhase.Layout, Refresh);
+        Renderer.Add(new PanelDrawing());
+    }
+
+    /// Lays a container out before the next drawing at the latest, though it was shown too late for its own hooks.
+    public static void Await(ILaidOut container) => waiting.Add(container);
+
+    static void Refresh()
+    {
+        var pixelSize = UIRoot.PixelSize;
+        UIRoot.FitAll();
+        if (pixelSize != UIRoot.PixelSize)
+            Panel.RebuildAll();   // letters are drawn for the size they have on the screen
+        LayOutWaiting();
+        Anchor.UpdateFollowing();
+        FollowTree();
+        var panels = Panel.All;
+        var from = pass;
+        do
+        {
+            pass++;
+            Label.FontsMoved = false;
+            for (var i = 0; i < panels.Count; i++)
+                panels[i].Prepare(pass);
+        } while (Label.FontsMoved && pass - from < 4);
+        for (var i = 0; i < panels.Count; i++)
+            panels[i].Finish();
+    }
+
+    static void LayOutWaiting()
+    {
+        for (var i = 0; i < waiting.Count; i++)
+            if (waiting[i].Alive())
+                Guard.Run(waiting[i].LayOutNow);
+        waiting.Clear();
+    }
+
+    static void FollowTree()
+    {
+        if (seenTree == SceneObject.TreeVersion)
+            return;
+        seenTree = SceneObject.TreeVersion;
+        Panel.ForgetOrder();
+    }
+
+    /// The order alone, for hits on what was shown a moment ago.
+    public static void RefreshOrder()
+    {
+        FollowTree();
+        foreach (var panel in Panel.All)
+            panel.PrepareOrder();
+    }
+
+    internal static void Reset()
+    {
+        waiting.Clear();
+        Panel.ForgetAll();
+        UIRoot.Reset();
+        Pointers.Reset();
+    }
+}
+
+/// Places its children once after it was shown or asked to.
+interface ILaidOut
+{
+    void LayOutNow();
+}

@@ -1,0 +1,215 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A rectangle on a panel. This class draws nothing: it gives an object a size and a place in the drawing order.
+/// Members in lower case are those that layouts set. A width or height that was never set is the natural one: a picture's
+/// own size, a text's extent.
+/// Widgets are drawn by their panel's depth, then by their own, then in the order of the tree. Opacity is inherited.
+public class Widget : Component, ILayoutSize
+{
+    const int Natural = -1;
+
+    [Kept] int ownWidth = Natural, ownHeight = Natural, ownDepth;
+    [Kept] Pivot ownPivot = Pivot.Center;
+    [Kept] Vector4 ownColor = Vector4.One;
+    [Kept] bool isGray;
+    Vector4 tint = Vector4.One;
+
+    // what the panel keeps with each widget; see Panel.Drawing.cs
+    internal Panel? panel;
+    internal int drawIndex, parentIndex, seenRevision;
+    internal float finalAlpha = 1;
+    internal Matrix4x4 toPanel;
+    internal bool geometryChanged = true, refill;
+    internal UIVertex[] vertices = [];
+    internal int vertexCount;
+    internal Bounds drawnBounds, panelBounds;
+
+    public int width
+    {
+        get => HasOwnWidth ? ownWidth : NaturalSize.Width;
+        set => Resize(Math.Max(0, value), ownHeight);
+    }
+
+    public int height
+    {
+        get => HasOwnHeight ? ownHeight : NaturalSize.Height;
+        set => Resize(ownWidth, Math.Max(0, value));
+    }
+
+    /// Higher ones lie on top within a panel.
+    public int depth
+    {
+        get => ownDepth;
+        set
+        {
+            if (ownDepth == value)
+                return;
+            ownDepth = value;
+            MarkOrderChanged();
+        }
+    }
+
+    /// The point of the rectangle that lies on the object's place.
+    public Pivot pivot
+    {
+        get => ownPivot;
+        set => Change(ref ownPivot, value);
+    }
+
+    public Vector4 color
+    {
+        get => ownColor;
+        set
+        {
+            var sameHue = ownColor with { W = 0 } == value with { W = 0 };
+            ownColor = value;   // opacity alone leaves the geometry as it is
+            if (!sameHue)
+                MarkChanged();
+        }
+    }
+
+    public float alpha
+    {
+        get => ownColor.W;
+        set => ownColor.W = value;
+    }
+
+    /// Drawn without colours, as what can't be used now.
+    public bool gray
+    {
+        get => isGray;
+        set => Change(ref isGray, value);
+    }
+
+    /// Multiplied with the colour: how buttons and the like show their state without losing the colour that was set.
+    internal Vector4 Tint
+    {
+        get => tint;
+        set => Change(ref tint, value);
+    }
+
+    internal bool HasOwnWidth => ownWidth >= 0;
+    internal virtual bool HasOwnHeight => ownHeight >= 0;
+    protected virtual (int Width, int Height) NaturalSize => (0, 0);
+
+    public Vector2 LocalSize => new(width, height);
+
+    /// The rectangle around the object's origin.
+    public Bounds LocalBounds
+    {
+        get
+        {
+            var size = new Vector3(width, height, 0);
+            var min = -size * new Vector3(ownPivot.Fraction(), 0);
+            return new() { Min = min, Max = min + size };
+        }
+    }
+
+    /// Its opacity with that of all widgets and panels around it, as of the last drawing.
+    public float FinalAlpha => finalAlpha * (panel.Alive() ? panel.FinalAlpha : 1);
+
+    public void SetSize(float width, float height)
+        => Resize((int)MathF.Round(Math.Max(0, width)), (int)MathF.Round(Math.Max(0, height)));
+
+    void Resize(int width, int height)
+    {
+        if (ownWidth == width && ownHeight == height)
+            return;
+        (ownWidth, ownHeight) = (width, height);
+        MarkChanged();
+        OnResized();
+    }
+
+    /// Lets anchored children follow.
+    protected void OnResized()
+    {
+        if (!ReferenceEquals(Object, null))
+            Anchor.UpdateChildren(Object);
+    }
+
+    /// Back to the natural size; what sizes a picture to its pixels.
+    public virtual void MakePixelPerfect() => Resize(Natural, Natural);
+
+    /// Its geometry is built anew before the next drawing.
+    public void MarkChanged() => geometryChanged = true;
+
+    protected void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        MarkChanged();
+    }
+
+    void MarkOrderChanged()
+    {
+        if (!ReferenceEquals(panel, null))
+            panel.MarkOrderChanged();
+    }
+
+    protected override void OnEnabled()
+    {
+        geometryChanged = true;
+        Panel.Join(this);
+    }
+
+    protected override void OnDisabled()
+    {
+        MarkOrderChanged();
+        panel = null;
+    }
+
+    /// The texture that all quads of this widget take; none: plain colour.
+    internal virtual Texture? DrawnTexture => null;
+
+    /// Writes the quads into `vertices`, around the object's origin and without the widget's opacity.
+    internal virtual void BuildGeometry() => vertexCount = 0;
+
+    /// The colour of vertices: with the tint, without the opacity.
+    private protected uint VertexColor => Pack((ownColor * tint) with { W = 1 });
+
+    private protected Span<UIVertex> Reserve(int count)
+    {
+        if (vertices.Length < vertexCount + count)
+            Array.Resize(ref vertices, vertexCount == 0 ? count : (vertexCount + count) * 3 / 2);
+        vertexCount += count;
+        return vertices.AsSpan(vertexCount - count, count);
+    }
+
+    private protected void AddQuad(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, uint color)
+    {
+        var quad = Reserve(4);
+        quad[0] = new(new(min, 0), uvMin, color);
+        quad[1] = new(new(min.X, max.Y, 0), new(uvMin.X, uvMax.Y), color);
+        quad[2] = new(new(max, 0), uvMax, color);
+        quad[3] = new(new(max.X, min.Y, 0), new(uvMax.X, uvMin.Y), color);
+    }
+
+    /// Texts are sharp only on whole pixels.
+    private protected virtual bool SnapsToPixels => false;
+
+    /// Into the panel's space, with the widget's opacity.
+    internal void WriteTo(Span<UIVertex> to, ReadOnlySpan<UIVertex> from)
+    {
+        var matrix = toPanel;
+        if (SnapsToPixels && matrix is { M12: 0, M21: 0 })
+        {
+            var pixel = UIRoot.PixelSize;
+            (matrix.M41, matrix.M42) = (MathF.Round(matrix.M41 / pixel) * pixel, MathF.Round(matrix.M42 / pixel) * pixel);
+        }
+        var opacity = (uint)(Math.Clamp(finalAlpha, 0, 1) * 255 + 0.5f);
+        for (var i = 0; i < from.Length; i++)
+        {
+            var color = from[i].Color;
+            to[i] = new(Vector3.Transform(from[i].Position, matrix), from[i].UV, color & 0xFFFFFF | ((color >> 24) * opacity + 127) / 255 << 24);
+        }
+    }
+
+    internal static uint Pack(Vector4 color)
+    {
+        var c = Vector4.Clamp(color, Vector4.Zero, Vector4.One) * 255 + new Vector4(0.5f);
+        return (uint)c.X | (uint)c.Y << 8 | (uint)c.Z << 16 | (uint)c.W << 24;
+    }
+}

@@ -1,0 +1,132 @@
+using System.Text.Json;
+using Larkfield.ContentBuilder;
+
+namespace Larkfield.Tests.Assets;
+
+public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
+{
+    readonly string root = Directory.CreateTempSubdirectory("content").FullName;
+
+    string Source => Path.Combine(root, "content");
+    string Target => Path.Combine(root, "build");
+
+    public ContentBuildTests()
+    {
+        TypeTable.Add(typeof(ContentBuildTests).Assembly);
+        Write("content.xml", """<Content version="2.1.0" builtIn="pieces" />""");
+        Write("pieces/Box.xml", """<Layout name="Box"><Crate label="box" /></Layout>""");
+        Write("pieces/Interface.xml", """
+            <Atlas name="Interface" scale="2">
+              <Colors gold="#E2B04A" />
+              <Sprite name="Plate" size="20" corner="4"><Fill colors="gold+20 gold" /></Sprite>
+            </Atlas>
+            """);
+        Write("prefabs/slots/Slot.xml", """<Layout name="Slot"><Object name="Box" use="Box" /></Layout>""");
+        Write("scenes/Yard.xml", """<Scene name="Yard"><Object name="Gate" use="Slot" /></Scene>""");
+        Write("lua/Hello.lua", "print 'hello'");
+        Write("stream/intro.bin", "moving pictures");
+        Write("stream/unitui.db", "a table");
+    }
+
+    public override void Dispose()
+    {
+        Directory.Delete(root, true);
+        base.Dispose();
+    }
+
+    void Write(string path, string text)
+    {
+        path = Path.Combine(Source, path);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, text);
+    }
+
+    ContentBuild Build(params string[] problems)
+    {
+        var build = new ContentBuild(Source, Target, Path.Combine(root, "art"));
+        var found = build.Run().Select(p => p.ToString()).ToList();
+        Assert.Equal(problems.Length, found.Count);
+        for (var i = 0; i < problems.Length; i++)
+            Assert.Contains(problems[i], found[i]);
+        return build;
+    }
+
+    Dictionary<string, (DateTime, byte[])> Output()
+        => Directory.GetFiles(Target, "*", SearchOption.AllDirectories).Where(f => !f.Contains("cache"))
+            .ToDictionary(f => Path.GetRelativePath(Target, f), f => (File.GetLastWriteTimeUtc(f), File.ReadAllBytes(f)));
+
+    ResourcePackagesInfo Manifest()
+        => VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Assert.Single(Directory.GetFiles(Path.Combine(Target, "manifest")))));
+
+    [Fact]
+    public void A_build_touches_only_what_changed_and_the_same_sources_give_the_same_bytes()
+    {
+        Build();
+        var first = Output();
+        var manifest = Manifest();
+        Assert.Null(manifest.FindFault());
+        Assert.Equal("intro.bin", manifest.introFileInfo!.name);
+        Assert.Equal(["lua", "prefabs", "scenes"], manifest.filesInfos!.Select(f => f.name));
+        Assert.Equal("prefabs", Assert.Single(manifest.filesInfos![2].dependenciesInfos!).name);
+
+        Assert.Equal(0, Build().Written);
+        foreach (var (path, (time, _)) in Output())
+            Assert.Equal(first[path].Item1, time);
+
+        Write("prefabs/slots/Slot.xml", """<Layout name="Slot"><Object name="Lid" use="Box" /></Layout>""");
+        Build();
+        var second = Output();
+        var changed = manifest.filesInfos!.Zip(Manifest().filesInfos!).Where(p => p.First.hash != p.Second.hash).Select(p => p.First.name);
+        Assert.Equal(["prefabs"], changed);
+        Assert.False(second.ContainsKey(Path.Combine("ab", manifest.filesInfos![1].hash!)));
+        var hash = Path.Combine("ab", manifest.filesInfos[0].hash!);
+        Assert.Equal(first[hash].Item1, second[hash].Item1);
+
+        Directory.Delete(Target, true);   // without any cache
+        Build();
+        Assert.Equal(second.ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)), Output().ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)));
+    }
+
+    [Fact]
+    public void Mistakes_name_file_and_line_and_leave_the_last_build_as_it_was()
+    {
+        Build();
+        var before = Output().Keys.Order();
+        Write("prefabs/Wrong.xml", "<Layout name=\"Wrong\">\n  <Crate labell=\"x\" />\n</Layout>");
+        Write("prefabs/UsesWrong.xml", "<Layout name=\"UsesWrong\"><Object name=\"A\" use=\"Wrong\" /></Layout>");
+        Write("prefabs/Called.xml", "<Layout name=\"Named\" />");
+        Write("prefabs/Round.xml", "<Layout name=\"Round\"><Object name=\"A\" use=\"Round\" /></Layout>");
+        Write("prefabs/Plain.xml", "<Layout name=\"Plain\">\n\n<Sprite spriteName=\"Plat\" /></Layout>");
+        Build("prefabs/Called.xml(1): The file should be called Named.xml",
+            "prefabs/Plain.xml(3): The atlas Interface has no sprite Plat. Did you mean Plate?",
+            "prefabs/Round.xml(1): Round is needed to build itself",
+            "prefabs/Wrong.xml(2): Crate has no field labell. Did you mean label?");
+
+        foreach (var file in Directory.GetFiles(Path.Combine(Source, "prefabs")))
+            File.Delete(file);
+        Write("prefabs/Torn.xml", "<Layout name=\"Torn\">\n<Crate>\n</Layout>");
+        Write("prefabs/Torn.png", "no picture");
+        Write("prefabs/Odd.doc", "");
+        Write("pieces/Interface.xml", "<Atlas name=\"Interface\">\n<Sprite name=\"A\" size=\"20\">\n<Fill colors=\"golden\" /></Sprite></Atlas>");
+        Build("pieces/Interface.xml(3): There is no colour golden", "prefabs/Odd.doc(1): The game reads no .doc files", "prefabs/Torn.xml(3): This is not well-formed XML");
+        Write("pieces/Interface.xml", "<Atlas name=\"Interface\" />");
+        File.Delete(Path.Combine(Source, "prefabs/Odd.doc"));
+        File.Delete(Path.Combine(Source, "prefabs/Torn.xml"));
+        Build("prefabs/Torn.png(1): This is no picture that can be read");
+        Assert.Equal(before, Output().Keys.Order());
+    }
+
+    [Fact]
+    public void Bundles_that_need_each_other_and_names_used_twice_are_refused()
+    {
+        Write("other/Lid.xml", """<Layout name="Lid"><Object name="A" use="Slot" /></Layout>""");
+        Write("prefabs/Lidded.xml", """<Layout name="Lidded"><Object name="A" use="Lid" /></Layout>""");
+        Build("These bundles need each other: other, prefabs, other");
+        File.Delete(Path.Combine(Source, "prefabs/Lidded.xml"));
+        Write("pieces/Slotted.xml", """<Layout name="Slotted"><Object name="A" use="Slot" /></Layout>""");
+        Build("pieces/Slotted.xml(1): Slot lies in the bundle prefabs, which isn't there yet when the program starts");
+        File.Delete(Path.Combine(Source, "pieces/Slotted.xml"));
+        Write("prefabs/more/Slot.xml", """<Layout name="Slot" />""");
+        Build("has the same name");
+    }
+}

@@ -1,0 +1,191 @@
+using System.Numerics;
+
+namespace Larkfield.Tests.Widgets;
+
+public class ControlTests : ScreenTest
+{
+    [Fact]
+    public void Bars_tell_of_each_real_change_inside_the_write()
+    {
+        Show("""
+            <Layout name="Bars">
+              <Object name="A"><Widget width="200" height="20" /><Slider foreground="A/Fill" />
+                <Object name="Fill"><Sprite spriteName="any" width="200" height="20" /></Object></Object>
+            </Layout>
+            """);
+        var slider = Get<Slider>("A");
+        var heard = new List<(float, bool)>();
+        slider.onChange.Add(() => heard.Add((slider.value, ReferenceEquals(ProgressBar.Current, slider))));
+        slider.value = 0.5f;
+        slider.value = 0.5f;
+        slider.Set(0.2f, notify: false);
+        slider.value = 1.5f;
+        slider.numberOfSteps = 5;
+        slider.value = 0.6f;
+        Assert.Equal([(0.5f, true), (1f, true), (0.5f, true)], heard);
+        Assert.Null(ProgressBar.Current);
+        Step();
+        Assert.Equal(100, Get<Sprite>("A/Fill").drawnBounds.Size.X);
+
+        slider.numberOfSteps = 0;
+        Click(Place("A") + new Vector2(50, 0));
+        Assert.Equal(0.75f, slider.value, 0.001f);
+        Drag("A", new(-500, 0));
+        Assert.Equal(0, slider.value);
+    }
+
+    [Fact]
+    public void One_toggle_of_a_group_is_on_and_handlers_know_which_one_changed()
+    {
+        var toggles = string.Concat(Enumerable.Range(0, 3).Select(i => $"""
+            <Object name="T{i}" at="{i * 100} 0"><Widget width="50" height="50" /><Toggle group="4" value="{(i == 0 ? "true" : "false")}" activeObject="T{i}/On" /><Object name="On" /></Object>
+            """));
+        Show($"""<Layout name="Tabs">{toggles}</Layout>""");
+        var heard = new List<string>();
+        for (var i = 0; i < 3; i++)
+            Get<Toggle>($"T{i}").onChange.Add(() => heard.Add($"{Toggle.Current!.Name}={Toggle.Current.value}"));
+        Click("T2");
+        Click("T2");
+        Assert.Equal(["T0=False", "T2=True"], heard);
+        Assert.Equal((false, true), (Find("T0/On").ActiveSelf, Find("T2/On").ActiveSelf));
+        Assert.Same(Get<Toggle>("T2"), Toggle.GetActive(4));
+        Get<Toggle>("T1").Set(true, notify: false);
+        Assert.Equal(2, heard.Count);
+    }
+
+    [Fact]
+    public void A_popup_list_opens_takes_a_choice_and_closes()
+    {
+        Show("""
+            <Layout name="Grades">
+              <Object name="List"><Widget width="120" height="40" /><PopupList items="일반,희귀,영웅" label="List/Text" /><Object name="Text"><Label /></Object></Object>
+              <Object name="Other" at="300 0"><Widget width="50" height="50" /><Button /></Object>
+            </Layout>
+            """);
+        var list = Get<PopupList>("List");
+        var heard = new List<int>();
+        list.onChange.Add(() => heard.Add(PopupList.Current!.selection));
+        Click("List");
+        Click("List/List/Row1");
+        Assert.Equal(("희귀", false), (Read("List/Text"), list.IsOpen));
+        Click("List");
+        Assert.True(list.IsOpen);
+        Click("Other");
+        Assert.False(list.IsOpen);
+        Assert.Equal([1], heard);
+        list.Clear();
+        Assert.Equal((-1, ""), (list.selection, list.value));
+    }
+
+    [Fact]
+    public void A_button_gives_way_and_keeps_the_size_that_others_set()
+    {
+        Show("""<Layout name="B"><Object name="Ok"><Widget width="100" height="50" /><Button /></Object></Layout>""");
+        var transform = Find("Ok").Transform;
+        Press(Place("Ok"));
+        Step(30);
+        Assert.Equal(0.96f, transform.LocalScale.X, 0.001f);
+        Release(Place("Ok"));
+        Step(30);
+        Assert.Equal(1.02f, transform.LocalScale.X, 0.001f);
+        transform.LocalScale = Vector3.Zero;
+        Step(30);
+        Assert.Equal(Vector3.Zero, transform.LocalScale);
+    }
+
+    [Fact]
+    public void Tweens_play_there_and_back_and_tell_at_each_end()
+    {
+        Show("""
+            <Layout name="T">
+              <Object name="A"><Widget /><TweenAlpha from="0" to="1" duration="0.5" easing="Linear" /><TweenPosition enabled="false" to="100 0" duration="0.5" curve="0 0  0.5 1.2  1 1" /></Object>
+            </Layout>
+            """, o => o.Find("A")!.GetComponent<Widget>()!.alpha = 0.7f);
+        var (widget, fade, move) = (Get<Widget>("A"), Get<TweenAlpha>("A"), Get<TweenPosition>("A"));
+        var ends = 0;
+        fade.onFinished.Add(() => ends++);
+        Step(14);
+        Assert.Equal(0.5f, widget.alpha, 0.01f);
+        Step(20);
+        Assert.Equal((1f, 1, false), (widget.alpha, ends, fade.Enabled));
+        fade.PlayReverse();
+        Step(15);
+        Assert.Equal(0.5f, widget.alpha, 0.01f);
+        fade.PlayForward();
+        Step(20);
+        Assert.Equal((1f, 2), (widget.alpha, ends));
+        fade.ResetToBeginning();
+        Assert.Equal(0, widget.alpha);
+
+        Assert.Equal(0, Find("A").Transform.LocalPosition.X);
+        move.PlayForward();
+        Step(15);
+        Assert.Equal(120, Find("A").Transform.LocalPosition.X, 2f);
+        Step(20);
+        Assert.Equal(100, Find("A").Transform.LocalPosition.X);
+    }
+
+    [Fact]
+    public void A_shared_piece_lays_its_parts_out_for_the_size_it_is_given()
+    {
+        Template("""
+            <Layout name="Window"><Widget width="100" height="100" />
+              <Object name="Back"><Anchor left="0" right="0" top="0" bottom="0" /><Sprite spriteName="framed" /></Object>
+              <Object name="Title"><Anchor centerX="0" top="10" /><Widget width="50" height="20" /></Object>
+              <Object name="Group"><Object name="Close"><Anchor right="8" top="8" /><Widget width="30" height="30" /></Object></Object>
+            </Layout>
+            """);
+        var template = Template("""<Layout name="Popup"><Object name="Window" use="Window" size="560 320" /></Layout>""");
+        Check(template);                            // before anything was shown
+        Check(template.Instantiate(UI, active: false));
+        Check(template.Instantiate(template.Instantiate(UI)));
+
+        var corner = Show("""<Layout name="Hud"><Object name="Corner"><Anchor screen="true" right="20" bottom="10" /><Widget width="100" height="40" /></Object></Layout>""");
+        Assert.Equal(new(570, -330, 0), corner.Find("Corner")!.Transform.LocalPosition);
+        Screen.SetSize(1440, 720);
+        Step();
+        Assert.Equal(new(650, -330, 0), corner.Find("Corner")!.Transform.LocalPosition);
+
+        static void Check(SceneObject popup)
+        {
+            var window = popup.Find("Window")!;
+            var back = window.Find("Back")!.GetComponent<Widget>()!;
+            Assert.Equal((560, 320), (back.width, back.height));
+            Assert.Equal(new(0, 140, 0), window.Find("Title")!.Transform.LocalPosition);
+            Assert.Equal(new(257, 137, 0), window.Find("Group/Close")!.Transform.LocalPosition);
+        }
+    }
+
+    /// All that a layout can set must reach the copy, and nothing of a template's running state.
+    [Fact]
+    public void A_copy_of_any_widget_equals_its_template()
+    {
+        foreach (var type in typeof(Widget).Assembly.GetTypes().Where(t => !t.IsAbstract && t.Namespace == typeof(Widget).Namespace
+            && (typeof(Widget).IsAssignableFrom(t) || typeof(Control).IsAssignableFrom(t) || typeof(ProgressBar).IsAssignableFrom(t) || typeof(Tween).IsAssignableFrom(t)
+                || t == typeof(Panel) || t == typeof(BoxCollider) || t == typeof(UIGrid) || t == typeof(Table) || t == typeof(Anchor))))
+        {
+            var o = new SceneObject(type.Name, asset: true);
+            var component = (Component)Activator.CreateInstance(type, nonPublic: true)!;
+            o.PlaceComponent(component);
+            var members = MemberTable.Of(type).All.Where(m => m is { CanRead: true, CanWrite: true, IsStatic: false } && m.Name[0] is >= 'a' and <= 'z' && Other(m.Type, m.Get(component)) != null).ToList();
+            foreach (var member in members)
+                member.Set(component, Other(member.Type, member.Get(component)));
+            var copy = o.Instantiate(UI, active: false).Components[1];
+            foreach (var member in members)
+                Assert.True(Equals(member.Get(component), member.Get(copy)) || member.Info.IsDefined(typeof(StateAttribute), true), $"{type.Name}.{member.Name} is {member.Get(copy)} and not {member.Get(component)}");
+        }
+
+        static object? Other(Type type, object? value) => value switch
+        {
+            bool b => !b,
+            int n => n + 3,
+            float f => f == 0.5f ? 0.25f : 0.5f,
+            string s => s + "x",
+            Vector2 v => v + new Vector2(0.25f),
+            Vector3 v => v + new Vector3(0.25f),
+            Vector4 v => v + new Vector4(0.25f),
+            Enum e => Enum.ToObject(type, Convert.ToInt32(e) == 1 ? 0 : 1),
+            _ => null,
+        };
+    }
+}

@@ -1,0 +1,137 @@
+using System.Numerics;
+
+namespace Larkfield.Tests.Widgets;
+
+public class InputFieldTests : ScreenTest
+{
+    readonly List<string> submitted = [];
+
+    InputField ShowField(string settings = "")
+    {
+        Show($"""
+            <Layout name="Form">
+              <Object name="Name"><Widget width="220" height="40" /><InputField label="Name/Text" defaultText="이름" {settings} />
+                <Object name="Text"><Label width="200" height="20" alignment="Left" fontSize="20" /></Object></Object>
+              <Object name="Other" at="0 100"><Widget width="100" height="40" /><InputField /></Object>
+            </Layout>
+            """);
+        var field = Get<InputField>("Name");
+        field.onSubmit.Add(() => submitted.Add(InputField.Current!.value));
+        return field;
+    }
+
+    [Fact]
+    public void Hangul_is_composed_in_place_and_Enter_waits_for_the_last_syllable()
+    {
+        var field = ShowField();
+        Assert.Equal("이름", Read("Name"));
+        Click("Name");
+        Assert.Equal("", Read("Name"));
+        Compose("ㅎ", "하", "한");
+        Assert.Equal(("한", "한"), (field.value, Read("Name")));
+        Input.Post(new(InputKind.Composition, Text: "그"));
+        Step();
+        Assert.Equal(("한", "한그"), (field.value, Read("Name")));
+        Type(Key.Enter);                       // the input method hands the syllable over after the key
+        Assert.Empty(submitted);
+        Input.Post(new(InputKind.Composition, Text: ""));
+        Type("글");
+        Assert.Equal(["한글"], submitted);
+        Assert.False(field.isSelected);
+        Assert.Null(Screen.TextInput);
+        Step(10);
+        Assert.Single(submitted);
+    }
+
+    [Fact]
+    public void Leaving_submits_a_changed_text_once_unless_told_otherwise()
+    {
+        var field = ShowField();
+        Click("Name");
+        Type("a");
+        Click("Other");
+        Click("Name");
+        Click("Other");
+        Assert.Equal(["a"], submitted);
+        field.submitOnLeave = false;
+        Click("Name");
+        Type("b");
+        Click("Other");
+        Assert.Equal(["a"], submitted);
+    }
+
+    [Fact]
+    public void Keys_move_select_cut_and_paste()
+    {
+        var field = ShowField();
+        Click("Name");
+        Type("gold and silver");
+        Type(Key.Control, Key.Left);
+        Type(Key.Shift, Key.End);
+        Type(Key.Control, Key.X);
+        Assert.Equal(("gold and ", "silver"), (field.value, Screen.Clipboard.Text));
+        Type(Key.Home);
+        Type(Key.Control, Key.V);
+        Type(Key.Delete);
+        Type(Key.Right);
+        Type(Key.Backspace);
+        Assert.Equal("silverld and ", field.value);
+        Type(Key.Control, Key.A);
+        Type("😀x");
+        Type(Key.Left);
+        Type(Key.Backspace);                   // a pair of 16-bit units is one character
+        Assert.Equal("x", field.value);
+        Type(Key.Tab);
+        Assert.Same(Get<InputField>("Other"), InputField.Active);
+    }
+
+    [Theory]
+    [InlineData("characterLimit='3'", "한글이름", "한글이")]
+    [InlineData("characterLimit='2'", "a😀", "a")]
+    [InlineData("allowed='Digits'", "1,200a", "1200")]
+    [InlineData("", "[b]x\n", "[b]x")]
+    public void Only_what_is_allowed_gets_in(string settings, string typed, string kept)
+    {
+        var field = ShowField(settings);
+        Click("Name");
+        Type(typed);
+        Assert.Equal(kept, field.value);
+        Assert.Equal(kept, Get<Label>("Name").text);
+        field.value = "";
+        field.value = typed;
+        Assert.Equal(kept, field.value);
+        Assert.Empty(submitted);
+    }
+
+    [Fact]
+    public void Editing_begins_with_what_the_label_shows()
+    {
+        var field = ShowField("allowed='Digits'");
+        Get<Label>("Name").text = "12";
+        Click("Name");
+        Type("3");
+        Assert.Equal("123", field.value);
+    }
+
+    [Fact]
+    public void A_long_text_shows_the_part_around_the_caret_and_the_pointer_finds_its_letters()
+    {
+        var field = ShowField();
+        Click("Name");
+        Type("0123456789012345678901234");     // 10 wide each, 20 fit
+        Assert.Equal("56789012345678901234", Get<Label>("Name").text);
+        Type(Key.Home);
+        Assert.StartsWith("0123", Get<Label>("Name").text);
+        Step(30);                              // or it would be a double click, which selects a word
+        Click(Place("Name/Text") + new Vector2(-100 + 41, 0));
+        Type("x");
+        Assert.StartsWith("0123x4", field.value);
+        Step(30);
+        var at = Place("Name/Text") - new Vector2(100, 0);
+        Press(at + new Vector2(1, 0));
+        Move(at, at + new Vector2(50, 0));
+        Release(at + new Vector2(50, 0));
+        Type("y");
+        Assert.StartsWith("y4", field.value);
+    }
+}

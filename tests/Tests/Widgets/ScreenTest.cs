@@ -1,0 +1,202 @@
+using System.Numerics;
+using System.Xml.Linq;
+using Larkfield.Tests.Engine;
+
+namespace Larkfield.Tests.Widgets;
+
+/// For tests that use a screen as a player does: build it from a layout, click, drag and type at its widgets' places, step
+/// frames, and read what it shows. The screen has 1280x720 pixels, so a unit of a layout is a pixel.
+///
+///     Show("""<Layout name="Ask"><Object name="Ok"><Sprite spriteName="any" width="100" height="40" /><Button /></Object></Layout>""");
+///     Click("Ok");
+public abstract class ScreenTest : EngineTest, ILayoutSource
+{
+    readonly Dictionary<string, SceneObject> templates = [];
+
+    /// Where screens are shown: "UI Root", with a panel.
+    protected SceneObject UI { get; }
+
+    /// What was shown last; paths begin below it.
+    protected SceneObject Shown { get; private set; }
+
+    protected ScreenTest()
+    {
+        TypeTable.Add(GetType().Assembly);
+        Screen.SetSize(1280, 720);
+        Screen.Clipboard = new Clipboard();
+        Font.Default = new Font("Test", new EvenFont());
+        Atlas.Default = new Atlas("Test", new Texture("Test", 64, 64, TextureFormat.Color), [new("any", 0, 0, 32, 32), new("framed", 32, 0, 32, 32, 8, 8, 8, 8)]);
+        var camera = new SceneObject("UI Camera").AddComponent<Camera>();
+        (camera.Orthographic, camera.OrthographicSize, camera.NearPlane, camera.FarPlane) = (true, 1, -10, 10);
+        camera.Object.AddComponent<EventCamera>();
+        UI = Shown = new SceneObject("UI Root");
+        UI.AddComponent<UIRoot>();
+        UI.AddComponent<Panel>();
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Font.Default = null;
+        Atlas.Default = null;
+        GC.SuppressFinalize(this);
+    }
+
+    /// Shows a layout, given as XML or by the name of a file in the content, and steps a frame. `prepare` runs before any hook.
+    protected SceneObject Show(string layout, Action<SceneObject>? prepare = null)
+    {
+        Shown = Template(layout).Instantiate(UI, prepare: prepare);
+        Step();
+        return Shown;
+    }
+
+    /// The template of a layout. Others can then `use` it by its name.
+    protected SceneObject Template(string layout)
+    {
+        if (!layout.TrimStart().StartsWith('<'))
+            return FindTemplate(layout).OrNull() ?? throw new ArgumentException($"There is no layout {layout}");
+        var file = new LayoutFile("test.xml", layout);
+        return templates[file.Name] = LayoutBuilder.Build(file, this);
+    }
+
+    /// The pictures of real layouts are missing here; the content builder has checked them.
+    public bool IsStrict => false;
+
+    public virtual SceneObject? FindTemplate(string name)
+    {
+        if (templates.TryGetValue(name, out var known))
+            return known;
+        return ContentFiles.Value.TryGetValue(name, out var path) ? templates[name] = LayoutBuilder.Build(new(path, File.ReadAllText(path)), this) : null;
+    }
+
+    public virtual object? FindAsset(Type type, string name)
+        => type == typeof(Atlas) ? Atlas.Default : type == typeof(Font) ? Font.Default : type == typeof(Texture) ? Atlas.Default!.Texture : null;
+
+    static readonly Lazy<Dictionary<string, string>> ContentFiles = new(() =>
+    {
+        var folder = new DirectoryInfo(AppContext.BaseDirectory);
+        while (folder != null && !File.Exists(Path.Combine(folder.FullName, "Larkfield.slnx")))
+            folder = folder.Parent;
+        var content = Path.Combine(folder?.FullName ?? "", "content");
+        return !Directory.Exists(content) ? [] : Directory.EnumerateFiles(content, "*.xml", SearchOption.AllDirectories)
+            .Where(f => XDocument.Load(f).Root?.Name.LocalName == "Layout")
+            .ToDictionary(f => Path.GetFileNameWithoutExtension(f), StringComparer.Ordinal);
+    });
+
+    /// An object by its path below the shown screen, else anywhere among the active ones.
+    protected SceneObject Find(string path)
+        => (path.Length == 0 ? Shown : Shown.Find(path).OrNull() ?? World.Find(path)).OrNull() ?? throw new ArgumentException($"There is no {path}");
+
+    protected T Get<T>(string path = "") where T : class
+        => Find(path).GetComponentBelow<T>(includeInactive: true) ?? throw new ArgumentException($"{path} has no {typeof(T).Name}");
+
+    /// The text a player reads there, without markup and with its line breaks.
+    protected string Read(string path = "") => WeftText.StripSymbols(Get<Label>(path).ShownText);
+
+    /// The middle of what can be touched there, or of its widgets, in pixels.
+    protected Vector2 Place(string path)
+    {
+        var o = Find(path);
+        var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size) : Bounds.OfWidgets(o, o.Transform);
+        return EventCamera.ToPixels(o.Transform.ToWorld(box.IsNothing ? default : box.Center), o.Layer);
+    }
+
+    protected void Click(string path) => Click(Place(path));
+
+    protected static void Click(Vector2 at)
+    {
+        Press(at);
+        Release(at);
+    }
+
+    protected static void Press(Vector2 at)
+    {
+        Input.Post(new(InputKind.PointerMove, at));
+        Input.Post(new(InputKind.PointerDown, at));
+        Step();
+    }
+
+    protected static void Release(Vector2 at)
+    {
+        Input.Post(new(InputKind.PointerUp, at));
+        Step();
+    }
+
+    /// Moves the held pointer in even steps, one a frame.
+    protected static void Move(Vector2 from, Vector2 to, int frames = 6)
+    {
+        for (var i = 1; i <= frames; i++)
+        {
+            Input.Post(new(InputKind.PointerMove, Vector2.Lerp(from, to, i / (float)frames)));
+            Step();
+        }
+    }
+
+    /// Presses in the middle, drags by so many pixels and lets go.
+    protected void Drag(string path, Vector2 by, int frames = 6)
+    {
+        var from = Place(path);
+        Press(from);
+        Move(from, from + by, frames);
+        Release(from + by);
+    }
+
+    protected void Wheel(string path, float turns)
+    {
+        Input.Post(new(InputKind.PointerMove, Place(path)));
+        Step();
+        Input.Post(new(InputKind.Wheel, new(0, turns)));
+        Step();
+    }
+
+    protected static void Type(string text)
+    {
+        Input.Post(new(InputKind.Text, Text: text));
+        Step();
+    }
+
+    /// What an input method shows while it composes a syllable, and then hands over: Compose("ㅎ", "하", "한").
+    protected static void Compose(params string[] steps)
+    {
+        foreach (var step in steps)
+        {
+            Input.Post(new(InputKind.Composition, Text: step));
+            Step();
+        }
+        Input.Post(new(InputKind.Composition, Text: ""));
+        Type(steps[^1]);
+    }
+
+    /// Presses and releases keys, the later ones while the earlier ones are held.
+    protected static void Type(params Key[] keys)
+    {
+        foreach (var key in keys)
+            Input.Post(new(InputKind.KeyDown, Key: key));
+        Step();
+        foreach (var key in keys.Reverse())
+            Input.Post(new(InputKind.KeyUp, Key: key));
+        Step();
+    }
+
+    sealed class Clipboard : IClipboard
+    {
+        public string Text { get; set; } = "";
+    }
+
+    /// Letters half as wide as high, and Hangul as wide as high.
+    sealed class EvenFont : IDynamicFont
+    {
+        static int lastId = 2000000;
+
+        public int InstanceId { get; } = ++lastId;
+
+        public void RequestCharacters(string text, int size, FontStyle style) { }
+
+        public bool TryGetCharacter(char character, int size, FontStyle style, out CharacterInfo info)
+        {
+            var width = character < '\u1100' ? size / 2 : size;
+            info = new() { MaxX = width, MaxY = size, Advance = width, UvTopLeft = new(0, 1), UvBottomRight = new(1, 0) };
+            return true;
+        }
+    }
+}

@@ -1,0 +1,16 @@
+#!/usr/bin/env bash
+# Builds content/ into build/content/: layouts, pictures and all else that the game loads. Takes milliseconds when nothing changed.
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+tools/fetch-art.sh
+program=src/ContentBuilder/bin/Debug/net10.0
+target=build/content
+[ -f "$program/Larkfield.ContentBuilder.dll" ] || dotnet build src/ContentBuilder -m:1 -v q --nologo -clp:NoSummary
+if [ -f "$target/built" ] && [ -z "$(find content build/art/installed "$program"/Larkfield.*.dll -newer "$target/built" -print -quit)" ]; then
+  exit 0
+fi
+mkdir -p "$target"
+started="$(mktemp)"   # what changes while the content is built must count as newer
+trap 'rm -f "$started"' EXIT
+dotnet "$program/Larkfield.ContentBuilder.dll" content "$target" build/art
+touch -r "$started" "$target/built"
