@@ -9,6 +9,7 @@ static class Game
         World.Reset();
         KeyValueStore.Open(options.DataFolder);
         using var window = new GameWindow("Larkfield", options.Width, options.Height);
+        ProgramContent.Open(options.ContentFolder);
         Scenes.Load("Splash");
         GameLoop.Run(window, () => TakePictures(options));
     }

@@ -9,6 +9,7 @@ sealed record Options
         ./play [options]
           --size WIDTHxHEIGHT      the window's size at the start, 1280x720 unless given
           --data FOLDER            where settings and progress are kept
+          --content FOLDER         the built content; ./play knows where it is
           --server ADDRESS         plays in another local world; needs its certificate
           --certificate FILE
           --world-only             runs a local world without a window
@@ -20,6 +21,9 @@ sealed record Options
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
     public string DataFolder { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Larkfield");
+
+    /// What tools/build-content.sh wrote.
+    public string ContentFolder { get; private set; } = Path.Combine(AppContext.BaseDirectory, "content");
     public string? Server { get; private set; }
     public string? Certificate { get; private set; }
     public string? Screenshot { get; private set; }
@@ -42,6 +46,7 @@ sealed record Options
         {
             case "--size": (Width, Height) = ReadSize(Given()); break;
             case "--data": DataFolder = Path.GetFullPath(Given()); break;
+            case "--content": ContentFolder = Path.GetFullPath(Given()); break;
             case "--server": Server = Given(); break;
             case "--certificate": Certificate = Path.GetFullPath(Given()); break;
             case "--screenshot": Screenshot = Path.GetFullPath(Given()); break;

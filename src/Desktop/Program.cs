@@ -12,8 +12,13 @@ try
     Game.Run(Options.Read(args));
     return 0;
 }
-catch (Exception e) when (e is FormatException or WindowException)
+catch (FormatException e)
 {
-    Console.Error.WriteLine(e.Message);
-    return e is FormatException ? 2 : 1;
+    Console.Error.WriteLine($"{e.Message}. ./play --help lists the options.");
+    return 2;
+}
+catch (Exception e) when (e is WindowException or IOException or UnauthorizedAccessException or BundleException)
+{
+    Console.Error.WriteLine($"The game can't start: {e.Message}");
+    return 1;
 }

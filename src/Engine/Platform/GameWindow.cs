@@ -40,9 +40,9 @@ public sealed unsafe partial class GameWindow : IDisposable
 
     static WindowException Failed()
     {
-        var reason = SDL_GetError();
+        var reason = SDL_GetError() ?? "";
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-        return new($"No window can be opened: {reason}. It takes a display and OpenGL 3.3.");
+        return new($"No window can be opened: {reason.TrimEnd('.')}. It takes a display and OpenGL 3.3.");
     }
 
     /// The player wants to leave.

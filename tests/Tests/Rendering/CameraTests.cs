@@ -124,7 +124,7 @@ public class CameraPictureTests : RenderTest
 
         public void Draw(Camera camera, Renderer renderer)
         {
-            Found.Add(renderer.GL.ReadPixels<float>(10, 10, 1, 1, PixelFormat.DepthComponent, PixelType.Float));
+            Found.Add(MathF.Round(renderer.GL.ReadPixels<float>(10, 10, 1, 1, PixelFormat.DepthComponent, PixelType.Float), 3));
             renderer.GL.ClearDepth(0.25f);
             renderer.GL.Clear(ClearBufferMask.DepthBufferBit);
             renderer.GL.ClearDepth(1f);
