@@ -14,6 +14,7 @@ public sealed unsafe partial class GameWindow : IDisposable
     readonly SDL_GLContextState* context;
     readonly WindowFit fit = new();
     readonly Renderer renderer;
+    readonly IClipboard clipboardBefore = Screen.Clipboard;
 
     /// `driver` is the system's choice unless given; "offscreen" draws all the same but shows nothing.
     public GameWindow(string title, int width, int height, string? driver = null)
@@ -72,6 +73,7 @@ public sealed unsafe partial class GameWindow : IDisposable
 
     public void Dispose()
     {
+        Screen.Clipboard = clipboardBefore;
         renderer.Dispose();
         SDL_GL_DestroyContext(context);
         SDL_DestroyWindow(window);

@@ -59,7 +59,7 @@ public abstract class RenderTest : EngineTest
         public Panel(int layer, params DrawCall[] calls)
         {
             (this.layer, this.calls) = (layer, [.. calls]);
-            Larkfield.Engine.Renderer.Add(this);
+            Renderer.Add(this);
         }
 
         public int Order => 100;
@@ -71,6 +71,6 @@ public abstract class RenderTest : EngineTest
                 renderer.UI.Draw(calls, camera.WorldToClip);
         }
 
-        public void Dispose() => Larkfield.Engine.Renderer.Remove(this);
+        public void Dispose() => Renderer.Remove(this);
     }
 }

@@ -34,6 +34,7 @@ public sealed partial class WindowTests : EngineTest
         screen.Kill();
         screen.Dispose();
         Screen.SetSize(1280, 720);
+        Screen.TextInput = null;
     }
 
     /// Runs xdotool and steps frames until it has ended and the condition holds.
