@@ -7,6 +7,7 @@ namespace Larkfield.ContentBuilder;
 ///   built-in                    the bundle that the program opens first
 ///   manifest/android-ID.txt     the list of all files below; ID stands for their contents
 ///   ab/HASH[.EXT][.pack]        bundles and stream files, packed copies beside them
+///   resource/HASH               the database of the game's tables
 /// The same sources give the same bytes. Results of slow steps are kept in cache/.
 public sealed class ContentBuild(string source, string target, string art)
 {
@@ -30,14 +31,16 @@ public sealed class ContentBuild(string source, string target, string art)
         Try(Settings.FileName, () => settings = Settings.Read(sources));
         if (settings == null)
             return problems;
-        var groups = sources.Where(f => f.TopFolder != "")
+        SourceFile[] tables = [.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)];
+        var database = tables.Length > 0 ? DatabaseBuild.Make(tables, problems.Add) : null;
+        var groups = sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder))
             .GroupBy(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder)
             .ToDictionary(g => g.Key, MakeAssets);
         groups.Remove(Settings.StreamFolder, out var streams);
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
-        Write(settings, groups, needs, streams ?? []);
+        Write(settings, groups, needs, streams ?? [], database);
         return [];
     }
 
@@ -87,7 +90,7 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, List<BundledFile> streams)
+    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, List<BundledFile> streams, byte[]? database)
     {
         var manifest = new Manifest(Path.Combine(target, "ab"));
         foreach (var name in InOrder(needs))
@@ -102,7 +105,9 @@ public sealed class ContentBuild(string source, string target, string art)
         var version = $"""<Data name="ver"><ProgramVersion><model bundleVersion="{settings.Version}" revision="{id}" commitHash="{id}" market="android" /></ProgramVersion></Data>""";
         var builtIn = groups.GetValueOrDefault("", []).Append(new("ver.xml", "data", Encoding.UTF8.GetBytes(version)));
         manifest.AddFile(Path.Combine(target, BuiltInFile), BundleFile.Write([], [.. builtIn]));
-        manifest.DropOthers("ab", "manifest");
+        if (database != null)
+            manifest.AddFile(Path.Combine(target, "resource", BundleFile.HashOf(database)), database);
+        manifest.DropOthers("ab", "manifest", "resource");
         cache.DropUnused();
         (BundleCount, Written) = (groups.Count, manifest.Written);
     }

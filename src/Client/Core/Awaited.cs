@@ -2,27 +2,6 @@ namespace Larkfield;
 
 // What this folder calls of classes that are being built elsewhere. Each goes when the real one arrives.
 
-public partial class SettingProvider
-{
-    public static rk.GlobalSettingStruct? GlobalSetting;
-}
-
-public partial class MainDataProvider
-{
-    public static TimeConditionProvider? getTimeConditionProvider() => null;
-    public static TryCountProvider? getTryCountProvider() => null;
-}
-
-public partial class TimeConditionProvider
-{
-    public rk.TimeCondition? getInfo(string key) => null;
-}
-
-public partial class TryCountProvider
-{
-    public rk.TryCnt? getInfo(int idx) => null;
-}
-
 public partial class GridMapper : Component
 {
     public string property_name = "", property_name2 = "", name_exp = "";

@@ -13,5 +13,5 @@ public static partial class VLUtil
     public static DateTime ToLocalZone(DateTime date) => date.AddSeconds(-ServerZone).ToLocalTime();
 
     /// Seconds east of UTC.
-    static int ServerZone => SettingProvider.GlobalSetting?.SERVER_TIME_ZONE ?? 0;
+    static int ServerZone => SettingProvider.GlobalSetting.SERVER_TIME_ZONE;
 }

@@ -1,13 +1,133 @@
+using System.Text;
+
 namespace Larkfield;
 
-/// The API session on the game socket: sends calls and brings each reply back to the main thread.
+/// The API session on the game socket: sends calls and brings each reply back to the main thread, in the order of the replies.
+/// Any thread may call. A caller hears back once; only the end of the whole session drops the calls still open.
 public partial class Session
 {
     public enum PacketType { NORMAL = 0, CIPHER = 1, COMPRESS = 2 }
 
+    /// The shape of every reply.
+    public struct APIReturn<T>
+    {
+        public APIError? Err;
+        public T Value;
+    }
+
+    /// What a script on the server returns.
+    public class LuaRet
+    {
+        public string? _0;
+    }
+
+    /// Reads the reply to one call from its body.
+    public struct ReceiveHandler(Action<Stream> r)
+    {
+        public Action<Stream> r = r;
+    }
+
+    public delegate void battleMessageHandler_t(object o);
+
+    public const ushort MSG_CALL_ID = 1000, MIN_CALL_ID = 2000;
+
     /// The current session of the signed-in player.
     public static Session? vsession;
 
+    /// The signed-in player.
+    public rk.UserInfo? userInfo;
+
+    public event battleMessageHandler_t? battleMessage;
+
+    readonly object lockObj = new();
+    readonly Dictionary<ushort, ReceiveHandler> wait2 = [];
+    IVirtualTCP? vtcp;
+    BinaryWriter frames;
+    ushort callId = MIN_CALL_ID;
+
+    public Session(IVirtualTCP? vtcp = null)
+    {
+        this.vtcp = vtcp;
+        frames = new(new WriteOnly(vtcp));
+    }
+
+    /// Takes as long as connecting takes: not for the main thread. A failure is reported at once, on this thread;
+    /// a session arrives on the main thread.
+    public static void Connect(string server, int port, Action<Session?, APIError?> onConnected)
+        => Connect(NetCommon.VirtualTCP(server, port), onConnected);
+
+    internal static void Connect(IVirtualTCP vtcp, Action<Session?, APIError?> onConnected)
+        => vtcp.ConnectAsync2(0, true, (code, text, pipe) =>
+        {
+            if (code is not (ConnectErrCode.CONNECTED or ConnectErrCode.RECONNECTED))
+            {
+                onConnected(null, new() { ErrorType = APIError.ClientFailure, ErrorCode = code, ErrorMsg = text });
+                return;
+            }
+            var session = new Session(vtcp);
+            MainDataManager.AddMainAction(() => onConnected(session, null));
+            NetCommon.StartThread("Session", () => session.OnRead2(pipe!));
+        });
+
+    /// Calls made from now on go nowhere.
+    public void Disconnect()
+    {
+        lock (lockObj)
+        {
+            vtcp?.Disconnect();
+            vtcp = null;
+            frames = new(new WriteOnly(null));
+        }
+    }
+
+    /// Sends `args` as a JSON array.
     public virtual void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse, params object?[] args)
-        => throw new NotImplementedException("The transport is being built beside this.");
+        => Call(methodName, packetType, args, body => Answer(body, onResponse));
+
+    /// Calls a script on the server.
+    public void CallLua(string methodName, PacketType packetType, string json, Action<string?, APIError?> onResponse)
+        => Call(methodName + "__lua__", packetType, json, body => Answer<LuaRet?>(body, (ret, error) => onResponse(ret?._0, error)));
+
+    void Call(string name, PacketType packetType, object arguments, Action<Stream> onReply)
+    {
+        lock (lockObj)
+        {
+            callId = NextCallId();
+            var body = arguments is string json ? Encoding.UTF8.GetBytes(json) : VLJson.ToJsonBytes(arguments);
+            if (packetType != PacketType.NORMAL)
+                body = TCPPacket.EncryptAES128CBC(SocketManager.GetKey(), body);
+            var nameBytes = Encoding.UTF8.GetBytes(name);
+            frames.Write(callId);
+            frames.Write((short)nameBytes.Length);
+            frames.Write(nameBytes);
+            frames.Write((byte)packetType);
+            frames.Write(body.Length);
+            frames.Write(body);
+            wait2[callId] = new(onReply);
+            vtcp?.Flush();
+        }
+    }
+
+    /// The ids go round. One whose call still waits is left out, or its late reply would be read as the answer to another call.
+    ushort NextCallId()
+    {
+        var id = callId;
+        do
+            id = id == ushort.MaxValue ? MIN_CALL_ID : (ushort)(id + 1);
+        while (id != callId && wait2.ContainsKey(id));
+        if (wait2.Remove(id, out var forgotten))
+            forgotten.r(Stream.Null);
+        return id;
+    }
+
+    public void receivedBattleMessage(object o) => battleMessage?.Invoke(o);
+
+    /// Writes into a virtual connection; without one the bytes are dropped.
+    public sealed class WriteOnly(IVirtualTCP? vtcp) : OneWayStream
+    {
+        public override bool CanWrite => true;
+        public override long Position { get; set; }
+        public override int Read(byte[] buffer, int offset, int count) => 0;
+        public override void Write(byte[] buffer, int offset, int count) => vtcp?.Write2(buffer, offset, count);
+    }
 }

@@ -13,7 +13,7 @@ public sealed class TimerTests : IDisposable
     static readonly (string Device, int Server)[] Zones = [("UTC", 0), ("Asia/Seoul", 32400), ("UTC", 32400), ("Pacific/Honolulu", 32400), ("Asia/Seoul", 0)];
 
     readonly string? deviceZone = Environment.GetEnvironmentVariable("TZ");
-    readonly rk.GlobalSettingStruct? settings = SettingProvider.GlobalSetting;
+    readonly rk.GlobalSettingStruct settings = SettingProvider.GlobalSetting;
     readonly Func<string, rk.TimeCondition?> conditions = TimerUtil.TimeConditionRow;
     readonly Func<int, rk.TryCnt?> counters = TimerUtil.TryCountRow;
     int serverZone;

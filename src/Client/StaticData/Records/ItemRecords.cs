@@ -50,6 +50,13 @@ public partial class Item
     public int LEVEL_EXP, OPERATION_YN, TIER_RATE_SEQ, DISASSEMBLE_IDX;
 }
 
+/// A type of items, with the code that names and icons go by.
+public partial class ItemType
+{
+    public int ITEM_TYPE_IDX;
+    public string? ITEM_TYPE;
+}
+
 /// A stat that an item gives, with the bonuses of the owned item that built it.
 public partial class ItemOption
 {

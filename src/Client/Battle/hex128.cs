@@ -1,0 +1,19 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// The key of an object of the field in its bundle: 32 hexadecimal digits, the first 16 of them in `a`.
+public struct hex128
+{
+    public ulong a, b;
+
+    public void Set(string? h)
+    {
+        if (h is not { Length: 32 } || !Parse(h[..16], out a) || !Parse(h[16..], out b))
+            Log.Error("! 2");
+    }
+
+    public readonly string GetHexCode() => $"{a:x16}{b:x16}";
+
+    static bool Parse(string digits, out ulong half) => ulong.TryParse(digits, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out half);
+}

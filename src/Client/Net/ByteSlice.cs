@@ -1,0 +1,22 @@
+namespace Larkfield;
+
+/// A view on part of an array. It doesn't own the bytes.
+public struct ByteSlice(byte[]? buf, int offset, int count)
+{
+    public static readonly ByteSlice nullBytesSlice = new(null, 0, 0);
+
+    public byte[]? buf = buf;
+    public int offset = offset;
+    public int count = count;
+
+    public ByteSlice(byte[] whole) : this(whole, 0, whole.Length) { }
+
+    public readonly ReadOnlySpan<byte> Span => new(buf, offset, count);
+
+    /// A copy of the bytes; none for an empty view.
+    public readonly byte[]? ToArray() => count == 0 ? null : Span.ToArray();
+
+    public readonly void WriteTo(Stream stream) => stream.Write(Span);
+
+    public readonly ByteSlice Clone() => ToArray() is { } copy ? new(copy) : nullBytesSlice;
+}

@@ -1,0 +1,20 @@
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+
+namespace Larkfield;
+
+/// The certificate of the world to connect to, a setting. Its public key wraps the key of each session.
+public static class Cert
+{
+    /// An X.509 certificate with an RSA key, DER or PEM; empty until the program has read its setting.
+    public static byte[] connectCert = [];
+
+    /// The caller disposes of it.
+    public static RSA PublicKey()
+    {
+        if (connectCert.Length == 0)
+            throw new CryptographicException("No certificate of the world is set: start with --certificate FILE.");
+        using var certificate = X509CertificateLoader.LoadCertificate(connectCert);
+        return certificate.GetRSAPublicKey() ?? throw new CryptographicException("The certificate of the world holds no RSA key.");
+    }
+}

@@ -1,0 +1,106 @@
+namespace Larkfield;
+
+/// The body of a response. `reuse` hears once whether the body was read to its end, so that the connection can serve again.
+public sealed class HttpResponseStream(int statusCode, Dictionary<string, string> responseHeaders, Stream stream,
+    Action<bool>? reuse, Func<int>? queryDownloadedBytes) : Stream
+{
+    Action<bool>? reuse = reuse;
+
+    public int statusCode { get; } = statusCode;
+    public Dictionary<string, string> responseHeaders { get; } = responseHeaders;
+    public Func<int>? queryDownloadedBytes { get; } = queryDownloadedBytes;
+
+    public override int Read(byte[] buffer, int offset, int count)
+    {
+        var n = stream.Read(buffer, offset, count);
+        if (n == 0 && count > 0)
+            Tell(true);
+        return n;
+    }
+
+    void Tell(bool canServeAgain)
+    {
+        var told = reuse;
+        reuse = null;
+        told?.Invoke(canServeAgain);
+    }
+
+    protected override void Dispose(bool disposing)
+    {
+        if (disposing)
+            Tell(false);
+        base.Dispose(disposing);
+    }
+
+    public override bool CanRead => stream.CanRead;
+    public override bool CanSeek => stream.CanSeek;
+    public override bool CanWrite => stream.CanWrite;
+    public override long Length => stream.Length;
+    public override long Position { get => stream.Position; set => stream.Position = value; }
+    public override void Flush() => stream.Flush();
+    public override long Seek(long offset, SeekOrigin origin) => stream.Seek(offset, origin);
+    public override void SetLength(long value) => stream.SetLength(value);
+    public override void Write(byte[] buffer, int offset, int count) => stream.Write(buffer, offset, count);
+}
+
+/// Reads a body that comes in chunks, each behind a line with its size. One that breaks off is an error, not an end.
+public sealed class ChunkedStream(Stream stream, bool ownerShip) : Stream
+{
+    bool eof;
+    int remain;
+
+    public override int Read(byte[] buffer, int offset, int count)
+    {
+        if (count == 0 || eof || remain == 0 && (remain = ReadSize()) == 0)
+        {
+            eof |= count > 0;
+            return 0;
+        }
+        var n = stream.Read(buffer, offset, Math.Min(count, remain));
+        if (n == 0)
+            throw BrokenOff();
+        remain -= n;
+        return n;
+    }
+
+    /// Skips the line end behind the last chunk's data.
+    int ReadSize()
+    {
+        long size = 0;
+        for (var digits = 0; ;)
+        {
+            var next = stream.ReadByte();
+            if (next < 0)
+                throw BrokenOff();
+            if (next == '\r' || next == '\n' && digits == 0)
+                continue;
+            if (next == '\n')
+                return (int)size;
+            if (!char.IsAsciiHexDigit((char)next))
+                throw new FormatException("A chunk's size isn't a hexadecimal number.");
+            size = size * 16 + Convert.ToInt32(((char)next).ToString(), 16);
+            digits++;
+            if (size > int.MaxValue)
+                throw new FormatException("A chunk is too large.");
+        }
+    }
+
+    static IOException BrokenOff() => new("The body breaks off.");
+
+    public override void Close()
+    {
+        if (ownerShip)
+            stream.Close();
+        base.Close();
+    }
+
+    public override bool CanRead => stream.CanRead;
+    public override bool CanSeek => stream.CanSeek;
+    public override bool CanWrite => stream.CanWrite;
+    public override long Length => stream.Length;
+    public override long Position { get => stream.Position; set => stream.Position = value; }
+    public override void Flush() => stream.Flush();
+    public override long Seek(long offset, SeekOrigin origin) => stream.Seek(offset, origin);
+    public override void SetLength(long value) => stream.SetLength(value);
+    public override void Write(byte[] buffer, int offset, int count) => stream.Write(buffer, offset, count);
+}

@@ -1,0 +1,125 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Larkfield;
+
+// The session's reader thread: cuts the server's byte stream into replies and pushes, and decodes them.
+public partial class Session
+{
+    /// No body is that long. A length beyond it means that the place in the stream is lost.
+    const int MaxBody = 64 << 20;
+
+    /// Runs until the connection ends.
+    public void OnRead2(VLPipeStream stream2)
+    {
+        using var reader = new BinaryReader(stream2);
+        try
+        {
+            while (ReadFrame(reader)) { }
+        }
+        catch (EndOfStreamException)
+        {
+            return;   // the connection has ended
+        }
+        if (vtcp is VirtualTCP3 connection)
+            connection.GiveUp();
+    }
+
+    /// False when the stream is no longer to be understood.
+    bool ReadFrame(BinaryReader reader)
+    {
+        var id = reader.ReadUInt16();
+        var packetType = (PacketType)reader.ReadByte();
+        var length = reader.ReadInt32();
+        if (length is < 0 or > MaxBody)
+        {
+            Log.Error($"The server announces a reply of {length} bytes: the session can't go on.");
+            return false;
+        }
+        using var sent = new LimitSizeReadFromBinaryReader(reader, length);   // skips what its reader leaves
+        if (id == MSG_CALL_ID)
+            Read(sent, packetType, ReceivePush);
+        else if (TakeHandler(id, out var handler))
+            Read(sent, packetType, handler.r);
+        else
+            Log.Error($"Not Contains CID Key: {id}, l: {length}");
+        return true;
+    }
+
+    bool TakeHandler(ushort id, out ReceiveHandler handler)
+    {
+        lock (lockObj)
+            return wait2.Remove(id, out handler);
+    }
+
+    static void Read(Stream sent, PacketType packetType, Action<Stream> handle)
+    {
+        switch (packetType)
+        {
+            case PacketType.CIPHER:
+                handle(Decrypt(sent));
+                break;
+            case PacketType.COMPRESS:
+                using (var unpacked = new BroltiDecompressStream(sent))
+                    handle(new LimitSizeStream(unpacked, MaxBody));   // a few bytes can unpack to any number
+                break;
+            default:
+                handle(sent);
+                break;
+        }
+    }
+
+    /// An empty stream when the body isn't encrypted with the session's key: its handler finds nothing to read and says so.
+    static Stream Decrypt(Stream sent)
+    {
+        using var whole = new MemoryStream();
+        sent.CopyTo(whole);
+        try
+        {
+            return new MemoryStream(TCPPacket.DecryptAES128CBC(SocketManager.GetKey(), whole.ToArray()));
+        }
+        catch (CryptographicException e)
+        {
+            Log.Exception(e);
+            return Stream.Null;
+        }
+    }
+
+    static void Answer<T>(Stream body, Action<T, APIError?> onResponse)
+    {
+        APIReturn<T> reply = default;
+        try
+        {
+            reply = Decode<APIReturn<T>>(body);
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+            reply.Err = new() { ErrorType = APIError.ClientFailure, ErrorCode = RkErrors.ERR_CODE_COMMON_UNMARSHAL_JSON };
+        }
+        MainDataManager.AddMainAction(() => onResponse(reply.Value, reply.Err));
+    }
+
+    static void ReceivePush(Stream body)
+    {
+        try
+        {
+            if (Decode<vw.SessionMessage?>(body) is { } message)
+                MainDataManager.AddMainAction(() =>
+                {
+                    if (MainDataManager.instance != null)
+                        MainDataManager.instance.ReceivedPushMessage(message);
+                });
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+        }
+    }
+
+    static T Decode<T>(Stream body)
+    {
+        using var text = new StreamReader(body, Encoding.UTF8);
+        return VLJson.ToObject<T>(text);
+    }
+}

@@ -1,0 +1,284 @@
+using System.Globalization;
+using System.Security.Cryptography;
+
+namespace Larkfield;
+
+// What travels on the link: the packets of the virtual connections, the server's answers, and what it has acknowledged.
+// Byte counts are those of whole DATA packets with their length field; other packets aren't counted or sent again.
+public sealed partial class SocketManager
+{
+    /// Failure codes with a text of their own.
+    internal const int Lost = 0, ResyncRefused = 2000;
+    internal const string NoAnswer = "서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
+
+    /// One virtual connection, from the request to open it until the server's FIN.
+    sealed class Connection(VLPipeStream pipe)
+    {
+        public readonly VLPipeStream sessionRead2 = pipe;
+        public readonly List<byte[]> readyDataPackets = [];   // written before the server has opened the connection: plain bytes
+        public bool sessionConnected;
+        public byte[]? request;                               // the SYN or FIN that the server hasn't answered yet
+        public bool isRequestSent;
+        public long requestTime;
+    }
+
+    readonly object lockObj = new(), bufferWriteLock = new();
+    readonly Connection?[] connections = new Connection?[NetCommon.ConnectIdCount + 1];
+    readonly List<ByteSlice> bufferWrites = [];
+    ulong cookie;
+    uint fromServerToClientPacketCount;
+    ulong totalReceivedServerPacketCount, totalAckedSentPacketCount;
+    int? connectFailedCode;
+
+    // --- Virtual connections
+
+    public void SetOnRead2(uint connectId, VLPipeStream pipe) => connections[(byte)connectId] = new(pipe);
+
+    public bool IsExistConnectId(uint connectId) => connections[(byte)connectId] != null;
+
+    public int GetCountSessionRead2() => connections.Count(connection => connection != null);
+
+    public void SendSYN(uint serverId, uint connectId, bool isSession)
+    {
+        var frame = TCPPacket.EncodeSYN(connectId, serverId, isSession ? getEncKey() : null);
+        if (!Request(connectId, frame))
+            Begin();
+    }
+
+    /// Before the server has opened the session the link starts with the first request: there is nothing yet to take up again.
+    /// False when no link runs afterwards.
+    bool Begin()
+    {
+        Connection? first;
+        lock (lockObj)
+        {
+            first = Array.Find(connections, c => c?.request != null);
+            if (first == null || th != null || isSetCookie())
+                return th != null;
+            first.isRequestSent = true;
+            first.requestTime = Environment.TickCount64;
+        }
+        return runThread(first.request!);   // outside the lock: `StopThread` waits for threads that may need it
+    }
+
+    public void SendFIN(uint connectId)
+    {
+        if (!Request(connectId, TCPPacket.EncodeFIN(cookie, connectId)) && !isSetCookie())
+            socketClose();
+    }
+
+    /// Queues a packet that the server answers. One that finds no link, or gets lost with it, is sent when there is one again.
+    bool Request(uint connectId, byte[] frame)
+    {
+        lock (lockObj)
+        {
+            var isSent = th?.Send(new(frame), isForce: false) ?? false;
+            if (connections[(byte)connectId] is not { } connection)
+                return isSent;
+            connection.request = frame;
+            connection.isRequestSent = isSent;
+            connection.requestTime = Environment.TickCount64;
+            return isSent;
+        }
+    }
+
+    void SendRequests(VirtualTCPThread2 link)
+    {
+        foreach (var connection in connections)
+        {
+            if (connection is not { request: { } frame, isRequestSent: false })
+                continue;
+            connection.isRequestSent = link.Send(new(frame), isForce: true);
+            connection.requestTime = Environment.TickCount64;
+        }
+    }
+
+    /// Sends the first `size` bytes as one packet, now or as soon as the server has opened the connection.
+    /// The buffer is scrambled in place.
+    public void SendData(uint connectId, byte[] buffer, int size)
+    {
+        lock (lockObj)
+        {
+            if (connections[(byte)connectId] is not { } connection)
+                return;
+            if (connection.sessionConnected)
+                Send(TCPPacket.EncodeData(connectId, buffer, size));
+            else if (connectFailedCode == null)
+                connection.readyDataPackets.Add(buffer.AsSpan(0, size).ToArray());
+        }
+    }
+
+    /// Keeps the packet until the server acknowledges it. Without a link it goes out when there is one again.
+    void Send(byte[] frame)
+    {
+        lock (bufferWriteLock)
+            bufferWrites.Add(new(frame));
+        th?.Send(new(frame), isForce: false);
+    }
+
+    // --- Packets from the server, on the receiver thread
+
+    /// `b` starts with the control code; `l` is the packet's length. What makes no sense is ignored.
+    internal void read(byte[] b, uint l)
+    {
+        switch ((TCPControl)b[0])
+        {
+            case TCPControl.CTRL_SYN_FAILED when TCPPacket.DecodeSYNFAILED(b, l) is { } failed:
+                Log.Info($"[CTRL_SYN_FAILED] code:{failed.code}");
+                ConnectFailed(failed.code);
+                break;
+            case TCPControl.CTRL_SYNACK when TCPPacket.DecodeSYNACK(b, l) is { } ack:
+                Log.Info($"[CTRL_SYNACK] cookie:{Digest(ack.cookie)}, connectId:{ack.connectionId},  useXmlResource:{ack.useXlsResource}");
+                if (ack.useXlsResource != 0 && MainDataManager.instance != null)
+                    MainDataManager.instance.IS_LOCAL = true;
+                connected(ack.cookie, ack.serverId, ack.connectionId);
+                break;
+            case TCPControl.CTRL_RESYN_FAILED when TCPPacket.DecodeRESYNFAILED(b, l) is { } failed:
+                Log.Info($"[CTRL_RESYN_FAILED] code:{failed.code}");
+                ConnectFailed(failed.code);
+                break;
+            case TCPControl.CTRL_RESYNACK when TCPPacket.DecodeRESYNACK(b, l) is { } ack:
+                Log.Info($"[CTRL_RESYNACK] cookie:{Digest(ack.cookie)}, totalSentPacketCount:{ack.totalSentPacketCount} , totalAckedSentPacketCount: {totalAckedSentPacketCount}");
+                fromServerToClientPacketCount = 0;
+                Acknowledge((uint)(ack.totalSentPacketCount - totalAckedSentPacketCount));
+                Reconnected(ack.cookie);
+                break;
+            case TCPControl.CTRL_FIN when TCPPacket.DecodeFIN(b, l) is { } end && end.cookie == cookie:
+                fin(end.connectId);
+                break;
+            case TCPControl.CTRL_DATA:
+                fromServerToClientPacketCount += l + 2;
+                totalReceivedServerPacketCount += l + 2;
+                if (TCPPacket.DecodeData(b, l) is { } packet)
+                    onRead(packet.connectId, packet.data);
+                else
+                    Log.Error("oops!!");
+                break;
+            case TCPControl.CTRL_PONG when TCPPacket.DecodePONG(b, l) is { } pong:
+                fromServerToClientPacketCount -= pong.fromServerToClientPacketCount;
+                Acknowledge(pong.fromClientToServerPacketCount);
+                Pong();
+                break;
+        }
+    }
+
+    void connected(ulong cookie, uint serverId, uint connectId)
+    {
+        if (serverId != 0)
+            MainDataManager.BattleServerId = serverId;
+        SetCookie(cookie);
+        lock (lockObj)
+        {
+            if (th is not { } link)
+                return;
+            link.SetReady();
+            if (connections[connectId] is { } connection)
+                Open(connectId, connection, link);
+            SendRequests(link);
+        }
+        Log.Info("Connected DONE");
+    }
+
+    void Open(uint connectId, Connection connection, VirtualTCPThread2 link)
+    {
+        if (connection.request?[2] == (byte)TCPControl.CTRL_SYN)
+            connection.request = null;
+        connection.sessionConnected = true;
+        if (connection.readyDataPackets.Count > 0)
+            Log.Info($"readyDataPackets[{connectId}].Count={connection.readyDataPackets.Count}");
+        foreach (var data in connection.readyDataPackets)
+            Send(TCPPacket.EncodeData(connectId, data, data.Length));
+        connection.readyDataPackets.Clear();
+    }
+
+    void fin(uint connectId)
+    {
+        if (connections[connectId] is not { } connection)
+            return;
+        connections[connectId] = null;
+        connection.sessionRead2.Close();
+        var isLast = GetCountSessionRead2() == 0;
+        if (isLast)
+            ConnectFailed(Lost);
+        Log.Info($"Virtucal TCP[{connectId}] FIN {isLast}");
+    }
+
+    void onRead(uint connectId, ByteSlice data)
+    {
+        try
+        {
+            connections[connectId]?.sessionRead2.Write(data.Span);
+        }
+        catch (IOException)
+        {
+            // The connection was closed meanwhile: nobody waits for these bytes.
+        }
+    }
+
+    // --- Acknowledgement
+
+    void Acknowledge(uint bytes) => totalAckedSentPacketCount += ReceivedWritePackets(bytes);
+
+    /// Forgets the oldest `n` bytes that were kept. Returns how many there were.
+    internal uint ReceivedWritePackets(uint n)
+    {
+        lock (bufferWriteLock)
+        {
+            var left = n;
+            var whole = 0;
+            for (; whole < bufferWrites.Count && bufferWrites[whole].count <= left; whole++)
+                left -= (uint)bufferWrites[whole].count;
+            bufferWrites.RemoveRange(0, whole);
+            if (bufferWrites.Count == 0)
+                return n - left;
+            var first = bufferWrites[0];
+            bufferWrites[0] = new(first.buf, first.offset + (int)left, first.count - (int)left);
+            return n;
+        }
+    }
+
+    public uint GetFromServerToClientPacketCount() => Volatile.Read(ref fromServerToClientPacketCount);
+
+    public uint GetFromClientToServerPacketCount()
+    {
+        lock (bufferWriteLock)
+            return (uint)bufferWrites.Sum(slice => slice.count);
+    }
+
+    // --- The cookie: who knows it can take the session over, so the log shows a digest
+
+    public void SetCookie(ulong cookie)
+    {
+        Volatile.Write(ref this.cookie, cookie);
+        th?.SetCookie(cookie);
+    }
+
+    public string GetCookie() => Volatile.Read(ref cookie).ToString(CultureInfo.InvariantCulture);
+
+    public bool isSetCookie() => Volatile.Read(ref cookie) != 0;
+
+    static string Digest(ulong cookie) => Convert.ToHexString(SHA256.HashData(BitConverter.GetBytes(cookie)), 0, 4);
+
+    // --- Failures
+
+    /// Ends the game session: the player reads why and returns to the title.
+    internal void ConnectFailed(int code) => ConnectFailed(code, code switch
+    {
+        ResyncRefused => "서버와의 재연결에 실패하여\n타이틀 화면으로 돌아갑니다.",
+        Lost => "서버와의 연결이 끊어졌습니다.\n타이틀 화면으로 돌아갑니다.",
+        _ => "서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다.",
+    });
+
+    void ConnectFailed(int code, string text)
+    {
+        Log.Error($"[ConnectFailed] code:{code}");
+        connectFailedCode = code;
+        ShowDisconnected(text);
+    }
+
+    internal void ShowDisconnected(string text) => MainDataManager.AddMainAction(() =>
+    {
+        if (!isClosed && MainDataManager.instance != null)
+            MainDataManager.instance.DisconnectPopup(L.T(text));
+    });
+}

@@ -1,0 +1,151 @@
+namespace Larkfield;
+
+// Taking a session up again after its link was lost: the player agrees (or a countdown does), a new socket presents
+// the cookie and the count of bytes received, the server answers with its own count, and each side sends the rest again.
+public sealed partial class SocketManager
+{
+    /// A loss of the link has been taken up, and the new link doesn't run yet.
+    public volatile bool IsProcessingReconnect;
+
+    int tryReconnectCount;
+    long resyncTime;
+
+    public int GetTryReconnectCount() => tryReconnectCount;
+
+    /// False when another thread of the link, or an earlier loss, has already started the sequence, and when the session is over.
+    internal bool TakeUpLoss(VirtualTCPThread2 link)
+    {
+        lock (threadLock)
+        {
+            if (IsProcessingReconnect || th != link || isClosed || connectFailedCode != null)
+                return false;
+            return IsProcessingReconnect = true;
+        }
+    }
+
+    public void ChangeNetwork()
+    {
+        Log.Info($"[ChangeNetwork] {IsProcessingReconnect}");
+        if (!IsProcessingReconnect)
+            socketClose();
+    }
+
+    public void RunThreadReconnector()
+    {
+        lock (threadLock)
+            if (threadReconnector is not { IsAlive: true })
+                threadReconnector = NetCommon.StartThread("Reconnector", workReconnector);
+    }
+
+    void workReconnector()
+    {
+        if (reconnect() && SendRESYN())
+            Log.Info("after socketManager.ReRunThread()");
+        else if (!isClosed)
+        {
+            Log.Error("Reconnect Error!");
+            IsProcessingReconnect = false;
+            ShowConfirmReconnect();
+        }
+        Log.Info("workReconnector DONE");
+    }
+
+    bool reconnect()
+    {
+        if (Reachability() != 0)
+            Thread.Sleep(NETWORK_THREAD_SLEEP_MILLISEC);
+        Log.Info($"[SocketManager.Reconnect] start {Reachability()}");
+        tryReconnectCount++;
+        return IsNetworkBack() && IsOldReceiverDone() && Init(server, port, isReconnect: true) && Connect();
+    }
+
+    static int Reachability() => MainDataManager.instance != null ? MainDataManager.instance.GetNetworkReachability() : 0;
+
+    static bool IsNetworkBack()
+    {
+        for (var attempt = 1; attempt <= 3; attempt++)
+        {
+            if (Reachability() != 0)
+                return true;
+            Log.Info($"[SocketManager.Reconnect] Network Not Reachable. tryCount: {attempt}");
+            Thread.Sleep(NETWORK_THREAD_SLEEP_MILLISEC);
+        }
+        return false;
+    }
+
+    /// The old receiver may still hand a packet to a slow reader. Until it is done the count of received bytes isn't final,
+    /// and a second receiver would write into the same pipe.
+    bool IsOldReceiverDone() => threadReceiver?.Join(CONNECT_TIMEOUT_MILLISEC) ?? true;
+
+    bool SendRESYN()
+    {
+        if (!isSetCookie())
+            return Begin();
+        resyncTime = Environment.TickCount64;
+        Log.Info($"[CTRL_RESYN] cookie:{Digest(cookie)}, totalReceivedPacketCount:{totalReceivedServerPacketCount}");
+        return runThread(TCPPacket.EncodeRESYN(cookie, totalReceivedServerPacketCount));
+    }
+
+    /// The server goes on with the session: everything it hasn't acknowledged goes out again, before anything new.
+    void Reconnected(ulong cookie)
+    {
+        resyncTime = 0;
+        SetCookie(cookie);
+        lock (lockObj)
+        {
+            if (th is not { } link)
+                return;
+            lock (bufferWriteLock)
+            {
+                foreach (var slice in bufferWrites)
+                    link.Send(slice, isForce: true);
+                if (bufferWrites.Count > 0)
+                    Log.Error($"[SocketManager.Reconnected] bufferWrites.Count:{bufferWrites.Count}, length:{bufferWrites.Sum(slice => (long)slice.count)}");
+            }
+            link.SetReady();
+            foreach (var connection in connections)
+                if (connection != null)
+                    connection.isRequestSent = false;
+            SendRequests(link);
+        }
+        MainDataManager.AddMainAction(MainDataManager.HideReconnectText);
+        Log.Info("Reconnected DONE");
+    }
+
+    /// The player doesn't want to reconnect: the readers of all connections come to their end.
+    public void ReconnectFailed()
+    {
+        for (var id = 0; id < connections.Length; id++)
+            Interlocked.Exchange(ref connections[id], null)?.sessionRead2.Close();
+    }
+
+    internal void ShowConfirmReconnect() => MainDataManager.AddMainAction(() =>
+    {
+        InitLatestReceivedPongDateTime();
+        if (!isClosed && MainDataManager.instance != null)
+            MainDataManager.instance.ShowConfirmReconnect();
+    });
+
+    /// Looks for answers that are overdue; the sender thread calls this about once a second.
+    internal void CheckAnswers()
+    {
+        var now = Environment.TickCount64;
+        if (resyncTime != 0 && now - resyncTime > CONNECT_TIMEOUT_MILLISEC)
+        {
+            Log.Error("The server doesn't answer the request to go on with the session.");
+            resyncTime = 0;
+            socketClose();   // this link is as good as lost: the player is asked again
+            return;
+        }
+        lock (lockObj)
+        {
+            var overdue = Array.Find(connections, c => c is { isRequestSent: true, request: { } frame }
+                && frame[2] == (byte)TCPControl.CTRL_SYN && now - c.requestTime > CONNECT_TIMEOUT_MILLISEC);
+            if (overdue == null)
+                return;
+            overdue.request = null;
+        }
+        Log.Error("The server doesn't answer the request to open a connection.");
+        ConnectFailed(ConnectErrCode.NOT_CONNECTED, NoAnswer);
+    }
+}

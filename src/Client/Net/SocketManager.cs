@@ -1,0 +1,206 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+
+namespace Larkfield;
+
+/// The one game socket: connects it, opens virtual connections on it, and keeps what was sent until the server has it,
+/// so that a link that drops can be taken up again without losing a byte in either direction.
+///
+/// `Init` and `Connect` wait for the network: not for the main thread. All else returns at once.
+/// Locks are taken in this order: `lockObj`, `bufferWriteLock`, the link's `writeLock`; `threadLock` alone or before `writeLock`.
+public sealed partial class SocketManager
+{
+    public const int MAX_TRY_CONNECT_COUNT = 3;
+
+    // Tests shorten these waits.
+    public static int CONNECT_TIMEOUT_MILLISEC = 10_000;
+    public static int NETWORK_THREAD_SLEEP_MILLISEC = 1_000;
+    public static int THREAD_JOIN_TIMEOUT_MILLISEC = 2_000;
+    public static int PONG_TIMEOUT_MILLISEC = 30_000;
+    public static double DEFAULT_PING_MIN_WAIT_SEC = 5;
+
+    const int LastWordsMilliseconds = 100;
+
+    static byte[] key = new byte[16];
+
+    readonly object threadLock = new();
+    string server = "";
+    int port;
+    EndPoint? endPoint;
+    Socket? socket;
+    volatile VirtualTCPThread2? th;
+    Thread? threadSender, threadReceiver, threadReconnector;
+    volatile bool isClosed;
+
+    // --- The session key
+
+    public static void SetKey() => key = RandomNumberGenerator.GetBytes(16);
+
+    public static byte[] GetKey() => key;
+
+    /// The session key as only the world can read it, behind a byte 0.
+    public static byte[] getEncKey()
+    {
+        using var rsa = Cert.PublicKey();
+        return [0, .. rsa.Encrypt(key, RSAEncryptionPadding.Pkcs1)];
+    }
+
+    // --- The socket
+
+    /// Resolves the address. True when that ended in time, whatever it found: `Connect` tells.
+    public bool Init(string server, int port, bool isReconnect)
+    {
+        this.server = server;
+        this.port = port;
+        connectFailedCode = null;
+        if (!isReconnect)
+        {
+            SetKey();
+            TCPPacket.Init();   // the server scrambles each new session with a key of its own
+        }
+        socketClose();
+        endPoint = null;
+        var resolving = Dns.GetHostAddressesAsync(server);
+        var inTime = Task.WaitAny([resolving], CONNECT_TIMEOUT_MILLISEC) == 0;
+        Log.Info($"Init.success:{inTime}");
+        if (resolving.IsFaulted)
+            Log.Error($"The address of {server} can't be found: {resolving.Exception.InnerException?.Message}");
+        if (resolving.IsCompletedSuccessfully && resolving.Result is [var first, ..])
+        {
+            endPoint = new IPEndPoint(first, port);
+            socket = NewSocket(endPoint);
+        }
+        return inTime;
+    }
+
+    static Socket NewSocket(EndPoint to) => new(to.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+
+    public bool Connect()
+    {
+        Log.Info($"[SocketManager.Connect] socket is null? {socket == null}");
+        if (socket == null || endPoint == null)
+            return false;
+        for (var attempt = 1; attempt <= MAX_TRY_CONNECT_COUNT; attempt++)
+        {
+            if (attempt > 1)
+                Thread.Sleep(NETWORK_THREAD_SLEEP_MILLISEC);
+            if (isClosed)
+                break;
+            if (TryConnect(endPoint))
+                return true;
+        }
+        socketClose();
+        return false;
+    }
+
+    /// Each attempt has a socket of its own: one that failed, or is still trying, can't be used again.
+    bool TryConnect(EndPoint to)
+    {
+        var trying = NewSocket(to);
+        Interlocked.Exchange(ref socket, trying)?.Dispose();
+        try
+        {
+            Log.Info($"Socket try connect to {to}");
+            var inTime = trying.ConnectAsync(to).Wait(CONNECT_TIMEOUT_MILLISEC);
+            Log.Info($"BeginConnect.success:{inTime}");
+            if (!inTime)
+                return false;
+            Log.Info($"Socket connected to {trying.RemoteEndPoint}");
+            return trying.Connected && !isClosed;
+        }
+        catch (Exception e)
+        {
+            Log.Error(e.GetBaseException().Message);
+            return false;
+        }
+    }
+
+    public Socket? GetSocket() => socket;
+
+    public bool isConnected() => socket is { Connected: true };
+
+    /// A new virtual connection can be opened: the socket is connected now, or the session will be taken up again
+    /// and its link then carries the request.
+    internal bool CanOpen(bool isSession)
+    {
+        if (isSession && !Guard.Run(() => getEncKey()))
+            return false;
+        return isConnected() || connectFailedCode == null && (isSetCookie() || Connect());
+    }
+
+    /// Nothing is kept, nothing starts any more, and all readers come to their end: the manager isn't used afterwards.
+    public void Close()
+    {
+        isClosed = true;
+        lock (bufferWriteLock)
+            bufferWrites.Clear();
+        socketClose();
+        ReconnectFailed();
+    }
+
+    public void socketClose() => Interlocked.Exchange(ref socket, null)?.Dispose();
+
+    // --- The threads of the link
+
+    /// Sends the first frame of a link on new threads; on a link that runs, the frame waits its turn.
+    bool runThread(byte[] frame)
+    {
+        lock (threadLock)
+        {
+            if (th is { } running)
+                return running.Send(new(frame), isForce: false);
+            if (socket is not { } connected || isClosed)
+                return false;
+            IsProcessingReconnect = false;   // from here on a loss is one of the new link
+            var link = th = new(this, connected, read);
+            threadReceiver = NetCommon.StartThread("VirtualTCPReceiver", link.WorkReceiver);
+            threadSender = NetCommon.StartThread("VirtualTCPSender", link.WorkSender);
+            return link.Send(new(frame), isForce: true);
+        }
+    }
+
+    public void StopThread()
+    {
+        Log.Info("[StopThread]");
+        lock (threadLock)
+        {
+            th?.Stop();
+            th = null;
+            threadSender?.Join(LastWordsMilliseconds);   // a FIN may just have been queued
+            socketClose();                               // now neither thread can wait for the network any longer
+            if (threadSender?.Join(THREAD_JOIN_TIMEOUT_MILLISEC) is { } ended)
+                Log.Info($"threadSender Terminated... {!ended}");
+            threadSender = null;
+            if (threadReceiver != null)
+                Log.Info($"threadReceiver Terminated... {threadReceiver.IsAlive}");   // a slow reader may hold it up: `reconnect` waits for it
+            if (threadReconnector != null)
+                Log.Info($"threadReconnector Terminated... {threadReconnector.IsAlive}");
+        }
+    }
+
+    // --- Ping times
+
+    DateTime sendPingTime, receivedPongTime;
+    volatile int pingPongMs;
+
+    public void SetSendPingDateTime(DateTime time) => sendPingTime = time;
+
+    public void Pong()
+    {
+        th?.Pong();
+        receivedPongTime = DateTime.Now;
+        pingPongMs = (int)Math.Min(int.MaxValue, (DateTime.UtcNow - sendPingTime.ToUniversalTime()).TotalMilliseconds);
+    }
+
+    public int GetLatestPingPongMs() => pingPongMs;
+
+    public void SetLatestPingPongMs(int milliseconds) => pingPongMs = milliseconds;
+
+    public void InitLatestReceivedPongDateTime() => receivedPongTime = DateTime.MinValue;
+
+    public DateTime GetLatestReceivedPongDateTime() => receivedPongTime;
+
+    public static void PrintByteArray(byte[] bytes)
+        => Log.Info("new byte[] { " + string.Concat(bytes.Select(b => b + " ")) + "}");
+}

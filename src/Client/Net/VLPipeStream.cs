@@ -1,0 +1,107 @@
+using System.Text;
+
+namespace Larkfield;
+
+/// Hands the bytes of one virtual connection from the socket's receiver thread to the thread that reads them.
+/// One writer, one reader; a full pipe holds the writer up, and with it every connection of the socket.
+public sealed class VLPipeStream : Stream
+{
+    public const int BUF_SIZE = 4096;
+    const int BUF_MASK = BUF_SIZE - 1;
+    const int NoLimit = int.MaxValue;
+
+    readonly byte[] buf = new byte[BUF_SIZE];
+    readonly SpinEvent evtWrite = new(), evtRead = new();
+    StreamReader? streamReader;
+    uint start, end;   // all bytes ever read and written: they wrap, their difference stays right
+    volatile bool closed;
+    int limit = NoLimit;
+
+    public override void Write(byte[] buffer, int offset, int count) => Write(buffer.AsSpan(offset, count));
+
+    public override void Write(ReadOnlySpan<byte> bytes)
+    {
+        while (bytes.Length > 0)
+        {
+            if (closed)
+                throw new IOException("The pipe is closed.");
+            var free = BUF_SIZE - (int)(end - Volatile.Read(ref start));
+            if (free == 0)
+            {
+                evtWrite.Wait();
+                continue;
+            }
+            var at = (int)(end & BUF_MASK);
+            var n = Math.Min(Math.Min(free, BUF_SIZE - at), bytes.Length);
+            bytes[..n].CopyTo(buf.AsSpan(at));
+            Volatile.Write(ref end, end + (uint)n);
+            evtRead.Set();
+            bytes = bytes[n..];
+        }
+    }
+
+    /// Without a buffer the bytes are dropped.
+    public override int Read(byte[]? buffer, int offset, int count)
+        => buffer == null ? Take(default, count) : Take(buffer.AsSpan(offset, count), count);
+
+    public override int Read(Span<byte> buffer) => Take(buffer, buffer.Length);
+
+    int Take(Span<byte> buffer, int count)
+    {
+        count = Math.Min(count, limit);
+        if (count < 1)
+            return 0;
+        int stored;
+        while ((stored = (int)(Volatile.Read(ref end) - start)) == 0)
+        {
+            if (closed && Volatile.Read(ref end) == start)   // what came just before the closing is still read
+                return 0;
+            evtRead.Wait();
+        }
+        var at = (int)(start & BUF_MASK);
+        var n = Math.Min(Math.Min(stored, BUF_SIZE - at), count);
+        if (!buffer.IsEmpty)
+            buf.AsSpan(at, n).CopyTo(buffer);
+        Volatile.Write(ref start, start + (uint)n);
+        evtWrite.Set();
+        if (limit != NoLimit)
+            limit -= n;
+        return n;
+    }
+
+    /// Both sides wake. The reader still gets what is stored, then the end.
+    public override void Close()
+    {
+        closed = true;
+        evtRead.Set();
+        evtWrite.Set();
+    }
+
+    /// Lets the reader take only the next `l` bytes, as text, until `Discard`.
+    public TextReader SetLimit(int l)
+    {
+        limit = l;
+        return streamReader ??= new(this, Encoding.UTF8);
+    }
+
+    /// Drops what is left of the limited bytes and lifts the limit.
+    public void Discard()
+    {
+        if (limit == NoLimit)
+            return;
+        streamReader?.DiscardBufferedData();
+        while (limit > 0)
+            if (Read(null, 0, limit) == 0)
+                return;
+        limit = NoLimit;
+    }
+
+    public override bool CanRead => true;
+    public override bool CanSeek => false;
+    public override bool CanWrite => true;
+    public override long Length => 0;
+    public override long Position { get => 0; set { } }
+    public override void Flush() { }
+    public override long Seek(long offset, SeekOrigin origin) => 0;
+    public override void SetLength(long value) { }
+}

@@ -1,0 +1,82 @@
+namespace Larkfield;
+
+/// A byte stream to the server that shares the game socket with others.
+public interface IVirtualTCP
+{
+    /// `onConnected` gets a result of `ConnectErrCode`, its text, and the pipe that brings the server's bytes.
+    void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected);
+    void Disconnect();
+    void Flush();
+    void Write2(byte[] data, int offset, int count);
+}
+
+/// One virtual connection. One thread at a time writes to it; what is written travels at `Flush` or when 4,096 bytes
+/// are together. Data may be written at once: the socket manager holds it until the server has opened the connection.
+public sealed class VirtualTCP3 : IVirtualTCP
+{
+    public const int MTU = 4096;
+
+    readonly byte[] transmitBuffer = new byte[MTU];
+    readonly SocketManager? socketManager = MainDataManager.GetSocketManager();
+    int unTransmit;
+    uint connectId;
+
+    /// May take as long as three attempts to connect the socket: not for the main thread.
+    public void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected)
+    {
+        if (socketManager == null || !socketManager.CanOpen(isSession) || !TakeConnectId(out connectId))
+        {
+            onConnected(ConnectErrCode.NOT_CONNECTED, L.T("서버 접속에 실패했습니다."), null);
+            return;
+        }
+        var pipe = new VLPipeStream();
+        socketManager.SetOnRead2(connectId, pipe);
+        onConnected(ConnectErrCode.CONNECTED, null, pipe);
+        socketManager.SendSYN(serverId, connectId, isSession);
+    }
+
+    bool TakeConnectId(out uint id)
+    {
+        id = 0;
+        for (var i = 0; i < NetCommon.ConnectIdCount; i++)
+        {
+            id = NetCommon.GetConnectId();
+            if (!socketManager!.IsExistConnectId(id))
+                return true;
+        }
+        return false;
+    }
+
+    public void Write2(byte[] data, int offset, int count) => BufferedSend(data, offset, count);
+
+    public void BufferedSend(byte[] b, int offset, int count)
+    {
+        while (count > 0)
+        {
+            var n = Math.Min(count, MTU - unTransmit);
+            Buffer.BlockCopy(b, offset, transmitBuffer, unTransmit, n);
+            unTransmit += n;
+            offset += n;
+            count -= n;
+            if (unTransmit == MTU)
+                Flush();
+        }
+    }
+
+    public void Flush()
+    {
+        if (unTransmit == 0)
+            return;
+        socketManager?.SendData(connectId, transmitBuffer, unTransmit);
+        unTransmit = 0;
+    }
+
+    public void Disconnect()
+    {
+        Log.Info($"Disconnect [{connectId}]");
+        socketManager?.SendFIN(connectId);
+    }
+
+    /// The stream from the server makes no sense any more. Resuming would go on with the same nonsense: the session is over.
+    internal void GiveUp() => socketManager?.ConnectFailed(SocketManager.Lost);
+}

@@ -1,0 +1,218 @@
+using System.Buffers.Binary;
+using System.Net.Sockets;
+
+namespace Larkfield;
+
+/// One link: the thread that cuts the socket's bytes into packets, and the thread that sends what is queued and pings.
+/// When either finds the socket dead without having been told to stop, the session is taken up again on a new link.
+sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Action<byte[], uint> onRead)
+{
+    const uint PING_SIZE = 524288;
+    const int WakeMilliseconds = 1000, PausedWakeMilliseconds = 100;
+
+    readonly object writeLock = new();
+    readonly SpinEvent evt = new(isSet: true);
+    readonly byte[] batch = new byte[65536];
+    List<ByteSlice> writes = [], writesBack = [];
+    volatile bool isStop, isReady, isReadyToPing = true;
+    ulong cookie;
+    long latestPing;
+    long silentSince = long.MaxValue;   // while the receiver waits for the server
+
+    /// Frames are dropped until the link is ready, unless they make it so. True when the frame was queued.
+    public bool Send(ByteSlice frame, bool isForce)
+    {
+        if (!isForce && !isReady)
+            return false;
+        lock (writeLock)
+            writes.Add(frame);
+        evt.Set();
+        return true;
+    }
+
+    public void Pong() => isReadyToPing = true;
+
+    public void SetCookie(ulong cookie) => Volatile.Write(ref this.cookie, cookie);
+
+    public void SetReady() => isReady = true;
+
+    public void Stop()
+    {
+        Log.Info("[VirtualTCPThread2] Stop");
+        isStop = true;
+        evt.Set();
+    }
+
+    // --- Receiving
+
+    public void WorkReceiver()
+    {
+        Log.Info("VirtualTCPReceiver START");
+        try
+        {
+            using var stream = new BufferedStream(new NetworkStream(socket), 65536);
+            Receive(stream);
+        }
+        catch (Exception e)
+        {
+            Log.Error("VirtualTCPReceiver: " + e.Message);
+        }
+        End("VirtualTCPReceiver");
+    }
+
+    void Receive(Stream stream)
+    {
+        var buffer = new byte[256];
+        while (!isStop)
+        {
+            var got = Fill(stream, buffer, 2);
+            if (got < 2)
+            {
+                Log.Error(got == 0 ? "oops #1" : "oops #2");
+                return;
+            }
+            var length = BinaryPrimitives.ReadUInt16LittleEndian(buffer);
+            if (buffer.Length < length)
+                buffer = new byte[length];
+            if (Fill(stream, buffer, length) < length)
+            {
+                Log.Error("oops #3");
+                return;
+            }
+            if (length > 0)
+                onRead(buffer, length);
+        }
+    }
+
+    int Fill(Stream stream, byte[] buffer, int count)
+    {
+        var got = 0;
+        while (got < count)
+        {
+            Volatile.Write(ref silentSince, Environment.TickCount64);
+            var n = stream.Read(buffer, got, count - got);
+            if (n <= 0)
+                break;
+            got += n;
+        }
+        Volatile.Write(ref silentSince, long.MaxValue);
+        return got;
+    }
+
+    // --- Sending
+
+    public void WorkSender()
+    {
+        Log.Info("VirtualTCPSender START");
+        latestPing = Environment.TickCount64;
+        try
+        {
+            while (!isStop && socket.Connected)
+            {
+                while (SendBatch())
+                    PingWhenDue();   // steady writing must not keep the pings back: they bring the acknowledgements
+                PingWhenDue();
+                socketManager.CheckAnswers();
+                evt.Wait(IsPaused ? PausedWakeMilliseconds : WakeMilliseconds);
+            }
+            SendBatch();
+        }
+        catch (Exception e)
+        {
+            Log.Error("VirtualTCPSender: " + e.Message);
+        }
+        End("VirtualTCPSender");
+    }
+
+    /// Everything queued since the last batch leaves together.
+    bool SendBatch()
+    {
+        lock (writeLock)
+        {
+            if (writes.Count == 0)
+                return false;
+            (writes, writesBack) = (writesBack, writes);
+        }
+        if (!socket.Connected)
+        {
+            Log.Error("Socket is not connected");
+            return false;
+        }
+        var filled = 0;
+        foreach (var frame in writesBack)
+        {
+            if (IsPing(frame))
+                socketManager.SetSendPingDateTime(DateTime.Now);
+            if (filled + frame.count > batch.Length)
+            {
+                SendAll(batch.AsSpan(0, filled));
+                filled = 0;
+            }
+            frame.Span.CopyTo(batch.AsSpan(filled));
+            filled += frame.count;
+        }
+        SendAll(batch.AsSpan(0, filled));
+        writesBack.Clear();
+        return true;
+    }
+
+    /// A packet that starts further on in its array is the rest of a DATA packet.
+    static bool IsPing(ByteSlice frame) => frame is { offset: 0, count: > 2 } && frame.buf![2] == (byte)TCPControl.CTRL_PING;
+
+    void SendAll(ReadOnlySpan<byte> bytes)
+    {
+        while (bytes.Length > 0)
+            bytes = bytes[socket.Send(bytes)..];
+    }
+
+    // --- Pings: they tell the server what has arrived, and bring back what it has received
+
+    static bool IsPaused => MainDataManager.instance != null && MainDataManager.instance.GetIsPause();
+
+    void PingWhenDue()
+    {
+        if (!isReady || IsPaused)
+            return;
+        var sincePing = Environment.TickCount64 - latestPing;
+        var received = socketManager.GetFromServerToClientPacketCount();   // read once: the receiver changes it meanwhile
+        if (!isReadyToPing)
+        {
+            var silence = Environment.TickCount64 - Volatile.Read(ref silentSince);
+            if (Math.Min(sincePing, silence) > SocketManager.PONG_TIMEOUT_MILLISEC)
+                throw new IOException("The server has fallen silent.");
+        }
+        else if (sincePing > SocketManager.DEFAULT_PING_MIN_WAIT_SEC * 1000 || received > PING_SIZE)
+            ping(received);
+    }
+
+    void ping(uint received)
+    {
+        if (Volatile.Read(ref cookie) == 0)
+            return;
+        latestPing = Environment.TickCount64;
+        isReadyToPing = false;
+        if (received != 0 || socketManager.GetCountSessionRead2() < 2 || socketManager.GetTryReconnectCount() < 1)
+            Send(new(TCPPacket.EncodePING(received)), isForce: false);
+        else
+            socketManager.ShowDisconnected(SocketManager.NoAnswer);   // the server took the session up again but sends nothing for it
+    }
+
+    // --- The end of the link
+
+    void End(string name)
+    {
+        Log.Info($"{name} END, isStop:{isStop}, socket.Connected:{socket.Connected}, socketManager != null:True");
+        if (!isStop)
+            NetCommon.StartThread("Link lost", reconnect);
+    }
+
+    void reconnect()
+    {
+        Log.Info($"[reconnect] {socketManager.IsProcessingReconnect}");
+        if (!socketManager.TakeUpLoss(this))
+            return;
+        socketManager.StopThread();
+        Log.Info("after socketManager.StopThread()");
+        socketManager.ShowConfirmReconnect();
+    }
+}

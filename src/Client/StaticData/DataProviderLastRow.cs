@@ -1,0 +1,9 @@
+namespace Larkfield;
+
+/// Keeps the row that it gave last, for callers that ask for one again and again. Index 0 is no row.
+public abstract class DataProviderLastRow<T>(string primaryKey, Func<T, int> key) : DataProviderDicIntPK<T>(primaryKey) where T : class, new()
+{
+    T? last;
+
+    public override T? getInfo(int idx) => idx == 0 ? null : last is { } row && key(row) == idx ? row : last = base.getInfo(idx);
+}

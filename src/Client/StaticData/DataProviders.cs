@@ -1,0 +1,99 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+// What a provider keeps of its table: DataProvider<T> all rows, the Dic ones all rows and an index,
+// DicIntPK and QueryCached nothing: they ask the database each time.
+
+public abstract class DataProviderBase<T> : DataProvider where T : class, new()
+{
+    static readonly T empty = new();
+
+    /// Stands for a missing row. It is shared: never write to it.
+    public static T EMPTY => empty;
+
+    public Type getDataType() => typeof(T);
+
+    public static List<T> Query(string query, params object[] args) => FastQueryOther<T>(query, args);
+    public static T? QueryONE(string query, params object[] args) => FastQueryOtherOne<T>(query, args);
+}
+
+public abstract class DataProvider<T> : DataProviderBase<T> where T : class, new()
+{
+    /// The whole table in its order; empty until it is loaded.
+    public List<T> list = [];
+
+    /// Reads through a connection of its own: the loader threads would wait for each other at the shared one.
+    public override void ThreadInit()
+    {
+        using var connection = new SQLiteConnection(MainDataProvider.SQLiteDBFullPath);
+        list = connection.VLFastQuery<T>("select * from " + RESOURCE_NAME, []);
+    }
+
+    public List<T> getList() => list;
+}
+
+/// With a `key`, loading builds the index, in which the last row of a key wins.
+public abstract class DataProviderDicInt<T>(Func<T, int>? key = null) : DataProvider<T> where T : class, new()
+{
+    public Dictionary<int, T> dic = [];
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        if (key != null)
+            dic = list.IndexBy(key);
+    }
+
+    public virtual T? getInfo(int idx) => dic.GetValueOrDefault(idx);
+    public virtual T? getInfo(string key) => TableKey.TryParse(key, out var idx) ? dic.GetValueOrDefault(idx) : null;
+}
+
+public abstract class DataProviderDicString<T>(Func<T, string?>? key = null) : DataProvider<T> where T : class, new()
+{
+    public Dictionary<string, T> dic = [];
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        if (key != null)
+            dic = list.IndexBy(key);
+    }
+
+    public T? getInfo(string key) => dic.GetValueOrDefault(key);
+}
+
+public abstract class DataProviderDataCache<T> : DataProviderBase<T> where T : class, new()
+{
+    /// The condition goes into the statement as it stands: values belong into `args`, one for each "?".
+    public List<T> GetRows(string where, params object[] args) => Query($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
+    public T? GetOneRow(string where, params object[] args) => QueryONE($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
+}
+
+public abstract class DataProviderDicIntPK<T>(string primaryKey) : DataProviderDataCache<T> where T : class, new()
+{
+    public readonly string PRIMARY_KEY = primaryKey;
+
+    /// No row has the key 0.
+    public virtual T? getInfo(int idx) => idx == 0 ? null : GetOneRow(PRIMARY_KEY + " = ?", idx);
+    public virtual T? getInfo(string key) => TableKey.TryParse(key, out var idx) ? getInfo(idx) : null;
+}
+
+public abstract class DataProviderQueryCached<T> : DataProviderDataCache<T> where T : class, new();
+
+public abstract class DataProviderX<T> : DataProviderBase<T> where T : class, new();
+
+static class TableKey
+{
+    public static bool TryParse(string? text, out int idx) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out idx);
+
+    /// Rows without a key are left out.
+    public static Dictionary<K, T> IndexBy<K, T>(this List<T> rows, Func<T, K?> key) where K : notnull
+    {
+        var index = new Dictionary<K, T>(rows.Count);
+        foreach (var row in rows)
+            if (key(row) is { } k)
+                index[k] = row;
+        return index;
+    }
+}

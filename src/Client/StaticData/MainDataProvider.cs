@@ -1,0 +1,105 @@
+namespace Larkfield;
+
+/// The root of the static data: the component of the server scene that holds a provider for each table.
+/// It dies with the return to the title, and the next login brings another.
+public partial class MainDataProvider : Component
+{
+    public static MainDataProvider? instance;
+
+    /// The database in use; the providers open it when they need it.
+    public static string SQLiteDBFullPath = "";
+
+    static bool firstTime = true;
+
+    /// Hidden while and after the data is loaded.
+    public SceneObject? OtherLayer;
+
+    // explicit: the metas must be there before the first provider is, and not made earlier than that
+    static MainDataProvider() => RkTypes.InitTypes();
+
+    protected override void OnEnabled() => instance = this;
+
+    /// Brings the database that the server names and loads all tables. `cb` runs then, on a worker thread;
+    /// after a failure it doesn't, and the player has been told. Screens go on being drawn meanwhile.
+    public static void init(Action cb, bool isRelease)
+    {
+        var root = instance!;
+        if (!root.OtherLayer.Alive())
+            root.OtherLayer = World.Find("Basic");
+        if (root.OtherLayer.Alive())
+            root.OtherLayer.SetActive(false);
+        loadHashInfo2(cb, isRelease);
+    }
+
+    public static void loadHashInfo2(Action cb, bool isRelease) => StaticDataLoad.Begin(cb, isRelease);
+
+    /// For the return to the title. A load that still runs ends without a word.
+    public static void Clear()
+    {
+        StaticDataLoad.Abandon();
+        firstTime = true;
+        instance = null;
+    }
+
+    /// Makes the providers of a load, none of them loaded yet.
+    public static List<DataProvider> initProviderList()
+    {
+        try
+        {
+            if (firstTime)
+                RegisterScriptTypes();
+            return instance!.CreateProviders();
+        }
+        finally
+        {
+            firstTime = false;
+        }
+    }
+
+    public static T setResourceLoading2<T>(T provider) where T : DataProvider
+    {
+        if (firstTime)
+            MainDataManager.RegisterLUAType<T>();
+        return provider;
+    }
+
+    public static T setResourceLoading2ThreadPriority<T>(T provider, int priority) where T : DataProvider
+    {
+        provider.priority = priority;
+        return setResourceLoading2(provider);
+    }
+
+    static void RegisterScriptTypes()
+    {
+        RkTypes.maps["ItemType"] = typeof(rk.ItemType);
+        Register("Transform", "SceneObject", "KeyValueStore", "System.Numerics.Vector3", "EngineObject",
+            "DataMapper", "DefaultQuestController", "VLTabManager", "DataManager", "DataManagerLinker", "ObjectLinkerManager");
+        foreach (var record in RkTypes.maps.Values)
+            MainDataManager.RegisterLUAType(record);
+        Register("PopupManager", "VLLuaUtil", "VLLogUtil", "TransformUtil", "L", "Label", "ProgressBar", "UIGrid", "Table", "Sprite",
+            "LuaDebug", "MainSceneItem", "VLDotChecker", "CountChecker", "TimerController", "HeroSkillController", "LoadingController",
+            "MainDataProvider", "TimerUtilForLua", "System.DateTime", "SettingProvider");
+    }
+
+    /// By name, for some come from parts of the game that need not be there.
+    static void Register(params string[] names)
+    {
+        var found = names.ToLookup(name => Find(name) != null);
+        foreach (var name in found[true])
+            MainDataManager.RegisterLUAType(Find(name)!);
+        if (found[false].Any())
+            Log.Warning("Scripts can't use " + string.Join(", ", found[false]));
+    }
+
+    static Type? Find(string name) => typeof(MainDataProvider).Assembly.GetType("Larkfield." + name)
+        ?? typeof(SceneObject).Assembly.GetType("Larkfield.Engine." + name)
+        ?? typeof(System.Numerics.Vector3).Assembly.GetType(name);
+
+    /// Jobs with a higher priority go first.
+    public sealed class ProvSort : IComparer<DataProvider>
+    {
+        public int Compare(DataProvider? x, DataProvider? y) => y!.priority.CompareTo(x!.priority);
+    }
+
+    internal static readonly ProvSort s_sortPRov = new();
+}

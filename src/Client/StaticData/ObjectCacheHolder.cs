@@ -1,0 +1,51 @@
+namespace Larkfield;
+
+/// Keeps objects alive that were in use lately: one added once until twenty newer ones came, one added twice for longer.
+public sealed class ObjectCacheHolder
+{
+    const int LL = 20;
+
+    static readonly ObjectCacheHolder instance = new();
+
+    internal readonly Queue<object> cachesYoung = new(LL), cachesOld = new(LL);
+
+    public static void Add(object o)
+    {
+        lock (instance)
+            instance.AddCache(o);
+    }
+
+    public void AddCache(object o)
+    {
+        if (cachesOld.Contains(o))
+            return;
+        if (!cachesYoung.Contains(o))
+        {
+            if (cachesYoung.Count >= LL)
+                cachesYoung.Dequeue();
+            cachesYoung.Enqueue(o);
+            return;
+        }
+        if (cachesOld.Count >= LL)
+        {
+            cachesYoung.Dequeue();
+            cachesYoung.Enqueue(cachesOld.Dequeue());
+        }
+        cachesOld.Enqueue(o);
+    }
+}
+
+/// One instance for equal texts, kept for good. For one thread at a time.
+public sealed class Compactor
+{
+    readonly Dictionary<string, string> store = new(1000);
+
+    public string? Intern(string? a)
+    {
+        if (a == null)
+            return null;
+        if (!store.TryGetValue(a, out var shared))
+            store[a] = shared = string.Intern(a);
+        return shared;
+    }
+}

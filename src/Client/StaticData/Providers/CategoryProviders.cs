@@ -1,0 +1,77 @@
+namespace Larkfield;
+
+/// Category trees: of the player market, the costume shop, collections and others.
+public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row => row.CATEGORY_SEQ)
+{
+    readonly Dictionary<string, Dictionary<int, List<rk.Category>>> type_idx_dic = [];
+    readonly Dictionary<string, List<rk.Category>> collection_dic = [];   // by target type
+    readonly Dictionary<int, rk.Category> collection_dic2 = [];
+
+    public override string RESOURCE_NAME => "CATEGORY";
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        foreach (var row in list)
+        {
+            var type = row.CATEGORY_TYPE ?? "";
+            VLUtil.AddDicDicList(type_idx_dic, type, row.PARENT_CATEGORY_IDX, row);
+            type_idx_dic[type].TryAdd(row.CATEGORY_IDX, []);   // leaves have a list, too
+            if (type != "COLLECTION")
+                continue;
+            VLUtil.AddDicList(collection_dic, row.TARGET_TYPE ?? "", row);
+            collection_dic2.TryAdd(row.CATEGORY_IDX, row);
+        }
+    }
+
+    /// The children of each node of a tree; null for a tree that isn't there.
+    public Dictionary<int, List<rk.Category>>? getCategoryIdxDicByType(string type) => type_idx_dic.GetValueOrDefault(type);
+
+    public rk.Category? getFirstSubCategory(string type, int category_idx)
+    {
+        if (getCategoryIdxDicByType(type) is not { } tree)
+            return null;
+        var first = tree.GetValueOrDefault(category_idx)?.MinBy(row => row.CATEGORY_SEQ);
+        if (first == null)
+            Log.Error("Category Seq Error");
+        return first;
+    }
+
+    public List<rk.Category>? getCollectionCategoryListByType(string type) => collection_dic.GetValueOrDefault(type);
+    public rk.Category? getCollectionCategoryByIdx(int idx) => collection_dic2.GetValueOrDefault(idx);
+}
+
+/// Where items are to be had.
+public partial class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>("SEQ")
+{
+    public override string RESOURCE_NAME => "LISTSOURCE";
+
+    public List<rk.ListSource> getInfoBySystemType(string systemType) => GetRows("SYSTEM_TYPE = ?", systemType);
+
+    /// Null for no numbers.
+    public List<rk.ListSource>? getListBySeqs(int[]? l) => l is { Length: > 0 } ? this.GetRowsIn("SEQ", l) : null;
+}
+
+/// The emoticons of the chat.
+public partial class EmoticonProvider : DataProviderDicString<rk.Emoticon>
+{
+    readonly Dictionary<string, rk.Emoticon> keyDic = [];
+
+    public override string RESOURCE_NAME => "EMOTICON";
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        foreach (var row in list)
+            keyDic.TryAdd($"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}", row);
+    }
+
+    /// The key is the type, "_" and the emoticon's own key.
+    public rk.Emoticon? getEmoticonByKey(string key) => keyDic.GetValueOrDefault(key);
+}
+
+/// Emblems of guilds.
+public partial class EmblemProvider() : DataProviderDicIntPK<rk.Emblem>("EMBLEM_IDX")
+{
+    public override string RESOURCE_NAME => "EMBLEM";
+}

@@ -1,0 +1,89 @@
+namespace Larkfield;
+
+/// Items to collect for rewards: those of all heroes and those of the main hero's class.
+/// The lists have the items on their collections and are in the order that these give.
+public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
+{
+    const string ForHero = "HERO_IDX IN (0, ?)";
+    const string OfSubCategory = "TYPE = ? AND " + ForHero + " AND CATEGORY_IDX = ? AND SUB_CATEGORY_IDX = ? GROUP BY COLLECTION_IDX";
+
+    (int Hero, string Type, int Category, int SubCategory) last_col_list_type_key;
+    List<rk.Collection>? last_col_list;
+
+    public override string RESOURCE_NAME => "COLLECTION";
+
+    static int MainHero => MainDataManager.getUnitDataManager()?.MAIN_UNIT?.HERO_IDX ?? 0;
+
+    public rk.Collection? getCollectionInfo(int collection_idx) => collection_idx == 0 ? null : GetOneRow("COLLECTION_IDX = ?", collection_idx);
+
+    /// One collection of each category.
+    public List<rk.Collection> getCateCollectionList()
+        => WithItems(Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} ORDER BY COLLECTION_IDX DESC) GROUP BY CATEGORY_IDX", MainHero));
+
+    /// One collection of each sub-category.
+    public List<rk.Collection> getSubCateCollectionList(int category_idx)
+        => WithItems(Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} AND CATEGORY_IDX = ? ORDER BY COLLECTION_IDX DESC) GROUP BY SUB_CATEGORY_IDX",
+            MainHero, category_idx));
+
+    /// 0 stands for the first category or sub-category. The same list again as long as the same is asked for.
+    public List<rk.Collection> getCollectionListByType(string type, int category_idx, int sub_category_idx)
+    {
+        FindFirst(ref category_idx, ref sub_category_idx);
+        var key = (MainHero, type, category_idx, sub_category_idx);
+        if (last_col_list != null && last_col_list_type_key == key)
+            return last_col_list;
+        last_col_list_type_key = key;
+        return last_col_list = WithItems(GetRows(OfSubCategory, type, MainHero, category_idx, sub_category_idx));
+    }
+
+    public int getCollectionListCntByType(string type, int category_idx, int sub_category_idx)
+    {
+        FindFirst(ref category_idx, ref sub_category_idx);
+        return QueryScalarInt($"SELECT COUNT(*) FROM (SELECT 1 FROM COLLECTION WHERE {OfSubCategory})", type, MainHero, category_idx, sub_category_idx);
+    }
+
+    void FindFirst(ref int category_idx, ref int sub_category_idx)
+    {
+        if (category_idx == 0)
+            category_idx = getCateCollectionList().FirstOrDefault()?.CATEGORY_IDX ?? 0;
+        if (sub_category_idx == 0)
+            sub_category_idx = getSubCateCollectionList(category_idx).FirstOrDefault()?.SUB_CATEGORY_IDX ?? 0;
+    }
+
+    /// Without items, and in no order. Null while the player has no main hero.
+    public List<rk.Collection>? getCollectionListAllByType(string type)
+        => MainHero == 0 ? null : GetRows($"TYPE = ? AND {ForHero} GROUP BY COLLECTION_IDX", type, MainHero);
+
+    static List<rk.Collection> WithItems(List<rk.Collection> rows)
+    {
+        var items = MainDataProvider.getItemProvider()?.getItemListByIdx(rows.SelectMany(row => row.ITEM_IDX_LIST).Distinct()) ?? [];
+        foreach (var row in rows)
+            row.COLLECT_ITEM_LIST = items.FindAll(item => row.ITEM_IDX_LIST.Contains(item.ITEM_IDX));
+        return [.. rows.OrderBy(row => row.SORT_IDX)];
+    }
+}
+
+/// Titles. Each is unlocked by a step of an achievement or quest.
+public partial class TitleProvider() : DataProviderDicInt<rk.Title>(row => row.TITLE_IDX)
+{
+    public override string RESOURCE_NAME => "TITLE";
+
+    /// Those that the player has.
+    public List<rk.Title> getUserTitleList() => list.FindAll(row => row.IS_USER_TITLE);
+
+    public rk.Title? getRewardTitle(int condition_idx, int condition_order)
+        => list.Find(row => row.CONDITION_IDX == condition_idx && row.CONDITION_ORDER == condition_order);
+
+    /// Shows the title that the player has just got, once no loading screen hides it.
+    public void ReceiveTitleRewardToast(int title_idx)
+    {
+        if (getInfo(title_idx) is not { } title)
+            return;
+        LoadingController.AddLoadingDoneEvent(() =>
+        {
+            var toast = PopupManager.ToastAlert("", "ReceiveTitleRewardToast", 2, false, false);
+            if (toast.Alive() && toast.GetComponent<DataMapper>() is { } mapper)
+                mapper.setData(title);
+        });
+    }
+}

@@ -1,0 +1,36 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// When field bosses come: at some times each day, in the server's calendar.
+public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSetting>(row => row.STAGE_IDX)
+{
+    Dictionary<int, List<rk.FieldBossSetting>> fieldBossListByStageDic = [];
+
+    public override string RESOURCE_NAME => "FIELDBOSS";
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        fieldBossListByStageDic = list.Where(row => TableKey.TryParse(row.SPAWN_AT, out _)).GroupBy(row => row.STAGE_IDX).ToDictionary(stage => stage.Key,
+            stage => stage.OrderBy(row => int.Parse(row.SPAWN_AT!, CultureInfo.InvariantCulture)).ToList());   // "930" comes before "1230"
+    }
+
+    /// In the order of their times; null for a stage without a boss.
+    public List<rk.FieldBossSetting>? getFieldBossListByStage(int stage_idx) => fieldBossListByStageDic.GetValueOrDefault(stage_idx);
+
+    /// True when the boss is there: `seconds` is how long it stays, otherwise how long until it comes.
+    public bool getFieldBossSpawnTime(rk.StageMonster boss, out float seconds)
+    {
+        seconds = 0;
+        if (getFieldBossListByStage(boss.STAGE_IDX) is not { } spawns)
+            return false;
+        var now = TimerUtil.getServerDateTime();
+        var today = spawns.ConvertAll(spawn => TimerUtil.getTimeByDateHHMM(now, spawn.SPAWN_AT!));
+        List<DateTime> times = [today[^1].AddDays(-1), .. today, today[0].AddDays(1)];   // yesterday's last may still be there
+        var last = times.FindLastIndex(time => time <= now);
+        var end = times[last].AddSeconds(boss.STAY);
+        seconds = (float)((now <= end ? end : times[last + 1]) - now).TotalSeconds;
+        return now < end;
+    }
+}

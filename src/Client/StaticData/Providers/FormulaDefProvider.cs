@@ -1,0 +1,7 @@
+namespace Larkfield;
+
+/// Formulas of derived stats.
+public partial class FormulaDefProvider() : DataProviderDicInt<rk.FormulaDef>(row => row.NAME_IDX)
+{
+    public override string RESOURCE_NAME => "FORMULA_DEF";
+}

@@ -1,0 +1,44 @@
+namespace Larkfield;
+
+/// The castles that guilds fight for.
+public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(row => row.CASTLE_IDX)
+{
+    public override string RESOURCE_NAME => "GUILD_CASTLE";
+
+    /// From then on the whole list is in the order of the camps.
+    public rk.GuildCastle? getFirstInfo()
+    {
+        list = [.. list.OrderBy(row => row.CAMP)];
+        return list.FirstOrDefault();
+    }
+}
+
+/// Skills of guilds, a row for each level. SKILL_IDX is also the buff that the level grants.
+public partial class GuildSkillProvider() : DataProviderDicInt<rk.GuildSkill>(row => row.SKILL_IDX)
+{
+    readonly Dictionary<int, List<rk.GuildSkill>> groupDic = [];
+
+    public override string RESOURCE_NAME => "GUILD_SKILL";
+
+    public override void InitSerial()
+    {
+        foreach (var row in list)
+            if (MainDataProvider.getBuffProvider()?.GetStatIdx(row.SKILL_IDX) is > 0 and var stat)
+                VLUtil.AddDicList(groupDic, stat, row);
+    }
+
+    /// The levels of the skill that raises the stat.
+    public List<rk.GuildSkill> getGroupListByIdx(int stat_idx) => groupDic.GetValueOrDefault(stat_idx) ?? [];
+}
+
+/// The guild tree by level.
+public partial class GuildTreeProvider() : DataProviderDicInt<rk.GuildTree>(row => row.TREE_IDX)
+{
+    public override string RESOURCE_NAME => "GUILD_TREE";
+}
+
+/// How the guild tree is cared for.
+public partial class GuildTreeActionProvider() : DataProviderDicInt<rk.GuildTreeAction>(row => row.TREE_ACTION_IDX)
+{
+    public override string RESOURCE_NAME => "GUILD_TREE_ACTION";
+}

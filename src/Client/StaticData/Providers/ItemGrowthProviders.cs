@@ -1,0 +1,75 @@
+namespace Larkfield;
+
+/// Rates of item enhancement.
+public partial class BuildupRateProvider() : DataProviderDicInt<rk.BuildupRate>(row => row.RATE_IDX)
+{
+    /// By item type, grade and step.
+    public readonly Dictionary<string, Dictionary<string, Dictionary<int, rk.BuildupRate>>> build_up_rate = [];
+
+    public override string RESOURCE_NAME => "BUILDUP_RATE";
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        foreach (var row in list)
+            if (row.RATE_IDX > 0)
+                VLUtil.AddDic3(build_up_rate, row.ITEM_TYPE ?? "", row.ITEM_GRADE ?? "", row.BUILDUP, row);
+    }
+
+    public static bool IsNullOrEmpty(rk.BuildupRate? item) => item is null or { RATE_IDX: 0 };
+}
+
+/// Effects that weapons show.
+public partial class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
+{
+    public override string RESOURCE_NAME => "WEAPON_EFF";
+
+    /// Those that `val` has reached, for example a tier.
+    public List<rk.WeaponEff> GetEffList(int hero_idx, string type, int val) => GetRows("HERO_IDX = ? AND TYPE = ? AND VALUE <= ?", hero_idx, type, val);
+}
+
+/// The stats that awakening raises.
+public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => row.AWAKENING_IDX)
+{
+    readonly Dictionary<string, List<rk.AwStone>> CategoryDic = [];
+    readonly Dictionary<int, List<rk.AwStone>> SpecialStatDic = [];   // those that need a level
+
+    public override string RESOURCE_NAME => "AW_STONE";
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        foreach (var row in list)
+        {
+            VLUtil.AddDicList(CategoryDic, row.CATEGORY ?? "", row);
+            if (row.REQUIRE_LV >= 1)
+                VLUtil.AddDicList(SpecialStatDic, row.AWAKENING_IDX, row);
+        }
+    }
+
+    public List<rk.AwStone> getListByCategory(string category) => CategoryDic.GetValueOrDefault(category) ?? [];
+    public bool isSpecialStat(int aw_idx) => SpecialStatDic.ContainsKey(aw_idx);
+}
+
+/// Unique passives, a row for each level. The first row of a passive stands for it.
+public partial class UniqPassiveProvider : DataProviderDicInt<rk.UniquePassive>
+{
+    readonly Dictionary<int, List<rk.UniquePassive>> dic2 = [];
+    readonly List<rk.UniquePassive> psv_list = [];
+
+    public override string RESOURCE_NAME => "UNIQUE_PASSIVE";
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        foreach (var row in list)
+        {
+            if (dic.TryAdd(row.UNIQ_PASSIVE_IDX, row))
+                psv_list.Add(row);
+            VLUtil.AddDicList(dic2, row.UNIQ_PASSIVE_IDX, row);
+        }
+    }
+
+    public List<rk.UniquePassive> getUnitPassiveList() => psv_list;
+    public rk.UniquePassive? getUnitPassive(int uniq_passive_idx, int level) => dic2.GetValueOrDefault(uniq_passive_idx)?.Find(row => row.LEVEL == level);
+}

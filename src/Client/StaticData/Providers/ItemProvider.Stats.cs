@@ -1,0 +1,31 @@
+namespace Larkfield;
+
+// What a worn item is, and what its level, tier and fusion add to a stat, as the settings say.
+public partial class ItemProvider
+{
+    public static bool IsWeapon(string? item_type) => IsOf("WEAPON", item_type);
+    public static bool IsArmor(string? item_type) => IsOf("ARMOR", item_type);
+    public static bool IsAccessory(string? item_type) => IsOf("ACCESSORY", item_type);
+    public static bool IsEquip(string? item_type) => IsWeapon(item_type) || IsArmor(item_type) || IsAccessory(item_type);
+
+    static bool IsOf(string kind, string? item_type)
+        => item_type != null && MainDataProvider.getSettingProvider()?.getInfoKeyUpperStrings("FILTER_ITEM_EQUIP_" + kind)?.Contains(item_type) == true;
+
+    public static int GetItemFinalStat(rk.UserItem item, int ori) => ori + GetLevelUpStat(item, ori) + GetTierUpStat(item, ori) + GetFusionStat(item, ori);
+    public static int GetItemFinalStat2(rk.UserItem item, int ori) => ori + GetFusionStat2(item, ori);
+
+    public static int GetLevelUpStat(rk.UserItem item, int ori) => GetLevelUpStat(item.TAB_TYPE, item.LEVEL, ori);
+    public static int GetTierUpStat(rk.UserItem item, int ori) => GetTierUpStat(item.ITEM?.ITEM_TYPE, item.TIER, ori);
+    public static int GetFusionStat(rk.UserItem item, int ori) => GetFusionStat(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
+    public static int GetFusionStat2(rk.UserItem item, int ori) => GetFusionStat2(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
+
+    // by tab, but tiers by item type
+    public static int GetLevelUpStat(string? type, int level, int ori) => Bonus("LEVELUP_STAT_" + type, null, "LEVEL", level, ori);
+    public static int GetTierUpStat(string? type, int level, int ori) => Bonus("TIERUP_STAT_" + type, SettingProvider.GlobalSetting.TIERUP_STAT, "TIER", level, ori);
+    public static int GetFusionStat(string? type, int level, int ori) => Bonus("FUSION_STAT_" + type, SettingProvider.GlobalSetting.FUSION_STAT_WEAPON, "FUSION_LV", level, ori);
+    public static int GetFusionStat2(string? type, int level, int ori)
+        => level == 0 ? 0 : Bonus("FUSION2_STAT_" + type, SettingProvider.GlobalSetting.FUSION2_STAT_WEAPON, "FUSION_LV", level, ori);
+
+    static int Bonus(string key, string? otherwise, string variable, int level, int ori)
+        => Formulas.Value(MainDataProvider.getSettingProvider()?.getInfo(key) is { } row ? row.SETTING_VALUE : otherwise, (variable, level), ("ori", ori));
+}

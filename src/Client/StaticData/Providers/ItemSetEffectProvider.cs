@@ -1,0 +1,30 @@
+namespace Larkfield;
+
+/// What worn sets give, in steps by the number of pieces.
+public partial class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect>
+{
+    Dictionary<int, List<rk.ItemSetEffect>> set_dic = [];
+
+    public override string RESOURCE_NAME => "ITEM_SET_EFFECT";
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        set_dic = list.GroupBy(step => step.ITEM_SET_EFFECT_IDX).ToDictionary(set => set.Key, set => set.OrderBy(step => step.CNT).ToList());
+    }
+
+    /// All steps of a set; null for one without any.
+    public List<rk.ItemSetEffect>? getItemSetEffectList(int item_set_effect_idx) => set_dic.GetValueOrDefault(item_set_effect_idx);
+
+    /// The highest step reached, and those below it that go on.
+    public List<rk.ItemSetEffect> getItemSetEffect(int item_set_effect_idx, int cnt)
+    {
+        var reached = (getItemSetEffectList(item_set_effect_idx) ?? []).FindAll(step => step.CNT >= 0 && step.CNT <= cnt);
+        return [.. reached.SkipLast(1).Where(step => step.ACCUMULATE_YN == "Y"), .. reached.TakeLast(1)];
+    }
+
+    public List<rk.ItemSetEffect> getItemSetEffectList(IEnumerable<rk.UserItem> itemList)
+        => [.. itemList.GroupBy(worn => worn.ITEM?.ITEM_SET_EFFECT_IDX ?? 0).SelectMany(set => getItemSetEffect(set.Key, set.Count()))];
+
+    public int getItemSetEffectScore(IEnumerable<rk.UserItem> itemList) => getItemSetEffectList(itemList).Sum(step => step.EQUIP_SCORE);
+}

@@ -1,0 +1,95 @@
+namespace Larkfield;
+
+/// Experience by levelling track and level.
+public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row => row.LVEXP_IDX)
+{
+    sealed class Track
+    {
+        public readonly Dictionary<int, rk.LevelExp> Levels = [];
+        public readonly Dictionary<int, int> ExpBefore = [];
+        public int MaxLevel;
+    }
+
+    readonly Dictionary<string, Track> tracks = [];
+
+    public override string RESOURCE_NAME => "LEVEL_EXP";
+
+    /// The rows of a track lie together and rise by level.
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        var total = 0;
+        foreach (var row in list)
+        {
+            if (!tracks.TryGetValue(row.LVEXP_KEY ?? "", out var track))
+            {
+                tracks[row.LVEXP_KEY ?? ""] = track = new();
+                total = 0;
+            }
+            track.Levels[row.LEVEL] = row;
+            track.ExpBefore[row.LEVEL] = total;
+            track.MaxLevel = Math.Max(track.MaxLevel, row.LEVEL);
+            total += row.EXP;
+        }
+    }
+
+    Track? Find(string? lv_key) => tracks.GetValueOrDefault(lv_key ?? "");
+
+    /// -1 for a level that is not there.
+    public int getLevelExp(string? lv_key, int lv) => getInfoByKeyLv(lv_key, lv)?.EXP ?? -1;
+    public rk.LevelExp? getInfoByKeyLv(string? lv_key, int lv) => Find(lv_key)?.Levels.GetValueOrDefault(lv);
+
+    /// The level above the last row.
+    public int getMaxLevel(string? lv_key) => Find(lv_key)?.MaxLevel + 1 ?? 0;
+    public List<rk.LevelExp> getLevelExpListbyKey(string? lv_key) => list.FindAll(row => row.LVEXP_KEY == lv_key);
+
+    /// All experience that it takes to reach the level.
+    public int getAccInfoByUserItem(string? key, int lv) => Find(key)?.ExpBefore.GetValueOrDefault(lv) ?? 0;
+
+    /// The level, and the experience in it, that `amount` more leads to from the beginning of level `lv`. Items' top level ends it.
+    public void getLevelAndExpByAmount(string? key, int lv, int amount, out int res_lv, out int res_lv_exp)
+    {
+        (res_lv, res_lv_exp) = (0, 0);
+        for (; getInfoByKeyLv(key, lv) is { } row; lv++)
+        {
+            if (amount < row.EXP || row.LEVEL >= SettingProvider.GlobalSetting.ITEM_LEVELUP_MAX)
+            {
+                (res_lv, res_lv_exp) = (row.LEVEL, Math.Min(amount, row.EXP));
+                return;
+            }
+            amount -= row.EXP;
+        }
+    }
+}
+
+/// What levels grant. The lists are the provider's own: don't change them.
+public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
+{
+    // the keys are joined with "_", as some callers join them
+    readonly Dictionary<string, List<rk.LevelSt>> type_key_lv_dic = [], type_lv_dic = [];
+    readonly Dictionary<string, List<rk.LevelStatGroup>> type_key_lv_list_dic = [];
+
+    public override string RESOURCE_NAME => "LEVEL_ST";
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        foreach (var row in list)
+        {
+            var level = $"{row.LV_TYPE}_{row.LV_KEY}_{row.LEVEL}";
+            if (!type_key_lv_dic.ContainsKey(level))
+                VLUtil.AddDicList(type_key_lv_list_dic, $"{row.LV_TYPE}_{row.LV_KEY}", new() { LV_TYPE = row.LV_TYPE, LV_KEY = row.LV_KEY, LEVEL = row.LEVEL });
+            VLUtil.AddDicList(type_key_lv_dic, level, row);
+            VLUtil.AddDicList(type_lv_dic, $"{row.LV_TYPE}_{row.LEVEL}", row);
+        }
+    }
+
+    public List<rk.LevelSt> getLevelStatList(string? type, string? lv_key, int level)
+        => type_key_lv_dic.GetValueOrDefault($"{type}_{lv_key}_{level}") ?? [];
+
+    /// An empty row, which grants 0, when there is none.
+    public rk.LevelSt getLevelStat(string? type, string? lv_key, int level) => getLevelStatList(type, lv_key, level).FirstOrDefault() ?? new();
+
+    public List<rk.LevelStatGroup> getLevelStatGroupList(string? type, string? lv_key) => type_key_lv_list_dic.GetValueOrDefault($"{type}_{lv_key}") ?? [];
+    public List<rk.LevelSt> getLevelStatByTypeLevel(string? type, int level) => type_lv_dic.GetValueOrDefault($"{type}_{level}") ?? [];
+}

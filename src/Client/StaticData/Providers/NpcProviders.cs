@@ -1,0 +1,83 @@
+namespace Larkfield;
+
+/// The NPCs.
+public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row => row.NPC_IDX)
+{
+    const string OfStage = "NPC_IDX IN (SELECT NPC_IDX FROM NPC_CONDITION WHERE STAGE_IDX = ?)";
+
+    HashSet<int> npcIdxes = [];
+
+    public override string RESOURCE_NAME => "NPC";
+
+    /// Whom the player talked to last.
+    public rk.Npc? SELECTED_NPC { get; set; }
+
+    public override void ThreadInit() => npcIdxes = [.. FastQueryInts("SELECT NPC_IDX FROM NPC")];
+
+    public bool HasNpc(int npc_idx) => npcIdxes.Contains(npc_idx);
+
+    public List<rk.Npc> getListByStage(int stage_idx) => GetRows(OfStage, stage_idx);
+    public List<rk.Npc> getRepeatNPCListByStage(int stage_idx)
+        => GetRows(OfStage + " AND NPC_IDX IN (SELECT NPC_IDX FROM QUEST WHERE NPC_IDX > 0 AND QUEST_TYPE = 'REPEAT')", stage_idx);
+    public List<rk.Npc> getNpcListByIdx(IEnumerable<int> npc_idx_list) => this.GetRowsIn("NPC_IDX", npc_idx_list);
+}
+
+/// Lines of dialogues.
+public partial class DialogueProvider : DataProviderBase<rk.Dialogue>
+{
+    public override string RESOURCE_NAME => "DIALOGUE";
+
+    public List<rk.Dialogue> getList(int dialogue_idx) => Query("SELECT * FROM DIALOGUE WHERE DIALOGUE_IDX = ?", dialogue_idx);
+
+    /// By the dialogue's key name.
+    public List<rk.Dialogue> getList(string dialogue_idx)
+    {
+        var number = MainDataProvider.getGuidProvider()?.getInfoByKey2(dialogue_idx) ?? 0;
+        if (number != 0)
+            return getList(number);
+        Log.Error($"NO DIALOGUE KEY [{dialogue_idx}]");
+        return [];
+    }
+}
+
+/// What NPCs like and say.
+public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row => row.NPC_IDX)
+{
+    readonly Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> item_favor_dic = [], item_type_favor_dic = [];
+    Dictionary<string, rk.Community> community_key_dic = [];
+
+    public override string RESOURCE_NAME => "COMMUNITY";
+
+    public override void InitSerial()
+    {
+        community_key_dic = list.IndexBy(row => row.COMMUNITY_KEY);
+        foreach (var row in list)
+        {
+            row.FAVOR_ITEM_LIST = Index(item_favor_dic, row.NPC_IDX, row.FAVOR_ITEM_LIST);
+            row.FAVOR_ITEM_TYPE_LIST = Index(item_type_favor_dic, row.NPC_IDX, row.FAVOR_ITEM_TYPE_LIST);
+        }
+    }
+
+    /// Leaves out what names no item. A later row of the same NPC replaces an earlier one.
+    static rk.FAVOR_INFO[] Index(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, rk.FAVOR_INFO[]? favors)
+    {
+        favors = [.. (favors ?? []).Where(favor => favor.IDX > 0)];
+        var points = dic[npc_idx] = [];
+        foreach (var favor in favors)
+            points[favor.IDX] = favor;
+        return favors;
+    }
+
+    public rk.Community? getInfoByKey(string community_key) => community_key_dic.GetValueOrDefault(community_key);
+    public int getFavorItemPt(int npc_idx, int item_idx) => Points(item_favor_dic, npc_idx, item_idx);
+    public int getFavorItemTypePt(int npc_idx, int item_type_idx) => Points(item_type_favor_dic, npc_idx, item_type_idx);
+
+    static int Points(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, int idx)
+        => VLUtil.TryGetValueDicDic(dic, npc_idx, idx, out var favor) ? favor.POINT : 0;
+}
+
+/// Scenes of quests.
+public partial class SceneProvider() : DataProviderLastRow<rk.Scene>("SCENE_IDX", row => row.SCENE_IDX)
+{
+    public override string RESOURCE_NAME => "SCENE";
+}

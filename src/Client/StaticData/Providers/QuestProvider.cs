@@ -1,0 +1,107 @@
+namespace Larkfield;
+
+/// The quests. A quest is a chain of steps with a row each, counted from 1. Lists of quests hold their first steps.
+public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ")
+{
+    const string First = "QUEST_ORDER = 1 AND ", InOrder = " ORDER BY QUEST_SEQ";
+
+    /// What is known of a quest without asking the database.
+    public sealed class QuestSimple
+    {
+        public string? QUEST_TYPE;
+        public int MAX_QUEST_ORDER, REQUIRE_LV;
+    }
+
+    public sealed class QuestSimple2
+    {
+        public string? QUEST_TYPE, PROCESS_TYPE;
+        public int PROCESS_TARGET_IDX;
+    }
+
+    // rows that were asked for; they never change
+    readonly Dictionary<int, List<rk.Quest>> chapter_sub_q_list_dic = [];
+    readonly Dictionary<string, List<rk.Quest>> stage_name_quest_list = [];
+    readonly Dictionary<PairKey<int, int>, rk.Quest?> dp_check_dic = [];
+    rk.Quest? lastQuest;
+
+    readonly Dictionary<int, QuestSimple> quest_type_dic = [];
+    readonly Dictionary<PairKey<int, int>, QuestSimple2> dic2 = [];
+
+    public override string RESOURCE_NAME => "QUEST";
+
+    public override void ThreadInit()
+    {
+        foreach (var row in FastQueryOther<rk.QuestSimpleData>("SELECT * FROM QUEST"))
+        {
+            dic2[PairKey.N(row.QUEST_IDX, row.QUEST_ORDER)]
+                = new() { QUEST_TYPE = row.QUEST_TYPE, PROCESS_TYPE = row.PROCESS_TYPE, PROCESS_TARGET_IDX = row.PROCESS_TARGET_IDX };
+            if (!quest_type_dic.TryGetValue(row.QUEST_IDX, out var quest))
+                quest_type_dic[row.QUEST_IDX] = quest = new() { QUEST_TYPE = row.QUEST_TYPE, REQUIRE_LV = row.REQUIRE_LV };
+            quest.MAX_QUEST_ORDER = Math.Max(quest.MAX_QUEST_ORDER, row.QUEST_ORDER);
+        }
+    }
+
+    public QuestSimple? GetQuestSimple(int quest_idx) => quest_type_dic.GetValueOrDefault(quest_idx);
+    public QuestSimple2? GetQuestSimple2(int quest_idx, int quest_order) => dic2.GetValueOrDefault(PairKey.N(quest_idx, quest_order));
+    public bool hasQuest(int quest_idx) => quest_type_dic.ContainsKey(quest_idx);
+
+    public static bool IsNullOrEmpty(rk.Quest? quest) => quest is null or { QUEST_IDX: 0 };
+    public static rk.Quest GetEmptyIfNull(rk.Quest? quest) => IsNullOrEmpty(quest) ? EMPTY : quest!;
+
+    /// Any step of the quest.
+    public override rk.Quest? getInfo(int idx) => idx == 0 ? null : GetOneRow("QUEST_IDX = ?", idx);
+
+    public rk.Quest? getQuestInfo(int quest_idx, int order)
+        => lastQuest?.QUEST_IDX == quest_idx && lastQuest.QUEST_ORDER == order ? lastQuest : lastQuest = Step(quest_idx, order);
+
+    /// For conditions, which ask for the same steps again and again.
+    public rk.Quest? getQuestInfoForCheck(int quest_idx, int order)
+    {
+        var key = PairKey.N(quest_idx, order);
+        return dp_check_dic.TryGetValue(key, out var step) ? step : dp_check_dic[key] = Step(quest_idx, order);
+    }
+
+    rk.Quest? Step(int quest_idx, int order) => quest_idx == 0 ? null : GetOneRow("QUEST_IDX = ? AND QUEST_ORDER = ?", quest_idx, order);
+
+    /// All steps.
+    public List<rk.Quest> getQuestListByIdx(int idx) => GetRows("QUEST_IDX = ? ORDER BY QUEST_ORDER", idx);
+
+    /// The steps named by pairs of quest and order.
+    public List<rk.Quest> getAvailQuestList(Dictionary<int, int> dic)
+        => this.GetRowsIn("QUEST_IDX || '_' || QUEST_ORDER", dic.Select(step => $"{step.Key}_{step.Value}"));
+
+    // by type and chapter
+
+    public List<rk.Quest> getList(string type) => GetRows(First + "QUEST_TYPE = ?" + InOrder, type);
+    public List<rk.Quest> getChapterList(string type) => GetRows(First + "QUEST_TYPE = ? GROUP BY CHAPTER_IDX" + InOrder, type);
+    public List<rk.Quest> getQuestListByChapter(string quest_type, int chapter_idx)
+        => GetRows(First + "QUEST_TYPE = ? AND CHAPTER_IDX = ?" + InOrder, quest_type, chapter_idx);
+    public List<rk.Quest> getMainQuestlistByChapter(int chapter_idx) => getQuestListByChapter("MAIN", chapter_idx);
+    public List<rk.Quest> getSubQuestlistByChapter(int chapter_idx) => getQuestListByChapter("SUB", chapter_idx);
+    public List<rk.Quest> getQuestListByChapterDpType(string dp_type, int chapter_idx)
+        => GetRows(First + "DP_TYPE = ? AND CHAPTER_IDX = ?" + InOrder, dp_type, chapter_idx);
+    public List<rk.Quest> getQuestListByChapterDpTypeOrdered(string dp_type)
+        => Query("SELECT * FROM (SELECT * FROM QUEST WHERE DP_TYPE = ? AND QUEST_ORDER = 1 ORDER BY QUEST_SEQ DESC) GROUP BY CHAPTER_IDX", dp_type);
+
+    // by place
+
+    public List<rk.Quest> getStageQuestList(int stage_idx) => GetRows("PROCESS_TYPE IN ('STAGE', 'SCENE') AND PROCESS_TARGET_IDX = ?" + InOrder, stage_idx);
+    public List<rk.Quest> getLocationQuestList(int stage_idx) => GetRows("LOC_TARGET_IDX = ?", stage_idx);
+    public List<rk.Quest> getQuestListByTypeAndLoc(string type, int loc_idx) => GetRows("QUEST_TYPE = ? AND LOC_TARGET_IDX = ?", type, loc_idx);
+
+    /// The latest step that each quest has in the stages of that name. The list is kept: don't change it.
+    public List<rk.Quest> getLocationQuestList(string stage_name)
+    {
+        if (stage_name_quest_list.TryGetValue(stage_name, out var known))
+            return known;
+        List<rk.Quest> latest = [.. from stage in MainDataProvider.getStageProvider()!.getStageListByStageName(stage_name)
+                                    from step in getLocationQuestList(stage.STAGE_IDX)
+                                    group step by step.QUEST_IDX into quest
+                                    select quest.MaxBy(step => step.QUEST_ORDER)];
+        var withoutNpc = latest.FindAll(quest => quest.IS_NPC_NULL);
+        var npcs = MainDataProvider.getNpcProvider()!.getNpcListByIdx(withoutNpc.Select(quest => quest.NPC_IDX).Distinct()).ToLookup(npc => npc.NPC_IDX);
+        foreach (var quest in withoutNpc)
+            quest.NPC = npcs[quest.NPC_IDX].FirstOrDefault();
+        return stage_name_quest_list[stage_name] = latest;
+    }
+}

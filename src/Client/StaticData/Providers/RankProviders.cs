@@ -1,0 +1,48 @@
+namespace Larkfield;
+
+/// Tiers of rankings. Those of a board lie together.
+public partial class RankProvider : DataProviderQueryCached<rk.Rank>
+{
+    /// Where tiers begin that end at their RANK_VALUE1.
+    readonly Dictionary<int, int> MinValueDic = [];
+
+    public override string RESOURCE_NAME => "RANK";
+
+    public override void ThreadInit()
+    {
+        var (board, end) = (default((string?, string?)), 0);
+        foreach (var row in Query("SELECT * FROM RANK"))
+        {
+            if (board != (row.RANK_KEY, row.RANK_TYPE))
+                (board, end) = ((row.RANK_KEY, row.RANK_TYPE), 0);
+            if (row.RANK_TYPE is not ("PERCENT" or "RANK" or "RANK_POINT"))
+                continue;
+            MinValueDic[row.RANK_IDX] = row.RANK_TYPE == "PERCENT" ? end : end + 1;
+            end = row.RANK_VALUE1;
+        }
+    }
+
+    public rk.Rank? getInfo(int rank_idx) => rank_idx == 0 ? null : GetOneRow("RANK_IDX = ?", rank_idx);
+    public int GetRankMinValue(int rank_idx) => MinValueDic.GetValueOrDefault(rank_idx);
+
+    public List<rk.Rank> getArenaRankList() => Board("ARENA");
+    public List<rk.Rank> getFieldRankList() => Board("FIELD");
+    public List<rk.Rank> getGuildwarRankList() => Board("GUILD_WAR");
+
+    /// The tier that a ratio reaches.
+    public rk.Rank? GetRankInfo(string rank_key, int value) => Board(rank_key).Find(row => row.RANK_TYPE == "RATIO" && value >= row.RANK_VALUE1);
+
+    List<rk.Rank> Board(string rank_key) => GetRows("RANK_KEY = ?", rank_key);
+}
+
+/// Boards of the total ranking.
+public partial class TotalRankProvider() : DataProviderDicInt<rk.TotalRank>(row => row.TOTAL_RANK_IDX)
+{
+    public override string RESOURCE_NAME => "TOTAL_RANK";
+
+    public rk.TotalRankCategory[] GetCategoryList(string category)
+        => [.. list.Where(row => row.CATEGORY == category).Select(row => new rk.TotalRankCategory
+        {
+            Index = row.TOTAL_RANK_IDX, SubCategory = row.SUB_CATEGORY, Name = row.NAME, Desc = row.DESC,
+        })];
+}

@@ -1,0 +1,45 @@
+namespace Larkfield;
+
+/// Materials and costs of the forge. What ITEM_IDX and TIER hold depends on the type: for "TIER" an item's tier group
+/// and its tier, for "FUSION" the item and its fusion level, for "UNIQ_PASSIVE" the passive and the level to be reached.
+/// A "MASTERPIECE" goes by its first material, the item that becomes one.
+public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
+{
+    readonly HashSet<TripleKey<string, int, int>> Mat1Recipes = [], ItemRecipes = [];
+
+    public override string RESOURCE_NAME => "RECIPE";
+
+    public override void ThreadInit()
+    {
+        foreach (var row in Query("SELECT RECIPE_TYPE, TIER, MATERIAL1_IDX, ITEM_IDX FROM RECIPE"))
+        {
+            Mat1Recipes.Add(PairKey.N(row.RECIPE_TYPE ?? "", row.MATERIAL1_IDX, row.TIER));
+            ItemRecipes.Add(PairKey.N(row.RECIPE_TYPE ?? "", row.ITEM_IDX, row.TIER));
+        }
+    }
+
+    public rk.Recipe? getRecipeByTypeMat1Tier(string recipe_type, int mat1_idx, int tier)
+        => GetOneRow("RECIPE_TYPE = ? AND MATERIAL1_IDX = ? AND TIER = ?", recipe_type, mat1_idx, tier);
+    public rk.Recipe? getRecipeByTypeItemIdx(string recipe_type, int item_idx, int tier)
+        => GetOneRow("RECIPE_TYPE = ? AND ITEM_IDX = ? AND TIER = ?", recipe_type, item_idx, tier);
+    public rk.Recipe? getRecipeByUniqPassive(int passive_idx, int level) => getRecipeByTypeItemIdx("UNIQ_PASSIVE", passive_idx, level);
+
+    // of any type
+    public rk.Recipe? getRecipeInfoByItemIdx(int item_idx) => GetOneRow("ITEM_IDX = ?", item_idx);
+    public bool checkRecipeExist(int item_idx) => QueryScalarInt("SELECT COUNT(*) FROM RECIPE WHERE ITEM_IDX = ?", item_idx) > 0;
+
+    public bool HasRecipeByMat1(string recipe_type, int mat1_idx, int tier) => Mat1Recipes.Contains(PairKey.N(recipe_type, mat1_idx, tier));
+    public bool HasRecipeByItem(string recipe_type, int item_idx, int tier) => ItemRecipes.Contains(PairKey.N(recipe_type, item_idx, tier));
+
+    // The recipes for all owned items at once, under keys such as "MASTERPIECE_501" and "TIER_5_1".
+
+    public Dictionary<string, rk.Recipe> getMasterPieceRecipeCheck(IEnumerable<int> item_idx_list)
+        => Check("MASTERPIECE", "MATERIAL1_IDX", item_idx_list, row => $"MASTERPIECE_{row.MATERIAL1_IDX}");
+    public Dictionary<string, rk.Recipe> getTierRecipeCheck(IEnumerable<int> item_tier_grp_list)
+        => Check("TIER", "ITEM_IDX", item_tier_grp_list, row => $"TIER_{row.ITEM_IDX}_{row.TIER}");
+    public Dictionary<string, rk.Recipe> getFusionRecipeCheck(IEnumerable<int> item_idx_list)
+        => Check("FUSION", "ITEM_IDX", item_idx_list, row => $"FUSION_{row.ITEM_IDX}_{row.TIER}");
+
+    Dictionary<string, rk.Recipe> Check(string type, string column, IEnumerable<int> keys, Func<rk.Recipe, string> keyOf)
+        => this.GetRowsIn($"RECIPE_TYPE = '{type}' AND {column}", keys).IndexBy(keyOf);
+}

@@ -1,0 +1,77 @@
+namespace Larkfield;
+
+// Asks the player whether to go to a monster, and goes: to the page of its mode, or on foot through the field.
+public partial class StageMonsterProvider
+{
+    /// Where a mode is entered: what must be open for it, the tab of the mode list, and the screen.
+    sealed record Page(string Content, string Tab, string Scene, Func<rk.Stage, rk.Mode?> Mode);
+
+    static readonly Dictionary<string, Page> pages = new()
+    {
+        ["DUNGEON"] = new("DUNGEON", "DUNGEON_NORMAL", "UI_Raid", DungeonOf),
+        ["HERO_DUNGEON"] = new("HARDMODE", "DUNGEON_HARD", "UI_Raid", DungeonOf),
+        ["RAID"] = new("RAID", "RAID_NORMAL", "UI_Raid", RaidOf),
+        ["HERO_RAID"] = new("HARDMODE", "RAID_HARD", "UI_Raid", RaidOf),
+        ["SINGLE"] = new("SINGLEDUNGEON", "SINGLE", "UI_Challenge2", _ => null),
+    };
+
+    static rk.Mode? DungeonOf(rk.Stage stage) => stage.DUNGEON_INFO is { DUNGEON_IDX: > 0 } row ? new(row.MODE_TYPE, row.DUNGEON_IDX, row.TYPE) : null;
+    static rk.Mode? RaidOf(rk.Stage stage) => stage.RAID_INFO is { RAID_IDX: > 0 } row ? new(row.MODE_TYPE, row.RAID_IDX, row.TYPE) : null;
+
+    static rk.Stage? StageOf(rk.StageMonster? row) => IsNullOrEmpty(row) ? null : MainDataProvider.getStageProvider()?.getInfo(row!.STAGE_IDX);
+
+    public void MobTraceHelper(rk.StageMonster? row, Action? callback)
+    {
+        if (StageOf(row) is not { } stage)
+            return;
+        var message = pages.ContainsKey(stage.STAGE_TYPE ?? "") ? rk.Texts.Fill("해당 [{0}]페이지로 이동하시겠습니까?", stage.STAGE_TYPE_DP)
+            : L.T("해당 몬스터에게 이동하시겠습니까?")!;
+        PopupManager.showConfirmPopup(L.T("바로가기")!, message, () =>
+        {
+            doMobTrace(row!);
+            callback?.Invoke();
+        }, () => PopupManager.close(false), "TraceConfirmPopup", false);
+    }
+
+    static void doMobTrace(rk.StageMonster row)
+    {
+        if (MainDataManager.getAreaNpcDataManager()?.CheckAvailFieldForTeleport() == false || StageOf(row) is not { } stage)
+        {
+            PopupManager.close(false);
+            return;
+        }
+        if (pages.TryGetValue(stage.STAGE_TYPE ?? "", out var page))
+        {
+            traceCheck(page.Content, 0, () => Open(page, stage));
+            return;
+        }
+        if (MainSceneItem.sceneStack.Count >= 2)
+            MainSceneItem.UnloadAllUI(true, true);
+        PopupManager.close(false);
+        traceCheck("MAP", stage.STAGE_IDX, () => TraceUtil.BeginTraceMob(row.STAGE_IDX, [row.MOB_IDX], false, false, true));
+    }
+
+    static void Open(Page page, rk.Stage stage)
+    {
+        if (page.Mode(stage) is { } mode)
+            ModeSlotController.setSelectMode(mode);
+        VLTabManager.setTabMenu("MODE_LIST", page.Tab);
+        MainSceneItem.LoadScenes(page.Scene, true, null, true);
+        PopupManager.close(false);
+    }
+
+    /// Goes on when the content is open, and the player is ready to leave the stage in which there is something to lose.
+    static void traceCheck(string content, int key, Action go)
+    {
+        if (DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo(content, key)))
+            return;
+        if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is
+            {
+                FIELD_TYPE: "ID",
+                STAGE_TYPE: "NORMAL" or "DUNGEON" or "HERO_DUNGEON" or "RAID" or "HERO_RAID" or "CLASH_ROYAL" or "GUILD_SIEGE" or "SINGLE",
+            } && MainUIManager.instance.Alive())
+            MainUIManager.instance.ExitStage(go);
+        else
+            go();
+    }
+}

@@ -1,0 +1,100 @@
+namespace Larkfield;
+
+/// Where monsters spawn, and what drops there. A row is one spawn of a stage.
+public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonster>("MOB_SEQ")
+{
+    // the spawns by their MOB_SEQ
+    readonly Dictionary<int, List<int>> stageMonsterListDic2 = [];
+    readonly Dictionary<int, OrderedDictionary<int, List<int>>> item_stage_monster_dic2 = [];   // by item, then by stage
+
+    public override string RESOURCE_NAME => "STAGE_MONSTER";
+
+    static bool IsFoe(string? mob_type) => mob_type is not ("PLAYER" or "COLLECT" or "POLE" or "WALL");
+
+    public override void ThreadInit()
+    {
+        var types = FastQueryOther<rk.Monster>("SELECT MOB_IDX, MOB_TYPE FROM MONSTER").IndexBy(row => row.MOB_IDX);
+        var stages = FastQueryInts("SELECT STAGE_IDX FROM STAGE").ToHashSet();
+        foreach (var spawn in FastQueryOther<rk.StageMonsterJoin>("SELECT MOB_SEQ, STAGE_IDX, MOB_IDX, EXTRA_S FROM STAGE_MONSTER"))
+        {
+            if (!types.TryGetValue(spawn.MOB_IDX, out var monster) || !stages.Contains(spawn.STAGE_IDX))
+                continue;
+            if (IsFoe(monster.MOB_TYPE))
+                VLUtil.AddDicList(stageMonsterListDic2, spawn.STAGE_IDX, spawn.MOB_SEQ);
+            foreach (var item in spawn.DROP_ITEMS ?? [])
+                AddDrop(item, spawn);
+        }
+    }
+
+    void AddDrop(int item, rk.StageMonsterJoin spawn)
+    {
+        if (!item_stage_monster_dic2.TryGetValue(item, out var stages))
+            item_stage_monster_dic2[item] = stages = [];
+        if (!stages.TryGetValue(spawn.STAGE_IDX, out var spawns))
+            stages[spawn.STAGE_IDX] = spawns = [];
+        spawns.Add(spawn.MOB_SEQ);
+    }
+
+    public static bool IsNullOrEmpty(rk.StageMonster? row) => row is null or { MOB_IDX: 0 };
+
+    public rk.StageMonster? getMobByMobIdx(int mob_idx) => mob_idx == 0 ? null : GetOneRow("MOB_IDX = ?", mob_idx);
+    public rk.StageMonster? getFieldBossInfo(int stage_idx, int mob_idx) => GetOneRow("STAGE_IDX = ? AND MOB_IDX = ?", stage_idx, mob_idx);
+
+    /// The spawns of a stage; null when it has none.
+    public List<rk.StageMonster>? getStageMonstersByStageIdx(int stage_idx)
+    {
+        if (SpawnsIn(stage_idx) is not { } spawns)
+            return null;
+        var query = $"SELECT * FROM STAGE_MONSTER WHERE MOB_SEQ IN ({spawns})";
+        Log.Error(query);
+        var rows = Query(query);
+        Log.Error($"{rows.Count}");
+        return rows;
+    }
+
+    /// The kinds of monsters of a stage, without their variants; null when it has none.
+    public List<int>? getBaseMobIdxesByStageIdx(int stage_idx) => SpawnsIn(stage_idx) is { } spawns
+        ? [.. FastQueryInts($"SELECT b.BASE_MOB_IDX FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.MOB_SEQ IN ({spawns}) GROUP BY b.BASE_MOB_IDX")]
+        : null;
+
+    string? SpawnsIn(int stage_idx) => stageMonsterListDic2.TryGetValue(stage_idx, out var spawns) ? string.Join(",", spawns) : null;
+
+    /// One spawn for each monster and quest step, with its monster. `withBase` takes in the variants of the stage.
+    public HashSet<rk.StageMonster> getStageMonsterNoDuplicateByStageIdx(int stage_idx, bool withBase)
+    {
+        var stages = withBase ? MainDataProvider.getStageProvider()!.getStageListByBase(stage_idx).Select(stage => stage.STAGE_IDX) : [stage_idx];
+        var rows = Query($"""
+            SELECT a.* FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX
+            WHERE STAGE_IDX IN ({string.Join(",", stages)}) AND b.MOB_TYPE NOT IN ('PLAYER', 'COLLECT', 'POLE', 'WALL', 'EXCEPTION')
+            GROUP BY a.MOB_IDX, QUEST_IDX, QUEST_ORDER
+            """);
+        var monsters = MainDataProvider.getMonsterProvider()!.getMonsterListByMobIdx(rows.Select(row => row.MOB_IDX).Distinct()).ToLookup(monster => monster.MOB_IDX);
+        foreach (var row in rows)
+            row.MONSTER = monsters[row.MOB_IDX].FirstOrDefault();
+        return [.. rows];
+    }
+
+    /// The stages where an item drops, each with its monsters; of those with one name only the last.
+    public List<rk.DropRoute> getDropRouteListByItem(int item_idx)
+        => [.. from stage in item_stage_monster_dic2.GetValueOrDefault(item_idx) ?? []
+               select new rk.DropRoute { DROP_ROUTE = rk.DropRoute.RouteType.STAGE, ROUTE_KEY = stage.Key, MONSTER_LIST = ByName(stage.Value) }];
+
+    List<rk.StageMonster> ByName(List<int> spawns)
+    {
+        var monsters = new OrderedDictionary<string, rk.StageMonster>();
+        foreach (var spawn in spawns)
+            if (getInfo(spawn) is { MONSTER.MOB_NAME: { } name } row)
+                monsters[name] = row;
+        return [.. monsters.Values];
+    }
+
+    /// The experience of all spawns of a stage.
+    public int getStageMonsterExp(int stage_idx)
+    {
+        var spawns = getStageMonstersByStageIdx(stage_idx) ?? [];
+        if (spawns.TrueForAll(spawn => spawn.MONSTER != null))
+            return spawns.Sum(spawn => spawn.MONSTER!.MOB_EXP);
+        Log.Error("No Monster Error");
+        return 0;
+    }
+}

@@ -1,0 +1,21 @@
+namespace Larkfield;
+
+/// The currencies, by their codes.
+public partial class UserResourceTypeProvider : DataProvider<rk.UserResourceType>
+{
+    Dictionary<string, rk.UserResourceType> dic = [];
+
+    public override string RESOURCE_NAME => "USER_RESOURCE_TYPE";
+
+    public override void ThreadInit()
+    {
+        base.ThreadInit();
+        dic = list.IndexBy(row => row.RESOURCE_TYPE);
+    }
+
+    public bool isUserResource(string? type) => getInfo(type) != null;
+    public rk.UserResourceType? getInfo(string? key) => dic.GetValueOrDefault(key ?? "");
+
+    /// The code itself when it has no row.
+    public string? getResourceTypeName(string? type) => getInfo(type) is { } row ? row.RESOURCE_NAME : type;
+}

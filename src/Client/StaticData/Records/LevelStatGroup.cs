@@ -1,0 +1,14 @@
+using Larkfield;
+
+namespace rk;
+
+/// A level of a track, with all that it grants.
+public partial class LevelStatGroup
+{
+    public string? LV_TYPE, LV_KEY;
+    public int LEVEL;
+    public bool SELECTED;
+
+    public string LEVEL_STR => LEVEL.ToString("00000");
+    public List<LevelSt>? LIST => MainDataProvider.getLevelStatProvider()?.getLevelStatList(LV_TYPE, LV_KEY, LEVEL);
+}

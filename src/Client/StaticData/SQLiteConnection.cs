@@ -1,0 +1,114 @@
+using SQLitePCL;
+
+namespace Larkfield;
+
+/// What SQLite refused, and its result code.
+public sealed class SQLiteException(int result, string message) : Exception(message)
+{
+    public int Result { get; } = result;
+}
+
+/// An open database. Any thread may ask; one statement runs at a time.
+/// The lazy sequences hold the connection until their end: take them whole, or break off.
+public sealed class SQLiteConnection : IDisposable
+{
+    const int BusyTimeout = 100;
+
+    readonly sqlite3 db;
+
+    static SQLiteConnection() => Batteries_V2.Init();
+
+    public SQLiteConnection(string path, int openFlags = raw.SQLITE_OPEN_READONLY)
+    {
+        ArgumentException.ThrowIfNullOrEmpty(path);
+        var result = raw.sqlite3_open_v2(path, out db, openFlags, null);
+        if (result != raw.SQLITE_OK)
+        {
+            db.Dispose();
+            Log.Error("!!!! " + path);
+            throw new SQLiteException(result, $"Could not open database file: {path} ({result})");
+        }
+        raw.sqlite3_busy_timeout(db, BusyTimeout);
+    }
+
+    public void Dispose()
+    {
+        lock (db)
+            db.Dispose();
+    }
+
+    public List<T> VLFastQuery<T>(string query, object[] args) => [.. VLFastQueryIter<T>(query, args)];
+
+    /// The first row; the type's default when there is none.
+    public T? VLFastQueryOne<T>(string query, object[] args)
+    {
+        foreach (var row in VLFastQueryIter<T>(query, args))
+            return row;
+        return default;
+    }
+
+    /// A record for each row, or a number out of its first column.
+    public IEnumerable<T> VLFastQueryIter<T>(string query, object[] args) => typeof(T).IsValueType
+        ? FirstColumn(query, args, (row, i) => VLReflectMgr.Get<T>().FromSQLiteT(row, i)!)
+        : Rows<T>(query, args, statement => new RowReader<T>(statement).Read);
+
+    public IEnumerable<int> VLFastQueryInts(string query, object[] args) => FirstColumn(query, args, raw.sqlite3_column_int);
+    public IEnumerable<string?> VLFastQueryStrings(string query, object[] args) => FirstColumn(query, args, SQLite3.ColumnStringNullCheck);
+    public IEnumerable<byte[]?> VLFastQueryBlobs(string query, object[] args) => FirstColumn(query, args, SQLite3.ColumnBytesArrayNullCheck);
+
+    /// Fails when there is no row.
+    public int FastQueryScalarInt(string query, object[] args)
+    {
+        foreach (var value in VLFastQueryInts(query, args))
+            return value;
+        throw new SQLiteException(raw.SQLITE_DONE, $"No row: {query}");
+    }
+
+    public string? FastQueryScalarString(string query, object[] args) => VLFastQueryStrings(query, args).FirstOrDefault();
+    public byte[]? FastQueryScalarBlob(string query, object[] args) => VLFastQueryBlobs(query, args).FirstOrDefault();
+
+    IEnumerable<V> FirstColumn<V>(string query, object[] args, Func<sqlite3_stmt, int, V> read)
+        => Rows<V>(query, args, statement => () => read(statement, 0));
+
+    /// `prepareReader` is called once, and what it gives once a row.
+    IEnumerable<V> Rows<V>(string query, object[] args, Func<sqlite3_stmt, Func<V>> prepareReader)
+    {
+        lock (db)
+        {
+            using var statement = Prepare(query);
+            BindState(statement, args);
+            var read = prepareReader(statement);
+            int result;
+            while ((result = raw.sqlite3_step(statement)) == raw.SQLITE_ROW)
+                yield return read();
+            if (result != raw.SQLITE_DONE)
+                throw Error(result);   // what was read so far must not pass for the whole
+        }
+    }
+
+    sqlite3_stmt Prepare(string query)
+    {
+        var result = raw.sqlite3_prepare_v2(db, query, out var statement);
+        return result == raw.SQLITE_OK ? statement : throw Error(result);
+    }
+
+    SQLiteException Error(int result) => new(result, raw.sqlite3_errmsg(db).utf8_to_string());
+
+    /// The values of the "?" in their order. A value of a type not listed here is bound as NULL.
+    public static void BindState(sqlite3_stmt statement, object[] args)
+    {
+        for (var i = 0; i < args.Length; i++)
+            _ = args[i] switch
+            {
+                string text => raw.sqlite3_bind_text(statement, i + 1, text),
+                int n => raw.sqlite3_bind_int(statement, i + 1, n),
+                uint n => raw.sqlite3_bind_int64(statement, i + 1, n),
+                long n => raw.sqlite3_bind_int64(statement, i + 1, n),
+                ulong n => raw.sqlite3_bind_int64(statement, i + 1, (long)n),
+                float n => raw.sqlite3_bind_double(statement, i + 1, n),
+                double n => raw.sqlite3_bind_double(statement, i + 1, n),
+                null => throw new ArgumentNullException(nameof(args)),
+                _ => 0,
+            };
+    }
+}

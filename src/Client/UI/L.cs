@@ -1,0 +1,10 @@
+namespace Larkfield;
+
+/// The one place through which every text for the player passes. The texts in the code are Korean, and so is the game.
+public static class L
+{
+    public static string? T(string? t) => t;
+
+    /// The language whose static data the server is asked for.
+    public static string L_TYPE() => "ko";
+}

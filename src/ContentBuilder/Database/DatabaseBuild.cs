@@ -1,0 +1,37 @@
+namespace Larkfield.ContentBuilder;
+
+/// Makes the game's database out of content/tables. All that is wrong is reported, not only the first fault.
+public static class DatabaseBuild
+{
+    public const string Folder = "tables";
+
+    public static byte[] Make(IEnumerable<SourceFile> files, Action<Problem> report)
+    {
+        var tables = new TableSet(Read(files, report));
+        foreach (var table in tables.All)
+            if (!RecordTable.All.Any(t => t.Name == table.Name) && !BattleTables.Names.Contains(table.Name))
+                report(new(table.File, 1, $"The game has no table {table.Name}.{Engine.TypeTable.Nearest(table.Name, [.. RecordTable.All.Select(t => t.Name), .. BattleTables.Names])}"));
+        using var database = new DatabaseWriter();
+        foreach (var table in RecordTable.All)
+            table.Write(tables[table.Name], database, report);
+        new BattleTables().Write(tables, database, report);
+        TableCheck.Run(tables, report);
+        return database.Finish();
+    }
+
+    static List<Table> Read(IEnumerable<SourceFile> files, Action<Problem> report)
+    {
+        var tables = new List<Table>();
+        foreach (var file in files)
+            try
+            {
+                if (file.Path.EndsWith(".csv", StringComparison.Ordinal))
+                    tables.Add(new(file));
+            }
+            catch (Problem problem)
+            {
+                report(problem);
+            }
+        return tables;
+    }
+}

@@ -1,0 +1,96 @@
+using System.Text;
+using Larkfield.Engine;
+using nietras.SeparatedValues;
+
+namespace Larkfield.ContentBuilder;
+
+/// One file of content/tables: a line of column names, then a row a line. It is named as its table.
+public sealed class Table
+{
+    readonly Dictionary<string, int> columns = [];
+
+    public string Name { get; }
+    public string File { get; }
+    public IReadOnlyCollection<string> Columns => columns.Keys;
+    public IReadOnlyList<Row> Rows { get; }
+    public TableSet Set { get; internal set; } = null!;
+
+    /// A table without a file.
+    public Table(string name)
+    {
+        (Name, File) = (name, $"tables/{name}.csv");
+        Rows = [];
+    }
+
+    public Table(SourceFile file)
+    {
+        (Name, File) = (file.Name, file.Path);
+        var rows = new List<Row>();
+        try
+        {
+            // rows of the wrong length are told below, with their line
+            using var reader = Sep.New(',').Reader(o => o with { Unescape = true, DisableColCountCheck = true }).From(new MemoryStream(file.Content.ToArray()));
+            foreach (var name in reader.Header.ColNames)
+                if (!columns.TryAdd(name, columns.Count))
+                    throw new Problem(File, 1, $"There are two columns {name}");
+            foreach (var row in reader)
+            {
+                var cells = new string[row.ColCount];
+                for (var i = 0; i < cells.Length; i++)
+                    cells[i] = row[i].ToString();
+                if (cells is [""])
+                    continue;
+                if (cells.Length != columns.Count)
+                    throw new Problem(File, row.LineNumberFrom, $"This row has {cells.Length} cells for {columns.Count} columns. A text with a comma needs quotation marks");
+                rows.Add(new(this, row.LineNumberFrom, cells));
+            }
+        }
+        catch (Exception e) when (e is InvalidDataException or ArgumentException or DecoderFallbackException)
+        {
+            throw new Problem(File, 1, e.Message);
+        }
+        Rows = rows;
+    }
+
+    /// A misspelt column would be silence otherwise.
+    public void AllowOnly(string[] names, Action<Problem> report)
+    {
+        foreach (var unknown in Columns.Except(names))
+            report(new(File, 1, $"{Name} has no column {unknown}.{TypeTable.Nearest(unknown, names)}"));
+    }
+
+    internal int Find(string column) => columns.GetValueOrDefault(column, -1);
+}
+
+public sealed record Row(Table Table, int Line, string[] Cells)
+{
+    /// "" where the file doesn't have the column.
+    public string this[string column] => Table.Find(column) is >= 0 and var i ? Cells[i] : "";
+
+    public Problem Error(string message) => new(Table.File, Line, message);
+}
+
+/// All tables by name; one without a file is empty.
+public sealed class TableSet
+{
+    readonly Dictionary<string, Table> byName = [];
+    readonly Dictionary<string, string> numbers = [];
+
+    public TableSet(IEnumerable<Table> tables)
+    {
+        foreach (var table in tables)
+        {
+            byName[table.Name] = table;
+            table.Set = this;
+        }
+        foreach (var row in this["GUID"].Rows)
+            numbers[row["GUKEY"]] = row["GUIDX"];
+    }
+
+    public IEnumerable<Table> All => byName.Values;
+
+    public Table this[string name] => byName.TryGetValue(name, out var table) ? table : byName[name] = new(name) { Set = this };
+
+    /// The number that a name of the table GUID stands for; any other text as it is.
+    public string Resolve(string text) => numbers.GetValueOrDefault(text, text);
+}

@@ -1,0 +1,50 @@
+using System.Text.Json;
+
+namespace Larkfield.ContentBuilder;
+
+/// How one gets from stage to stage: the portal NPCs and where they lead.
+sealed class WorldPaths(TableSet tables, Action<Problem> report)
+{
+    sealed record Portal(int Stage, int Npc, int[] From, int ToStage, int[] To, int WarpLength);
+
+    public override string ToString()
+    {
+        tables["B_MP"].AllowOnly(["NPC_IDX", "TO_STAGE_IDX", "TO_SPOT_NAME", "WARP_LENGTH"], report);
+        var portals = new List<Portal>();
+        foreach (var row in tables["B_MP"].Rows)
+            try
+            {
+                var npc = tables["NPC"].Rows.FirstOrDefault(n => n["NPC_IDX"] == row["NPC_IDX"]) ?? throw row.Error($"There is no NPC {row["NPC_IDX"]}");
+                portals.Add(new(BattleTables.Int32(npc, "STAGE_IDX"), BattleTables.Int32(row, "NPC_IDX"), Spot(row, npc["STAGE_IDX"], npc["SPOT_NAME"]),
+                    BattleTables.Int32(row, "TO_STAGE_IDX"), Spot(row, row["TO_STAGE_IDX"], row["TO_SPOT_NAME"]), BattleTables.Int32(row, "WARP_LENGTH")));
+            }
+            catch (Problem problem)
+            {
+                report(problem);
+            }
+        return JsonSerializer.Serialize(new
+        {
+            Portals = portals.Select((p, i) => new { StageIndex = p.Stage, NPCIndex = p.Npc, Pos = Point(p.From), DropIndex = i, p.WarpLength }),
+            Drops = portals.Select(p => new
+            {
+                StageIndex = p.ToStage,
+                Neighbor = portals.Select((next, i) => (next, i)).Where(n => n.next.Stage == p.ToStage)
+                    .Select(n => new { PortalIndex = n.i, Distance = Distance(p.To, n.next.From) }),
+                Pos = Point(p.To),
+            }),
+        });
+    }
+
+    int[] Spot(Row row, string stage, string spot)
+    {
+        var field = tables["STAGE"].Rows.FirstOrDefault(s => s["STAGE_IDX"] == stage)?["FIELD_NAME"];
+        var found = tables["B_FS"].Rows.FirstOrDefault(s => s["FIELD_NAME"] == field && s["SPOT_NAME"] == spot)
+            ?? throw row.Error($"Stage {stage} has no spot \"{spot}\" (B_FS)");
+        return [BattleTables.Int32(found, "X"), BattleTables.Int32(found, "Y"), BattleTables.Int32(found, "Z")];
+    }
+
+    static object Point(int[] at) => new { X = at[0], Y = at[1], Z = at[2] };
+
+    /// As the crow flies, in millimetres: good enough to tell which way round is shorter.
+    static int Distance(int[] a, int[] b) => (int)Math.Sqrt(a.Zip(b, (x, y) => ((double)x - y) * ((double)x - y)).Sum());
+}

@@ -1,0 +1,144 @@
+using System.Reflection;
+using System.Text;
+using Larkfield.ContentBuilder;
+using SQLitePCL;
+
+namespace Larkfield.Benchmarks;
+
+/// A generated database of 200,000 rows, spread over the tables that are held in memory.
+public static class StaticDataBenchmarks
+{
+    const int Rows = 200_000;
+
+    static readonly Lazy<string> Database = new(() =>
+    {
+        var path = Path.GetTempFileName();
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => File.Delete(path);
+        File.WriteAllBytes(path, DatabaseBuild.Make(Held().Select(Generate), _ => { }));
+        return path;
+    });
+
+    /// The providers that keep a list, with their records.
+    static List<(string Table, Type Record)> Held()
+        => [.. from type in typeof(DataProvider).Assembly.GetTypes()
+               where !type.IsAbstract && type.IsSubclassOf(typeof(DataProvider)) && type.GetField("list") != null && type != typeof(SettingProvider)
+               let provider = (DataProvider)Activator.CreateInstance(type)!
+               select (provider.RESOURCE_NAME, (Type)type.GetMethod("getDataType")!.Invoke(provider, null)!)];
+
+    static SourceFile Generate((string Table, Type Record) table)
+    {
+        var columns = RkTypes.MapFields(table.Record).Where(f => !f.FieldType.IsArray && f.FieldType != typeof(DateTime)).ToArray();
+        var text = new StringBuilder(string.Join(',', columns.Select(c => c.Name))).Append('\n');
+        // the first number is the row's key; others, such as categories, and codes are those of many rows. Names and descriptions are its own
+        for (var row = 0; row < Rows / Held().Count; row++)
+            text.AppendJoin(',', columns.Select((c, i) => c.FieldType != typeof(string) ? $"{(i == 0 ? row : row / 20 * i)}"
+                : IsOwn(c.Name) ? $"{c.Name} 등불 아래의 {row}번째 이야기" : $"{c.Name}_{row % 40}")).Append('\n');
+        return new($"tables/{table.Table}.csv", Encoding.UTF8.GetBytes(text.ToString()));
+    }
+
+    static bool IsOwn(string column) => column.Contains("NAME", StringComparison.Ordinal) || column.Contains("DESC", StringComparison.Ordinal);
+
+    [Measure("static data load")]
+    public static void Load()
+    {
+        Prepare();
+        Bench.Against("static data load", Bench.Best(() => LoadAll(), runs: 5), Bench.Best(ReadBare, runs: 5), 2);
+    }
+
+    [Measure("static data lookup")]
+    public static void Lookup()
+    {
+        Prepare();
+        LoadAll();
+        var sum = 0;
+        const int Calls = 10_000;
+        var ms = Bench.Best(() =>
+        {
+            for (var i = 0; i < Calls; i++)
+                sum += MainDataProvider.getTitleProvider()!.getInfo(i)?.CONDITION_IDX ?? 0;
+        });
+        Bench.Within("static data lookup", ms / Calls * 1_000_000, 1000, "ns");
+    }
+
+    [Measure("static data memory")]
+    public static void Memory()
+    {
+        Prepare();
+        LoadAll();
+        MainDataProvider.initProviderList();   // lets go of the rows
+        var before = GC.GetTotalMemory(true);
+        var loaded = LoadAll();
+        var ours = GC.GetTotalMemory(true) - before;
+        var copies = loaded.Select(CopyByHand).ToList();
+        var peer = GC.GetTotalMemory(true) - before - ours;
+        GC.KeepAlive(loaded);
+        GC.KeepAlive(copies);
+        Bench.Against("static data memory", ours / 1e6, peer / 1e6, 1.3, "MB");
+    }
+
+    static void Prepare()
+    {
+        Log.ToConsole = false;
+        World.Reset();
+        new SceneObject("Hub").AddComponent<MainDataManager>();
+        new SceneObject("Root").AddComponent<MainDataProvider>();
+        DataProvider.Clear();
+        MainDataProvider.SQLiteDBFullPath = Database.Value;
+    }
+
+    static List<DataProvider> LoadAll()
+    {
+        var providers = MainDataProvider.initProviderList();
+        using var done = new CountdownEvent(providers.Count);
+        var pool = new LoadThreadPool(Environment.ProcessorCount - 1);
+        foreach (var provider in providers)
+            provider.LoadData2(pool, (_, _) => done.Signal());
+        done.Wait();
+        pool.Done();
+        foreach (var provider in providers)
+            Guard.Run(provider.InitSerial);
+        return providers;
+    }
+
+    static void ReadBare()
+    {
+        raw.sqlite3_open_v2(Database.Value, out var db, raw.SQLITE_OPEN_READONLY, null);
+        using var _ = db;
+        foreach (var (table, record) in Held())
+        {
+            raw.sqlite3_prepare_v2(db, "SELECT * FROM " + table, out var statement);
+            using var __ = statement;
+            var isText = Enumerable.Range(0, raw.sqlite3_column_count(statement))
+                .Select(i => record.GetField(raw.sqlite3_column_name(statement, i).utf8_to_string())?.FieldType is not { IsPrimitive: true }).ToArray();
+            while (raw.sqlite3_step(statement) == raw.SQLITE_ROW)
+                for (var i = 0; i < isText.Length; i++)
+                    if (isText[i])
+                        raw.sqlite3_column_text(statement, i).utf8_to_string();
+                    else
+                        raw.sqlite3_column_int(statement, i);
+        }
+    }
+
+    static readonly MethodInfo Clone = typeof(object).GetMethod("MemberwiseClone", BindingFlags.NonPublic | BindingFlags.Instance)!;
+
+    /// The same records, in a list and an index as the provider has them, with one copy of equal texts.
+    static object CopyByHand(DataProvider provider)
+    {
+        var texts = new Dictionary<string, string>();
+        var records = new List<object>();
+        if (provider.GetType().GetField("list")?.GetValue(provider) is not System.Collections.IList list)
+            return records;
+        var fields = list.Count == 0 ? [] : list[0]!.GetType().GetFields().Where(f => f.FieldType == typeof(string)).ToArray();
+        records.Capacity = list.Count;
+        foreach (var record in list)
+        {
+            var copy = Clone.Invoke(record, null)!;
+            foreach (var field in fields)
+                if (field.GetValue(copy) is string { Length: > 0 } text)
+                    field.SetValue(copy, texts.TryGetValue(text, out var known) ? known : texts[text] = new string(text.AsSpan()));
+            records.Add(copy);
+        }
+        return (records, provider.GetType().GetField("dic")?.GetValue(provider) is System.Collections.IDictionary { Count: > 0 } index
+            ? Activator.CreateInstance(index.GetType(), index) : null);
+    }
+}

@@ -1,0 +1,123 @@
+using System.Net;
+using System.Security.Cryptography;
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests;
+
+/// Several virtual connections on one socket, with a server at the other end that sends back what it gets.
+[Collection(NetCollection.Name)]
+public sealed class ConnectionTests : IDisposable
+{
+    const uint EchoId = 9;
+
+    readonly TestWorld world = new();
+    readonly NetClient client;
+
+    public ConnectionTests()
+    {
+        world.Server.Proxy.Serve(EchoId, new Echo());
+        client = new(File.ReadAllBytes(world.Server.CertificateFile));
+        var address = IPEndPoint.Parse(world.Server.ProxyAddress);
+        Assert.Null(client.TryConnect(address.Address.ToString(), address.Port));
+        client.Until(client.Socket.isSetCookie);
+    }
+
+    public void Dispose()
+    {
+        client.Dispose();
+        world.Dispose();
+    }
+
+    [Fact]
+    public void Two_connections_share_a_link_that_keeps_breaking()
+    {
+        var streams = Enumerable.Range(0, 2).Select(_ => new Stream(4_000_000)).ToArray();
+        var random = new Random(3);
+        while (!streams.All(stream => stream.IsDone))
+        {
+            var cut = client.Reconnects;
+            (random.Next(2) == 0 ? world.Server.Switches.Sent : world.Server.Switches.Received).CutAfter(random.Next(1, 1_000_000));
+            client.Until(() => client.Reconnects > cut || streams.All(stream => stream.IsDone));
+        }
+        Assert.All(streams, stream => Assert.Equal(stream.Sent, stream.Received.ToArray()));
+        Assert.NotEqual(0, client.Reconnects);
+
+        // One ends, the other goes on.
+        streams[0].Connection.Disconnect();
+        client.Until(() => streams[0].HasEnded);
+        streams[1].Write(1000);
+        client.Until(() => streams[1].Received.Length == 4_001_000);
+        Assert.Equal(EchoId, MainDataManager.BattleServerId);
+    }
+
+    [Fact]
+    public void A_connection_asked_for_without_a_link_opens_when_there_is_one_again()
+    {
+        world.Server.Proxy.CutLinks();
+        client.Until(() => !client.Socket.isConnected());
+        var stream = new Stream(10_000);
+        client.Until(() => stream.IsDone);
+        Assert.Equal(stream.Sent, stream.Received.ToArray());
+
+        // So does the end of one.
+        world.Server.Proxy.CutLinks();
+        client.Until(() => !client.Socket.isConnected());
+        stream.Connection.Disconnect();
+        client.Until(() => stream.HasEnded);
+        Assert.Equal(2, client.Reconnects);
+
+        // A ping brings the receipt for all that was sent.
+        SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
+        client.Until(() => client.Socket.GetLatestReceivedPongDateTime() != default);
+        Assert.Equal(0u, client.Socket.GetFromClientToServerPacketCount());
+    }
+
+    /// Writes on one thread and reads on another.
+    sealed class Stream
+    {
+        public readonly IVirtualTCP Connection = NetCommon.VirtualTCP("", 0);
+        public readonly byte[] Sent;
+        public readonly MemoryStream Received = new();
+        public volatile bool HasEnded;
+
+        public Stream(int size)
+        {
+            Sent = RandomNumberGenerator.GetBytes(size);
+            Connection.ConnectAsync2(EchoId, false, (code, _, pipe) =>
+            {
+                Assert.Equal(ConnectErrCode.CONNECTED, code);
+                Task.Run(() =>
+                {
+                    pipe!.CopyTo(Received);
+                    HasEnded = true;
+                });
+            });
+            Task.Run(() => Write(size));
+        }
+
+        public bool IsDone => Received.Length == Sent.Length;
+
+        public void Write(int size)
+        {
+            for (int at = 0, n = 1; at < size; at += n, n = n * 31 % 9001 + 1)
+            {
+                n = Math.Min(n, size - at);
+                Connection.Write2(Sent, at, n);
+                if (n % 3 == 0)
+                    Connection.Flush();
+            }
+            Connection.Flush();
+        }
+    }
+
+    sealed class Echo : IConnectionServer
+    {
+        public IConnectionEnd Accept(VirtualConnection connection) => new End(connection);
+
+        sealed class End(VirtualConnection connection) : IConnectionEnd
+        {
+            public void Receive(ReadOnlyMemory<byte> bytes) => connection.Send(bytes.Span);
+            public void Closed() { }
+        }
+    }
+}

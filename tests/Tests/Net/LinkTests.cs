@@ -1,0 +1,219 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Larkfield.Tests;
+
+/// What the client puts on the wire and makes of what comes, against a server that the test plays itself.
+[Collection(NetCollection.Name)]
+public class LinkTests(WorldProcess world)
+{
+    const string NoAnswer = "서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
+    const string Lost = "서버와의 연결이 끊어졌습니다.\n타이틀 화면으로 돌아갑니다.";
+    const string Refused = "서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다.";
+    const string ResyncRefused = "서버와의 재연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
+    const string Offer = "서버와의 연결이 끊어졌습니다.\n다시 연결하시겠습니까?";
+
+    [Fact]
+    public void A_session_from_its_first_byte_to_its_last()
+    {
+        using var server = new BareServer();
+        using var client = new NetClient(world.Certificate);
+        Assert.Null(client.TryConnect("127.0.0.1", server.Port));
+        string? answer = null;
+        client.Session.CallLua("greet", Session.PacketType.NORMAL, "{\"a\":1}", (text, _) => answer = text);   // before the server has opened anything
+
+        // The request to open: 525 bytes behind the length, with the session key for the world's eyes only.
+        server.Accept();
+        Assert.Equal([0x0D, 0x02, 0, 0, 0, 0, 0, 0, 0, 0, 0], server.Take(11));
+        var id = server.Take(1)[0];
+        Assert.Equal([0x01, 0x02, 0], server.Take(3));
+        using var rsa = RSA.Create();
+        rsa.ImportFromPem(world.PrivateKey);
+        Assert.Equal(SocketManager.GetKey(), rsa.Decrypt(server.Take(512), RSAEncryptionPadding.Pkcs1));
+
+        // The call waits for the answer and follows it in one packet.
+        server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 00000000 {id:X2} 00");
+        var packet = server.Read(8);
+        Assert.Equal(id, packet[0]);
+        byte[] request = [0xD1, 0x07, 12, 0, .. "greet__lua__"u8, 0, 7, 0, 0, 0, .. "{\"a\":1}"u8];
+        Assert.Equal(request, BareServer.Scramble(packet[1..], id));
+
+        var body = "{\"Err\":null,\"Value\":{\"_0\":\"안녕\"}}"u8.ToArray();
+        server.SendData(id, id, [0xD1, 0x07, 0, (byte)body.Length, 0, 0]);   // in two pieces
+        server.SendData(id, id, [0, .. body]);
+        client.Until(() => answer == "안녕");
+
+        client.Session.Disconnect();
+        Assert.Equal([.. BitConverter.GetBytes(BareServer.Cookie), id], server.Read(6));
+        server.Send($"0A00 06 {BareServer.Hex(BareServer.Cookie + 1)} {id:X2}");   // another session's: not for this client
+        server.Send($"0A00 06 {BareServer.Hex(BareServer.Cookie)} {id:X2}");
+        client.Until(() => !client.Prompts.IsEmpty);
+        Assert.Equal([Lost], client.Prompts);
+    }
+
+    [Fact]
+    public void A_link_is_taken_up_again_with_exactly_what_the_other_side_lacks()
+    {
+        using var server = new BareServer();
+        using var client = new NetClient(world.Certificate);
+        Assert.Null(client.TryConnect("127.0.0.1", server.Port));
+        var id = server.Open();
+        var answers = new List<string?>();
+        void Call(string json) => client.Session.CallLua("f", Session.PacketType.NORMAL, json, (text, _) => answers.Add(text));
+        byte[] Request() => BareServer.Scramble(server.Read(8)[1..], id);
+
+        Call("1");
+        var length = Request().Length + 4;
+        server.SendData(id, id, Reply(2001, "one"));
+        var received = 4 + Reply(2001, "one").Length;
+        client.Until(() => answers.Count == 1);
+        Call("2");
+        Request();
+        server.Hang();
+        client.Until(() => client.Reconnects == 1);
+        Call("3");   // while there is no link
+
+        server.Accept();
+        Assert.Equal([.. BitConverter.GetBytes(BareServer.Cookie), .. BitConverter.GetBytes((ulong)received)], server.Read(3));
+        server.Send($"1100 05 {BareServer.Hex(BareServer.Cookie)} {BareServer.Hex((ulong)length + 5)}");   // it has five bytes of the second
+        var rest = server.Take(length - 5 + length);
+        Assert.Equal((byte)'2', BareServer.Scramble([.. new byte[1], .. rest[..(length - 5)]], id)[^1]);
+        Assert.Equal([8, id], rest[(length - 5 + 2)..(length - 5 + 4)]);
+        Assert.Equal((byte)'3', BareServer.Scramble(rest[(length - 5 + 4)..], id)[^1]);
+        server.SendData(id, id, [.. Reply(2002, "two"), .. Reply(2003, "three")]);
+        client.Until(() => answers.Count == 3);
+        Assert.Equal(["one", "two", "three"], answers);
+    }
+
+    static byte[] Reply(int id, string text)
+    {
+        var body = Encoding.UTF8.GetBytes($"{{\"Value\":{{\"_0\":\"{text}\"}}}}");
+        return [(byte)id, (byte)(id >> 8), 0, .. BitConverter.GetBytes(body.Length), .. body];
+    }
+
+    [Fact]
+    public void Every_way_to_have_no_server_ends_in_its_own_text_and_never_in_a_frozen_window()
+    {
+        using var client = new NetClient(world.Certificate);
+        SocketManager.CONNECT_TIMEOUT_MILLISEC = 1500;
+        var port = 0;
+        using (var gone = new BareServer())
+            port = gone.Port;
+        Assert.Equal("서버 접속에 실패했습니다.", client.TryConnect("127.0.0.1", port));
+        Assert.Equal("서버 접속에 실패했습니다.", client.TryConnect("no.such.host.invalid", port));
+
+        using (var silent = new BareServer())
+        {
+            Assert.Null(client.TryConnect("127.0.0.1", silent.Port));
+            Assert.Equal(NoAnswer, NextPrompt(client));
+        }
+
+        world.Switch("refuse-syn", 7);
+        Assert.Null(client.TryConnect(world.Host, world.Port));
+        Assert.Equal(Refused, NextPrompt(client));
+
+        world.Switch("refuse-resyn", 2000);
+        client.Connect(world);
+        client.Until(client.Socket.isSetCookie);
+        world.Switch("cut");
+        Assert.Equal(Offer, NextPrompt(client));
+        Assert.Equal(ResyncRefused, NextPrompt(client));
+        Assert.InRange(client.LongestFrame, TimeSpan.Zero, TimeSpan.FromSeconds(1));
+    }
+
+    static string NextPrompt(NetClient client)
+    {
+        string? prompt = null;
+        client.Until(() => client.Prompts.TryDequeue(out prompt));
+        return prompt!;
+    }
+
+    [Fact]
+    public void A_server_that_falls_silent_is_asked_again_until_it_has_nothing_to_say()
+    {
+        using var server = new BareServer();
+        using var client = new NetClient(world.Certificate);
+        SocketManager.CONNECT_TIMEOUT_MILLISEC = 300;
+        Assert.Null(client.TryConnect("127.0.0.1", server.Port));
+        server.Accept();
+        var request = server.Read(0);
+        server.Hang();   // before there is a session to take up again: the request comes once more
+        client.Until(() => client.Reconnects == 1);
+        var id = server.Open();
+        client.Until(client.Socket.isSetCookie);
+        Assert.Equal(request[8], id);
+
+        client.Socket.ChangeNetwork();
+        client.Until(() => client.Reconnects == 2);
+        server.Accept();
+        server.Read(3);   // and no answer
+        client.Until(() => client.Reconnects == 3);
+        server.Accept();
+        server.Read(3);
+        server.Send($"1100 05 {BareServer.Hex(BareServer.Cookie)} {BareServer.Hex(0)}");
+        client.Session.CallLua("f", Session.PacketType.NORMAL, "1", (_, _) => { });
+        server.Read(8);
+
+        // A second connection that is open, and still not a byte for either.
+        NetCommon.VirtualTCP("", 0).ConnectAsync2(3, false, (_, _, _) => { });
+        server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 03000000 {server.Read(0)[8]:X2} 00");
+        client.Prompts.Clear();
+        SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
+        Assert.Equal(NoAnswer, NextPrompt(client));
+    }
+
+    public static TheoryData<string, byte[]> Hostile => new()
+    {
+        { "a negative length", [0xD1, 0x07, 0, 0xFF, 0xFF, 0xFF, 0xFF] },
+        { "a length beyond reason", [0xD1, 0x07, 1, 0, 0, 0, 0x7F] },
+        { "a long body that never comes", [0xD1, 0x07, 1, 0, 0, 0, 0x04, 1, 2, 3] },
+        { "bytes of no meaning", Noise(100_000) },
+    };
+
+    static byte[] Noise(int count)
+    {
+        var bytes = new byte[count];
+        new Random(5).NextBytes(bytes);
+        return bytes;
+    }
+
+    [Theory, MemberData(nameof(Hostile))]
+    public void A_hostile_stream_ends_the_connection_and_costs_no_memory(string what, byte[] stream)
+    {
+        using var server = new BareServer();
+        using var client = new NetClient(world.Certificate);
+        Assert.Null(client.TryConnect("127.0.0.1", server.Port));
+        client.Session.CallLua("f", Session.PacketType.NORMAL, "1", (_, _) => { });
+        var id = server.Open();
+        var allocated = GC.GetTotalAllocatedBytes();
+        foreach (var piece in stream.Chunk(4000))
+            server.SendData(id, id, piece);
+        server.Send($"0A00 06 {BareServer.Hex(BareServer.Cookie)} {id:X2}");
+        Assert.Equal((what, Lost), (what, NextPrompt(client)));
+        Assert.False(client.Socket.isConnected());
+        Assert.InRange(GC.GetTotalAllocatedBytes() - allocated, 0, 4_000_000);
+    }
+
+    [Fact]
+    public void Packets_of_no_meaning_are_passed_over_and_a_broken_one_ends_the_link()
+    {
+        using var server = new BareServer();
+        using var client = new NetClient(world.Certificate);
+        Assert.Null(client.TryConnect("127.0.0.1", server.Port));
+        var id = server.Open();
+        client.Until(client.Socket.isSetCookie);
+        foreach (var packet in new[] { "0000", "0100 02", "0100 05", "0200 0A 00", "0100 06", "0100 08", "0100 00", "0300 07 0000", "0100 0B", "0100 FF", "0400 08 77 0000" })
+            server.Send(packet);
+        server.Send([0xFF, 0xFF, 200, .. new byte[65534]]);
+        var answered = false;
+        client.Session.CallLua("f", Session.PacketType.NORMAL, "1", (_, _) => answered = true);
+        server.Read(8);
+        server.SendData(id, id, Reply(2001, "still there"));
+        client.Until(() => answered);
+
+        server.Send("FFFF 08 01 0203");
+        server.Hang();
+        Assert.Equal(Offer, NextPrompt(client));
+        Assert.Contains("oops #3", client.Errors);
+    }
+}

@@ -1,0 +1,99 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+
+namespace Larkfield.Tests;
+
+/// The client around its socket: the test's thread is the main thread, and the player agrees to every reconnect.
+sealed class NetClient : IDisposable
+{
+    public static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
+
+    readonly int mainThread = Environment.CurrentManagedThreadId;
+    readonly (int, int, double) waits = (SocketManager.CONNECT_TIMEOUT_MILLISEC, SocketManager.NETWORK_THREAD_SLEEP_MILLISEC, SocketManager.DEFAULT_PING_MIN_WAIT_SEC);
+
+    public NetClient(byte[] certificate)
+    {
+        World.Reset();
+        new SceneObject("Hub").AddComponent<MainDataManager>();
+        Cert.connectCert = certificate;
+        SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = 1;
+        Log.Written += Listen;
+        Log.ToConsole = Environment.GetEnvironmentVariable("NETLOG") != null;
+    }
+
+    /// What the player has read, in order.
+    public ConcurrentQueue<string> Prompts { get; } = new();
+    public ConcurrentQueue<string> Errors { get; } = new();
+    public int Reconnects { get; private set; }
+
+    /// The longest time that the main thread has spent on its actions of one frame.
+    public TimeSpan LongestFrame { get; private set; }
+
+    public Session Session => Session.vsession!;
+    public SocketManager Socket => MainDataManager.socketManager!;
+    public bool IsOnMainThread => Environment.CurrentManagedThreadId == mainThread;
+
+    public NetClient Connect(WorldProcess world)
+    {
+        Assert.Null(TryConnect(world.Host, world.Port));
+        return this;
+    }
+
+    /// The text that says why there is no connection, or none.
+    public string? TryConnect(string host, int port)
+    {
+        (bool Success, string? Text)? outcome = null;
+        Frame(() => MainDataManager.instance!.Connect(host, port, (success, text) => outcome = (success, text)));
+        Until(() => outcome != null);
+        return outcome!.Value.Success ? null : outcome.Value.Text;
+    }
+
+    /// Plays frames until something has happened.
+    public void Until(Func<bool> done)
+    {
+        var since = Stopwatch.StartNew();
+        while (!done())
+        {
+            if (since.Elapsed > Patience)
+                throw new TimeoutException("Nothing happened. Read so far: " + string.Join(" | ", Prompts) + "\nErrors: " + string.Join("\n", Errors.TakeLast(10)));
+            Frame(MainDataManager.RunMainActions);
+            Thread.Sleep(1);
+        }
+    }
+
+    public void Frame(Action actions)
+    {
+        var start = Stopwatch.GetTimestamp();
+        actions();
+        if (Stopwatch.GetElapsedTime(start) is var time && time > LongestFrame)
+            LongestFrame = time;
+    }
+
+    /// The prompts write their text to the log.
+    void Listen(LogLine line)
+    {
+        if (line.Level is LogLevel.Error or LogLevel.Exception)
+            Errors.Enqueue(line.Text);
+        if (line.Level != LogLevel.Warning)
+            return;
+        Prompts.Enqueue(line.Text);
+        if (!line.Text.EndsWith("다시 연결하시겠습니까?", StringComparison.Ordinal))
+            return;
+        Reconnects++;
+        Socket.RunThreadReconnector();
+    }
+
+    public void Dispose()
+    {
+        Session.vsession?.Disconnect();
+        Session.vsession = null;
+        MainDataManager.socketManager?.StopThread();
+        MainDataManager.socketManager?.Close();
+        MainDataManager.socketManager = null;
+        MainDataManager.RunMainActions();
+        World.Reset();
+        Log.Written -= Listen;
+        Log.ToConsole = true;
+        (SocketManager.CONNECT_TIMEOUT_MILLISEC, SocketManager.NETWORK_THREAD_SLEEP_MILLISEC, SocketManager.DEFAULT_PING_MIN_WAIT_SEC) = waits;
+    }
+}

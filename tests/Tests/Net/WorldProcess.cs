@@ -1,0 +1,53 @@
+using System.Diagnostics;
+using System.Text;
+using System.Text.Json;
+
+namespace Larkfield.Tests;
+
+/// A local world in a process of its own, as players have one elsewhere.
+public sealed class WorldProcess : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("larkfield-world-").FullName;
+    readonly HttpClient http = new() { Timeout = TimeSpan.FromSeconds(10) };
+    readonly Process process;
+    readonly JsonElement addresses;
+
+    public WorldProcess()
+    {
+        // From the tests' output folder to that of the program, in the same configuration.
+        var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"), Path.Combine("src", "Desktop", "bin"));
+        process = Process.Start(new ProcessStartInfo("dotnet",
+            [Path.Combine(program, "Larkfield.Desktop.dll"), "--world-only", "--data", folder, "--content", folder, "--control-port", "0"])
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+        })!;
+        addresses = JsonDocument.Parse(process.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The world didn't start.")).RootElement;
+    }
+
+    public string Host => Proxy[0];
+    public int Port => int.Parse(Proxy[1]);
+    public byte[] Certificate => File.ReadAllBytes(addresses.GetProperty("certificate").GetString()!);
+
+    /// What only the world knows; lets a test stand in for it.
+    public string PrivateKey => File.ReadAllText(Path.Combine(folder, "proxy.key"));
+
+    string[] Proxy => addresses.GetProperty("proxy").GetString()!.Split(':');
+
+    /// Sets one of the world's test switches.
+    public void Switch(string name, object? argument = null)
+    {
+        var json = new StringContent(JsonSerializer.Serialize(argument), Encoding.UTF8, "application/json");
+        http.PostAsync($"{addresses.GetProperty("control").GetString()}/{name}", json).Result.EnsureSuccessStatusCode();
+    }
+
+    public void Dispose()
+    {
+        process.StandardInput.Close();   // it ends with its input
+        if (!process.WaitForExit(5000))
+            process.Kill();
+        process.Dispose();
+        http.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+}

@@ -1,0 +1,96 @@
+using System.Text;
+using Larkfield.ContentBuilder;
+
+namespace Larkfield.Tests.StaticData;
+
+public sealed class DatabaseBuildTests : StaticDataTest
+{
+    /// The tables of the game itself.
+    static SourceFile[] Content()
+    {
+        var folder = new DirectoryInfo(AppContext.BaseDirectory);
+        while (!Directory.Exists(Path.Combine(folder.FullName, "content", DatabaseBuild.Folder)))
+            folder = folder.Parent!;
+        return [.. Directory.GetFiles(Path.Combine(folder.FullName, "content", DatabaseBuild.Folder)).Order()
+            .Select(path => new SourceFile($"{DatabaseBuild.Folder}/{Path.GetFileName(path)}", File.ReadAllBytes(path)))];
+    }
+
+    [Fact]
+    public void The_games_own_tables_are_sound_build_alike_and_load()
+    {
+        var problems = new List<Problem>();
+        var first = DatabaseBuild.Make(Content(), problems.Add);
+        Assert.Empty(problems);
+        Assert.Equal(first, DatabaseBuild.Make(Content(), problems.Add));
+
+        LoadFile(first);
+        Assert.Empty(Errors);
+        Assert.Equal(75, DataProvider.QueryScalarInt("SELECT count(*) FROM sqlite_master WHERE type = 'table'"));
+        var hero = MainDataProvider.getHeroProvider()!.getInfo(101)!;
+        Assert.Equal(101, MainDataProvider.getItemProvider()!.getInfo(hero.DEFAULT_WEAPON_IDX)!.OWN_HERO_IDX);
+        Assert.Equal("LOBBY", MainDataProvider.getStageProvider()!.getInfo(1)!.FIELD_TYPE);
+        Assert.Equal(32400, SettingProvider.GlobalSetting.SERVER_TIME_ZONE);
+    }
+
+    /// One table that is sound but for a single thing.
+    [Theory]
+    [InlineData("ITEM: ITEM_IDX,ITEM_NAM; 1,등불", "tables/ITEM.csv(1): ITEM has no column ITEM_NAM. Did you mean ITEM_NAME?")]
+    [InlineData("ITEMS: ITEM_IDX; 1", "tables/ITEMS.csv(1): The game has no table ITEMS. Did you mean ITEM?")]
+    [InlineData("ITEM: ITEM_IDX,ITEM_NAME; 1,등불; 2,기름, 한 병", "tables/ITEM.csv(3): This row has 3 cells for 2 columns")]
+    [InlineData("ITEM: ITEM_IDX; 1; ; zwei", "tables/ITEM.csv(4): ITEM_IDX should be a whole number or a name of GUID, not \"zwei\"")]
+    [InlineData("COMMUNITY: NPC_IDX,FAVOR_ITEM_LIST; 0,ITEM:1", "tables/COMMUNITY.csv(2): FAVOR_ITEM_LIST should be a list of TYPE:IDX:POINT, not \"ITEM:1\"")]
+    [InlineData("HERO_SKILL: SKILL_IDX,HERO_IDX; 0,7", "tables/HERO_SKILL.csv(2): HERO_IDX: there is no HERO with HERO_IDX 7")]
+    [InlineData("REWARD: REWARD_TYPE,REWARD_VALUE; GLD,5; ITEM,5", "tables/REWARD.csv(3): REWARD_VALUE: there is no ITEM with ITEM_IDX 5")]
+    [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,viel", "tables/SETTING.csv(2): SETTING KEY[CHAT_MAX_LENGTH] can't be \"viel\"")]
+    [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; TIERUP_STAT,ori*(TIER", "tables/SETTING.csv(2): \"ori*(TIER\" is no formula")]
+    [InlineData("SETTING: SETTING_KEY; X", "tables/SETTING.csv(1): The game needs the setting ALCHEMY_COST, a list")]
+    [InlineData("STAGE: STAGE_IDX; 0", "tables/STAGE.csv(1): The game needs a row with FIELD_TYPE LOBBY")]
+    [InlineData("B_FS: FIELD_NAME,X; ,3.5", "tables/B_FS.csv(2): X should be a whole number that fits 32 bits, not \"3.5\"")]
+    [InlineData("B_A: KIND,ID; STAT,1", "tables/B_A.csv(2): KIND should be one of STATE, FLOAT, INT, BOOL, TRIGGER")]
+    public void A_fault_is_told_with_file_and_line(string table, string problem)
+        => Assert.Contains(Problems(table), text => text.StartsWith(problem, StringComparison.Ordinal));
+
+    /// The bytes as the game's reader expects them, written out by hand.
+    [Fact]
+    public void Battle_records_are_bytes_with_numbers_for_names()
+    {
+        LoadFile(Database(
+            "B_PVS: NAME; Pivot_Top",
+            "B_FS: FIELD_NAME,SPOT_NAME,X,Y,Z,DAngle; F,Gate,1000,-2,3,-900",
+            "B_FC: FIELD_NAME,MainSceneName,CAMERA_CONFIG,NPC_CAMERA,QMark; F,Yard,Cam,3:500:Cam:Cam:Big:Big,open:Mark",
+            "B_SKILL: SKILL_IDX,SKILL_MSG; 5,Pivot_Head",
+            "B_A: KIND,ID,NAME,TIME; BOOL,7,Loop,; STATE,1,Sit,0.5",
+            "B_E: EFFECT_LIST_IDX,ASSETS; 2,Big Cam",
+            "STAT_DEF: STAT_IDX; 12; 3"));
+        byte[] I(int n) => BitConverter.GetBytes(n);
+        byte[] S(string text) => [(byte)text.Length, .. Encoding.UTF8.GetBytes(text)];
+
+        Assert.Equal([.. I(1000), .. I(-2), .. I(3), 0x7C, 0xFC], Blob("SELECT V FROM B_FS WHERE K = 'F' AND S = 'Gate'"));
+        Assert.Equal([1, 1, .. S("Sit"), 0, 0, 0, 0x3F, 0, 0, 1, 7, .. S("Loop"), 0], Blob("SELECT V FROM B_A"));
+        Assert.Equal([.. S("Yard"), 0, 1, 0, 1, 1, .. I(3), .. I(500), 1, 0, 1, 0, 2, 0, 2, 0, .. new byte[11], 1, .. S("open"), 3, 0],
+            Blob("SELECT V FROM B_FC WHERE K = 'F'"));
+        Assert.Equal([.. I(2), .. I(1)], Blob("SELECT V FROM B_E WHERE K = 2"));
+        Assert.Equal([2, 0], Blob("SELECT V FROM B_SKILL WHERE K = 5")[15..17]);
+        Assert.Equal(["Pivot_Top", "Pivot_Head"], DataProvider.FastQueryStrings("SELECT * FROM B_PVS"));
+        Assert.All(DataProvider.FastQueryStrings("SELECT * FROM B_GOS"), key => Assert.Matches("^[0-9a-f]{32}$", key));
+        Assert.Equal([12, 3], new GuidProvider().FastQueryInts("SELECT * FROM B_ST"));
+    }
+
+    [Fact]
+    public void Portals_lead_to_spots_and_know_the_next_portals()
+    {
+        LoadFile(Database(
+            "STAGE: STAGE_IDX,FIELD_NAME; 1,Town; 2,Field",
+            "B_FS: FIELD_NAME,SPOT_NAME,X,Y; Town,Gate,0,9000; Town,Back,0,5000; Field,Way,0,-7000; Field,Start,3000,-3000",
+            "NPC: NPC_IDX,STAGE_IDX,SPOT_NAME; 31,1,Gate; 32,2,Way",
+            "B_MP: NPC_IDX,TO_STAGE_IDX,TO_SPOT_NAME; 31,2,Start; 32,1,Back"));
+        var paths = System.Text.Json.JsonDocument.Parse(DataProvider.QueryScalarString("SELECT K FROM B_MP")!).RootElement;
+        var portal = paths.GetProperty("Portals")[0];
+        Assert.Equal((1, 31, 9000, 0), (portal.GetProperty("StageIndex").GetInt32(), portal.GetProperty("NPCIndex").GetInt32(),
+            portal.GetProperty("Pos").GetProperty("Y").GetInt32(), portal.GetProperty("DropIndex").GetInt32()));
+        var next = Assert.Single(paths.GetProperty("Drops")[0].GetProperty("Neighbor").EnumerateArray());
+        Assert.Equal((1, 5000), (next.GetProperty("PortalIndex").GetInt32(), next.GetProperty("Distance").GetInt32()));
+    }
+
+    static byte[] Blob(string query) => DataProvider.QueryBlob(query)!;
+}

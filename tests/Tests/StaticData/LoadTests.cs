@@ -1,0 +1,204 @@
+using System.Diagnostics;
+using System.Security.Cryptography;
+using System.Text.Json;
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests.StaticData;
+
+/// The whole road: the server names the database, the client fetches it over HTTP, checks it and fills its tables.
+public sealed class LoadTests : StaticDataTest
+{
+    const string FailureText = "리소스를 읽어 오는 중 오류가 발생하여 재시작합니다.";
+
+    readonly TestWorld world = new();
+    readonly string savePath = VLAssetBundleManager.AssetBundleSavePath, baseUrl = VLAssetBundleManager.DefaultBaseURL;
+
+    public LoadTests()
+    {
+        VLAssetBundleManager.AssetBundleSavePath = Path.Combine(Folder, "data");
+        VLAssetBundleManager.DefaultBaseURL = world.Server.ContentAddress;
+        Session.vsession = new WorldSession(world.Server);
+    }
+
+    public override void Dispose()
+    {
+        ((WorldSession)Session.vsession!).Client.Dispose();
+        Session.vsession = null;
+        (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL) = (savePath, baseUrl);
+        base.Dispose();
+        world.Dispose();
+    }
+
+    /// Calls the real server; the reply comes back on the main thread.
+    sealed class WorldSession(LocalWorldServer server) : Session
+    {
+        public readonly BareClient Client = new BareClient(server).Open();
+
+        public override void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse, params object?[] args)
+        {
+            Client.Call(2001, methodName, JsonSerializer.Serialize(args));
+            var reply = Client.ReadReply().Body;
+            var value = VLJson.ToObject<T>(reply.GetProperty("Value").GetRawText());
+            var error = VLJson.ToObject<APIError?>(reply.GetProperty("Err").GetRawText());
+            MainDataManager.AddMainAction(() => onResponse(value!, error));
+        }
+    }
+
+    string Publish(byte[] database, byte[]? served = null)
+    {
+        var hash = Convert.ToHexStringLower(SHA256.HashData(database));
+        var folder = Directory.CreateDirectory(Path.Combine(world.Content, "resource"));
+        foreach (var old in folder.GetFiles())
+            old.Delete();
+        File.WriteAllBytes(Path.Combine(folder.FullName, hash), served ?? database);
+        return hash;
+    }
+
+    /// Steps frames until the load ends in the callback (true) or the failure popup (false). Returns the frames it took, too.
+    (bool Done, int Frames) Run(Action? onDone = null)
+    {
+        var done = false;
+        MainDataProvider.init(() =>
+        {
+            onDone?.Invoke();
+            done = true;
+        }, true);
+        var frames = 0;
+        for (var since = Stopwatch.GetTimestamp(); !Volatile.Read(ref done); frames++)
+        {
+            if (LogLines.ToArray().Any(l => l.Text == FailureText))
+                return (false, frames);
+            Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < 30);
+            Step();
+            Thread.Sleep(1);
+        }
+        return (true, frames);
+    }
+
+    int Downloads()
+    {
+        lock (LogLines)
+            return LogLines.RemoveAll(l => l.Text.StartsWith("GetURLResourceSQLite", StringComparison.Ordinal));
+    }
+
+    string[] Files() => [.. Directory.GetFiles(VLAssetBundleManager.AssetBundleSavePath).Select(f => Path.GetFileName(f))];
+
+    [Fact]
+    public void The_database_comes_once_and_while_frames_go_on()
+    {
+        var basic = new SceneObject("Basic");
+        var hash = Publish(Database("ITEM: ITEM_IDX,ITEM_NAME; 7,등불", "SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,77"));
+        world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", DelayMs = 300 });
+        var thread = 0;
+        var (done, frames) = Run(() =>
+        {
+            Assert.Equal(77, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);   // the serial phase is over
+            thread = Environment.CurrentManagedThreadId;
+        });
+        Assert.True(done);
+        Assert.NotEqual(Environment.CurrentManagedThreadId, thread);
+        Assert.True(frames > 50, $"Only {frames} frames in 300 ms");
+        Assert.False(basic.ActiveSelf);
+        Assert.Equal("등불", MainDataProvider.getItemProvider()!.getInfo(7)!.ITEM_NAME);
+        Assert.Equal([hash + ".db"], Files());
+        Assert.Equal(1, Downloads());
+
+        Assert.True(Run().Done);
+        Assert.Equal(0, Downloads());
+    }
+
+    [Fact]
+    public void A_new_database_replaces_the_old_one()
+    {
+        Publish(Database("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,50"));
+        Assert.True(Run().Done);
+        var hash = Publish(Database("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,60"));
+        Assert.True(Run().Done);
+        Assert.Equal(60, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);
+        Assert.Equal([hash + ".db"], Files());
+    }
+
+    [Fact]
+    public void A_damaged_file_costs_one_download()
+    {
+        var hash = Publish(Database());
+        Run();
+        Downloads();
+        DataProvider.Clear();
+        var path = Path.Combine(VLAssetBundleManager.AssetBundleSavePath, hash + ".db");
+        var bytes = File.ReadAllBytes(path);
+        bytes[^1] ^= 1;
+        File.WriteAllBytes(path, bytes);
+        Assert.True(Run().Done);
+        Assert.Equal(1, Downloads());
+        Assert.True(VLAssetBundleManager.CheckFile(path, hash, false));
+    }
+
+    [Fact]
+    public void Wrong_content_from_the_server_ends_in_the_popup_and_leaves_no_file()
+    {
+        Publish(Database(), served: [1, 2, 3]);
+        Assert.False(Run().Done);
+        Assert.Equal(3, Downloads());
+        Assert.Empty(Files());
+    }
+
+    /// The name becomes a path and an address.
+    [Theory]
+    [InlineData("../../../../etc/passwd")]
+    [InlineData("")]
+    [InlineData("ABCDEF0123456789ABCDEF0123456789ABCDEF0123456789ABCDEF0123456789")]
+    public void A_name_that_is_no_digest_is_refused(string name)
+    {
+        world.Server.Switches.Next(new() { Method = "resource.get_resource_info2", Body = $$$"""{"Err":null,"Value":{"_0":"{{{name}}}"}}""" });
+        Assert.False(Run().Done);
+        Assert.Equal(0, Downloads());
+    }
+
+    [Fact]
+    public void An_error_reply_hides_the_indicator_and_ends_the_load()
+    {
+        var indicator = new SceneObject("Indicator").AddComponent<LoadingIndicatorController>();
+        LoadingIndicatorController.s_instance = indicator;
+        world.Server.Switches.Next(new() { Method = "resource.get_resource_info2", ErrorCode = 5 });
+        MainDataProvider.init(() => Assert.Fail("must not go on"), true);
+        Step(5);
+        Assert.False(indicator.Object.ActiveSelf);
+        Assert.Equal(0, Downloads());
+        LoadingIndicatorController.s_instance = null;
+    }
+
+    [Fact]
+    public void A_return_to_the_title_during_the_load_ends_it()
+    {
+        var hash = Publish(Database());
+        world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", DelayMs = 100 });
+        var calls = 0;
+        MainDataProvider.init(() => calls += 100, true);
+        Step(3);
+        MainDataProvider.Clear();
+        Assert.Null(MainDataProvider.getItemProvider());
+        Root.Destroy();
+        new SceneObject("Next").AddComponent<MainDataProvider>();
+        Assert.True(Run(() => calls++).Done);
+        Assert.Equal(1, calls);
+    }
+
+    [Fact]
+    public void Script_types_are_registered_again_after_a_return_to_the_title_only()
+    {
+        Publish(Database());
+        MainDataManager.ScriptTypes.Clear();
+        Run();
+        var types = MainDataManager.ScriptTypes.ToArray();
+        Assert.Equal(RkTypes.maps.Count, types.Count(t => t.Namespace == "rk"));
+        Assert.Equal(64, types.Count(t => t.IsSubclassOf(typeof(DataProvider))) - 1);   // SettingProvider comes twice
+        Run();
+        Assert.Equal(types.Length, MainDataManager.ScriptTypes.Count);
+        MainDataProvider.Clear();
+        Root.Destroy();
+        new SceneObject("Next").AddComponent<MainDataProvider>();
+        Run();
+        Assert.Equal(types.Length * 2, MainDataManager.ScriptTypes.Count);
+    }
+}

@@ -1,0 +1,187 @@
+using SQLitePCL;
+
+namespace Larkfield.Tests.StaticData;
+
+/// Providers as a group: the load with faults in it, the shared connection, and what the small tables answer.
+public sealed class ProviderTests : StaticDataTest
+{
+    [Fact]
+    public void A_broken_table_and_a_bad_setting_cost_only_themselves()
+    {
+        var path = Path.Combine(Folder, "broken.db");
+        File.WriteAllBytes(path, Database("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,lang; GUILD_MAX_MEMBER,33", "TITLE: TITLE_IDX,TITLE_NAME; 4,새벽지기",
+            "TIME_CONDITION: TIME_KEY,NOTICE_PREFAB; MARKET,Notice"));
+        raw.sqlite3_open(path, out var db);
+        raw.sqlite3_exec(db, "DROP TABLE HERO");
+        db.Dispose();
+
+        LoadFile(File.ReadAllBytes(path));
+        Assert.Contains(Errors, text => text.Contains("no such table: HERO"));
+        Assert.Contains(Errors, text => text.Contains("SETTING KEY[CHAT_MAX_LENGTH] can't be \"lang\""));
+        Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
+        Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
+        Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
+        Assert.Equal("MARKET", Assert.Single(MainDataManager.instance!.OnTimeActions).Key);   // the last serial phase
+    }
+
+    /// Half a table must not pass for the whole.
+    [Fact]
+    public void Damage_found_while_reading_fails_the_query()
+    {
+        var database = Database("TITLE: TITLE_IDX,TITLE_NAME\n" + string.Join('\n', Enumerable.Range(1, 2000).Select(i => $"{i},이름 {i}")));
+        LoadFile(database);
+        Assert.Equal(2000, MainDataProvider.getTitleProvider()!.getList().Count);
+        var pages = Enumerable.Range(0, database.Length / 4096).Where(i => database.AsSpan(i * 4096, 4096).IndexOf("이름 1500"u8) >= 0);
+        database.AsSpan(pages.First() * 4096, 64).Fill(0xFF);
+        LoadFile(database);
+        Assert.Empty(MainDataProvider.getTitleProvider()!.getList());
+        Assert.Throws<SQLiteException>(() => DataProvider.FastQueryOther<rk.Title>("SELECT * FROM TITLE"));
+    }
+
+    [Fact]
+    public void Queries_bind_in_order_and_answer_what_is_not_there()
+    {
+        Load("ITEM: ITEM_IDX,ITEM_NAME,GRADE; 1,등불,2; 2,기름,2; 3,심지,5");
+        var items = MainDataProvider.getItemProvider()!;
+        Assert.Equal(["기름"], items.GetRows("GRADE = ? AND ITEM_NAME = ?", 2L, "기름").Select(i => i.ITEM_NAME));
+        Assert.Equal("심지", items.getInfo("3")!.ITEM_NAME);
+        Assert.All(new[] { "x3", "3.5", "", "9" }, key => Assert.Null(items.getInfo(key)));
+        Assert.Empty(items.GetRows("GRADE = ?", TimeSpan.Zero));   // a type that can't be bound is NULL
+        Assert.Equal(3, DataProvider.FastQueryOtherOne<int>("SELECT count(*) FROM ITEM"));
+        Assert.Equal(0, DataProvider.FastQueryOtherOne<int>("SELECT ITEM_IDX FROM ITEM WHERE GRADE = 9"));
+        Assert.Null(DataProvider.QueryScalarString("SELECT ITEM_NAME FROM ITEM WHERE GRADE = 9"));
+        Assert.Equal(101, Assert.Throws<SQLiteException>(() => DataProvider.QueryScalarInt("SELECT GRADE FROM ITEM WHERE GRADE = 9")).Result);
+        Assert.Throws<SQLiteException>(() => DataProvider.FastQueryStrings("SELECT nothing"));
+        Assert.Same(ItemProvider.EMPTY, ItemProvider.EMPTY);
+    }
+
+    /// A replaced file is seen as soon as the connection was opened anew.
+    [Fact]
+    public void The_eleventh_idle_check_closes_the_connection()
+    {
+        int Version() => DataProvider.QueryScalarInt("SELECT TITLE_IDX FROM TITLE");
+        Load("TITLE: TITLE_IDX; 1");
+        Assert.Equal(1, Version());
+        File.WriteAllBytes(MainDataProvider.SQLiteDBFullPath + ".new", Database("TITLE: TITLE_IDX; 2"));
+        File.Move(MainDataProvider.SQLiteDBFullPath + ".new", MainDataProvider.SQLiteDBFullPath, overwrite: true);
+        for (var i = 0; i < 10; i++)
+            DataProvider.ReleaseSQLiteConn();
+        Assert.Equal(1, Version());
+        DataProvider.ReleaseSQLiteConn();
+        Assert.Equal(2, Version());
+    }
+
+    [Fact]
+    public void Settings_are_fields_and_can_be_asked_for_by_name()
+    {
+        SettingProvider.GlobalSetting.PARTY_MAX_USER = 5;
+        Load("""
+            SETTING: SETTING_KEY,SETTING_VALUE
+            ALCHEMY_COST,"1, 2,3"
+            SORT_ORDER_ITEM,"GRADE, POWER"
+            FILTER_ITEM_EQUIP_ARMOR,"body, HAND"
+            COST_REBIRTH, 12 
+            TEAM_TYPE_MAX_UNIT,"PARTY,4; RAID,9"
+            LEVELUP_STAT_WEAPON,ori*2
+            """);
+        var settings = SettingProvider.GlobalSetting;
+        Assert.Equal([1, 2, 3], settings.ALCHEMY_COST!);
+        Assert.Equal(["GRADE", "POWER"], settings.SORT_ORDER_ITEM!);
+        Assert.Equal("body, HAND", settings.FILTER_ITEM_EQUIP_ARMOR);
+        Assert.Equal((12, 5), (settings.COST_REBIRTH, settings.PARTY_MAX_USER));   // a key without a row keeps its value
+
+        var provider = MainDataProvider.getSettingProvider()!;
+        Assert.Equal(12, provider.getIntValue("COST_REBIRTH", 1));
+        Assert.Equal(1, provider.getIntValue("LEVELUP_STAT_WEAPON", 1));
+        Assert.Equal(1, provider.getIntValue("NONE", 1));
+        Assert.Contains("SETTING KEY[LEVELUP_STAT_WEAPON] ERROR ", Errors);
+        Assert.Equal(["body", " HAND"], provider.getStringListValue("FILTER_ITEM_EQUIP_ARMOR"));
+        Assert.Equal(["BODY", "HAND"], provider.getInfoKeyUpperStrings("FILTER_ITEM_EQUIP_ARMOR")!.Order());
+        Assert.Null(provider.getInfoKeyUpperStrings("NONE"));
+        Assert.Equal((4, 3, 9), (provider.getTeamTypeMaxUnit("PARTY"), provider.getTeamTypeMaxUnit("RAID"), provider.getTeamTypeMaxUnit(" RAID")));
+    }
+
+    [Fact]
+    public void Small_tables_are_found_by_code_number_and_name()
+    {
+        Load("GUID: GUKEY,GUIDX; HP,1; PLAYER,90; P_ATT,3",
+            "STAT_DEF: STAT_IDX,DP_NAME,STAT_LEVEL; 3,공격력,020; 1,생명력,010",
+            "TYPE_INFO: TYPE,NAME; BOX,상자; Oki_1,안녕",
+            "LOADING_TIP: TIP_IDX,DESC; 2,등불은 사람을 좋아합니다");
+        var types = MainDataProvider.getTypeInfoProvider()!;
+        Assert.Equal("상자", types.getTypeInfoName("box"));
+        Assert.Null(types.getInfo("box"));
+        Assert.Equal("안녕", types.getInfo("Oki_1")!.NAME);
+        var tips = MainDataProvider.getLoadingTipProvider()!;
+        Assert.Equal([2, 0, 2], tips.getList(["2", "x", "7", "2"]).Select(t => t.TIP_IDX));
+        Assert.Null(tips.getInfo("7"));
+        Assert.Equal([1, 3], MainDataProvider.getStatDefProvider()!.getList().Select(s => s.STAT_IDX));
+
+        var guids = MainDataProvider.getGuidProvider()!;
+        DataProvider.Clear();
+        MainDataProvider.SQLiteDBFullPath = "";   // the names of all stats are known without asking again
+        Assert.Equal(("HP", 3), (guids.getInfo(1), guids.getInfoByKey2("p_att")));
+        Assert.Throws<ArgumentException>(() => guids.getInfoByKey2("PLAYER"));
+    }
+
+    [Fact]
+    public void An_opening_window_is_announced_with_its_hours()
+    {
+        var shown = new List<string>();
+        var (show, rows) = (PopupManager.ShowContentsOpen, TimerUtil.TimeConditionRow);
+        MainDataManager.pvpData = new();
+        try
+        {
+            PopupManager.ShowContentsOpen = (popup, text, _) => shown.Add($"{popup} {text}");
+            Load("TIME_CONDITION: TIME_KEY,TIME_CONDITION,NOTICE_PREFAB; GUILD_RVR_ENTER,DAILY_20,RvrNotice; QUIET,DAILY_20,");
+            var (key, action) = Assert.Single(MainDataManager.instance!.OnTimeActions);
+            Assert.Equal("GUILD_RVR_ENTER", key);
+            action();
+            TimerUtil.GetPeriodByKey(key, out var start, out _);
+            Assert.Equal([$"RvrNotice {start:HH}:00 ~ {start.AddHours(1):HH}:00"], shown);
+            Assert.Equal(["onGuildRvrEnterPossible"], MainDataManager.pvpData.Fired);
+            Assert.Equal(start, MainDataProvider.getTimeConditionProvider()!.getInfo(key)!.TIME);
+        }
+        finally
+        {
+            (PopupManager.ShowContentsOpen, TimerUtil.TimeConditionRow) = (show, rows);
+            MainDataManager.pvpData = null;
+        }
+    }
+
+    [Fact]
+    public void The_pool_takes_all_jobs_and_ends()
+    {
+        var threads = new HashSet<Thread>();
+        var done = 0;
+        var pool = new LoadThreadPool(0);
+        for (var i = 0; i < 64; i++)
+            pool.AddJob(() =>
+            {
+                Assert.True(Thread.CurrentThread.IsBackground);   // a closed window must end the process
+                lock (threads)
+                    threads.Add(Thread.CurrentThread);
+                Thread.Sleep(1);
+                Interlocked.Increment(ref done);
+            });
+        pool.Done();
+        Assert.True(SpinWait.SpinUntil(() => done == 64 && threads.All(t => !t.IsAlive), 5000));
+        Assert.Equal(2, threads.Count);
+    }
+
+    [Fact]
+    public void Recent_objects_are_held_and_texts_shared()
+    {
+        var cache = new ObjectCacheHolder();
+        var objects = Enumerable.Range(0, 21).Select(_ => new object()).ToArray();
+        foreach (var o in objects)
+            cache.AddCache(o);
+        Assert.Equal(objects[1..], cache.cachesYoung);
+        Assert.Empty(cache.cachesOld);
+        cache.AddCache(objects[5]);
+        cache.AddCache(objects[5]);
+        Assert.Equal([objects[5]], cache.cachesOld);
+        var texts = new Compactor();
+        Assert.Same(texts.Intern(string.Concat("등", "불")), texts.Intern(new string("등불")));
+    }
+}
