@@ -13,6 +13,7 @@ public static class DrawingBenchmarks
     public static void DrawPanels()
     {
         World.Reset();
+        SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);   // software drawing on one core: others on the machine disturb it least
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         var gl = Renderer.Current!.GL;
         var (atlas, font) = (Noise("Atlas", TextureFormat.Color), Noise("Font", TextureFormat.Alpha));
@@ -39,10 +40,10 @@ public static class DrawingBenchmarks
         Renderer.Add(layer);
         var plain = new PlainBuffers(gl, (atlas, sprites), (font, letters));
         var (ours, peer) = (double.MaxValue, double.MaxValue);
-        for (var round = 0; round < 20; round++)   // in turns, for what else the machine does slows drawing a lot
+        for (var round = 0; round < 5; round++)   // in turns, so that both meet the same disturbances
         {
-            ours = Math.Min(ours, Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 15));
-            peer = Math.Min(peer, Bench.Best(() => { plain.Draw(); gl.Finish(); }, runs: 15));
+            ours = Math.Min(ours, Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8));
+            peer = Math.Min(peer, Bench.Best(() => { plain.Draw(); gl.Finish(); }, runs: 8));
         }
         var allocated = Bench.Allocated(() => Frame.Step());
         Renderer.Remove(layer);

@@ -14,6 +14,7 @@ public sealed unsafe class Renderer : IDisposable
 
     internal readonly GL GL;
     internal readonly ConcurrentQueue<GpuResource> Unused = new();
+    internal readonly Texture White = new("White", 1, 1, TextureFormat.Color, [255, 255, 255, 255]);
     RenderTexture screen = new("Screen", 1, 1);
     GpuTexture? drawnInto;
 
@@ -105,7 +106,7 @@ public sealed unsafe class Renderer : IDisposable
     {
         if (what == ClearFlags.Nothing)
             return;
-        if (what == ClearFlags.Color)
+        if (what != ClearFlags.Depth)
         {
             GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
             GL.Clear(ClearBufferMask.ColorBufferBit);
