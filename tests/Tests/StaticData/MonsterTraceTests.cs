@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Larkfield.Tests.StaticData;
 
 /// "Go to this monster", from guides and achievements.
@@ -7,41 +9,54 @@ public sealed class MonsterTraceTests : StaticDataTest
 
     public MonsterTraceTests()
     {
-        MainDataManager.areaNpcData = new();
-        PopupManager.showConfirmPopup = (title, message, ok, cancel, popupName, noClose) =>
+        MainDataManager.areaNpcMgr = new();
+        TypeTable.Add(typeof(PopupManager).Assembly);
+        var files = new[]
         {
-            happened.Add(message);
-            ok();
-        };
-        PopupManager.ToastAlert = (message, popupName, duration, closeOthers, noDuplicate) =>
-        {
-            happened.Add(message);
-            return null;
-        };
-        MainSceneItem.LoadScenes = (name, stacked, callback, check) => happened.Add(name);
+            """<Layout name="TraceConfirmPopup"><NormalAlertMsg MsgLabel="Text" /><PopupConfirmHandler OKBtn="Ok" /><Object name="Text"><Label /></Object><Object name="Ok" /></Layout>""",
+            """<Layout name="ToastAlertPopup"><ToastAlertMsg MsgLabel="Text" /><Object name="Text"><Label /></Object></Layout>""",
+        }.Select(xml => new BundledFile(new LayoutFile("test.xml", xml).Name + ".xml", "layout", Encoding.UTF8.GetBytes(xml)));
+        VLAssetBundleManager.AssetBundles["prefabs"] = new(new Bundle("prefabs", files, (_, _) => null));
+        var popups = new SceneObject("Popups");
+        foreach (var layer in (string[])["10_Background", "90_Show"])
+            _ = new SceneObject(layer, popups);
+        popups.AddComponent<PopupManager>();
         TraceUtil.BeginTraceMob = (stage, monsters, explicitCancel, isWithFighting, cancelQuest) =>
         {
             happened.Add($"walk to {monsters.Single()} in {stage}");
             return true;
         };
+        Step();
     }
 
     public override void Dispose()
     {
-        MainDataManager.areaNpcData = null;
+        MainDataManager.areaNpcMgr = null;
+        PopupManager.Clear();
+        MainSceneItem.Clear();
+        VLSceneManager.Clear();
+        VLAssetBundleManager.AssetBundles.Clear();
         base.Dispose();
     }
 
     [Theory]
     [InlineData(1, "해당 몬스터에게 이동하시겠습니까?", "walk to 5 in 1", "done")]
-    [InlineData(2, "해당 [DUNGEON]페이지로 이동하시겠습니까?", "UI_Raid", "done")]
-    [InlineData(3, "해당 [SINGLE]페이지로 이동하시겠습니까?", "UI_Challenge2", "done")]
-    [InlineData(4, "해당 [HERO_RAID]페이지로 이동하시겠습니까?", "곧 열립니다", "done")]
+    [InlineData(2, "해당 [DUNGEON]페이지로 이동하시겠습니까?", "done", "UI_Raid")]
+    [InlineData(3, "해당 [SINGLE]페이지로 이동하시겠습니까?", "done", "UI_Challenge2")]
+    [InlineData(4, "해당 [HERO_RAID]페이지로 이동하시겠습니까?", "done", "곧 열립니다")]
     [InlineData(5)]
     public void The_way_depends_on_the_stage(int stage, params string[] expected)
     {
         Load("STAGE: STAGE_IDX,STAGE_TYPE; 1,NORMAL; 2,DUNGEON; 3,SINGLE; 4,HERO_RAID", "DISPLAY_CONDITION: SYSTEM_TYPE,CHECK_TYPE,LOCKED_STRING; HARDMODE,NEVER,곧 열립니다");
         MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(new() { STAGE_IDX = stage, MOB_IDX = 5 }, () => happened.Add("done"));
+        if (PopupManager.LastPopup() is { } question)
+        {
+            happened.Add(question.GetComponent<NormalAlertMsg>()!.MsgLabel!.text);
+            question.GetComponent<PopupConfirmHandler>()!.doOk();
+        }
+        Assert.False(PopupManager.isPopupOn());
+        happened.AddRange(MainSceneItem.sceneStack);
+        happened.AddRange(PopupManager.listToast.Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text));
         Assert.Equal(expected, happened);
     }
 }

@@ -8,7 +8,7 @@ public sealed class SharedRecordTests : StaticDataTest
 
     public SharedRecordTests()
     {
-        (MainDataManager.userInfoData, MainDataManager.itemData) = (account, bag);
+        (MainDataManager.userInfoMgr, MainDataManager.itemMgr) = (account, bag);
         Load("""
             ITEM: ITEM_IDX,ITEM_NAME,ITEM_TYPE,ITEM_SPRITE,ITEM_GRADE,DESCRIPTION
             5,꿀차,POTION,Honey,COMMON,따뜻하다
@@ -26,7 +26,7 @@ public sealed class SharedRecordTests : StaticDataTest
 
     public override void Dispose()
     {
-        (MainDataManager.userInfoData, MainDataManager.itemData) = (null, null);
+        (MainDataManager.userInfoMgr, MainDataManager.itemMgr) = (null, null);
         base.Dispose();
     }
 
@@ -73,6 +73,18 @@ public sealed class SharedRecordTests : StaticDataTest
         account.userInfo = new() { VIP_LV = 2 };
         var reward = new rk.Reward { SYSTEM_TYPE = system, SUB_SYSTEM_TYPE = "10", SYSTEM_KEY = order, REWARD_TYPE = "GLD", REWARD_VALUE = value, REWARD_CALC = formula };
         Assert.Equal(result, reward.CALC_REWARD_VALUE);
+    }
+
+    /// A redraw reads the points again; the win behind them happened once.
+    [Fact]
+    public void A_battle_counts_once_for_the_streak()
+    {
+        var record = new rk.UserPvpRecord { ACC_WIN = 1 };
+        MainDataManager.pvpData = new() { GetUserPvPRecord = () => record };
+        Load("SETTING: SETTING_KEY,SETTING_VALUE\nARENA_POINT,REWARD+ARENA_ACC_WIN_PT\nARENA_ACC_WIN_PT,\"0,3,5\"");
+        var reward = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 10, SYSTEM_KEY = 1 };
+        Assert.Equal((13, 13, 2), (reward.CALC_REWARD_VALUE, reward.CALC_REWARD_VALUE, record.ACC_WIN));
+        MainDataManager.pvpData = null;
     }
 
     [Theory]

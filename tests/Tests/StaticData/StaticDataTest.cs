@@ -17,6 +17,7 @@ public abstract class StaticDataTest : EngineTest
         new SceneObject("Hub").AddComponent<MainDataManager>();
         Root = new("Root");
         Root.AddComponent<MainDataProvider>();
+        ItemProvider.DEFAULT_PET = ItemProvider.DEFAULT_RIDE = 0;   // they outlive a load
         TimerUtil.setServerTime(DateTimeOffset.UtcNow.ToUnixTimeSeconds());
     }
 
@@ -46,10 +47,15 @@ public abstract class StaticDataTest : EngineTest
 
     protected void Load(params string[] tables) => LoadFile(Database(tables));
 
-    protected void LoadFile(byte[] database)
+    protected void LoadFile(byte[] database) => LoadFile(database, Folder);
+
+    /// For other tests that need some tables: MainDataProvider must stand in the scene.
+    internal static void LoadInto(string folder, params string[] tables) => LoadFile(Database(tables), folder);
+
+    static void LoadFile(byte[] database, string folder)
     {
         DataProvider.Clear();
-        MainDataProvider.SQLiteDBFullPath = Path.Combine(Folder, $"{Guid.NewGuid()}.db");
+        MainDataProvider.SQLiteDBFullPath = Path.Combine(folder, $"{Guid.NewGuid()}.db");
         System.IO.File.WriteAllBytes(MainDataProvider.SQLiteDBFullPath, database);
         var providers = MainDataProvider.initProviderList();
         foreach (var provider in providers)

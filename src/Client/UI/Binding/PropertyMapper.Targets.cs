@@ -1,0 +1,207 @@
+using System.Collections;
+using System.Globalization;
+
+namespace Larkfield;
+
+// How a value is shown by what stands on the same object. Long lists bind hundreds of slots while they scroll: what was found or
+// made for the last value is kept as long as it serves.
+public partial class PropertyMapper
+{
+    const string Thousands = "{0:#,0}";
+
+    /// What can take a value, in the order in which it is looked for. Of one kind the last one counts.
+    enum Kind { DataMapper, Label, Sprite, Texture, Slider, Display, Position, List, Grid, Collider, None }
+
+    // for the components that the object had
+    Component? target;
+    Kind kind;
+    int componentCount = -1;
+
+    // for the class of the last record
+    Type? readClass;
+    string? readName, readName2;
+    KeptValue? reader;
+
+    // for the last value
+    object? written;
+    string? writtenFormat;
+    string writtenText = "";
+
+    static Kind KindOf(Component c) => c switch
+    {
+        DataMapper => Kind.DataMapper,
+        Label => Kind.Label,
+        Sprite => Kind.Sprite,
+        TextureLinker => Kind.Texture,
+        Slider => Kind.Slider,
+        UIDisplayer => Kind.Display,
+        UIPositioner => Kind.Position,
+        ListController => Kind.List,
+        GridMapper => Kind.Grid,
+        UIBoxColliderChecker => Kind.Collider,
+        _ => Kind.None,
+    };
+
+    void FindTarget()
+    {
+        var components = Object.Components;
+        if (components.Count == componentCount && (kind == Kind.None || target.Alive()))
+            return;
+        (componentCount, kind, target) = (components.Count, Kind.None, null);
+        foreach (var component in components)
+            if (KindOf(component) is var found && found != Kind.None && found <= kind)
+                (kind, target) = (found, component);
+    }
+
+    /// The same as `extractValue`, for a record of this class.
+    internal object? Read(object o, Type type)
+    {
+        if (sub_field_name.Length > 0 || dictionaryKey.Length > 0 || dataDictionaryKey.Length > 0)
+            return extractValue(o);
+        if (!ReferenceEquals(readClass, type) || !ReferenceEquals(readName, property_name) || !ReferenceEquals(readName2, property_name2))
+        {
+            (readClass, readName, readName2) = (type, property_name, property_name2);
+            reader = FindMember(type) is { } member ? KeptValue.Of(member) : null;
+        }
+        return reader?.Read(o);
+    }
+
+    public virtual void setFieldValue(object? v)
+    {
+        if (!this.Alive())
+            return;
+        FindTarget();
+        switch (kind)
+        {
+            case Kind.DataMapper: ((DataMapper)target!).setDataObject(v); break;
+            case Kind.Label: setLabel((Label)target!, v); break;
+            case Kind.Sprite: setSprite((Sprite)target!, v); break;
+            case Kind.Texture: setTexture((TextureLinker)target!, v); break;
+            case Kind.Slider: setSliderValue((Slider)target!, v); break;
+            case Kind.Display: setDisplayValue((UIDisplayer)target!, v); break;
+            case Kind.Position: setPositionValue((UIPositioner)target!, v); break;
+            case Kind.List: setListControllerParameter(v); break;
+            case Kind.Grid when setGridData(v): break;
+            case Kind.Grid or Kind.Collider: setBoxColliderValue(v); break;
+        }
+    }
+
+    /// The value in the format.
+    string Write(object? value)
+    {
+        var format = getFormat();
+        if (value is string text && format.Length == 0)
+            return text;
+        if (value is not (string or ValueType))
+            return Fill(value, format);   // it may change and stay the same object
+        if (!ReferenceEquals(written, value) || writtenFormat != format)
+            (written, writtenFormat, writtenText) = (value, format, Fill(value, format));
+        return writtenText;
+    }
+
+    string Fill(object? value, string format)
+    {
+        if (format.Length == 0)
+            return ValueText.Write(value);
+        if (kind == Kind.Label && (format == Thousands || format.Contains(Thousands, StringComparison.Ordinal)))
+            return FillWithThousands(value, format);
+        var text = ValueText.Write(value);
+        return kind == Kind.Sprite ? SpriteUtil.Format(text, format) : string.Format(CultureInfo.InvariantCulture, format, text);
+    }
+
+    /// Such a format is for whole numbers alone; other values are shown without it.
+    static string FillWithThousands(object? value, string format)
+    {
+        if (value is int small)
+            return FillNumber(small, format);
+        if (value is long large)
+            return FillNumber(large, format);
+        var text = ValueText.Write(value);
+        return long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? FillNumber(number, format) : text;
+    }
+
+    static string FillNumber(long number, string format) => format == Thousands
+        ? number.ToString("N0", CultureInfo.InvariantCulture) : string.Format(CultureInfo.InvariantCulture, format, number);
+
+    /// An empty value gives way to the default one, which stands without the format.
+    public void setLabel(Label label, object? o) => label.text = o is null or "" ? getDefaultValue() : Write(o);
+
+    /// The text, or the default one, in the format.
+    public string getFormattedString(object? o)
+    {
+        if (o is null or "")
+            o = getDefaultValue();
+        return o is "" ? "" : Write(o);
+    }
+
+    public virtual void setSprite(Sprite sprite, object? o)
+    {
+        if (option == "size")
+        {
+            if (int.TryParse(ValueText.Write(o), NumberStyles.Integer, CultureInfo.InvariantCulture, out var size))
+                sprite.width = ValueFormula.Of(expression, StringComparison.Ordinal).EvalToInt(size);
+            return;
+        }
+        if (o is null or "")
+            o = getDefaultValue();
+        Object.SetActive(o is not ("" or "None"));
+        if (!Object.ActiveSelf)
+            return;
+        SpriteUtil.SetSprite(sprite, Write(o), "");
+        if (option == "snap")
+            sprite.MakePixelPerfect();
+    }
+
+    /// An unknown texture hides the object.
+    public virtual void setTexture(TextureLinker texLinker, object? o)
+    {
+        var name = getFormattedString(o);
+        var isKnown = name.Length > 0 && texLinker.setTexture(name);
+        Object.SetActive(isKnown);
+        if (isKnown && option == "snap")
+            texLinker.resize(name);
+    }
+
+    /// Fails for what is no number.
+    public void setSliderValue(Slider slider, object? o)
+    {
+        if (o is null or "")
+            return;
+        var number = o is float part ? part : o is int whole ? whole
+            : float.Parse(ValueText.Write(o), NumberStyles.Float, CultureInfo.InvariantCulture);
+        if (expression.Length > 0)
+            number = ValueFormula.Of(expression, StringComparison.OrdinalIgnoreCase).Eval(number);
+        if (Object.GetComponent<VLSliderAnimation>() is { } animation)
+            animation.Set(slider.value, number);
+        else
+            slider.value = number;
+    }
+
+    public void setDisplayValue(UIDisplayer dp, object? o) => dp.setCompare(Write(o));
+    public void setPositionValue(UIPositioner p, object? o) => p.SetCompare(Write(o));
+
+    public bool setListControllerParameter(object? o)
+    {
+        if (Object.GetComponent<ListController>() is not { } list)
+            return false;
+        list.SetParameter(ValueText.Write(o));
+        return true;
+    }
+
+    /// A text is a sequence, too: the empty one that stands for no value empties the list.
+    public bool setGridData(object? o)
+    {
+        if (o is not IEnumerable list || Object.GetComponent<GridMapper>() is not { } grid)
+            return false;
+        grid.setData(list, false);
+        return true;
+    }
+
+    public bool setBoxColliderValue(object? o)
+    {
+        if (Object.GetComponent<UIBoxColliderChecker>() is not { } checker)
+            return false;
+        checker.setCompare(Write(o));
+        return true;
+    }
+}

@@ -1,0 +1,75 @@
+using System.Text;
+using Larkfield.Tests.Widgets;
+
+namespace Larkfield.Tests.Binding;
+
+/// For tests of what layouts show of the game's data. Layouts may use the game's components; slot templates and state managers are
+/// the test's own.
+///
+///     Slots("""<Layout name="Row"><DataMapper />…</Layout>""");
+///     Manage(new Shop());
+public abstract class BindingTest : ScreenTest
+{
+    const string Templates = "prefabs";
+    DirectoryInfo? folder;
+
+    protected BindingTest()
+    {
+        TypeTable.Add(typeof(DataMapper).Assembly);
+        MainDataManager.instance = null;
+        new SceneObject("Hub").AddComponent<MainDataManager>();
+    }
+
+    public override void Dispose()
+    {
+        VLAssetBundleManager.AssetBundles.Remove(Templates);
+        VLAssetManager.Forget();
+        MainDataManager.DataManagers.Clear();
+        MainDataProvider.Clear();
+        DataProvider.Clear();
+        folder?.Delete(recursive: true);
+        MenuChangeChecker.ClearChecker();
+        PopupManager.Clear(true);
+        DontDestroyObject.objectRegistered.Clear();
+        base.Dispose();
+        MainDataManager.instance = null;
+        GC.SuppressFinalize(this);
+    }
+
+    /// Templates for the slots of lists, as XML. Once a test.
+    protected void Slots(params string[] layouts)
+    {
+        var files = layouts.Select(xml => new BundledFile(new LayoutFile("slot.xml", xml).Name + ".xml", "layout", Encoding.UTF8.GetBytes(xml))).ToArray();
+        VLAssetBundleManager.AssetBundles[Templates] = new(new Bundle(Templates, files,
+            (type, name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name)));
+    }
+
+    /// Small tables of the static data: Tables("SETTING: SETTING_KEY,SETTING_VALUE; A,1").
+    protected void Tables(params string[] tables)
+    {
+        folder ??= Directory.CreateTempSubdirectory("larkfield-binding-");
+        new SceneObject("Tables").AddComponent<MainDataProvider>();
+        StaticData.StaticDataTest.LoadInto(folder.FullName, tables);
+    }
+
+    /// The game's popups, for screens that open some, with those of the test. In place of `Slots`.
+    protected void Popups(params string[] layouts)
+    {
+        var folder = Path.Combine(Screens.BuiltContent.Root, "content", Templates, "popup");
+        Slots([.. Directory.EnumerateFiles(folder, "*.xml").Select(File.ReadAllText), .. layouts]);
+        Template("PersistentUI").Instantiate();
+        Step();
+    }
+
+    /// What toasts tell the player.
+    protected static IEnumerable<string> Toasts => PopupManager.listToast.Where(t => t.Alive()).Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
+
+    protected static T Manage<T>(T manager) where T : DataManager
+    {
+        MainDataManager.DataManagers[typeof(T).Name] = manager;
+        return manager;
+    }
+
+    /// What the labels below an object say, in their order.
+    protected static string Texts(SceneObject o) => string.Join("|", o.GetComponentsBelow<Label>().Select(l => l.text));
+}
