@@ -17,6 +17,7 @@ public sealed class LoadingTests : GameTest
     {
         LoadingController.AddLoadingDoneEvent(() => done++);
         Assert.Equal((1, false), (done, IsUp));
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_NAME = "안개 낀 숲" };
         Action each = () => done += 100;
         LoadingController.s_instance!.AddNoResetEvent(each);
         for (var i = 0; i < 2; i++)
@@ -25,6 +26,7 @@ public sealed class LoadingTests : GameTest
             if (i == 0)
                 LoadingController.AddLoadingDoneEvent(() => done++);
             Assert.True(IsUp && LoadingController.isLoadingStatus());
+            Assert.Equal("안개 낀 숲", Read("Loading/Art/Name"));
             LoadingController.SetLoadingOnlyUI(false);
             Assert.True(IsUp);
             LoadingController.SetLoading(false);

@@ -17,6 +17,7 @@ public abstract class StaticDataTest : EngineTest
         new SceneObject("Hub").AddComponent<MainDataManager>();
         Root = new("Root");
         Root.AddComponent<MainDataProvider>();
+        ItemProvider.DEFAULT_PET = ItemProvider.DEFAULT_RIDE = 0;   // they outlive a load
         TimerUtil.setServerTime(DateTimeOffset.UtcNow.ToUnixTimeSeconds());
     }
 

@@ -2,8 +2,8 @@ using SQLitePCL;
 
 namespace Larkfield.Tests.StaticData;
 
-/// Providers as a group: the load with faults in it, the shared connection, and what the small tables answer.
-public sealed class ProviderTests : StaticDataTest
+/// The store as a whole: the load with faults in it, the shared connection, and what the small tables answer.
+public sealed class StoreTests : StaticDataTest
 {
     [Fact]
     public void A_broken_table_and_a_bad_setting_cost_only_themselves()
