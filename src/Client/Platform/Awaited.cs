@@ -1,6 +1,3 @@
-using System.Collections;
-using System.Globalization;
-
 namespace Larkfield;
 
 // What this folder calls of classes that are being built elsewhere. Each goes when the real one arrives.
@@ -51,23 +48,7 @@ public partial class ServerScript : Component
     public void ShowPopup(string? title, string? text, Action? action) => Log.Warning($"{title}: {text}");
 }
 
-public static partial class VLUtil
+public static partial class UrlManager
 {
-    public static string IsWWWError(string? text)
-        => int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var code) ? RkErrors.ErrString.GetValueOrDefault(code) ?? "" : "";
-}
-
-/// Where a linked account last played, from the info server: its answer, or what went wrong.
-static class LastLogin
-{
-    static readonly HttpClient http = new() { Timeout = TimeSpan.FromSeconds(10) };
-
-    internal static IEnumerator Ask(string player, Action<string?, string?> callback)
-    {
-        var address = KeyValueStore.GetText("SERVER_ADDR") + "/info/getlastloginuser";
-        var answer = Task.Run(async () => await (await http.PostAsync(address, new FormUrlEncodedContent([new("pid", player)]))).Content.ReadAsStringAsync());
-        while (!answer.IsCompleted)
-            yield return null;
-        callback(answer.IsCompletedSuccessfully ? answer.Result : null, answer.Exception?.InnerException?.Message);
-    }
+    public static string GetURLLastLoginUser(string addr) => $"{addr}/info/getlastloginuser";
 }

@@ -33,6 +33,7 @@ public partial class MainDataManager
 
     public static readonly Dictionary<string, DataManager> DataManagers = [];
     public static DataManager? getDataManager(string type) => DataManagers.GetValueOrDefault(type);
+    public static List<DataManager> getDataManagerList() => [.. DataManagers.Values];
 
     public void DataManagerInitDone() { }
     public void DataManagerInitUserDone() { }

@@ -5,12 +5,6 @@ namespace Larkfield;
 
 public partial class MainDataManager
 {
-    /// Types that scripts may use, in the order they came.
-    internal static readonly List<Type> ScriptTypes = [];
-
-    public static void RegisterLUAType<T>() => RegisterLUAType(typeof(T));
-    public static void RegisterLUAType(Type t) => ScriptTypes.Add(t);
-
     /// Whether the caller must stop. Shows the error.
     public bool IsError(APIError? error)
     {

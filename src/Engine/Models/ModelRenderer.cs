@@ -76,10 +76,15 @@ public abstract class ModelRenderer : Component
     /// Around everything it can show, in its own space.
     public abstract Bounds LocalBounds { get; }
 
+    /// Its mesh is given in the world's space, wherever the object stands.
+    internal virtual bool StandsInWorld => false;
+
     public Bounds WorldBounds
     {
         get
         {
+            if (StandsInWorld)
+                return LocalBounds;
             ref readonly var place = ref Transform.LocalToWorld;
             if (boundsRevision != BoundsRevision)
             {
@@ -121,6 +126,16 @@ public class MeshRenderer : ModelRenderer
         set => mesh = value;
     }
 
+    Mesh? own;
+
+    /// For renderers that make up their mesh themselves: a copy of one must not write into the same mesh.
+    private protected void MakeMesh()
+    {
+        if (!own.Alive())
+            own = new(Name);
+        mesh = own;
+    }
+
     static readonly Material scenery = new(Shader.Find("Scenery")!);
 
     private protected override Material? UsualMaterial => scenery;
@@ -146,11 +161,28 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     public Transform?[] Bones
     {
         get => bones;
-        set => bones = value;
+        set => (bones, mover, hasLookedForMover) = (value, null, false);
     }
 
-    /// Goes on moving while no camera sees it.
-    public bool UpdatesUnseen;
+    /// The one that moves these bones needn't while nobody looks.
+    Animator? mover;
+    bool hasLookedForMover;
+
+    internal void TellSeen()
+    {
+        if (!hasLookedForMover)
+        {
+            hasLookedForMover = true;
+            foreach (var bone in bones)
+                if (bone.Alive())
+                {
+                    mover = bone.GetComponentAbove<Animator>();
+                    break;
+                }
+        }
+        if (mover.Alive())
+            mover.LastSeen = Clock.Frame;
+    }
 
     public override Bounds LocalBounds => base.LocalBounds is var rest ? new(rest.Center, rest.Size * Reach) : default;
 
@@ -158,8 +190,12 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        if (bones.Length == 0 && Object.Parent.Alive())
-            Bind(GetComponentAbove<Animator>() is { } animator ? animator.Object : Object.Parent);
+        if (bones.Length > 0 || Mesh is not { IsSkinned: true } mesh)
+            return;
+        if (GetComponentAbove<Animator>() is { } animator)
+            Bind(animator.Object);
+        else
+            Bind(Object.FindBone(mesh.BoneNames[0]).Alive() || !Object.Parent.Alive() ? Object : Object.Parent);
     }
 
     /// Takes the bones by the names in the mesh from the tree below an object.
@@ -169,7 +205,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         var found = new Transform?[names.Length];
         for (var i = 0; i < found.Length; i++)
             found[i] = skeleton.FindBone(names[i]) is { } bone ? bone.Transform : null;
-        bones = found;
+        Bones = found;
     }
 
     /// From the mesh at rest into the world, for each slot: three rows of four, as the shader takes them.

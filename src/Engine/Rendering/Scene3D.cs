@@ -15,8 +15,10 @@ sealed partial class Scene3D : ICameraDrawable
     ulong[] keys = new ulong[256];
     int[] order = new int[256];
 
-    /// A part of a mesh that is to be drawn.
-    record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material);
+    static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder"), rimColor = ShaderProperty.Id("_RimColor");
+
+    /// A part of a mesh that is to be drawn, as itself or as the outline behind it.
+    record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false, GroundProjector? Projector = null);
 
     public int Order => 0;
 
@@ -48,14 +50,15 @@ sealed partial class Scene3D : ICameraDrawable
     public void Draw(Camera camera, Renderer _)
     {
         Collect(camera);
-        if (items.Count == 0)
+        if (items.Count == 0 && camera.ClearFlags != ClearFlags.Sky)
             return;
         DrawShadows(camera);
         FillFrame(camera);
+        var target = BeginSmooth(camera);
         gl.FrontFace(FrontFaceDirection.CW);
         gl.Enable(EnableCap.DepthTest);
         gl.DepthFunc(DepthFunction.Lequal);
-        var isSkyDrawn = camera.ClearFlags != ClearFlags.Color;
+        var isSkyDrawn = camera.ClearFlags != ClearFlags.Sky;
         Sort(camera);
         state = default;
         for (var i = 0; i < items.Count; i++)
@@ -71,6 +74,7 @@ sealed partial class Scene3D : ICameraDrawable
         if (!isSkyDrawn)
             DrawSky(camera);
         gl.DepthMask(true);
+        EndSmooth(target);
     }
 
     const int SolidQueues = 2500;
@@ -89,10 +93,21 @@ sealed partial class Scene3D : ICameraDrawable
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
                 RowsOf(skinned);
             for (var part = 0; part < mesh.Parts.Count; part++)
-                if (mesh.Parts[part].Count > 0 && r.MaterialOf(part) is { IsDestroyed: false } material)
-                    items.Add(new(r, mesh, mesh.Parts[part], material));
+            {
+                if (mesh.Parts[part].Count == 0 || r.MaterialOf(part) is not { IsDestroyed: false } material)
+                    continue;
+                items.Add(new(r, mesh, mesh.Parts[part], material));
+                if (IsSet(outlineBorder, r, material))
+                    items.Add(new(r, mesh, mesh.Parts[part], material, IsOutline: true));
+            }
         }
+        CollectProjections(camera, seen);
     }
+
+    /// Whether a property was given a value that shows.
+    static bool IsSet(int property, ModelRenderer r, Material material)
+        => r.Properties != null && r.Properties.TryGet(property, out var value) ? value.AsVector3() != Vector3.Zero && material.Has(property)
+            : material.Block.TryGet(property, out value) && value.AsVector3() != Vector3.Zero;
 
     /// By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
     void Sort(Camera camera)
@@ -109,7 +124,7 @@ sealed partial class Scene3D : ICameraDrawable
             if (queue > SolidQueues)
                 place = 0xFFFFFF - place;
             else
-                place = place >> 14 << 14 | (uint)item.Material.Id & 0x3FFF;   // steps of 16 m; within one, things of the same looks together
+                place = place >> 10 << 10 | (uint)item.Material.Id & 0x3FF;   // steps of a metre; within one, things of the same looks together
             keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | place;
             order[i] = i;
         }
@@ -123,7 +138,8 @@ sealed partial class Scene3D : ICameraDrawable
     {
         var shader = item.Material.Shader;
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
-        var program = ModelShader.Find(renderer, shader, new(isSkinned, item.Part.IsFaceted, item.Material.KeywordMask));
+        var lampCount = FindLamps(item.Renderer);
+        var program = ModelShader.Find(renderer, shader, new(NeedsOf(item, isSkinned, lampCount > 0), item.Material.KeywordMask));
         if (program != state.Program)
             program.Use();
         var block = item.Renderer.Properties;
@@ -131,14 +147,25 @@ sealed partial class Scene3D : ICameraDrawable
         {
             program.Set(renderer, item.Material, block);
             SetState(shader);
+            gl.CullFace(item.IsOutline ? TriangleFace.Front : TriangleFace.Back);
         }
         if (!ReferenceEquals(item.Mesh, state.Mesh))
             GpuMesh.Bind(renderer, item.Mesh);
         state = (program, item.Material, item.Mesh, block);
         SetPlace(program, item.Renderer, isSkinned);
-        SetLamps(program, item.Renderer);
+        if (lampCount > 0 && program.LampCount >= 0)
+            SetLamps(program, lampCount);
+        if (!ReferenceEquals(item.Projector, null))
+            BeginProjection(program, item.Projector);
         gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt, (void*)(item.Part.Start * 4));
+        if (!ReferenceEquals(item.Projector, null))
+            EndProjection();
     }
+
+    ShaderNeeds NeedsOf(in Item item, bool isSkinned, bool hasLamps)
+        => (isSkinned ? ShaderNeeds.Skinned : 0) | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0) | (item.IsOutline ? ShaderNeeds.Outline : 0)
+            | (hasShadows && item.Renderer.ReceivesShadows ? ShaderNeeds.Shadows : 0) | (hasLamps ? ShaderNeeds.Lamps : 0)
+            | (IsSet(rimColor, item.Renderer, item.Material) ? ShaderNeeds.Rim : 0);
 
     unsafe void SetPlace(ModelProgram program, ModelRenderer r, bool isSkinned)
     {
@@ -147,7 +174,7 @@ sealed partial class Scene3D : ICameraDrawable
             gl.Uniform1(program.FirstRow, RowsOf((SkinnedMeshRenderer)r));
             return;
         }
-        ref readonly var m = ref r.Transform.LocalToWorld;
+        var m = r.StandsInWorld ? Matrix4x4.Identity : r.Transform.LocalToWorld;
         var rows = stackalloc Vector4[3] { new(m.M11, m.M21, m.M31, m.M41), new(m.M12, m.M22, m.M32, m.M42), new(m.M13, m.M23, m.M33, m.M43) };
         gl.UniformMatrix3x4(program.ToWorld, 1, false, (float*)rows);
     }

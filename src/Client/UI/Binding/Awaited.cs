@@ -1,5 +1,3 @@
-using MoonSharp.Interpreter;
-
 namespace Larkfield;
 
 // What this folder and the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
@@ -43,23 +41,4 @@ public static class CameraControl
 public partial class LocalSettingScript
 {
     public static void Load() { }
-}
-
-public partial class ParticleSystem : Component;
-
-// Scripts
-
-public static class VLLuaUtil
-{
-    public static Script GetLuaScript(string script_name, string pre_fix)
-    {
-        var source = VLAssetBundleManager.GetAsset<TextAsset>("lua", script_name).OrNull() ?? throw new InvalidOperationException($"There is no script {script_name}");
-        UserData.RegisterType<VLDotChecker>();
-        UserData.RegisterType(typeof(CountChecker));
-        var script = new Script(CoreModules.Preset_SoftSandbox);
-        script.DoString(source.Text);
-        return script;
-    }
-
-    public static void RemoveLuaScript(string script_name, string pre_fix) { }
 }
