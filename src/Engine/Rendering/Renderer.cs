@@ -14,6 +14,7 @@ public sealed unsafe class Renderer : IDisposable
 
     internal readonly GL GL;
     internal readonly ConcurrentQueue<GpuResource> Unused = new();
+    internal readonly Texture White = new("White", 1, 1, TextureFormat.Color, [255, 255, 255, 255]);
     RenderTexture screen = new("Screen", 1, 1);
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () => Current?.DrawFrame());

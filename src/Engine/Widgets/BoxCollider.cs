@@ -69,6 +69,13 @@ public sealed class BoxCollider : Component, ILayoutSize
         return true;
     }
 
+    /// All objects whose box lies under a point of the screen, whatever covers them.
+    public static List<SceneObject> AllHit(Camera camera, Vector2 position)
+    {
+        var ray = camera.ScreenRay(position);
+        return [.. All.Where(c => c.IsHit(ray, out _)).Select(c => c.Object)];
+    }
+
     protected override void OnEnabled() => All.Add(this);
     protected override void OnDisabled() => All.Remove(this);
 }
