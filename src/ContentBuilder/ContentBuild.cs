@@ -64,6 +64,8 @@ public sealed class ContentBuild(string source, string target, string art)
                     ? Array.Find(generators, g => g.Element == kind) : null;
                 if (generator != null)
                     made.AddRange(generator.Run(file, cache));
+                else if (file.Path.EndsWith(".glb", StringComparison.Ordinal))
+                    made.AddRange(GlbImporter.Run(file, cache));
                 else if (!file.Path.EndsWith(".md", StringComparison.Ordinal))
                     made.Add(new(file.Path, KindOf(file), file.Content));
             });

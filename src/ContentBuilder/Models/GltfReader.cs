@@ -19,7 +19,7 @@ sealed class GltfReader
         {
             model = ModelRoot.ParseGLB(glb.ToArray());
         }
-        catch (Exception e) when (e is SharpGLTF.Validation.ModelException or InvalidDataException or System.Text.Json.JsonException or ArgumentException)
+        catch (Exception e) when (e is SharpGLTF.Validation.ModelException or InvalidDataException or System.Text.Json.JsonException or ArgumentException or IOException)
         {
             throw new Problem(file, 1, $"This glTF can't be read: {e.Message}. Export it as binary glTF (.glb) again");
         }
@@ -128,7 +128,7 @@ sealed class GltfReader
     static AnimationClip ReadClip(Animation animation, string name)
     {
         var steps = Math.Max(1, (int)MathF.Ceiling(animation.Duration * AnimationClip.PosesPerSecond - 0.01f));
-        var moved = animation.Channels.Select(c => c.TargetNode).OfType<GltfNode>().Distinct().Where(n => n.Mesh == null || n.IsSkinJoint).ToArray();
+        var moved = animation.Channels.Select(c => c.TargetNode).OfType<GltfNode>().Distinct().ToArray();
         var clip = new AnimationClip { Name = name, length = animation.Duration };
         Sample(animation, steps, [.. moved.Where(n => animation.FindRotationChannel(n) != null)], t => GltfSpace.Turn(t.Rotation), out clip.turning, out clip.turns);
         Sample(animation, steps, [.. moved.Where(n => animation.FindTranslationChannel(n) != null)], t => GltfSpace.Turn(t.Translation), out clip.moving, out clip.places);

@@ -14,10 +14,17 @@ public sealed class ClipEvent
 
     internal void Raise(SceneObject o)
     {
-        if (number is not { } n)
-            o.Send(method, text, required: true);
-        else if (!o.Send(method, n == MathF.Floor(n) ? (int)n : n))   // "3" may be meant for a fraction
-            o.Send(method, n, required: true);
+        object? argument = number is not { } n ? text : TakesWhole(o) ? (object)(int)n : n;
+        o.Send(method, argument, required: true);
+    }
+
+    /// "3" may be meant for a fraction: whoever hears it decides.
+    bool TakesWhole(SceneObject o)
+    {
+        foreach (var component in o.Components)
+            if (MemberTable.Of(component.GetType()).FindMethod(method, [0]) != null)
+                return true;
+        return false;
     }
 }
 
@@ -81,13 +88,13 @@ public sealed class AnimationClip : EngineObject
             RaiseBetween(o, from, to);
             return;
         }
-        var rounds = MathF.Floor(to / length) - MathF.Floor(from / length);
-        if (rounds <= 0)
+        var start = from < 0 ? -1 : from % length;   // before 0: the first moment is still to come
+        if ((int)(to / length) == (int)(Math.Max(0, from) / length))
         {
-            RaiseBetween(o, from - MathF.Floor(from / length) * length, to - MathF.Floor(to / length) * length);
+            RaiseBetween(o, start, to % length);
             return;
         }
-        RaiseBetween(o, from % length, length);   // what was skipped by more than a round is raised once
+        RaiseBetween(o, start, length);   // what was skipped by more than a round is raised once
         RaiseBetween(o, -1, to % length);
     }
 

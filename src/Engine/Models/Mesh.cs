@@ -129,5 +129,28 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Bounds = box;
     }
 
+    /// Room for quads of four corners each; what was there before is gone.
+    internal Span<MeshVertex> RentQuads(int count)
+    {
+        if (vertices.Length < count * 4)
+            vertices = new MeshVertex[Math.Max(count, vertices.Length / 2) * 4];
+        if (indices.Length < count * 6)
+        {
+            ReadOnlySpan<int> quad = [0, 1, 2, 0, 2, 3];
+            indices = new int[vertices.Length / 4 * 6];
+            for (var i = 0; i < indices.Length; i++)
+                indices[i] = i / 6 * 4 + quad[i % 6];
+        }
+        return vertices.AsSpan(0, count * 4);
+    }
+
+    internal void TakeQuads(int count, Bounds bounds)
+    {
+        (VertexCount, IndexCount, Bounds) = (count * 4, count * 6, bounds);
+        parts.Clear();
+        parts.Add(new(0, count * 6));
+        Version++;
+    }
+
     internal void ForgetData() => (vertices, indices) = ([], []);
 }

@@ -73,10 +73,15 @@ public abstract class ModelRenderer : Component
     /// Around everything it can show, in its own space.
     public abstract Bounds LocalBounds { get; }
 
+    /// Its mesh is given in the world's space, wherever the object stands.
+    internal virtual bool StandsInWorld => false;
+
     public Bounds WorldBounds
     {
         get
         {
+            if (StandsInWorld)
+                return LocalBounds;
             ref readonly var place = ref Transform.LocalToWorld;
             if (boundsRevision != BoundsRevision)
             {
@@ -118,6 +123,16 @@ public class MeshRenderer : ModelRenderer
         set => mesh = value;
     }
 
+    Mesh? own;
+
+    /// For renderers that make up their mesh themselves: a copy of one must not write into the same mesh.
+    private protected void MakeMesh()
+    {
+        if (!own.Alive())
+            own = new(Name);
+        mesh = own;
+    }
+
     static readonly Material scenery = new(Shader.Find("Scenery")!);
 
     private protected override Material? UsualMaterial => scenery;
@@ -155,8 +170,12 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        if (bones.Length == 0 && Object.Parent.Alive())
-            Bind(GetComponentAbove<Animator>() is { } animator ? animator.Object : Object.Parent);
+        if (bones.Length > 0 || Mesh is not { IsSkinned: true } mesh)
+            return;
+        if (GetComponentAbove<Animator>() is { } animator)
+            Bind(animator.Object);
+        else
+            Bind(Object.FindBone(mesh.BoneNames[0]).Alive() || !Object.Parent.Alive() ? Object : Object.Parent);
     }
 
     /// Takes the bones by the names in the mesh from the tree below an object.

@@ -38,7 +38,7 @@ sealed partial class Scene3D
             SkyLight = sky.skyLight,
             GroundLight = sky.groundLight,
             FogColor = sky.horizon,
-            Fog = range > 0 ? new(sky.fogStart, 1 / range, 1, 0) : default,
+            Fog = new(sky.fogStart, range > 0 ? 1 / range : 0, range > 0 ? 1 : 0, shadowPixel * 1.5f),
         };
         gl.BindBuffer(BufferTargetARB.UniformBuffer, frameBuffer);
         gl.BufferData(BufferTargetARB.UniformBuffer, new ReadOnlySpan<FrameData>(ref data), BufferUsageARB.StreamDraw);

@@ -3,13 +3,13 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// What a shader is compiled for.
-readonly record struct ShaderUse(bool IsSkinned, bool IsFaceted, int Keywords);
+/// What a shader is compiled for; for whole pictures, the pass and 1.
+readonly record struct ShaderUse(bool IsSkinned, bool IsFaceted, int Keywords, bool IsOutline = false, int ImagePass = 0);
 
 /// The programs of a shader, each compiled when it is first needed.
 sealed class ModelShader(Renderer owner, Shader shader)
 {
-    static readonly string shared = ShaderProgram.ReadFile("scene.glsl");
+    static readonly string forModels = ShaderProgram.ReadFile("scene.glsl"), forImages = ShaderProgram.ReadFile("image.glsl");
     readonly Dictionary<ShaderUse, ModelProgram> programs = [];
 
     public Renderer Owner => owner;
@@ -28,12 +28,16 @@ sealed class ModelShader(Renderer owner, Shader shader)
             head += "#define SKINNED\n";
         if (use.IsFaceted)
             head += "#define FACETED\n";
+        if (use.IsOutline)
+            head += "#define OUTLINE\n";
         if (shader.Define.Length > 0)
             head += $"#define {shader.Define}\n";
         for (var i = 0; i < shader.Keywords.Count; i++)
             if ((use.Keywords & 1 << i) != 0)
                 head += $"#define {shader.Keywords[i]}\n";
-        return new(owner.GL, shader, head + shared);
+        if (use.ImagePass > 0)
+            return new(owner.GL, shader, $"{head}#define PASS {use.ImagePass - 1}\n{forImages}");
+        return new(owner.GL, shader, head + forModels);
     }
 }
 
@@ -54,7 +58,8 @@ sealed class ModelProgram
         this.gl = gl;
         program = new(gl, shader.Name, head, shader.Source);
         program.Use();
-        gl.UniformBlockBinding(program.Id, gl.GetUniformBlockIndex(program.Id, "Frame"), 0);
+        if (gl.GetUniformBlockIndex(program.Id, "Frame") is var frame && frame != uint.MaxValue)
+            gl.UniformBlockBinding(program.Id, frame, 0);
         ToWorld = Find("toWorld");
         FirstRow = Find("firstRow");
         LampCount = Find("lampCount");

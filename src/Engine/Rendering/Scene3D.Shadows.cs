@@ -17,6 +17,7 @@ sealed partial class Scene3D
     uint shadowMap, shadowTarget;
     Matrix4x4 worldToShadow;
     bool hasShadows;
+    float shadowPixel;
 
     unsafe void PrepareShadows()
     {
@@ -74,14 +75,14 @@ sealed partial class Scene3D
     }
 
     /// Around what the camera sees up to the shadows' distance. It moves in whole pixels, so that edges stand still.
-    static Matrix4x4 FindShadowView(Camera camera, DirectionalLight sun)
+    Matrix4x4 FindShadowView(Camera camera, DirectionalLight sun)
     {
         var reach = sun.shadowDistance / 2;
         var half = MathF.Tan(camera.FieldOfView * MathF.PI / 360) * sun.shadowDistance;
         var radius = MathF.Ceiling(Math.Min(MathF.Sqrt(reach * reach + half * half * (1 + camera.Aspect * camera.Aspect)), sun.shadowDistance * 0.75f));
         var center = camera.Transform.Position + camera.Transform.Forward * reach;
         var turn = Quaternion.Conjugate(sun.Transform.Rotation);
-        var pixel = radius * 2 / ShadowSize;
+        var pixel = shadowPixel = radius * 2 / ShadowSize;
         var middle = Vector3.Transform(center, turn);
         middle = new(MathF.Floor(middle.X / pixel) * pixel, MathF.Floor(middle.Y / pixel) * pixel, middle.Z);
         var view = Matrix4x4.CreateFromQuaternion(turn) * Matrix4x4.CreateTranslation(-middle);

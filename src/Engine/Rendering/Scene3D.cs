@@ -15,8 +15,10 @@ sealed partial class Scene3D : ICameraDrawable
     ulong[] keys = new ulong[256];
     int[] order = new int[256];
 
-    /// A part of a mesh that is to be drawn.
-    record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material);
+    static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder");
+
+    /// A part of a mesh that is to be drawn, as itself or as the outline behind it.
+    record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false, GroundProjector? Projector = null);
 
     public int Order => 0;
 
@@ -48,14 +50,15 @@ sealed partial class Scene3D : ICameraDrawable
     public void Draw(Camera camera, Renderer _)
     {
         Collect(camera);
-        if (items.Count == 0)
+        if (items.Count == 0 && camera.ClearFlags != ClearFlags.Sky)
             return;
         DrawShadows(camera);
         FillFrame(camera);
+        var target = BeginSmooth(camera);
         gl.FrontFace(FrontFaceDirection.CW);
         gl.Enable(EnableCap.DepthTest);
         gl.DepthFunc(DepthFunction.Lequal);
-        var isSkyDrawn = camera.ClearFlags != ClearFlags.Color;
+        var isSkyDrawn = camera.ClearFlags != ClearFlags.Sky;
         Sort(camera);
         state = default;
         for (var i = 0; i < items.Count; i++)
@@ -71,6 +74,7 @@ sealed partial class Scene3D : ICameraDrawable
         if (!isSkyDrawn)
             DrawSky(camera);
         gl.DepthMask(true);
+        EndSmooth(target);
     }
 
     const int SolidQueues = 2500;
@@ -89,10 +93,20 @@ sealed partial class Scene3D : ICameraDrawable
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
                 RowsOf(skinned);
             for (var part = 0; part < mesh.Parts.Count; part++)
-                if (mesh.Parts[part].Count > 0 && r.MaterialOf(part) is { IsDestroyed: false } material)
-                    items.Add(new(r, mesh, mesh.Parts[part], material));
+            {
+                if (mesh.Parts[part].Count == 0 || r.MaterialOf(part) is not { IsDestroyed: false } material)
+                    continue;
+                items.Add(new(r, mesh, mesh.Parts[part], material));
+                if (HasOutline(r, material))
+                    items.Add(new(r, mesh, mesh.Parts[part], material, IsOutline: true));
+            }
         }
+        CollectProjections(camera, seen);
     }
+
+    static bool HasOutline(ModelRenderer r, Material material)
+        => r.Properties != null && r.Properties.TryGet(outlineBorder, out var border) ? border.X > 0 && material.Has(outlineBorder)
+            : material.Values.TryGet(outlineBorder, out border) && border.X > 0;
 
     /// By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
     void Sort(Camera camera)
@@ -123,7 +137,7 @@ sealed partial class Scene3D : ICameraDrawable
     {
         var shader = item.Material.Shader;
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
-        var program = ModelShader.Find(renderer, shader, new(isSkinned, item.Part.IsFaceted, item.Material.KeywordMask));
+        var program = ModelShader.Find(renderer, shader, new(isSkinned, item.Part.IsFaceted, item.Material.KeywordMask, item.IsOutline));
         if (program != state.Program)
             program.Use();
         var block = item.Renderer.Properties;
@@ -131,13 +145,18 @@ sealed partial class Scene3D : ICameraDrawable
         {
             program.Set(renderer, item.Material, block);
             SetState(shader);
+            gl.CullFace(item.IsOutline ? TriangleFace.Front : TriangleFace.Back);
         }
         if (!ReferenceEquals(item.Mesh, state.Mesh))
             GpuMesh.Bind(renderer, item.Mesh);
         state = (program, item.Material, item.Mesh, block);
         SetPlace(program, item.Renderer, isSkinned);
         SetLamps(program, item.Renderer);
+        if (!ReferenceEquals(item.Projector, null))
+            BeginProjection(program, item.Projector);
         gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt, (void*)(item.Part.Start * 4));
+        if (!ReferenceEquals(item.Projector, null))
+            EndProjection();
     }
 
     unsafe void SetPlace(ModelProgram program, ModelRenderer r, bool isSkinned)
@@ -147,7 +166,7 @@ sealed partial class Scene3D : ICameraDrawable
             gl.Uniform1(program.FirstRow, RowsOf((SkinnedMeshRenderer)r));
             return;
         }
-        ref readonly var m = ref r.Transform.LocalToWorld;
+        var m = r.StandsInWorld ? Matrix4x4.Identity : r.Transform.LocalToWorld;
         var rows = stackalloc Vector4[3] { new(m.M11, m.M21, m.M31, m.M41), new(m.M12, m.M22, m.M32, m.M42), new(m.M13, m.M23, m.M33, m.M43) };
         gl.UniformMatrix3x4(program.ToWorld, 1, false, (float*)rows);
     }

@@ -5,13 +5,18 @@
 //! color _Color 1 1 1 1
 //! color _RimColor 0 0 0 1
 //! float _RimPower 3
+//! color _OutlineColor 0 0 0 1
+//! float _OutlineBorder 0
 //! float _Alpha 1
 
-// Everything solid: flat surfaces in the colours of their corners, lit by the sun, the sky and lanterns.
+// Everything solid: flat surfaces in the colours of their corners, lit by the sun, the sky and lanterns. With a border they are
+// drawn a second time, grown by it and turned inside out: OUTLINE is what shows behind them then.
 
 uniform vec4 _Color;
 uniform vec4 _RimColor;
 uniform float _RimPower;
+uniform vec4 _OutlineColor;
+uniform float _OutlineBorder;
 uniform float _Alpha;
 
 #ifdef VERTEX
@@ -26,7 +31,11 @@ void main()
     vec3 world = vec4(position, 1.0) * place;
     vec3 facing = normalize(vec4(normal, 0.0) * place);
     gl_Position = worldToClip * vec4(world, 1.0);
-    shadowPlace = (worldToShadow * vec4(world + facing * 0.035, 1.0)).xyz;   // else a surface would shade itself
+#ifdef OUTLINE
+    vec3 grown = normalize(vec4(outward, 0.0) * place) * (_OutlineBorder * 0.0035 * max(1.0, gl_Position.w));   // as wide far away as near
+    gl_Position = worldToClip * vec4(world + grown, 1.0);
+#endif
+    shadowPlace = (worldToShadow * vec4(world + facing * fog.w, 1.0)).xyz;
 
     vec3 paint = color.rgb * _Color.rgb;
     vec3 light = skyAndGround(facing) + lampLight(world, facing);
@@ -46,7 +55,11 @@ out vec4 result;
 
 void main()
 {
+#ifdef OUTLINE
+    vec3 seen = throughFog(_OutlineColor.rgb);
+#else
     vec3 seen = throughFog(inShadow + fromSun * sunAt(shadowPlace));
+#endif
 #ifdef SEE_THROUGH
     result = vec4(seen, 1.0) * _Alpha;
 #else

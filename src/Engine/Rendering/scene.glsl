@@ -10,7 +10,7 @@ layout(std140) uniform Frame
     vec4 skyLight;
     vec4 groundLight;
     vec4 fogColor;
-    vec4 fog;             // start, 1 / length, thickest
+    vec4 fog;             // start, 1 / length, thickest; how far a surface must stand out to keep clear of its own shadow
 };
 
 #ifdef FACETED
@@ -76,10 +76,13 @@ vec3 skyAndGround(vec3 facing)
 
 uniform sampler2DShadow shadows;
 
-// How much of the sun gets through.
+// How much of the sun gets through: four looks at the map, each of which blends four of its pixels.
 float sunAt(vec3 place)
 {
-    return 1.0 - sunDirection.w * (1.0 - texture(shadows, place));
+    const float near = 0.45 / 1024.0, far = 1.35 / 1024.0;
+    float light = texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
+        + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0));
+    return 1.0 - sunDirection.w * (1.0 - light * 0.25);
 }
 
 vec3 throughFog(vec3 seen)
