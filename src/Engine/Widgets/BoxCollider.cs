@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// What a pointer can hit. Without a size of its own it is as large as the widget on its object, or as what its panel shows.
-/// Switched off, it lets through what lies behind.
-public sealed class BoxCollider : Component, ILayoutSize
+/// A box that pointers and rays hit and, when it has a thickness, that others touch. Without a size of its own it is as large
+/// as the widget on its object, or as what its panel shows. Switched off, it lets through what lies behind.
+public sealed class BoxCollider : Collider, ILayoutSize
 {
     internal static readonly List<BoxCollider> All = [];
 
     [Kept] Vector3 ownCenter, ownSize;
     [Kept] bool hasOwnSize;
+    Bounds shaped;
 
     public Vector3 center
     {
@@ -19,6 +20,7 @@ public sealed class BoxCollider : Component, ILayoutSize
             if (!hasOwnSize)
                 size = size;
             ownCenter = value;
+            ForgetShape();
         }
     }
 
@@ -30,6 +32,7 @@ public sealed class BoxCollider : Component, ILayoutSize
             if (!hasOwnSize)
                 ownCenter = Box.Center;
             (ownSize, hasOwnSize) = (value, true);
+            ForgetShape();
         }
     }
 
@@ -76,6 +79,21 @@ public sealed class BoxCollider : Component, ILayoutSize
         return [.. All.Where(c => c.IsHit(ray, out _)).Select(c => c.Object)];
     }
 
-    protected override void OnEnabled() => All.Add(this);
-    protected override void OnDisabled() => All.Remove(this);
+    internal override bool HasVolume => hasOwnSize && ownSize.Z != 0;
+
+    private protected override ContactShape MakeShape() => ContactShape.Box(shaped = Box, Transform);
+
+    private protected override bool IsSettled => hasOwnSize || Box is var now && now.Min == shaped.Min && now.Max == shaped.Max;
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        All.Add(this);
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        All.Remove(this);
+    }
 }

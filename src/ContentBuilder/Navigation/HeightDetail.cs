@@ -1,0 +1,220 @@
+using System.Numerics;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Splits the mesh's triangles until they follow the ground. The polygons in which ways are found stay as they are.
+sealed class HeightDetail
+{
+    readonly Floors floors;
+    readonly Triangulation triangles;
+    readonly ConvexPolygons polygons;
+    readonly NavMeshSettings settings;
+    readonly List<(int Polygon, RegionSpots Spots)> kinds = [];
+
+    public HeightDetail(Outlines outlines, Triangulation triangles, ConvexPolygons polygons, NavMeshSettings settings)
+    {
+        (floors, this.triangles, this.polygons, this.settings) = (outlines.Floors, triangles, polygons, settings);
+        Tag(outlines);
+        var edges = new Queue<int>();
+        for (var edge = 0; edge < triangles.Count * 3; edge++)
+            if (triangles.Twin(edge) < edge && IsBorder(edge))
+            {
+                triangles.Keep(edge);
+                edges.Enqueue(edge);
+            }
+        while (edges.TryDequeue(out var edge))
+            FollowEdge(edge, edges);
+        triangles.ForgetDoubts();
+        FollowInside();
+    }
+
+    bool IsBorder(int edge)
+        => triangles.Twin(edge) is var twin && (twin == Triangulation.None || triangles.Tag(twin / 3) != triangles.Tag(edge / 3));
+
+    /// Triangles of one polygon and one floor may trade places with each other.
+    void Tag(Outlines outlines)
+    {
+        var spots = outlines.Regions.Squares.Select(squares => new RegionSpots(outlines, squares)).ToArray();
+        var numbers = new Dictionary<(int, int), int>();
+        for (var t = 0; t < triangles.Count; t++)
+        {
+            var kind = (polygons.PolygonOf(t), triangles.Tag(t));
+            if (numbers.TryAdd(kind, kinds.Count))
+                kinds.Add((kind.Item1, spots[kind.Item2]));
+            triangles.SetTag(t, numbers[kind]);
+        }
+    }
+
+    /// Splits a border where the ground differs most from the straight line between its ends.
+    void FollowEdge(int edge, Queue<int> more)
+    {
+        var (a, b) = (triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)));
+        float from = triangles.Height(triangles.Start(edge)), to = triangles.Height(triangles.End(edge));
+        var spots = kinds[triangles.Tag(edge / 3)].Spots;
+        var steps = (int)(Math.Sqrt(Math.Pow(b.X - a.X, 2) + Math.Pow(b.Z - a.Z, 2)) / floors.CellMillimetres);
+        var (worst, place, height) = (settings.HeightError, (0, 0), 0f);
+        for (var i = 1; i < steps; i++)
+        {
+            var share = i / (float)steps;
+            var at = (a.X + (int)Math.Round((b.X - a.X) * (double)share), a.Z + (int)Math.Round((b.Z - a.Z) * (double)share));
+            if (spots.HeightAt(at) is { } ground && MathF.Abs(ground - float.Lerp(from, to, share)) is var error && error > worst)
+                (worst, place, height) = (error, at, ground);
+        }
+        if (worst <= settings.HeightError || !Fits(edge, place))
+            return;
+        more.Enqueue(triangles.SplitEdge(edge, triangles.AddPoint(place, height)));
+        more.Enqueue(edge);
+    }
+
+    /// Rounded to whole millimetres the point may lie beside the edge: no triangle may turn over.
+    bool Fits(int edge, (int, int) place)
+    {
+        return OneSide(edge) && (triangles.Twin(edge) is var twin && twin == Triangulation.None || OneSide(twin));
+
+        bool OneSide(int side)
+        {
+            var (a, b, c) = (triangles.Place(triangles.Start(side)), triangles.Place(triangles.End(side)), triangles.Place(triangles.Opposite(side)));
+            return Triangulation.Turn(a, place, c) > 0 && Triangulation.Turn(place, b, c) > 0;
+        }
+    }
+
+    void FollowInside()
+    {
+        var open = new Stack<int>(Enumerable.Range(0, triangles.Count));
+        while (open.TryPop(out var triangle))
+        {
+            if (FindWorst(triangle) is not (>= 0 and var spot))
+                continue;
+            var count = triangles.Count;
+            Insert(triangle, spot);
+            triangles.Round(open.Push);
+            open.Push(triangle);
+            for (var made = count; made < triangles.Count; made++)
+                open.Push(made);
+        }
+    }
+
+    void Insert(int triangle, int spot)
+    {
+        var place = floors.Place(spot);
+        var point = triangles.AddPoint(place, floors.Height(spot));
+        for (var edge = triangle * 3; edge < triangle * 3 + 3; edge++)
+            if (Triangulation.Turn(triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)), place) == 0)
+            {
+                triangles.SplitEdge(edge, point);
+                return;
+            }
+        triangles.SplitTriangle(triangle, point);
+    }
+
+    /// The spot within a triangle whose ground lies farthest from it; none when all are near enough.
+    int FindWorst(int triangle)
+    {
+        int ia = triangles.Start(triangle * 3), ib = triangles.Start(triangle * 3 + 1), ic = triangles.Start(triangle * 3 + 2);
+        var (a, b, c) = (triangles.Place(ia), triangles.Place(ib), triangles.Place(ic));
+        var area = (double)Triangulation.Turn(a, b, c);
+        float ha = triangles.Height(ia), hb = triangles.Height(ib), hc = triangles.Height(ic);
+        var spots = kinds[triangles.Tag(triangle)].Spots;
+        var cell = floors.CellMillimetres;
+        var (found, worst) = (-1, settings.HeightError);
+        int toX = Math.Max(a.X, Math.Max(b.X, c.X)), toZ = Math.Max(a.Z, Math.Max(b.Z, c.Z));
+        for (var z = Up(Math.Min(a.Z, Math.Min(b.Z, c.Z))); z <= toZ; z += cell)
+            for (var x = Up(Math.Min(a.X, Math.Min(b.X, c.X))); x <= toX; x += cell)
+            {
+                long u = Triangulation.Turn(b, c, (x, z)), v = Triangulation.Turn(c, a, (x, z)), w = Triangulation.Turn(a, b, (x, z));
+                if (u < 0 || v < 0 || w < 0 || (u == 0 ? 1 : 0) + (v == 0 ? 1 : 0) + (w == 0 ? 1 : 0) > 1 || spots.At((x, z)) is not (>= 0 and var spot))
+                    continue;
+                var error = MathF.Abs(floors.Height(spot) - (float)((ha * u + hb * v + hc * w) / area));
+                if (error > worst)
+                    (found, worst) = (spot, error);
+            }
+        return found;
+
+        int Up(int millimetres) => (int)Math.Ceiling(millimetres / (double)cell) * cell;
+    }
+
+    public NavMesh ToMesh(string name)
+    {
+        var order = Enumerable.Range(0, triangles.Count).OrderBy(t => kinds[triangles.Tag(t)].Polygon).ToArray();
+        var perPolygon = new int[polygons.Corners.Count];
+        foreach (var t in order)
+            perPolygon[kinds[triangles.Tag(t)].Polygon]++;
+        return new(name, new NavMeshData
+        {
+            Radius = settings.Radius,
+            Height = settings.Height,
+            Points = [.. Enumerable.Range(0, triangles.PointCount).Select(i => new Vector3(triangles.Place(i).X / 1000f, triangles.Height(i), triangles.Place(i).Z / 1000f))],
+            Polygons = [.. polygons.Corners],
+            Triangles = [.. order.SelectMany(t => new[] { triangles.Start(t * 3), triangles.Start(t * 3 + 1), triangles.Start(t * 3 + 2) })],
+            TrianglesPerPolygon = perPolygon,
+        });
+    }
+}
+
+/// The ground under one region and a little around it, by place.
+sealed class RegionSpots
+{
+    readonly Floors floors;
+    readonly int minX, minZ, width, depth, originX, originZ;
+    readonly int[] spots;
+
+    public RegionSpots(Outlines outlines, List<int> squares)
+    {
+        const int Around = 3;
+        floors = outlines.Floors;
+        minX = squares.Min(floors.X) - Around;
+        minZ = squares.Min(floors.Z) - Around;
+        width = squares.Max(floors.X) + 2 + Around - minX;
+        depth = squares.Max(floors.Z) + 2 + Around - minZ;
+        spots = new int[width * depth];
+        Array.Fill(spots, -1);
+        var (x, z) = floors.Place(squares[0]);
+        originX = x / floors.CellMillimetres - floors.X(squares[0]) + minX;
+        originZ = z / floors.CellMillimetres - floors.Z(squares[0]) + minZ;
+        var edge = new List<int>();
+        foreach (var square in squares)
+        {
+            var (a, b, c, d) = outlines.Regions.Corners(square);
+            foreach (var spot in (ReadOnlySpan<int>)[a, b, c, d])
+                Take(spot, edge);
+        }
+        for (var pass = 0; pass < Around; pass++)   // simplified borders may lie a little outside
+        {
+            var added = new List<int>();
+            foreach (var spot in edge)
+                for (var side = 0; side < 4; side++)
+                    if (floors.Beside(spot, side) is >= 0 and var beside)
+                        Take(beside, added);
+            edge = added;
+        }
+    }
+
+    void Take(int spot, List<int> taken)
+    {
+        ref var place = ref spots[floors.X(spot) - minX + (floors.Z(spot) - minZ) * width];
+        if (place >= 0)
+            return;
+        place = spot;
+        taken.Add(spot);
+    }
+
+    /// The spot at a place that is one, in millimetres.
+    public int At((int X, int Z) place)
+    {
+        int x = place.X / floors.CellMillimetres - originX, z = place.Z / floors.CellMillimetres - originZ;
+        return x >= 0 && z >= 0 && x < width && z < depth ? spots[x + z * width] : -1;
+    }
+
+    /// The height between four spots; unknown when one is missing.
+    public float? HeightAt((int X, int Z) place)
+    {
+        var cell = floors.CellMillimetres;
+        int x = (int)Math.Floor(place.X / (double)cell) * cell, z = (int)Math.Floor(place.Z / (double)cell) * cell;
+        int a = At((x, z)), b = At((x + cell, z)), c = At((x + cell, z + cell)), d = At((x, z + cell));
+        if (a < 0 || b < 0 || c < 0 || d < 0)
+            return null;
+        float u = (place.X - x) / (float)cell, v = (place.Z - z) / (float)cell;
+        return float.Lerp(float.Lerp(floors.Height(a), floors.Height(b), u), float.Lerp(floors.Height(d), floors.Height(c), u), v);
+    }
+}

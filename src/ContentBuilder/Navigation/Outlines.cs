@@ -1,0 +1,174 @@
+using System.Numerics;
+
+namespace Larkfield.ContentBuilder;
+
+/// The borders of all regions: against the outside, and against each other where a floor was parted.
+sealed class Outlines
+{
+    /// A piece of border with its region on the left.
+    readonly record struct Edge(int From, int To, int Left, int Right);
+
+    public const int Outside = -1;
+
+    readonly Floors floors;
+    readonly Regions regions;
+    readonly List<Edge> edges = [];
+    readonly List<(int[] Points, int Left, int Right)> lines = [];
+
+    public Outlines(Floors floors, NavMeshSettings settings, List<Vector3> reached)
+    {
+        this.floors = floors;
+        regions = new(floors, settings, reached);
+        foreach (var region in regions.Squares)
+            foreach (var square in region)
+                Trace(square);
+        JoinLines();
+        Simplify(tolerance: floors.CellMillimetres * 0.6);
+    }
+
+    public Regions Regions => regions;
+    public Floors Floors => floors;
+
+    /// Corners are spots, and points where the mesh ends between two spots: one code for each.
+    static int AtSpot(int spot) => spot * 3;
+
+    int Between(int from, int to)
+    {
+        for (var side = 0; side < 2; side++)
+            if (floors.Beside(from, side) == to)
+                return from * 3 + 1 + side;
+            else if (floors.Beside(to, side) == from)
+                return to * 3 + 1 + side;
+        throw new InvalidOperationException("Two spots are not beside each other");
+    }
+
+    /// In millimetres. The codes of other regions' corners may stand at the same place on another floor.
+    public (int X, int Z) Place(int corner)
+    {
+        var (x, z) = floors.Place(corner / 3);
+        var share = (int)MathF.Round(Share(corner) * floors.CellMillimetres);
+        return (corner % 3) switch { 0 => (x, z), 1 => (x + share, z), _ => (x, z + share) };
+    }
+
+    public float Height(int corner)
+    {
+        var spot = corner / 3;
+        return corner % 3 == 0 ? floors.Height(spot) : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), Share(corner));
+    }
+
+    /// How far between its two spots the mesh ends; never on a spot, so that no two corners fall together.
+    float Share(int corner)
+    {
+        if (corner % 3 == 0)
+            return 0;
+        float here = floors.Inside(corner / 3), there = floors.Inside(floors.Beside(corner / 3, corner % 3 - 1));
+        return Math.Clamp(here / (here - there), 0.03f, 0.97f);
+    }
+
+    /// Adds the border pieces of one square.
+    void Trace(int square)
+    {
+        var (a, b, c, d) = regions.Corners(square);
+        ReadOnlySpan<int> around = [a, b, c, d];
+        Span<int> corners = stackalloc int[8], sides = stackalloc int[8];   // each corner with the side that it starts, or none
+        var count = 0;
+        for (var i = 0; i < 4; i++)
+        {
+            int from = around[i], to = around[(i + 1) % 4];
+            bool starts = floors.Inside(from) > 0, ends = floors.Inside(to) > 0;
+            if (starts)
+                (corners[count], sides[count++]) = (AtSpot(from), i);
+            if (starts != ends)
+                (corners[count], sides[count++]) = (Between(from, to), ends ? i : -1);
+        }
+        var opposite = count == 6 && floors.Inside(a) > 0 == floors.Inside(c) > 0;
+        if (opposite && floors.Inside(a) + floors.Inside(b) + floors.Inside(c) + floors.Inside(d) <= 0)
+        {
+            // two corners of the square that don't hang together in its middle
+            var first = floors.Inside(a) > 0 ? 0 : 1;
+            Span<int> one = stackalloc int[3], two = stackalloc int[3], oneSides = stackalloc int[3], twoSides = stackalloc int[3];
+            for (var i = 0; i < 3; i++)
+            {
+                (one[i], oneSides[i]) = (corners[(first + 5 + i) % 6], sides[(first + 5 + i) % 6]);
+                (two[i], twoSides[i]) = (corners[(first + 2 + i) % 6], sides[(first + 2 + i) % 6]);
+            }
+            AddBorders(square, one, oneSides);
+            AddBorders(square, two, twoSides);
+            return;
+        }
+        AddBorders(square, corners[..count], sides[..count]);
+    }
+
+    void AddBorders(int square, ReadOnlySpan<int> corners, ReadOnlySpan<int> sides)
+    {
+        var region = regions.RegionOf(square);
+        for (var i = 0; i < corners.Length; i++)
+        {
+            var other = sides[i] < 0 ? Outside : regions.RegionOf(regions.Across(square, sides[i]));
+            if (other < region)   // of a seam between two regions one side is enough
+                edges.Add(new(corners[i], corners[(i + 1) % corners.Length], region, other));
+        }
+    }
+
+    /// Chains the pieces to lines. A line ends where more than two pieces meet.
+    void JoinLines()
+    {
+        var starting = edges.ToLookup(e => e.From);
+        var meeting = new Dictionary<int, int>();
+        foreach (var e in edges)
+        {
+            meeting[e.From] = meeting.GetValueOrDefault(e.From) + 1;
+            meeting[e.To] = meeting.GetValueOrDefault(e.To) + 1;
+        }
+        var used = new HashSet<Edge>();
+        foreach (var e in edges)
+            if (meeting[e.From] != 2)
+                Follow(e);
+        foreach (var e in edges)   // what is left are rings
+            Follow(e);
+
+        void Follow(Edge e)
+        {
+            if (!used.Add(e))
+                return;
+            var points = new List<int> { e.From, e.To };
+            while (meeting[e.To] == 2 && starting[e.To].First() is var next && used.Add(next))
+                points.Add((e = next).To);
+            lines.Add(([.. points], e.Left, e.Right));
+        }
+    }
+
+    void Simplify(double tolerance)
+    {
+        var simplifier = new LineSimplifier(lines, Place);
+        foreach (var share in (ReadOnlySpan<double>)[0.1, 0.3, 0.6, 1])
+            simplifier.Pass(tolerance * share);
+        for (var i = 0; i < lines.Count; i++)
+            lines[i] = lines[i] with { Points = simplifier.Kept(i) };
+    }
+
+    /// All regions in one triangulation; the tag of a triangle is its region.
+    public Triangulation Triangulate()
+    {
+        var whole = new Triangulation();
+        var numbers = new Dictionary<int, int>();
+        var linesOf = lines.SelectMany(l => new[] { (Region: l.Left, l.Points), (Region: l.Right, l.Points) }).ToLookup(l => l.Region, l => l.Points);
+        for (var region = 0; region < regions.Squares.Count; region++)
+        {
+            var flat = new FlatTriangulation();
+            foreach (var line in linesOf[region])
+                flat.AddLine(line, Place);
+            foreach (var (a, b, c) in flat.Inside())
+                whole.Add(Number(a), Number(b), Number(c), region);
+        }
+        whole.Link();
+        return whole;
+
+        int Number(int corner)
+        {
+            if (!numbers.TryGetValue(corner, out var number))
+                numbers[corner] = number = whole.AddPoint(Place(corner), Height(corner));
+            return number;
+        }
+    }
+}

@@ -1,0 +1,223 @@
+namespace Larkfield.ContentBuilder;
+
+/// Triangles that share their edges, seen from above, in whole millimetres: all decisions are exact, so it can't tear.
+/// Triangle t has the edges 3t to 3t + 2, each from its own corner to the next, against the clock.
+sealed class Triangulation
+{
+    public const int None = -1;
+
+    readonly List<(int X, int Z)> places = [];
+    readonly List<float> heights = [];
+    readonly List<int> corners = [], twins = [], tags = [], starting = [];
+    readonly List<bool> kept = [];
+    readonly Stack<int> doubtful = [];
+
+    public int Count => tags.Count;
+    public int PointCount => places.Count;
+
+    public (int X, int Z) Place(int point) => places[point];
+    public float Height(int point) => heights[point];
+    /// What a triangle belongs to; its parts inherit it.
+    public int Tag(int triangle) => tags[triangle];
+    public void SetTag(int triangle, int tag) => tags[triangle] = tag;
+    public int Start(int edge) => corners[edge];
+    public int End(int edge) => corners[Next(edge)];
+    public int Opposite(int edge) => corners[Before(edge)];
+    /// The same edge seen from the triangle beside it.
+    public int Twin(int edge) => twins[edge];
+    public static int Next(int edge) => edge % 3 == 2 ? edge - 2 : edge + 1;
+    public static int Before(int edge) => edge % 3 == 0 ? edge + 2 : edge - 1;
+
+    public bool IsKept(int edge) => kept[edge];
+
+    /// A kept edge is never turned away; it may be split.
+    public void Keep(int edge)
+    {
+        kept[edge] = true;
+        if (twins[edge] != None)
+            kept[twins[edge]] = true;
+    }
+
+    /// Above zero when the way from a over b to c turns left.
+    public static long Turn((int X, int Z) a, (int X, int Z) b, (int X, int Z) c)
+        => (long)(b.X - a.X) * (c.Z - a.Z) - (long)(b.Z - a.Z) * (c.X - a.X);
+
+    public long Turn(int a, int b, int c) => Turn(places[a], places[b], places[c]);
+
+    public int AddPoint((int X, int Z) place, float height = 0)
+    {
+        places.Add(place);
+        heights.Add(height);
+        starting.Add(None);
+        return places.Count - 1;
+    }
+
+    public int Add(int a, int b, int c, int tag)
+    {
+        tags.Add(tag);
+        for (var i = 0; i < 3; i++)
+        {
+            corners.Add(0);
+            twins.Add(None);
+            kept.Add(false);
+        }
+        Set(Count - 1, a, b, c);
+        return Count - 1;
+    }
+
+    /// Finds each edge's twin.
+    public void Link()
+    {
+        var open = new Dictionary<(int, int), int>();
+        for (var edge = 0; edge < corners.Count; edge++)
+            if (open.Remove((End(edge), Start(edge)), out var twin))
+                Pair(edge, (twin, false));
+            else if (!open.TryAdd((Start(edge), End(edge)), edge))
+                throw new InvalidOperationException("Three triangles share an edge");
+    }
+
+    void Set(int triangle, int a, int b, int c)
+    {
+        (corners[triangle * 3], corners[triangle * 3 + 1], corners[triangle * 3 + 2]) = (a, b, c);
+        (starting[a], starting[b], starting[c]) = (triangle * 3, triangle * 3 + 1, triangle * 3 + 2);
+    }
+
+    (int Twin, bool Kept) Beyond(int edge) => (twins[edge], kept[edge]);
+
+    void Pair(int edge, (int Twin, bool Kept) beyond)
+    {
+        (twins[edge], kept[edge]) = beyond;
+        if (beyond.Twin != None)
+            (twins[beyond.Twin], kept[beyond.Twin]) = (edge, beyond.Kept);
+    }
+
+    /// The edge from one point to another; at most one of them may lie on the outer border.
+    public int FindEdge(int from, int to)
+    {
+        var edge = starting[from];
+        do
+        {
+            if (End(edge) == to)
+                return edge;
+            edge = twins[Before(edge)];
+            if (edge == None)
+                return FindEdge(to, from) is >= 0 and var back ? twins[back] : None;
+        } while (edge != starting[from]);
+        return None;
+    }
+
+    public int EdgeFrom(int point) => starting[point];
+
+    public void SplitTriangle(int triangle, int point)
+    {
+        var e = triangle * 3;
+        int a = corners[e], b = corners[e + 1], c = corners[e + 2];
+        var (ab, bc, ca) = (Beyond(e), Beyond(e + 1), Beyond(e + 2));
+        int second = Add(b, c, point, tags[triangle]) * 3, third = Add(c, a, point, tags[triangle]) * 3;
+        Set(triangle, a, b, point);
+        Pair(e, ab);
+        Pair(second, bc);
+        Pair(third, ca);
+        Pair(e + 1, (second + 2, false));
+        Pair(second + 1, (third + 2, false));
+        Pair(third + 1, (e + 2, false));
+        Doubt(e, second, third);
+    }
+
+    /// Returns the edge's second half.
+    public int SplitEdge(int edge, int point)
+    {
+        var twin = twins[edge];
+        var half = kept[edge];
+        var other = SplitSide(edge, point);
+        if (twin == None)
+        {
+            twins[edge] = twins[other] = None;
+            return other;
+        }
+        var otherTwin = SplitSide(twin, point);
+        Pair(edge, (otherTwin, half));
+        Pair(other, (twin, half));
+        return other;
+    }
+
+    /// Cuts one triangle from the middle of an edge to its opposite corner; returns the edge's second half.
+    int SplitSide(int edge, int point)
+    {
+        int a = Start(edge), b = End(edge), c = Opposite(edge);
+        var (bc, ca, ab) = (Beyond(Next(edge)), Beyond(Before(edge)), kept[edge]);
+        var triangle = edge / 3;
+        var made = Add(point, b, c, tags[triangle]) * 3;
+        corners[Next(edge)] = point;
+        starting[point] = Next(edge);
+        starting[a] = edge;
+        starting[c] = Before(edge);
+        Pair(Before(edge), ca);
+        Pair(made + 1, bc);
+        Pair(Next(edge), (made + 2, false));
+        kept[edge] = kept[made] = ab;
+        Doubt(Before(edge), made + 1);
+        return made;
+    }
+
+    /// The two triangles at an edge form a four-cornered figure without a dent, so the edge could run the other way.
+    public bool CanFlip(int edge)
+    {
+        var twin = twins[edge];
+        return twin != None && !kept[edge]
+            && Turn(Opposite(twin), End(edge), Opposite(edge)) > 0 && Turn(Opposite(edge), Start(edge), Opposite(twin)) > 0;
+    }
+
+    /// Returns the new edge.
+    public int Flip(int edge)
+    {
+        var twin = twins[edge];
+        int a = Start(edge), b = End(edge), c = Opposite(edge), d = Opposite(twin);
+        var (bc, ca, ad, db) = (Beyond(Next(edge)), Beyond(Before(edge)), Beyond(Next(twin)), Beyond(Before(twin)));
+        int one = edge / 3 * 3, two = twin / 3 * 3;
+        Set(edge / 3, a, d, c);
+        Set(twin / 3, d, b, c);
+        Pair(one, ad);
+        Pair(one + 2, ca);
+        Pair(two, db);
+        Pair(two + 1, bc);
+        Pair(one + 1, (two + 2, false));
+        Doubt(one, one + 2, two, two + 1);
+        return one + 1;
+    }
+
+    void Doubt(params ReadOnlySpan<int> edges)
+    {
+        foreach (var edge in edges)
+            doubtful.Push(edge);
+    }
+
+    public void DoubtAll()
+    {
+        for (var edge = 0; edge < corners.Count; edge++)
+            doubtful.Push(edge);
+    }
+
+    /// Turns edges until no triangle's circle holds the corner of its neighbour: so triangles become as round as they can.
+    public void Round(Action<int>? changed = null)
+    {
+        while (doubtful.TryPop(out var edge))
+        {
+            if (!CanFlip(edge) || !IsInCircle(places[Start(edge)], places[End(edge)], places[Opposite(edge)], places[Opposite(twins[edge])]))
+                continue;
+            var made = Flip(edge);
+            changed?.Invoke(made / 3);
+            changed?.Invoke(twins[made] / 3);
+        }
+    }
+
+    public void ForgetDoubts() => doubtful.Clear();
+
+    static bool IsInCircle((int X, int Z) a, (int X, int Z) b, (int X, int Z) c, (int X, int Z) p)
+    {
+        long ax = a.X - p.X, az = a.Z - p.Z, bx = b.X - p.X, bz = b.Z - p.Z, cx = c.X - p.X, cz = c.Z - p.Z;
+        return (Int128)(ax * ax + az * az) * (bx * cz - bz * cx)
+            + (Int128)(bx * bx + bz * bz) * (cx * az - cz * ax)
+            + (Int128)(cx * cx + cz * cz) * (ax * bz - az * bx) > 0;
+    }
+}

@@ -1,0 +1,103 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A shape that rays hit and that touches others. It follows its object.
+public abstract class Collider : Component
+{
+    ContactShape shape;
+    int seen = -1;
+
+    /// Others pass through it, and `IContactListener`s hear of them.
+    public bool isTrigger;
+
+    /// Rises each time it is switched on: whoever is inside then enters anew.
+    internal int Appearance { get; private set; }
+
+    /// Its place in the world, worked out again only after the object moved.
+    internal ref readonly ContactShape Shape
+    {
+        get
+        {
+            if (seen != Transform.Revision || !IsSettled)
+            {
+                shape = MakeShape();
+                seen = Transform.Revision;   // reading the placement made it count from here
+            }
+            return ref shape;
+        }
+    }
+
+    private protected abstract ContactShape MakeShape();
+
+    /// False when something else than the object's place changed the shape.
+    private protected virtual bool IsSettled => true;
+
+    /// What has no thickness can be hit by rays but touches nothing: so are the colliders of the interface.
+    internal virtual bool HasVolume => true;
+
+    internal int slot;
+
+    protected void ForgetShape() => seen = -1;
+
+    /// A ray against this collider alone. It hits from outside only.
+    public bool Raycast(in Ray ray, float reach, out RayHit hit)
+    {
+        hit = default;
+        if (!Shape.Hit(ray, reach, out var distance, out var normal))
+            return false;
+        hit = new(this, ray.At(distance), normal, distance);
+        return true;
+    }
+
+    protected override void OnEnabled()
+    {
+        Appearance++;
+        Contacts.Add(this);
+    }
+
+    protected override void OnDisabled() => Contacts.Remove(this);
+}
+
+public sealed class SphereCollider : Collider
+{
+    [field: Kept] public Vector3 center { get; set { field = value; ForgetShape(); } }
+    [field: Kept] public float radius { get; set { field = value; ForgetShape(); } } = 0.5f;
+
+    private protected override ContactShape MakeShape()
+    {
+        var middle = Transform.ToWorld(center);
+        var scale = Vector3.Abs(Transform.WorldScale);
+        return ContactShape.Capsule(middle, middle, radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)));
+    }
+}
+
+/// Stands along the object's own y axis. The height includes the round ends.
+public sealed class CapsuleCollider : Collider
+{
+    [field: Kept] public Vector3 center { get; set { field = value; ForgetShape(); } }
+    [field: Kept] public float radius { get; set { field = value; ForgetShape(); } } = 0.5f;
+    [field: Kept] public float height { get; set { field = value; ForgetShape(); } } = 2;
+
+    private protected override ContactShape MakeShape()
+    {
+        var middle = Transform.ToWorld(center);
+        var scale = Vector3.Abs(Transform.WorldScale);
+        var round = radius * MathF.Max(scale.X, scale.Z);
+        var half = Transform.Up * MathF.Max(0, height * scale.Y / 2 - round);
+        return ContactShape.Capsule(middle - half, middle + half, round);
+    }
+}
+
+/// Where a ray met a collider. The normal points out of it.
+public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
+
+/// A component that hears what comes into touch with its object, when one of the two colliders is a trigger and one of
+/// the two objects, or one above it, has a `Body`. Told in the frame's contact step.
+public interface IContactListener
+{
+    void OnContact(Collider other);
+
+    /// Also when one of the two was switched off; not when the other was destroyed.
+    void OnContactEnd(Collider other);
+}

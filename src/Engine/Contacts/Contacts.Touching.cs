@@ -1,0 +1,97 @@
+using System.Runtime.InteropServices;
+
+namespace Larkfield.Engine;
+
+/// Who touches whom: found once a frame for all triggers, told to the components on both objects.
+public static partial class Contacts
+{
+    struct Pair
+    {
+        public int Appearances, SeenIn;
+        public bool IsHeard;
+    }
+
+    static readonly Dictionary<(Collider, Collider), Pair> touching = [];
+    static readonly List<(Collider Trigger, Collider Other)> entered = [], left = [];
+    static readonly List<(ContactShape Shape, Collider Collider)> solids = [];
+    static int step;
+
+    static void FindTouching()
+    {
+        step++;
+        solids.Clear();
+        foreach (var collider in colliders)
+            if (collider.HasVolume)
+                solids.Add((collider.Shape, collider));
+        var all = CollectionsMarshal.AsSpan(solids);
+        for (var i = 0; i < all.Length; i++)
+        {
+            if (!all[i].Collider.isTrigger)
+                continue;
+            for (var j = 0; j < all.Length; j++)
+                if (all[i].Shape.IsNear(all[j].Shape) && i != j && (i < j || !all[j].Collider.isTrigger) && all[i].Shape.Touches(all[j].Shape))
+                    See(all[i].Collider, all[j].Collider);
+        }
+        foreach (var (pair, state) in touching)
+            if (state.SeenIn != step)
+            {
+                touching.Remove(pair);
+                if (state.IsHeard)
+                    left.Add(pair);
+            }
+    }
+
+    static void See(Collider trigger, Collider other)
+    {
+        ref var pair = ref CollectionsMarshal.GetValueRefOrAddDefault(touching, (trigger, other), out var isKnown);
+        var appearances = trigger.Appearance + other.Appearance;
+        if (!isKnown || pair.Appearances != appearances)
+        {
+            if (pair.IsHeard)
+                left.Add((trigger, other));   // one of them was gone in between
+            pair.IsHeard = HasBody(trigger) || HasBody(other);
+            if (pair.IsHeard)
+                entered.Add((trigger, other));
+        }
+        (pair.Appearances, pair.SeenIn) = (appearances, step);
+    }
+
+    static bool HasBody(Collider collider) => collider.GetComponentAbove<Body>().Alive();
+
+    /// Listeners may switch, create and destroy anything, so nothing is told before all is found.
+    static void TellAll()
+    {
+        foreach (var (trigger, other) in left)
+        {
+            Tell(trigger, other, isEnd: true);
+            Tell(other, trigger, isEnd: true);
+        }
+        foreach (var (trigger, other) in entered)
+        {
+            Tell(trigger, other, isEnd: false);
+            Tell(other, trigger, isEnd: false);
+        }
+        left.Clear();
+        entered.Clear();
+    }
+
+    static void Tell(Collider listener, Collider other, bool isEnd)
+    {
+        if (!listener.Alive() || !listener.Object.ActiveInHierarchy)
+            return;
+        var components = listener.Object.ComponentList;
+        for (var i = 0; i < components.Count && other.Alive(); i++)
+            if (components[i] is IContactListener hears)
+                try
+                {
+                    if (isEnd)
+                        hears.OnContactEnd(other);
+                    else
+                        hears.OnContact(other);
+                }
+                catch (Exception e)
+                {
+                    Log.Exception(e);
+                }
+    }
+}

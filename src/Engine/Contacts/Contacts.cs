@@ -1,0 +1,68 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Rays against colliders, triggers and all. They allocate nothing.
+public static partial class Contacts
+{
+    static readonly List<Collider> colliders = [];
+    static readonly List<Body> bodies = [];
+
+    static Contacts() => Frame.Every(FramePhase.Contacts, Step);
+
+    /// The nearest hit on one of the layers.
+    public static bool Raycast(in Ray ray, out RayHit hit, float reach = float.PositiveInfinity, int layers = -1)
+    {
+        hit = default;
+        foreach (var collider in colliders)
+            if ((layers & 1 << collider.Object.Layer) != 0 && collider.Raycast(ray, reach, out var found))
+                (hit, reach) = (found, found.Distance);
+        return hit.Collider.Alive();
+    }
+
+    /// The hits on these layers, nearest first, as many as there is room for. Returns their number.
+    public static int RaycastAll(in Ray ray, Span<RayHit> hits, float reach = float.PositiveInfinity, int layers = -1)
+    {
+        var count = 0;
+        foreach (var collider in colliders)
+        {
+            if ((layers & 1 << collider.Object.Layer) == 0 || !collider.Raycast(ray, reach, out var found))
+                continue;
+            if (count == hits.Length)
+            {
+                if (count == 0 || hits[^1].Distance <= found.Distance)
+                    continue;
+                count--;   // the farthest makes room
+            }
+            var at = count++;
+            for (; at > 0 && hits[at - 1].Distance > found.Distance; at--)
+                hits[at] = hits[at - 1];
+            hits[at] = found;
+        }
+        return count;
+    }
+
+    internal static void Add(Collider collider)
+    {
+        collider.slot = colliders.Count;
+        colliders.Add(collider);
+    }
+
+    internal static void Remove(Collider collider)
+    {
+        var last = colliders[^1];
+        colliders[last.slot = collider.slot] = last;
+        colliders.RemoveAt(colliders.Count - 1);
+    }
+
+    internal static void Add(Body body) => bodies.Add(body);
+    internal static void Remove(Body body) => bodies.Remove(body);
+
+    static void Step()
+    {
+        foreach (var body in bodies)
+            body.Fall();
+        FindTouching();
+        TellAll();
+    }
+}

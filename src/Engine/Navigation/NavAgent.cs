@@ -1,0 +1,36 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Somebody on the navigation mesh who is moved by hand. Being enabled puts the object onto the mesh;
+/// after `Move` its transform already has the new place. It never turns the object.
+public sealed class NavAgent : Component
+{
+    /// How far off the mesh it may be and still finds back.
+    const float Reach = 2;
+
+    /// How wide it is. The mesh itself keeps its own radius from walls.
+    public float Radius = 0.5f;
+
+    public Vector3 Position => Transform.Position;
+
+    /// Goes to the nearest place on the mesh; false, and nothing moves, when none is near.
+    public bool Warp(Vector3 to)
+    {
+        if (!Navigation.Sample(to, Reach, out var place))
+            return false;
+        Transform.Position = place;
+        return true;
+    }
+
+    /// Walks by an offset, along borders where they are in the way. Its height follows the ground.
+    /// Off the mesh it stays where it is.
+    public void Move(Vector3 offset)
+    {
+        var place = Transform.Position;
+        if (IsActiveAndEnabled && Navigation.Slide(ref place, offset, Reach))
+            Transform.Position = place;
+    }
+
+    protected override void OnEnabled() => Warp(Transform.Position);
+}

@@ -1,0 +1,19 @@
+namespace Larkfield.Engine;
+
+/// Brings a level's navigation mesh: it is in use while this is enabled.
+public sealed class NavGround : Component
+{
+    [field: Kept]
+    public NavMesh? Mesh
+    {
+        get;
+        set
+        {
+            field = value;
+            Navigation.SeeGrounds();
+        }
+    }
+
+    protected override void OnEnabled() => Navigation.Add(this);
+    protected override void OnDisabled() => Navigation.Remove(this);
+}

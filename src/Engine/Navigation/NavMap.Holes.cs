@@ -1,0 +1,363 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Cutting holes for obstacles. A polygon that an obstacle touches falls into convex pieces around it. Pieces lie along common
+/// lines: the edges of the whole polygons and the sides of the holes. Where pieces meet along a line they are linked.
+/// Polygons beside a cut one are made anew, too, for their edges get new corners.
+sealed partial class NavMap
+{
+    struct PieceCorner
+    {
+        public double X, Z;
+        /// The corner of the whole mesh that this is, or none.
+        public int Known;
+        /// The line that the edge starting here lies on; none at the mesh's own border.
+        public long Line;
+        /// The whole polygon's edge that the edge starting here is a part of.
+        public int Whole;
+    }
+
+    record struct Piece(int Ground, PieceCorner[] Corners);
+
+    /// A piece's edge on a line, from and to places along it.
+    record struct OnLine(long Line, int Piece, int Corner, double From, double To);
+
+    /// Pieces smaller than this are left out.
+    const double SmallestArea = 1e-5;
+
+    /// Corners on a line nearer to each other than this are one.
+    const double SameCorner = 1e-4;
+
+    /// For each whole polygon its place in `pieces` plus one; 0 when it is whole.
+    readonly int[] cuts;
+    readonly List<(int First, int Count)> pieceRanges = [];
+
+    public void Cut(ReadOnlySpan<NavHole> holes)
+    {
+        Restore();
+        var touched = FindTouched(holes);
+        var pieces = new List<Piece>();
+        foreach (var (polygon, over) in touched)
+            CutPolygon(polygon, over, holes, pieces);
+        if (pieces.Count > 0)
+        {
+            AddNeighbours(pieces);
+            Place(pieces);
+        }
+        Finish();
+    }
+
+    void Restore()
+    {
+        wholeCorners.CopyTo(Corners, 0);
+        wholeEdges.CopyTo(Edges, 0);
+        wholePolygons.CopyTo(Polygons, 0);
+        (CornerCount, EdgeCount, PolygonCount) = (wholeCorners.Length, wholeEdges.Length, wholePolygons.Length);
+        Array.Clear(cuts);
+        pieceRanges.Clear();
+    }
+
+    /// The polygons that have ground under a hole at its height, with their holes.
+    SortedDictionary<int, List<int>> FindTouched(ReadOnlySpan<NavHole> holes)
+    {
+        var touched = new SortedDictionary<int, List<int>>();
+        var ground = Mesh.Ground;
+        for (var h = 0; h < holes.Length; h++)
+        {
+            Vector2 min = new(float.MaxValue), max = new(float.MinValue);
+            foreach (var p in holes[h].Outline)
+                (min, max) = (Vector2.Min(min, p), Vector2.Max(max, p));
+            var middle = (min + max) * 0.5f;
+            int toRow = Math.Min(ground.Depth - 1, ground.Row(max.Y)), toColumn = Math.Min(ground.Width - 1, ground.Column(max.X));
+            for (var row = Math.Max(0, ground.Row(min.Y)); row <= toRow; row++)
+                for (var column = Math.Max(0, ground.Column(min.X)); column <= toColumn; column++)
+                    foreach (var i in ground.In(column, row))
+                    {
+                        ref readonly var t = ref ground.Triangles[i];
+                        if (!IsAtHeight(t, middle, holes[h]))
+                            continue;
+                        if (!touched.TryGetValue(t.Polygon, out var over))
+                            touched[t.Polygon] = over = [];
+                        if (!over.Contains(h))
+                            over.Add(h);
+                    }
+        }
+        return touched;
+    }
+
+    /// Who stands on the triangle, as near to the obstacle's middle as it goes, would stand in the obstacle.
+    bool IsAtHeight(in NavGroundIndex.Triangle t, Vector2 middle, in NavHole hole)
+        => t.NearestFromAbove(middle).Y is var height && height < hole.Top && height + Mesh.Height > hole.Bottom;
+
+    void CutPolygon(int polygon, List<int> over, ReadOnlySpan<NavHole> holes, List<Piece> pieces)
+    {
+        List<PieceCorner[]> left = [WholePiece(polygon)], after = [];
+        var cut = false;
+        foreach (var h in over)
+        {
+            var outline = holes[h].Outline;
+            foreach (var piece in left)
+                cut |= CutPiece(piece, outline, line: 1L << 40 | (long)polygon << 20 | (long)(h << 5), after);
+            (left, after) = (after, left);
+            after.Clear();
+        }
+        if (!cut)
+            return;
+        cuts[polygon] = 1;
+        foreach (var piece in left)
+            pieces.Add(new(polygon, piece));
+        if (left.Count == 0)
+            pieces.Add(new(polygon, []));
+    }
+
+    PieceCorner[] WholePiece(int polygon)
+    {
+        ref readonly var p = ref wholePolygons[polygon];
+        var corners = new PieceCorner[p.Count];
+        for (var i = 0; i < corners.Length; i++)
+        {
+            var edge = wholeEdges[p.First + i];
+            ref readonly var corner = ref wholeCorners[edge.Corner];
+            corners[i] = new() { X = corner.X, Z = corner.Z, Known = edge.Corner, Whole = p.First + i, Line = edge.Twin == None ? None : Math.Min(p.First + i, edge.Twin) };
+        }
+        return corners;
+    }
+
+    /// Takes a convex outline out of a convex piece: side by side of the outline what lies beyond it is kept.
+    static bool CutPiece(PieceCorner[] piece, Vector2[] outline, long line, List<PieceCorner[]> into)
+    {
+        var before = into.Count;
+        var rest = piece;
+        for (var i = 0; i < outline.Length; i++)
+        {
+            var (a, b) = (outline[i], outline[(i + 1) % outline.Length]);
+            var beyond = Half(rest, b, a, line + i);
+            rest = Half(rest, a, b, line + i);
+            if (Area(rest) < SmallestArea)
+            {
+                into.RemoveRange(before, into.Count - before);
+                into.Add(piece);   // the outline lies beside it
+                return false;
+            }
+            if (Area(beyond) >= SmallestArea)
+                into.Add(beyond);
+        }
+        return true;
+    }
+
+    /// The part of a piece on the left of a line.
+    static PieceCorner[] Half(PieceCorner[] piece, Vector2 from, Vector2 to, long line)
+    {
+        var made = new List<PieceCorner>(piece.Length + 2);
+        double dx = to.X - from.X, dz = to.Y - from.Y, length = Math.Sqrt(dx * dx + dz * dz);
+        for (var i = 0; i < piece.Length; i++)
+        {
+            var (a, b) = (piece[i], piece[(i + 1) % piece.Length]);
+            double da = Side(a), db = Side(b);
+            if (da >= 0)
+                made.Add(db < 0 && da == 0 ? a with { Line = line, Whole = None } : a);
+            if (da > 0 && db < 0 || da < 0 && db > 0)
+            {
+                var share = da / (da - db);
+                var crossing = a with { X = a.X + (b.X - a.X) * share, Z = a.Z + (b.Z - a.Z) * share, Known = None };
+                made.Add(da > 0 ? crossing with { Line = line, Whole = None } : crossing);
+            }
+        }
+        return [.. made];
+
+        double Side(in PieceCorner p)
+        {
+            var side = Cross(dx, dz, p.X - from.X, p.Z - from.Y) / length;
+            return Math.Abs(side) < 1e-6 ? 0 : side;
+        }
+    }
+
+    static double Area(PieceCorner[] piece)
+    {
+        var area = 0.0;
+        for (var i = 2; i < piece.Length; i++)
+            area += Cross(piece[i - 1].X - piece[0].X, piece[i - 1].Z - piece[0].Z, piece[i].X - piece[0].X, piece[i].Z - piece[0].Z);
+        return area / 2;
+    }
+
+    void AddNeighbours(List<Piece> pieces)
+    {
+        for (var i = pieces.Count - 1; i >= 0; i--)
+        {
+            ref readonly var whole = ref wholePolygons[pieces[i].Ground];
+            for (var edge = whole.First; edge < whole.First + whole.Count; edge++)
+                if (wholeEdges[edge].Twin is >= 0 and var twin && wholeEdges[twin].Polygon is var beside && cuts[beside] == 0)
+                {
+                    cuts[beside] = 1;
+                    pieces.Add(new(beside, WholePiece(beside)));
+                }
+        }
+        pieces.Sort((a, b) => a.Ground.CompareTo(b.Ground));
+    }
+
+    /// Puts the pieces in the place of their polygons.
+    void Place(List<Piece> pieces)
+    {
+        var lines = new List<OnLine>();
+        for (var p = 0; p < pieces.Count; p++)
+            for (var c = 0; c < pieces[p].Corners.Length; c++)
+                if (pieces[p].Corners[c] is { Line: not None } corner && !(corner.Whole != None && cuts[wholeEdges[wholeEdges[corner.Whole].Twin].Polygon] == 0))
+                    lines.Add(new(corner.Line, p, c, 0, 0));
+        var stops = FindStops(pieces, lines);
+
+        var known = new Dictionary<(long, long, int), int>();
+        var open = new Dictionary<(long Line, int Start, int End), int>();
+        for (var p = 0; p < pieces.Count; p++)
+        {
+            var (ground, corners) = pieces[p];
+            if (p == 0 || pieces[p - 1].Ground != ground)
+            {
+                pieceRanges.Add((PolygonCount, 0));
+                cuts[ground] = pieceRanges.Count;
+                Polygons[ground].Count = 0;
+            }
+            if (corners.Length == 0)
+                continue;
+            pieceRanges[^1] = (pieceRanges[^1].First, pieceRanges[^1].Count + 1);
+            var first = EdgeCount;
+            for (var c = 0; c < corners.Length; c++)
+            {
+                var corner = corners[c];
+                if (!stops.TryGetValue((p, c), out var along))
+                {
+                    AddEdge(Name(corner.X, corner.Z, corner.Known, ground));
+                    if (corner.Line != None)
+                        Link(EdgeCount - 1, wholeEdges[corner.Whole].Twin);
+                    continue;
+                }
+                for (var i = 0; i + 1 < along.Count; i++)
+                {
+                    var (x, z, number) = along[i];
+                    AddEdge(Name(x, z, i == 0 ? corner.Known : None, ground));
+                    if (open.Remove((corner.Line, along[i + 1].Number, number), out var twin))
+                        Link(EdgeCount - 1, twin);
+                    else
+                        open[(corner.Line, number, along[i + 1].Number)] = EdgeCount - 1;
+                }
+            }
+            Grow(ref Polygons, PolygonCount);
+            Polygons[PolygonCount++] = new() { First = first, Count = EdgeCount - first, Ground = ground };
+        }
+        for (var edge = wholeEdges.Length; edge < EdgeCount; edge++)   // the free sides of the holes
+            if (Edges[edge].Twin == None)
+                Corners[Edges[edge].Corner].Bends = Corners[Edges[Next(edge)].Corner].Bends = true;
+
+        void AddEdge(int corner)
+        {
+            Grow(ref Edges, EdgeCount);
+            Edges[EdgeCount++] = new() { Corner = corner, Twin = None, Polygon = PolygonCount };
+        }
+
+        int Name(double x, double z, int corner, int ground)
+        {
+            if (corner != None)
+                return corner;
+            var height = HeightAt(ground, x, z);
+            var key = ((long)Math.Round(x / SameCorner * 10), (long)Math.Round(z / SameCorner * 10), (int)MathF.Round(height / 2));
+            if (known.TryGetValue(key, out var number))
+                return number;
+            Grow(ref Corners, CornerCount);
+            Corners[CornerCount] = new() { X = x, Y = height, Z = z };
+            return known[key] = CornerCount++;
+        }
+    }
+
+    void Link(int edge, int twin) => (Edges[edge].Twin, Edges[twin].Twin) = (twin, edge);
+
+    static void Grow<T>(ref T[] array, int count)
+    {
+        if (count == array.Length)
+            Array.Resize(ref array, count * 2);
+    }
+
+    /// For each piece's edge on a line: all corners of any piece that lie on it, in its own direction, with their numbers.
+    static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces, List<OnLine> lines)
+    {
+        var stops = new Dictionary<(int, int), List<(double, double, int)>>();
+        foreach (var line in lines.GroupBy(l => l.Line))
+        {
+            var (origin, towards) = Ends(line.First());
+            double dx = towards.X - origin.X, dz = towards.Z - origin.Z, length = Math.Sqrt(dx * dx + dz * dz);
+            var parts = line.Select(l => Ends(l) is var (a, b) ? l with { From = Along(a), To = Along(b) } : l).ToList();
+            var places = new List<double>();
+            foreach (var at in parts.SelectMany(l => new[] { l.From, l.To }).Order())
+                if (places.Count == 0 || at - places[^1] > SameCorner)
+                    places.Add(at);
+            foreach (var part in parts)
+            {
+                int from = Nearest(part.From), to = Nearest(part.To);
+                var along = new List<(double, double, int)>();
+                for (var i = from; ; i += Math.Sign(to - from))
+                {
+                    along.Add((origin.X + dx / length * places[i], origin.Z + dz / length * places[i], i));
+                    if (i == to)
+                        break;
+                }
+                stops[(part.Piece, part.Corner)] = along;
+            }
+
+            double Along(PieceCorner p) => ((p.X - origin.X) * dx + (p.Z - origin.Z) * dz) / length;
+            int Nearest(double at) => Enumerable.Range(0, places.Count).MinBy(i => Math.Abs(places[i] - at));
+        }
+        return stops;
+
+        (PieceCorner, PieceCorner) Ends(OnLine l)
+        {
+            var corners = pieces[l.Piece].Corners;
+            return (corners[l.Corner], corners[(l.Corner + 1) % corners.Length]);
+        }
+    }
+
+    /// The nearest place of a triangle of ground that was cut.
+    void TryPieces(in NavGroundIndex.Triangle t, Vector3 place, Vector3 point, int island, ref float least, ref NavSpot spot)
+    {
+        var (first, count) = pieceRanges[cuts[t.Polygon] - 1];
+        for (var piece = first; piece < first + count; piece++)
+            if ((island == None || Polygons[piece].Island == island) && Holds(piece, place.X, place.Z))
+            {
+                least = Vector3.DistanceSquared(place, point);
+                spot = new(piece, place);
+                return;
+            }
+        for (var piece = first; piece < first + count; piece++)   // in a hole: its rim is nearest
+        {
+            ref readonly var p = ref Polygons[piece];
+            if (island != None && p.Island != island)
+                continue;
+            for (var edge = p.First; edge < p.First + p.Count; edge++)
+                if (Edges[edge].Twin == None && NearestOnRim(t, edge, point) is { } rim && Vector3.DistanceSquared(rim, point) is var distance
+                    && (distance < least || distance == least && !spot.IsFound))
+                    (least, spot) = (distance, new(piece, rim));
+        }
+    }
+
+    /// The part of an edge over one triangle, and there the place nearest to a point.
+    Vector3? NearestOnRim(in NavGroundIndex.Triangle t, int edge, Vector3 point)
+    {
+        ref readonly var a = ref Corners[Edges[edge].Corner];
+        ref readonly var b = ref Corners[Edges[Next(edge)].Corner];
+        Vector3 start = t.SharesAt((float)a.X, (float)a.Z), end = t.SharesAt((float)b.X, (float)b.Z);
+        var (from, to) = (0f, 1f);
+        for (var i = 0; i < 3; i++)
+        {
+            if (start[i] < 0 && end[i] < 0)
+                return null;
+            if (start[i] < 0)
+                from = MathF.Max(from, start[i] / (start[i] - end[i]));
+            else if (end[i] < 0)
+                to = MathF.Min(to, start[i] / (start[i] - end[i]));
+        }
+        if (from > to)
+            return null;
+        Vector3 first = At(t, Vector3.Lerp(start, end, from)), way = At(t, Vector3.Lerp(start, end, to)) - first;
+        return first + way * (way.LengthSquared() > 0 ? Math.Clamp(Vector3.Dot(point - first, way) / way.LengthSquared(), 0, 1) : 0);
+
+        static Vector3 At(in NavGroundIndex.Triangle t, Vector3 shares) => t.A * shares.X + t.B * shares.Y + t.C * shares.Z;
+    }
+}

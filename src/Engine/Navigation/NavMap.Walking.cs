@@ -1,0 +1,178 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Going straight on the mesh, sliding along its borders, and finding the nearest border.
+sealed partial class NavMap
+{
+    int[] reached = [], visits = [];
+    double[] entries = [];
+    int visit;
+
+    /// Goes straight on, as seen from above, up to a place or the border in between. True when it got there;
+    /// else `border` is the edge that stopped it. A border that is only brushed doesn't stop anybody.
+    public bool Walk(ref int polygon, ref double x, ref double z, double toX, double toZ, out int border)
+    {
+        border = None;
+        for (var steps = 0; steps < PolygonCount + 1000; steps++)
+        {
+            var exit = FindExit(polygon, x, z, toX, toZ, out var share);
+            if (exit == None || Math.Abs(toX - x) + Math.Abs(toZ - z) < 1e-5)
+            {
+                (x, z) = (toX, toZ);
+                return true;
+            }
+            x += (toX - x) * share;
+            z += (toZ - z) * share;
+            if (Edges[exit].Twin != None)
+            {
+                polygon = Edges[Edges[exit].Twin].Polygon;
+                continue;
+            }
+            if (!PassCorner(ref polygon, ref x, ref z, toX, toZ))
+            {
+                border = exit;
+                return false;
+            }
+        }
+        return false;
+    }
+
+    /// Through which edge the way leaves a polygon, and after which share of it.
+    int FindExit(int polygon, double x, double z, double toX, double toZ, out double share)
+    {
+        ref readonly var p = ref Polygons[polygon];
+        var exit = None;
+        var beside = 0.0;
+        var same = 1e-6 / Math.Max(1e-3, Math.Abs(toX - x) + Math.Abs(toZ - z));
+        share = 1;
+        for (var edge = p.First; edge < p.First + p.Count; edge++)
+        {
+            var after = Inside(edge, toX, toZ);
+            if (after >= (Edges[edge].Twin == None ? -Rounding : -1e-6))
+                continue;
+            var at = Math.Max(0, Inside(edge, x, z));
+            var left = at / (at - after);
+            if (left > share + same)
+                continue;
+            var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
+            if (exit == None || left < share - same || off < beside)   // edges can lie on one line
+                (exit, share, beside) = (edge, Math.Min(left, share), off);
+        }
+        return exit;
+    }
+
+    /// How far a place on the line of an edge lies beside the edge itself.
+    double Beside(int edge, double x, double z)
+    {
+        ref readonly var a = ref Corners[Edges[edge].Corner];
+        ref readonly var b = ref Corners[Edges[Next(edge)].Corner];
+        double dx = b.X - a.X, dz = b.Z - a.Z, length = Math.Sqrt(dx * dx + dz * dz), along = ((x - a.X) * dx + (z - a.Z) * dz) / length;
+        return Math.Max(0, Math.Max(-along, along - length));
+    }
+
+    /// The end of a border that the way only brushes; else the place itself.
+    (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
+    {
+        ref readonly var a = ref Corners[Edges[border].Corner];
+        ref readonly var b = ref Corners[Edges[Next(border)].Corner];
+        double dx = toX - x, dz = toZ - z;
+        ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
+        return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz) ? (end.X, end.Z) : (x, z);
+    }
+
+    /// Stopped at a corner one may still get on: several polygons meet there, and in one of them the way may be free,
+    /// or free again behind a border that it only brushes.
+    bool PassCorner(ref int polygon, ref double x, ref double z, double toX, double toZ)
+    {
+        var length = Math.Sqrt((toX - x) * (toX - x) + (toZ - z) * (toZ - z));
+        visit++;
+        reached[0] = polygon;
+        visits[polygon] = visit;
+        for (int i = 0, count = 1; i < count; i++)
+        {
+            var exit = FindExit(reached[i], x, z, toX, toZ, out var share);
+            if (exit == None || share * length > Rounding)
+            {
+                polygon = reached[i];
+                return true;
+            }
+            if (Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ) && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
+            {
+                (polygon, x, z) = (reached[i], endX, endZ);
+                return true;
+            }
+            ref readonly var p = ref Polygons[reached[i]];
+            for (var edge = p.First; edge < p.First + p.Count; edge++)
+                if (Edges[edge].Twin is >= 0 and var twin && Edges[twin].Polygon is var beside && visits[beside] != visit && Holds(beside, x, z))
+                    (visits[beside], reached[count++]) = (visit, beside);
+        }
+        return false;
+    }
+
+    /// Moves as far as the borders let it: where one stops the way, the rest of it goes along that border.
+    public NavSpot Slide(NavSpot from, Vector2 way)
+    {
+        var polygon = from.Polygon;
+        double x = from.Place.X, z = from.Place.Z, toX = x + way.X, toZ = z + way.Y;
+        for (var turns = 0; turns < 4 && !Walk(ref polygon, ref x, ref z, toX, toZ, out var border) && border != None; turns++)
+        {
+            ref readonly var a = ref Corners[Edges[border].Corner];
+            ref readonly var b = ref Corners[Edges[Next(border)].Corner];
+            double dx = b.X - a.X, dz = b.Z - a.Z, along = ((toX - x) * dx + (toZ - z) * dz) / (dx * dx + dz * dz);
+            if (dx * along * way.X + dz * along * way.Y <= 1e-9)
+                break;   // a corner: along this border it would only go back
+            (toX, toZ) = (x + dx * along, z + dz * along);
+        }
+        return new(polygon, OnGround(polygon, x, z));
+    }
+
+    /// The border nearest to a place on the mesh, as seen from above, among those of the ground around it.
+    public NavEdge FindEdge(NavSpot from)
+    {
+        double x = from.Place.X, z = from.Place.Z, least = double.MaxValue;
+        double nearX = 0, nearZ = 0, normalX = 0, normalZ = 0;
+        var nearest = None;
+        visit++;
+        (reached[0], entries[0]) = (from.Polygon, 0);
+        visits[from.Polygon] = visit;
+        for (int i = 0, count = 1; i < count; i++)
+        {
+            if (entries[i] > least)
+                continue;
+            ref readonly var p = ref Polygons[reached[i]];
+            for (var edge = p.First; edge < p.First + p.Count; edge++)
+            {
+                ref readonly var a = ref Corners[Edges[edge].Corner];
+                ref readonly var b = ref Corners[Edges[edge + 1 < p.First + p.Count ? edge + 1 : p.First].Corner];
+                double dx = b.X - a.X, dz = b.Z - a.Z, length = dx * dx + dz * dz;
+                var share = Math.Clamp(((x - a.X) * dx + (z - a.Z) * dz) / length, 0, 1);
+                double atX = a.X + dx * share, atZ = a.Z + dz * share, distance = (x - atX) * (x - atX) + (z - atZ) * (z - atZ);
+                if (distance > least + 1e-7)
+                    continue;
+                if (Edges[edge].Twin is >= 0 and var twin)
+                {
+                    var beside = Edges[twin].Polygon;
+                    if (visits[beside] != visit)
+                        (visits[beside], entries[count], reached[count++]) = (visit, distance, beside);
+                    continue;
+                }
+                length = Math.Sqrt(length);
+                if (distance < least - 1e-7 || normalX * dz - normalZ * dx > length * 0.99)
+                    (normalX, normalZ) = (0, 0);   // else two borders meet there, and both have a say
+                (normalX, normalZ) = (normalX - dz / length, normalZ + dx / length);
+                (least, nearest, nearX, nearZ) = (Math.Min(least, distance), edge, atX, atZ);
+            }
+        }
+        if (nearest == None)
+            return default;
+        least = Math.Sqrt(least);
+        if (least > Rounding)
+            (normalX, normalZ) = (x - nearX, z - nearZ);
+        var normal = Vector2.Normalize(new((float)normalX, (float)normalZ));
+        return new(OnGround(Edges[nearest].Polygon, nearX, nearZ), new(normal.X, 0, normal.Y), (float)least, true);
+    }
+}
+
+/// The nearest border of the mesh.
+public readonly record struct NavEdge(Vector3 Point, Vector3 Normal, float Distance, bool Hit);

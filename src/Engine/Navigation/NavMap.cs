@@ -1,0 +1,236 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Where one can walk right now: the polygons of a mesh, with holes where obstacles stand.
+/// Ways are found as seen from above; the ground gives the heights. Allocates nothing once it has grown.
+sealed partial class NavMap
+{
+    public struct Corner
+    {
+        public double X, Z;
+        public float Y;
+        /// A way may bend here: the free space around it has a dent.
+        public bool Bends;
+    }
+
+    /// From its own corner to that of the polygon's next edge, against the clock as seen from above.
+    public struct Edge
+    {
+        public int Corner;
+        /// The same edge of the polygon behind it; none at a border.
+        public int Twin;
+        public int Polygon;
+    }
+
+    public struct Polygon
+    {
+        public int First, Count;
+        /// The mesh's polygon whose ground this lies on.
+        public int Ground;
+        /// What hangs together has the same island.
+        public int Island;
+        /// Edges that lead on.
+        public int Ways;
+    }
+
+    public const int None = -1;
+
+    public readonly NavMesh Mesh;
+    public Corner[] Corners;
+    public Edge[] Edges;
+    public Polygon[] Polygons;
+    public int CornerCount { get; private set; }
+    public int EdgeCount { get; private set; }
+    public int PolygonCount { get; private set; }
+
+    readonly Corner[] wholeCorners;
+    readonly Edge[] wholeEdges;
+    readonly Polygon[] wholePolygons;
+
+    public NavMap(NavMesh mesh)
+    {
+        Mesh = mesh;
+        var data = mesh.Data;
+        wholePolygons = new Polygon[data.Polygons.Length];
+        wholeEdges = new Edge[data.Polygons.Sum(p => p.Length)];
+        wholeCorners = new Corner[data.Polygons.Max(p => p.Max()) + 1];
+        cuts = new int[wholePolygons.Length];
+        for (var i = 0; i < wholeCorners.Length; i++)
+            wholeCorners[i] = new() { X = data.Points[i].X, Y = data.Points[i].Y, Z = data.Points[i].Z };
+        LinkPolygons(data.Polygons);
+        (CornerCount, EdgeCount, PolygonCount) = (wholeCorners.Length, wholeEdges.Length, wholePolygons.Length);
+        (Corners, Edges, Polygons) = ([.. wholeCorners], [.. wholeEdges], [.. wholePolygons]);
+        FindBends();
+        Corners.CopyTo(wholeCorners, 0);
+        Finish();
+    }
+
+    void LinkPolygons(int[][] polygons)
+    {
+        var open = new Dictionary<(int, int), int>(wholeEdges.Length);
+        for (int p = 0, edge = 0; p < polygons.Length; p++)
+        {
+            var corners = polygons[p];
+            wholePolygons[p] = new() { First = edge, Count = corners.Length, Ground = p };
+            for (var i = 0; i < corners.Length; i++, edge++)
+            {
+                var next = corners[(i + 1) % corners.Length];
+                var twin = open.Remove((next, corners[i]), out var found) ? found : None;
+                wholeEdges[edge] = new() { Corner = corners[i], Polygon = p, Twin = twin };
+                if (twin == None)
+                    open[(corners[i], next)] = edge;
+                else
+                    wholeEdges[twin].Twin = edge;
+            }
+        }
+    }
+
+    public int Next(int edge)
+    {
+        ref readonly var p = ref Polygons[Edges[edge].Polygon];
+        return edge + 1 < p.First + p.Count ? edge + 1 : p.First;
+    }
+
+    /// Adds up the angles around the corners on borders: a way bends only where they are more than half a turn.
+    void FindBends()
+    {
+        var angles = new double[CornerCount];
+        var onBorder = new bool[CornerCount];
+        for (var edge = 0; edge < EdgeCount; edge++)
+        {
+            int next = Next(edge), after = Next(next);
+            ref readonly var a = ref Corners[Edges[edge].Corner];
+            ref readonly var b = ref Corners[Edges[next].Corner];
+            ref readonly var c = ref Corners[Edges[after].Corner];
+            var turn = Math.Atan2(Cross(b.X - a.X, b.Z - a.Z, c.X - b.X, c.Z - b.Z), (b.X - a.X) * (c.X - b.X) + (b.Z - a.Z) * (c.Z - b.Z));
+            angles[Edges[next].Corner] += Math.PI - turn;
+            if (Edges[edge].Twin == None)
+                onBorder[Edges[edge].Corner] = onBorder[Edges[next].Corner] = true;
+        }
+        for (var i = 0; i < CornerCount; i++)
+            Corners[i].Bends = onBorder[i] && angles[i] > Math.PI + 1e-4;
+    }
+
+    /// Counts the ways out of each polygon and numbers what hangs together.
+    void Finish()
+    {
+        if (reached.Length < PolygonCount)
+        {
+            reached = new int[Polygons.Length];
+            visits = new int[Polygons.Length];
+            entries = new double[Polygons.Length];
+        }
+        for (var p = 0; p < PolygonCount; p++)
+        {
+            ref var polygon = ref Polygons[p];
+            polygon.Island = None;
+            polygon.Ways = 0;
+            for (var edge = polygon.First; edge < polygon.First + polygon.Count; edge++)
+                if (Edges[edge].Twin != None)
+                    polygon.Ways++;
+        }
+        for (var start = 0; start < PolygonCount; start++)
+        {
+            if (Polygons[start].Island != None || Polygons[start].Count == 0)
+                continue;
+            Polygons[start].Island = start;
+            reached[0] = start;
+            for (int i = 0, count = 1; i < count; i++)
+            {
+                ref readonly var polygon = ref Polygons[reached[i]];
+                for (var edge = polygon.First; edge < polygon.First + polygon.Count; edge++)
+                    if (Edges[edge].Twin is >= 0 and var twin && Polygons[Edges[twin].Polygon].Island == None)
+                    {
+                        Polygons[Edges[twin].Polygon].Island = start;
+                        reached[count++] = Edges[twin].Polygon;
+                    }
+            }
+        }
+    }
+
+    static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
+
+    /// How far inside an edge a place lies, in metres; below zero it is outside.
+    double Inside(int edge, double x, double z)
+    {
+        ref readonly var a = ref Corners[Edges[edge].Corner];
+        ref readonly var b = ref Corners[Edges[Next(edge)].Corner];
+        double dx = b.X - a.X, dz = b.Z - a.Z;
+        return Cross(dx, dz, x - a.X, z - a.Z) / Math.Sqrt(dx * dx + dz * dz);
+    }
+
+    bool Holds(int polygon, double x, double z)
+    {
+        ref readonly var p = ref Polygons[polygon];
+        for (var edge = p.First; edge < p.First + p.Count; edge++)
+            if (Inside(edge, x, z) < -Rounding)
+                return false;
+        return true;
+    }
+
+    /// Nearer than this is the same place.
+    const double Rounding = 1e-3;
+
+    /// The walkable place nearest to a point in space, at most `reach` away; on one island, if one is given.
+    public bool Locate(Vector3 point, float reach, out NavSpot spot, int island = None)
+    {
+        spot = default;
+        var ground = Mesh.Ground;
+        int column = ground.Column(point.X), row = ground.Row(point.Z);
+        var toEdge = ground.ToSquareEdge(point.X, point.Z);
+        var least = reach * reach;
+        for (var ring = 0; ; ring++)
+        {
+            var away = ring == 0 ? 0 : (ring - 1) * ground.Square + toEdge;
+            if (away * away > least || IsPast(ring))
+                return spot.IsFound;
+            int fromRow = Math.Max(0, row - ring), toRow = Math.Min(ground.Depth - 1, row + ring);
+            for (var z = fromRow; z <= toRow; z++)
+            {
+                var step = z == row - ring || z == row + ring ? 1 : Math.Max(1, ring * 2);
+                for (var x = column - ring; x <= column + ring; x += step)
+                    foreach (var i in ground.In(x, z))
+                        TryGround(i, point, island, ref least, ref spot);
+            }
+        }
+
+        bool IsPast(int ring) => column - ring < -1 && row - ring < -1 && column + ring > ground.Width && row + ring > ground.Depth;   // all squares are seen
+    }
+
+    void TryGround(int triangle, Vector3 point, int island, ref float least, ref NavSpot spot)
+    {
+        ref readonly var t = ref Mesh.Ground.Triangles[triangle];
+        var place = t.Nearest(point);
+        var distance = Vector3.DistanceSquared(place, point);
+        if (distance > least || distance == least && spot.IsFound)
+            return;
+        if (cuts[t.Polygon] == 0)
+        {
+            if (island != None && Polygons[t.Polygon].Island != island)
+                return;
+            least = distance;
+            spot = new(t.Polygon, place);
+            return;
+        }
+        TryPieces(t, place, point, island, ref least, ref spot);
+    }
+
+    /// The ground under a place within a whole polygon.
+    float HeightAt(int ground, double x, double z)
+    {
+        var height = Mesh.Ground.HeightAt(ground, (float)x, (float)z);
+        return float.IsNaN(height) ? wholeCorners[wholeEdges[wholePolygons[ground].First].Corner].Y : height;
+    }
+
+    public Vector3 OnGround(int polygon, double x, double z) => new((float)x, HeightAt(Polygons[polygon].Ground, x, z), (float)z);
+}
+
+/// A place on the mesh with the polygon that it lies in.
+readonly struct NavSpot(int polygon, Vector3 place)
+{
+    readonly int number = polygon + 1;
+    public int Polygon => number - 1;
+    public Vector3 Place => place;
+    public bool IsFound => number > 0;
+}

@@ -1,0 +1,46 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+public enum NavObstacleShape { Box, Capsule }
+
+/// Takes ground away from the navigation mesh while it is enabled; the next question already walks round it.
+/// It follows its object. A mesh keeps its distance from it as it does from walls.
+public sealed class NavObstacle : Component
+{
+    int seen;
+
+    [field: Kept] public NavObstacleShape Shape { get; set => Set(ref field, value); }
+
+    /// Middle of the shape in the object's own space.
+    [field: Kept] public Vector3 Center { get; set => Set(ref field, value); }
+
+    /// Of a box.
+    [field: Kept] public Vector3 Size { get; set => Set(ref field, value); } = Vector3.One;
+
+    /// Of a capsule, which stands upright.
+    [field: Kept] public float Radius { get; set => Set(ref field, value); } = 0.5f;
+    [field: Kept] public float Height { get; set => Set(ref field, value); } = 2;
+
+    static void Set<T>(ref T field, T value)
+    {
+        field = value;
+        Navigation.SeeAgain();
+    }
+
+    internal bool HasMoved => Transform.Revision != seen;
+
+    internal NavHole Hole(float margin)
+    {
+        ref readonly var place = ref Transform.LocalToWorld;
+        seen = Transform.Revision;
+        if (Shape == NavObstacleShape.Box)
+            return NavHole.AroundBox(Center, Size, place, margin);
+        var scale = Vector3.Abs(Transform.WorldScale);
+        var height = Height * scale.Y;
+        return NavHole.AroundPillar(Vector3.Transform(Center, place) - new Vector3(0, height / 2, 0), height, Radius * MathF.Max(scale.X, scale.Z), margin);
+    }
+
+    protected override void OnEnabled() => Navigation.Add(this);
+    protected override void OnDisabled() => Navigation.Remove(this);
+}

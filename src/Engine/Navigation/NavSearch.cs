@@ -1,0 +1,298 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Finds the shortest way, as seen from above, not only the shortest row of polygons.
+/// It spreads out by sight: each step is the part of an edge that can be seen from the last bend. Behind the ends of such a
+/// part, where a border juts out, the way may bend and sight begins anew. A step's length is counted up to its last bend;
+/// what remains is at least the straight way to the goal through the step's edge, so the first step to see the goal is on the
+/// shortest way.
+sealed class NavSearch(NavMap map)
+{
+    struct Step
+    {
+        /// What is seen of the edge, left and right as one looks through it.
+        public double LeftX, LeftZ, RightX, RightZ;
+        /// From the start to the last bend.
+        public double Length;
+        /// Corners where the ends lie and a way can bend, or none.
+        public int Left, Right;
+        /// The corner of the last bend; none for the start.
+        public int Root;
+        /// The edge, as one of the polygon that it leads into.
+        public int Edge;
+        public int Before;
+    }
+
+    const int None = NavMap.None;
+
+    Step[] steps = new Step[1024];
+    int stepCount;
+    (double Least, int Step)[] heap = new (double, int)[1024];
+    int heapCount;
+
+    /// The shortest way yet to each corner in this search.
+    double[] lengths = [];
+    int[] searches = [];
+    int search;
+
+    double startX, startZ, goalX, goalZ;
+    int goalPolygon;
+
+    /// False when the two places don't hang together.
+    public bool Find(NavSpot start, NavSpot goal, NavPath path)
+    {
+        path.Add(goal.Place);
+        if (start.Polygon != goal.Polygon)
+        {
+            var last = Search(start, goal);
+            if (last == None)
+                return false;
+            AddBends(last, path);
+        }
+        path.Add(start.Place);
+        path.TurnRound();
+        return true;
+    }
+
+    int Search(NavSpot start, NavSpot goal)
+    {
+        if (lengths.Length < map.Corners.Length)
+            (lengths, searches) = (new double[map.Corners.Length], new int[map.Corners.Length]);
+        search++;
+        stepCount = heapCount = 0;
+        (startX, startZ) = Inwards(start);
+        (goalX, goalZ) = (goal.Place.X, goal.Place.Z);
+        goalPolygon = goal.Polygon;
+        ref readonly var first = ref map.Polygons[start.Polygon];
+        for (var edge = first.First; edge < first.First + first.Count; edge++)
+            AddWhole(edge, None, 0, None);
+        while (heapCount > 0)
+        {
+            var at = Pop();
+            if (map.Edges[steps[at].Edge].Polygon == goalPolygon)
+                return at;
+            if (steps[at].Root == None || steps[at].Length <= lengths[steps[at].Root] + 1e-9)
+                Look(at);
+        }
+        return None;
+    }
+
+    /// A hair's breadth into its polygon: from right on a corner one would see all around it again and again.
+    (double, double) Inwards(NavSpot spot)
+    {
+        ref readonly var polygon = ref map.Polygons[spot.Polygon];
+        double x = 0, z = 0;
+        for (var edge = polygon.First; edge < polygon.First + polygon.Count; edge++)
+        {
+            x += map.Corners[map.Edges[edge].Corner].X / polygon.Count;
+            z += map.Corners[map.Edges[edge].Corner].Z / polygon.Count;
+        }
+        (x, z) = (x - spot.Place.X, z - spot.Place.Z);
+        var share = 1e-4 / Math.Max(1e-4, Distance(x, z));
+        return (spot.Place.X + x * share, spot.Place.Z + z * share);
+    }
+
+    (double X, double Z) Place(int root) => root == None ? (startX, startZ) : (map.Corners[root].X, map.Corners[root].Z);
+
+    static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
+
+    /// Looks through a step's edge into its polygon, at the other edges from right to left. What lies beside the field of
+    /// sight is reached by a bend at the step's end on that side.
+    void Look(int at)
+    {
+        var step = steps[at];   // a copy: the array may grow
+        ref readonly var polygon = ref map.Polygons[map.Edges[step.Edge].Polygon];
+        var (rootX, rootZ) = Place(step.Root);
+        double rightX = step.RightX - rootX, rightZ = step.RightZ - rootZ, leftX = step.LeftX - rootX, leftZ = step.LeftZ - rootZ;
+        if (IsEdgeOn(leftX, leftZ, rightX, rightZ))
+        {
+            LookFromEnd(at, Distance(leftX, leftZ), Distance(rightX, rightZ));
+            return;
+        }
+        var edge = map.Next(step.Edge);
+        var corner = map.Edges[edge].Corner;
+        double x = map.Corners[corner].X, z = map.Corners[corner].Z;
+        var (toRight, toLeft) = Sides(x, z);
+        for (var i = 1; i < polygon.Count; i++)
+        {
+            var next = edge + 1 < polygon.First + polygon.Count ? edge + 1 : polygon.First;
+            var nextCorner = map.Edges[next].Corner;
+            double nextX = map.Corners[nextCorner].X, nextZ = map.Corners[nextCorner].Z;
+            var (nextToRight, nextToLeft) = Sides(nextX, nextZ);
+            if (map.Edges[edge].Twin != None)
+            {
+                double fromX = x, fromZ = z, toX = nextX, toZ = nextZ;
+                int from = corner, to = nextCorner;
+                var isSeen = true;
+                if (toRight > Tiny || nextToRight > Tiny)   // the first corner may lie on the border of sight
+                {
+                    if (nextToRight > Tiny)
+                        isSeen = false;
+                    else
+                        (fromX, fromZ, from) = Between(toRight, nextToRight);
+                    if (step.Right != None)
+                        Bend(step.Right, step.RightX, step.RightZ, x, z, corner, isSeen ? fromX : nextX, isSeen ? fromZ : nextZ, isSeen ? from : nextCorner);
+                }
+                if (nextToLeft > Tiny || toLeft > Tiny)
+                {
+                    if (toLeft > Tiny)
+                        isSeen = false;
+                    else
+                        (toX, toZ, to) = Between(toLeft, nextToLeft);
+                    if (step.Left != None)
+                        Bend(step.Left, step.LeftX, step.LeftZ, toLeft > Tiny ? x : toX, toLeft > Tiny ? z : toZ, toLeft > Tiny ? corner : to, nextX, nextZ, nextCorner);
+                }
+                if (isSeen)
+                    Add(edge, fromX, fromZ, from, toX, toZ, to, step.Root, step.Length, at);
+            }
+            (edge, corner, x, z, toRight, toLeft) = (next, nextCorner, nextX, nextZ, nextToRight, nextToLeft);
+
+            /// Where the edge leaves the field of sight; at one of its corners if it is there.
+            (double, double, int) Between(double before, double after)
+            {
+                var share = before / (before - after);
+                if (share < 1e-9)
+                    return (x, z, corner);
+                return share > 1 - 1e-9 ? (nextX, nextZ, nextCorner) : (x + (nextX - x) * share, z + (nextZ - z) * share, None);
+            }
+
+            void Bend(int root, double bendX, double bendZ, double fromX, double fromZ, int from, double toX, double toZ, int to)
+                => Add(edge, fromX, fromZ, from, toX, toZ, to, root, step.Length + Distance(bendX - rootX, bendZ - rootZ), at);
+        }
+
+        /// How far a place lies to the right and to the left of the field of sight.
+        (double, double) Sides(double px, double pz)
+            => (-Cross(rightX, rightZ, px - rootX, pz - rootZ), Cross(leftX, leftZ, px - rootX, pz - rootZ));
+    }
+
+    const double Tiny = 1e-8;
+
+    /// The last bend lies on the line of the edge, but not on the edge: nothing is seen through it.
+    static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
+    {
+        double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
+        return Math.Min(left, right) > 1e-6 && leftX * rightX + leftZ * rightZ > 0
+            && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
+    }
+
+    /// Along the edge's line one comes to its ends; from the first where a way can bend the whole polygon is seen.
+    void LookFromEnd(int at, double toLeft, double toRight)
+    {
+        int left = steps[at].Left, right = steps[at].Right;
+        var (root, length) = left != None && (toLeft < toRight || right == None) ? (left, toLeft) : (right, toRight);
+        if (root == None)
+            return;
+        length += steps[at].Length;
+        for (var edge = map.Next(steps[at].Edge); edge != steps[at].Edge; edge = map.Next(edge))
+            AddWhole(edge, root, length, at);
+    }
+
+    void AddWhole(int edge, int root, double length, int before)
+    {
+        int right = map.Edges[edge].Corner, left = map.Edges[map.Next(edge)].Corner;
+        Add(edge, map.Corners[right].X, map.Corners[right].Z, right, map.Corners[left].X, map.Corners[left].Z, left, root, length, before);
+    }
+
+    static double Distance(double x, double z) => Math.Sqrt(x * x + z * z);
+
+    void Add(int edge, double rightX, double rightZ, int right, double leftX, double leftZ, int left, int root, double length, int before)
+    {
+        var twin = map.Edges[edge].Twin;
+        if (twin == None || Math.Abs(leftX - rightX) + Math.Abs(leftZ - rightZ) < 1e-6)
+            return;
+        var polygon = map.Edges[twin].Polygon;
+        if (map.Polygons[polygon].Ways == 1 && polygon != goalPolygon)
+            return;   // a dead end
+        if (root != None)
+        {
+            if (searches[root] == search && length > lengths[root] + 1e-9)
+                return;
+            (searches[root], lengths[root]) = (search, length);
+        }
+        if (stepCount == steps.Length)
+            Array.Resize(ref steps, stepCount * 2);
+        steps[stepCount] = new()
+        {
+            LeftX = leftX, LeftZ = leftZ, RightX = rightX, RightZ = rightZ, Length = length, Root = root, Edge = twin, Before = before,
+            Left = left != None && map.Corners[left].Bends ? left : None,
+            Right = right != None && map.Corners[right].Bends ? right : None,
+        };
+        Push(length + Remaining(steps[stepCount], out _), stepCount++);
+    }
+
+    /// The straight way from the last bend through the edge to the goal; a goal on this side of it counts as mirrored.
+    double Remaining(in Step step, out int bend)
+    {
+        bend = None;
+        var (rootX, rootZ) = Place(step.Root);
+        double x = goalX, z = goalZ, edgeX = step.RightX - step.LeftX, edgeZ = step.RightZ - step.LeftZ;
+        var beyond = Cross(edgeX, edgeZ, x - step.LeftX, z - step.LeftZ);
+        if (beyond < 0)
+        {
+            var back = 2 * beyond / (edgeX * edgeX + edgeZ * edgeZ);
+            (x, z) = (x + edgeZ * back, z - edgeX * back);
+        }
+        double leftX = step.LeftX - rootX, leftZ = step.LeftZ - rootZ, rightX = step.RightX - rootX, rightZ = step.RightZ - rootZ;
+        if (Cross(leftX, leftZ, x - rootX, z - rootZ) > 0)
+        {
+            bend = step.Left;
+            return Distance(leftX, leftZ) + Distance(x - step.LeftX, z - step.LeftZ);
+        }
+        if (Cross(rightX, rightZ, x - rootX, z - rootZ) < 0)
+        {
+            bend = step.Right;
+            return Distance(rightX, rightZ) + Distance(x - step.RightX, z - step.RightZ);
+        }
+        return Distance(x - rootX, z - rootZ);
+    }
+
+    void AddBends(int last, NavPath path)
+    {
+        Remaining(steps[last], out var bend);
+        Add(bend);
+        var root = None;
+        for (var at = last; at != None; at = steps[at].Before)
+            if (steps[at].Root != root)
+                Add(root = steps[at].Root);
+
+        void Add(int corner)
+        {
+            if (corner != None)
+                path.Add(new((float)map.Corners[corner].X, map.Corners[corner].Y, (float)map.Corners[corner].Z));
+        }
+    }
+
+    void Push(double least, int step)
+    {
+        if (heapCount == heap.Length)
+            Array.Resize(ref heap, heapCount * 2);
+        var at = heapCount++;
+        while (at > 0 && (at - 1) / 4 is var above && heap[above].Least > least)
+        {
+            heap[at] = heap[above];
+            at = above;
+        }
+        heap[at] = (least, step);
+    }
+
+    int Pop()
+    {
+        var top = heap[0].Step;
+        var last = heap[--heapCount];
+        var at = 0;
+        while (at * 4 + 1 is var child && child < heapCount)
+        {
+            var end = Math.Min(child + 4, heapCount);
+            for (var other = child + 1; other < end; other++)
+                if (heap[other].Least < heap[child].Least)
+                    child = other;
+            if (heap[child].Least >= last.Least)
+                break;
+            heap[at] = heap[child];
+            at = child;
+        }
+        heap[at] = last;
+        return top;
+    }
+}

@@ -1,0 +1,84 @@
+using System.Numerics;
+using Larkfield.ContentBuilder;
+
+namespace Larkfield.Benchmarks;
+
+/// Ways through a wood of 1,900 blocks on hilly ground, 250 m wide.
+public static class NavigationBenchmarks
+{
+    const float Size = 250;
+    static readonly NavPath path = new();
+
+    [Measure("navigation")]
+    public static void Measure()
+    {
+        var mesh = BuildWood();
+        new SceneObject("Ground").AddComponent<NavGround>().Mesh = mesh;
+        Bench.Within("navigation, triangles missing to 20,000", Math.Max(0, 20_000 - mesh.TriangleCount), 0.5, "");
+
+        var random = new Random(7);
+        var near = Pairs(random, () => Walkable(random) is var from && random.NextSingle() * MathF.Tau is var turn
+            ? (from, from + new Vector3(MathF.Sin(turn), 0, MathF.Cos(turn)) * 50) : default);
+        var far = Pairs(random, () => (Walkable(random), Walkable(random)));
+        Bench.Within("navigation, a way of 50 m", Times(near)[near.Length / 2] * 1000, 100, "µs");
+        Bench.Within("navigation, the slowest way of all", Times(far)[^1], 3);
+        Bench.Within("navigation, memory for a way", Bench.Allocated(() => Array.ForEach(far, Find), 3), 0.5, "bytes");
+
+        var places = Enumerable.Range(0, 1000).Select(_ => Walkable(random)).ToArray();
+        Bench.Within("navigation, closest edge", Bench.Best(() => Array.ForEach(places, FindEdge), 20) * 1000 / places.Length, 3, "µs");
+        Bench.Within("navigation, memory for an edge", Bench.Allocated(() => Array.ForEach(places, FindEdge)), 0.5, "bytes");
+        Bench.Within("navigation, nearest ground", Bench.Best(() => Array.ForEach(places, Sample), 20) * 1000 / places.Length, 3, "µs");
+
+        var obstacle = new SceneObject("Obstacle").AddComponent<NavObstacle>();
+        obstacle.Transform.Position = places[0];
+        Bench.Within("navigation, after an obstacle moved", Bench.Best(() =>
+        {
+            obstacle.Transform.Position += new Vector3(0.01f, 0, 0);
+            Sample(places[1]);
+        }, 20), 3);
+        World.Reset();
+    }
+
+    static void Find((Vector3 From, Vector3 To) way) => Navigation.FindPath(way.From, way.To, path);
+    static void FindEdge(Vector3 place) => Navigation.FindClosestEdge(place, out _);
+    static void Sample(Vector3 place) => Navigation.Sample(place, 10, out _);
+
+    static NavMesh BuildWood()
+    {
+        var builder = new NavMeshBuilder();
+        var random = new Random(1);
+        for (var x = 0; x < Size; x += 5)
+            for (var z = 0; z < Size; z += 5)
+            {
+                builder.Add(Ground(x, z), Ground(x, z + 5), Ground(x + 5, z + 5));
+                builder.Add(Ground(x, z), Ground(x + 5, z + 5), Ground(x + 5, z));
+            }
+        ReadOnlySpan<Vector3> block = [new(-1, -9, -1), new(-1, 9, -1), new(1, 9, -1), new(1, -9, -1), new(-1, -9, 1), new(-1, 9, 1), new(1, 9, 1), new(1, -9, 1)];
+        ReadOnlySpan<int> sides = [0, 1, 2, 0, 2, 3, 7, 6, 5, 7, 5, 4, 4, 5, 1, 4, 1, 0, 3, 2, 6, 3, 6, 7, 1, 5, 6, 1, 6, 2];
+        for (var i = 0; i < 1900; i++)
+            builder.Add(block, sides, Matrix4x4.CreateScale(0.3f + random.NextSingle(), 1, 0.3f + random.NextSingle())
+                * Matrix4x4.CreateRotationY(random.NextSingle() * 3) * Matrix4x4.CreateTranslation(random.NextSingle() * Size, 0, random.NextSingle() * Size), NavArea.Blocked);
+        return builder.Build("wood")!;
+    }
+
+    static Vector3 Ground(float x, float z) => new(x, 3 * MathF.Sin(x / 25) * MathF.Cos(z / 19), z);
+
+    static Vector3 Walkable(Random random)
+        => Navigation.Sample(Ground(random.NextSingle() * Size, random.NextSingle() * Size), 10, out var place) ? place : Walkable(random);
+
+    static (Vector3 From, Vector3 To)[] Pairs(Random random, Func<(Vector3, Vector3)> draw)
+    {
+        var pairs = new List<(Vector3, Vector3)>();
+        while (pairs.Count < 300)
+        {
+            var (from, to) = draw();
+            if (to.X is > 0 and < Size && to.Z is > 0 and < Size && Navigation.Sample(Ground(to.X, to.Z), 10, out to)
+                && Navigation.FindPath(from, to, path) && path.Status == NavPathStatus.Complete)
+                pairs.Add((from, to));
+        }
+        return [.. pairs];
+    }
+
+    /// The best time of each way in milliseconds, in order.
+    static double[] Times((Vector3, Vector3)[] ways) => [.. ways.Select(way => Bench.Best(() => Find(way), 3)).Order()];
+}
