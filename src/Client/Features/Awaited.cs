@@ -17,6 +17,7 @@ static class Awaited
 public partial class UnitDataManager
 {
     public event EventManager.VoidDelegate? onLeaderChanged, onItemListReloadData;
+    public rk.UnitInfo? SELECTED_HERO { get; set; }
     internal int usedSkillPoints;
     public int GetUseSkillPoint() => usedSkillPoints;
     public rk.UnitUniqPassive? getEquippedUniqPassive() => null;

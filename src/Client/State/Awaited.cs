@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the hub calls of scripts and effects that are being built elsewhere. Each goes when the real one arrives.
+// What the hub calls of scripts that are being built elsewhere. Each goes when the real one arrives.
 
 public partial class VLLua : Component
 {
@@ -8,17 +8,4 @@ public partial class VLLua : Component
     internal readonly Dictionary<string, string?> data = [];
     public void setData(string key, string? value) => data[key] = value;
     public void RefreshLuaScript() => Log.Info($"The script {script_name} is asked for");
-}
-
-public partial class UIEffectRenderController : Component
-{
-    /// When the screen is hidden, once.
-    public Action? onDisable;
-
-    protected override void OnDisabled()
-    {
-        var once = onDisable;
-        onDisable = null;
-        once?.Invoke();
-    }
 }

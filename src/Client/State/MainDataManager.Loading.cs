@@ -12,7 +12,7 @@ public partial class MainDataManager
 
     public static string? PREV_LOADING_INDICATOR_TEXT, CURRENT_LOADING_INDICATOR_TEXT;
 
-    List<OnTimeAction>? onTimeActions;
+    internal List<OnTimeAction>? onTimeActions;
 
     /// For the reconnect popup: set before checkLoadingIndicator is started, cleared to end it.
     internal bool isCheckLoadingIndicatorText;

@@ -98,4 +98,18 @@ public partial class MainDataManager
             UIRoot_trans = root.Transform;
         return UIRoot_trans.OrNull();
     }
+
+    /// Gives a camera its colours back, half a second later.
+    public static void ClearCamera(Camera? camera)
+    {
+        if (!instance.Alive())
+            return;
+        VLUtil.Invoke2(instance, () =>
+        {
+            if (!camera.Alive() || camera.GetComponent<ColorCorrection>() is not { } colors)
+                return;
+            colors.saturation = 1;
+            colors.Enabled = false;
+        }, 0.5f, "");
+    }
 }

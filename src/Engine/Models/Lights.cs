@@ -74,7 +74,7 @@ public sealed class Atmosphere : Component
     /// Switched off, no camera sees any haze.
     public static bool FogIsOn = true;
 
-    internal static Atmosphere Current => all.Count > 0 ? all[^1] : usual;
+    public static Atmosphere Current => all.Count > 0 ? all[^1] : usual;
 
     /// Light on what faces up and down.
     public Vector4 skyLight = new(0.40f, 0.45f, 0.66f, 1), groundLight = new(0.34f, 0.28f, 0.34f, 1);

@@ -30,6 +30,9 @@ public abstract class ModelRenderer : Component
     /// The frame in which a camera last saw it.
     internal int LastSeen = -1;
 
+    /// A camera saw it in this frame or the one before.
+    public bool IsVisible => LastSeen >= 0 && Clock.Frame - LastSeen <= 1;
+
     /// Shared with other renderers. Set it to change it: changes of the array itself may go unnoticed.
     public Material?[] Materials
     {

@@ -1,4 +1,5 @@
 using System.Text;
+using Larkfield.Tests.StaticData;
 using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Binding;
@@ -18,6 +19,7 @@ public abstract class BindingTest : ScreenTest
         TypeTable.Add(typeof(DataMapper).Assembly);
         MainDataManager.instance = null;
         new SceneObject("Hub").AddComponent<MainDataManager>();
+        Step();
     }
 
     public override void Dispose()
@@ -25,7 +27,12 @@ public abstract class BindingTest : ScreenTest
         if (VLAssetBundleManager.AssetBundles.Remove(Templates, out var bundle))
             foreach (var name in slots)
                 bundle.assetBundle.Load<SceneObject>(name).Destroy();   // the last one is kept for lists
-        MainDataManager.DataManagers.Clear();
+        MainDataManager.Clear();
+        Session.vsession = null;
+        TestTables.Forget();
+        MenuChangeChecker.ClearChecker();
+        PopupManager.Clear(true);
+        DontDestroyObject.objectRegistered.Clear();
         base.Dispose();
         MainDataManager.instance = null;
         GC.SuppressFinalize(this);
@@ -39,6 +46,18 @@ public abstract class BindingTest : ScreenTest
         VLAssetBundleManager.AssetBundles[Templates] = new(new Bundle(Templates, files,
             (type, name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name)));
     }
+
+    /// The game's popups, for screens that open some, with those of the test. In place of `Slots`.
+    protected void Popups(params string[] layouts)
+    {
+        var folder = Path.Combine(Screens.BuiltContent.Root, "content", Templates, "popup");
+        Slots([.. Directory.EnumerateFiles(folder, "*.xml").Select(File.ReadAllText), .. layouts]);
+        Template("PersistentUI").Instantiate();
+        Step();
+    }
+
+    /// What toasts tell the player.
+    protected static IEnumerable<string> Toasts => PopupManager.listToast.Where(t => t.Alive()).Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
 
     protected static T Manage<T>(T manager) where T : DataManager
     {

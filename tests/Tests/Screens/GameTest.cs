@@ -1,4 +1,5 @@
 using System.Text;
+using Larkfield.Tests.StaticData;
 using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Screens;
@@ -50,9 +51,6 @@ public abstract class GameTest : ScreenTest
         World.Keep(World.Find("Hub")!);
         foreach (var (layout, name) in ((string, string)[])[("UICamera", "UI Camera"), ("PersistentUI", "UI Root (DontDestroy)"), ("LoadingIndicator", "LoadingIndicator")])
             Template(layout).Instantiate(prepare: o => o.Name = name);
-        MainDataManager.userInfoMgr = new();
-        MainDataManager.areaNpcMgr = new();
-        MainDataManager.partyMgr = new();
         Step();
     }
 
@@ -78,6 +76,9 @@ public abstract class GameTest : ScreenTest
     public override void Dispose()
     {
         ForgetSession();
+        MainDataManager.Clear();
+        Session.vsession = null;
+        TestTables.Forget();
         VLAssetBundleManager.AssetBundles.Clear();
         base.Dispose();
     }

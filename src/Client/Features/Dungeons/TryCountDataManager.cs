@@ -5,7 +5,7 @@ namespace Larkfield;
 /// How often the player has entered what can be entered a few times a day.
 public partial class TryCountDataManager : DataManager
 {
-    readonly Dictionary<int, rk.UserTryCnt> counts = [];
+    internal readonly Dictionary<int, rk.UserTryCnt> Counts = [];
 
     public event EventManager.VoidDelegate? onTryCountUpdate;
 
@@ -13,12 +13,12 @@ public partial class TryCountDataManager : DataManager
 
     public void loadAllTryCount(Action? cb) => tryCount.load_all_try_count(Server, OnReply<tryCount.load_all_try_count_res>(reply =>
     {
-        counts.Clear();
+        Counts.Clear();
         foreach (var count in reply.list ?? [])
-            counts[count.TRY_CNT_IDX] = count;
+            Counts[count.TRY_CNT_IDX] = count;
         onTryCountUpdate.Raise();
         cb?.Invoke();
     }));
 
-    public rk.UserTryCnt? GetInfo(int try_cnt_idx) => counts.GetValueOrDefault(try_cnt_idx);
+    public rk.UserTryCnt? GetInfo(int try_cnt_idx) => Counts.GetValueOrDefault(try_cnt_idx);
 }

@@ -24,8 +24,6 @@ public static class CameraControl
     public static bool customCamera { set => KeyValueStore.Set("CameraOptionCustom", value ? 1 : 0); }
 }
 
-public partial class ParticleSystem : Component;
-
 // Scripts and sound
 
 public static class VLLuaUtil

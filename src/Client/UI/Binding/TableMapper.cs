@@ -46,12 +46,13 @@ public class TableMapper : GridMapper
 
     SceneObject AddRow(object? element)
     {
-        var row = PrefabMananger.SlotInstantiateToParentLocalZero(child_key, table!.Transform).OrNull()
+        var row = PrefabMananger.SlotInstantiateToParentLocalPos(child_key, table!.Transform, default, false).OrNull()
             ?? throw new InvalidOperationException($"{Object.Path} needs the slot template \"{child_key}\"");
         if (row.GetComponent<DataMapper>() is { } mapper)
             mapper.setData(element);
         if (name_exp.Length > 0)
             row.Name = name_exp.Replace("{}", GetNamingValue(element));
+        row.SetActive(true);
         return row;
     }
 

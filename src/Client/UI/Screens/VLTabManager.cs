@@ -74,8 +74,8 @@ public class VLTabManager : Component
         tab.Object.AddComponent<UIButtonHandler>().handler = () =>
         {
             setTab(group, tab.TabKey, false);
-            if (shown.TryGetValue(group, out var key) && key != tab.TabKey)
-                LightTabs(group, key);   // not switched, or not yet: but a Toggle has lit itself at the touch
+            if (shown.TryGetValue(group, out var key))
+                LightTabs(group, key);   // a Toggle has changed at the touch already, though the switch may have been refused
         };
     }
 

@@ -13,7 +13,14 @@ public class MainUnitTestController : Component
     /// So many steps were begun.
     int idx;
 
-    protected override void OnStarted() => CallLater(nameof(Collect), StartDelay);
+    protected override void OnStarted() => CallLater(nameof(Begin), StartDelay);
+
+    /// Not while its steps are still being recorded.
+    void Begin()
+    {
+        if (GetComponent<ClickRecorder>() is not { record: true })
+            Collect();
+    }
 
     void Collect()
     {

@@ -43,9 +43,13 @@ public class ObjectClicker : UnitTester
     public override void StartTest()
     {
         var found = mtc.OrNull()?.GetSavedObject(save_object_key);
-        if (found.Alive())
-            Click(found, click_times);
-        Report(found.Alive(), found.Alive() ? "" : "No Saved Object");
+        if (!found.Alive())
+        {
+            Report(false, "No Saved Object");
+            return;
+        }
+        Click(found, click_times);   // it may be gone afterwards
+        Report(true);
     }
 
     internal static void Click(SceneObject o, int times)

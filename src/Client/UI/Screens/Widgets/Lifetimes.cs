@@ -69,9 +69,22 @@ public class DelayedInactiveScript : Component
 {
     public float duration;
 
-    double start;
+    /// Begins the clip on the object anew each time.
+    public bool forcePlayAnimation;
 
-    protected override void OnEnabled() => start = Clock.RealTime;
+    double start;
+    ClipPlayer? ani;
+
+    protected override void OnCreated() => ani = GetComponent<ClipPlayer>();
+
+    protected override void OnEnabled()
+    {
+        start = Clock.RealTime;
+        if (!forcePlayAnimation || !ani.Alive())
+            return;
+        ani.Stop();
+        ani.Play();
+    }
 
     protected override void OnUpdate()
     {
