@@ -16,7 +16,7 @@ public abstract class BindingTest : ScreenTest
 
     protected BindingTest()
     {
-        TypeTable.Add(typeof(DataMapper).Assembly);
+        ProgramContent.DefineNames();
         MainDataManager.instance = null;
         new SceneObject("Hub").AddComponent<MainDataManager>();
         Step();

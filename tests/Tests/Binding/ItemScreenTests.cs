@@ -2,13 +2,13 @@ namespace Larkfield.Tests.Binding;
 
 public sealed class ItemScreenTests : BindingTest
 {
-    readonly ItemDataManager items = MainDataManager.itemMgr = new();
-    readonly UnitDataManager heroes = MainDataManager.unitMgr = new();
+    readonly ItemDataManager items;
+    readonly UnitDataManager heroes;
+
+    public ItemScreenTests() => (items, heroes) = (MainDataManager.itemMgr!, MainDataManager.unitMgr!);
 
     public override void Dispose()
     {
-        MainDataManager.itemMgr = null;
-        MainDataManager.unitMgr = null;
         MakeComposeParent.tabName = "";
         base.Dispose();
     }
@@ -106,7 +106,7 @@ public sealed class ItemScreenTests : BindingTest
 
         Popups("""<Layout name="AutoSellPopup2" />""");
         screen.ShowAutoSell();
-        MakeComposeParent.mainTarget = new() { ITEM_IDX = 1 };
+        MakeComposeParent.mainTarget = new() { ITEM_SEQ = 1, ITEM_IDX = 1 };
         screen.ShowAutoSell();
         MakeComposeParent.mainTarget = null;
         Assert.True(PopupManager.hasPopup("AutoSellPopup2"));

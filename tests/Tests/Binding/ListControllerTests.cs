@@ -50,6 +50,7 @@ public sealed class ListControllerTests : BindingTest
             SETTING: SETTING_KEY,SETTING_VALUE
             WARES_sharp,"sword, Axe"
             """);
+        LogLines.Clear();   // the battle's tables aren't there
         ShowList("<ListController dataManager='Shop' dataMethod='getWares' FilterSettingPrefix='WARES_' filterValue='sharp' parameter='new' />");
         var list = Get<ListController>();
         Assert.Equal("SWORD,AXE|new", Texts(Find("List")));

@@ -168,7 +168,7 @@ public class ContactTests : EngineTest
     [Fact]
     public void Rays_find_the_nearest_and_all_by_layer()
     {
-        Layers.Define("Default", "Terrain");
+        MotiveConst.DefineLayers();
         for (var i = 5; i >= 1; i--)
         {
             var ball = new SceneObject("Ball" + i).AddComponent<SphereCollider>();
@@ -182,7 +182,7 @@ public class ContactTests : EngineTest
         Assert.True(Contacts.Raycast(ray, out hit, layers: Layers.Mask("Default")));
         Assert.Equal("Ball2", hit.Collider.Name);
         Assert.Equal("12345", Names(Contacts.RaycastAll(ray, hits)));
-        Assert.Equal("135", Names(Contacts.RaycastAll(ray, hits, layers: Layers.Mask("Terrain"))));
+        Assert.Equal("135", Names(Contacts.RaycastAll(ray, hits, layers: Layers.Mask("UI"))));
         Assert.Equal("123", Names(Contacts.RaycastAll(ray, hits, reach: 9)));
         Assert.Equal("12", Names(Contacts.RaycastAll(ray, hits.AsSpan(0, 2))));
         Assert.Equal(0, Contacts.RaycastAll(ray, []));

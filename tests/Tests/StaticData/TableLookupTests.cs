@@ -21,6 +21,7 @@ public sealed partial class TableLookupTests : StaticDataTest
     public TableLookupTests()
     {
         MainDataManager.Clear();
+        (ItemProvider.DEFAULT_PET, ItemProvider.DEFAULT_RIDE) = (0, 0);
         SettingProvider.GlobalSetting = new();
     }
 
