@@ -42,7 +42,7 @@ public static class StaticDataBenchmarks
     public static void Load()
     {
         Prepare();
-        Bench.Against("static data load", Bench.Best(() => LoadAll(), runs: 5), Bench.Best(ReadBare, runs: 5), 2);
+        Bench.Against("static data load", Bench.Best(() => LoadAll(), runs: 15), Bench.Best(ReadBare, runs: 15), 2);
     }
 
     [Measure("static data lookup")]

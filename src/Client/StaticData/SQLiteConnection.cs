@@ -21,7 +21,8 @@ public sealed class SQLiteConnection : IDisposable
     public SQLiteConnection(string path, int openFlags = raw.SQLITE_OPEN_READONLY)
     {
         ArgumentException.ThrowIfNullOrEmpty(path);
-        var result = raw.sqlite3_open_v2(path, out db, openFlags, null);
+        // no locks inside SQLite: `db` is the lock here, and a row has many columns
+        var result = raw.sqlite3_open_v2(path, out db, openFlags | raw.SQLITE_OPEN_NOMUTEX, null);
         if (result != raw.SQLITE_OK)
         {
             db.Dispose();

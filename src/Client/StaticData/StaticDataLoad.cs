@@ -9,7 +9,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
     const int Attempts = 3;
 
     static readonly object files = new();
-    static volatile StaticDataLoad? current;
+    static StaticDataLoad? current;
 
     string info = "";
     LoadThreadPool pool = null!;
@@ -18,7 +18,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
     long st;
 
     /// A new load takes the place of one that still runs.
-    bool IsAbandoned => current != this || !root.Alive();
+    bool IsAbandoned => Volatile.Read(ref current) != this || !root.Alive();
 
     public static void Abandon() => current = null;
 
@@ -120,6 +120,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
         LogTime("Done2");
         if (IsAbandoned)
             return;
+        Interlocked.CompareExchange(ref current, null, this);
         Guard.Run(cb);
         MainDataManager.AddMainAction(MainDataManager.ClearMemory);
     }

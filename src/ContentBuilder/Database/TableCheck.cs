@@ -11,10 +11,10 @@ static class TableCheck
             if (!tables[table].Rows.Any(row => row[column] == value))
                 report(new(tables[table].File, 1, $"The game needs a row with {column} {value}"));
         CheckSettings(tables["SETTING"], report);
-        foreach (var (table, column, isFormula) in Formulas)
+        foreach (var (table, formulas) in Formulas)
             foreach (var row in tables[table].Rows)
-                if (isFormula(row))
-                    CheckFormula(row, row[column], report);
+                foreach (var formula in formulas(row))
+                    CheckFormula(row, formula, report);
     }
 
     static readonly (string Table, string Column, string Value)[] Required =
@@ -29,11 +29,13 @@ static class TableCheck
         ("SETTING", "SETTING_KEY", "FILTER_ITEM_EQUIP_ACCESSORY"),
     ];
 
-    static readonly (string Table, string Column, Func<Row, bool> IsFormula)[] Formulas =
+    static readonly (string Table, Func<Row, IEnumerable<string>> In)[] Formulas =
     [
-        ("REWARD", "REWARD_CALC", row => true),
-        ("SETTING", "SETTING_VALUE", row => IsFormulaKey(row["SETTING_KEY"])),
-        ("FORMULA_DEF", "STAT", row => true),
+        ("REWARD", row => [row["REWARD_CALC"]]),
+        ("SETTING", row => IsFormulaKey(row["SETTING_KEY"]) ? [row["SETTING_VALUE"]] : []),
+        ("FORMULA_DEF", row => [row["STAT"][(row["STAT"].IndexOf('=') + 1)..]]),
+        ("HERO_STAT", row => row["StatInfoKV"].Split(' ').Select(stat => stat[(stat.IndexOf(':') + 1)..])),
+        ("HERO_SKILL", row => row["VALUE"].Split(',').Append(row["OPEN_CONDITION"])),
     ];
 
     static bool IsFormulaKey(string key) => key.EndsWith("_EQ", StringComparison.Ordinal) || key.Contains("UP_STAT") || key.Contains("FUSION_STAT");
@@ -60,9 +62,9 @@ static class TableCheck
     {
         try
         {
-            _ = new VLExpression(formula[(formula.IndexOf('=') + 1)..]);
+            _ = new VLExpression(formula);
         }
-        catch (Exception e)
+        catch (VLExParseError e)
         {
             report(row.Error($"\"{formula}\" is no formula: {e.Message}"));
         }

@@ -84,7 +84,9 @@ public abstract class GameTest : ScreenTest
         MainDataManager.Clear();
         Session.vsession = null;
         TestTables.Forget();
+        DontDestroyObject.objectRegistered.Clear();
         VLAssetBundleManager.AssetBundles.Clear();
+        VLAssetManager.Forget();
         base.Dispose();
     }
 

@@ -152,6 +152,19 @@ public sealed class WidgetTests : GameTest
     }
 
     [Fact]
+    public void An_arrow_points_to_somebody_who_is_far()
+    {
+        var arrow = new SceneObject("Arrow").AddComponent<NPCGuideArraowController>();
+        var shape = arrow.Object.AddComponent<MeshRenderer>();
+        arrow.SetNPC(3, 10, 0);
+        Step();
+        Assert.False(shape.Enabled);
+        arrow.SetNPC(3.01f, 0, 0);
+        Step();
+        Assert.Equal((true, 90), (shape.Enabled, MathF.Round(arrow.Transform.Euler.Y)));
+    }
+
+    [Fact]
     public void Developers_objects_are_never_on_show()
     {
         var o = new SceneObject("Tools", active: false);

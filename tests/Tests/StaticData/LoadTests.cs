@@ -1,7 +1,6 @@
 using System.Diagnostics;
+using System.Net;
 using System.Security.Cryptography;
-using System.Text.Json;
-using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.StaticData;
 
@@ -17,31 +16,23 @@ public sealed class LoadTests : StaticDataTest
     {
         VLAssetBundleManager.AssetBundleSavePath = Path.Combine(Folder, "data");
         VLAssetBundleManager.DefaultBaseURL = world.Server.ContentAddress;
-        Session.vsession = new WorldSession(world.Server);
+        Cert.connectCert = File.ReadAllBytes(world.Server.CertificateFile);
+        var address = IPEndPoint.Parse(world.Server.ProxyAddress);
+        bool? connected = null;
+        MainDataManager.instance!.Connect(address.Address.ToString(), address.Port, (success, _) => connected = success);
+        Until(() => connected != null);
+        Assert.True(connected);
     }
 
     public override void Dispose()
     {
-        ((WorldSession)Session.vsession!).Client.Dispose();
+        Session.vsession?.Disconnect();
         Session.vsession = null;
+        MainDataManager.socketManager?.Close();
+        MainDataManager.socketManager = null;
         (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL) = (savePath, baseUrl);
         base.Dispose();
         world.Dispose();
-    }
-
-    /// Calls the real server; the reply comes back on the main thread.
-    sealed class WorldSession(LocalWorldServer server) : Session
-    {
-        public readonly BareClient Client = new BareClient(server).Open();
-
-        public override void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse, params object?[] args)
-        {
-            Client.Call(2001, methodName, JsonSerializer.Serialize(args));
-            var reply = Client.ReadReply().Body;
-            var value = VLJson.ToObject<T>(reply.GetProperty("Value").GetRawText());
-            var error = VLJson.ToObject<APIError?>(reply.GetProperty("Err").GetRawText());
-            MainDataManager.AddMainAction(() => onResponse(value!, error));
-        }
     }
 
     string Publish(byte[] database, byte[]? served = null)
@@ -63,16 +54,28 @@ public sealed class LoadTests : StaticDataTest
             onDone?.Invoke();
             done = true;
         }, true);
+        var frames = Until(() => Volatile.Read(ref done) || Logged(FailureText));
+        return (done, frames);
+    }
+
+    /// Plays frames until something has happened; tells how many.
+    static int Until(Func<bool> isOver)
+    {
+        var since = Stopwatch.GetTimestamp();
         var frames = 0;
-        for (var since = Stopwatch.GetTimestamp(); !Volatile.Read(ref done); frames++)
+        for (; !isOver(); frames++)
         {
-            if (LogLines.ToArray().Any(l => l.Text == FailureText))
-                return (false, frames);
             Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < 30);
             Step();
             Thread.Sleep(1);
         }
-        return (true, frames);
+        return frames;
+    }
+
+    bool Logged(string text)
+    {
+        lock (LogLines)
+            return LogLines.Any(l => l.Text == text);
     }
 
     int Downloads()
@@ -162,8 +165,7 @@ public sealed class LoadTests : StaticDataTest
         LoadingIndicatorController.s_instance = indicator;
         world.Server.Switches.Next(new() { Method = "resource.get_resource_info2", ErrorCode = 5 });
         MainDataProvider.init(() => Assert.Fail("must not go on"), true);
-        Step(5);
-        Assert.False(indicator.Object.ActiveSelf);
+        Until(() => !indicator.Object.ActiveSelf);
         Assert.Equal(0, Downloads());
         LoadingIndicatorController.s_instance = null;
     }
@@ -175,7 +177,7 @@ public sealed class LoadTests : StaticDataTest
         world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", DelayMs = 100 });
         var calls = 0;
         MainDataProvider.init(() => calls += 100, true);
-        Step(3);
+        Until(() => Logged("======> " + hash));
         MainDataProvider.Clear();
         Assert.Null(MainDataProvider.getItemProvider());
         Root.Destroy();
@@ -188,17 +190,18 @@ public sealed class LoadTests : StaticDataTest
     public void Script_types_are_registered_again_after_a_return_to_the_title_only()
     {
         Publish(Database());
-        MainDataManager.ScriptTypes.Clear();
         Run();
-        var types = MainDataManager.ScriptTypes.ToArray();
-        Assert.Equal(RkTypes.maps.Count, types.Count(t => t.Namespace == "rk"));
-        Assert.Equal(64, types.Count(t => t.IsSubclassOf(typeof(DataProvider))) - 1);   // SettingProvider comes twice
+        Assert.All(RkTypes.maps.Values, type => Assert.NotNull(Seen(type)));
+        Assert.NotNull(Seen(typeof(ItemProvider)));
+        var first = Seen(typeof(rk.Item));
         Run();
-        Assert.Equal(types.Length, MainDataManager.ScriptTypes.Count);
+        Assert.Same(first, Seen(typeof(rk.Item)));
         MainDataProvider.Clear();
         Root.Destroy();
         new SceneObject("Next").AddComponent<MainDataProvider>();
         Run();
-        Assert.Equal(types.Length * 2, MainDataManager.ScriptTypes.Count);
+        Assert.NotSame(first, Seen(typeof(rk.Item)));
+
+        static object? Seen(Type type) => MainDataManager.SimpleLUADes.Find(type);
     }
 }

@@ -78,6 +78,18 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Equal(result, reward.CALC_REWARD_VALUE);
     }
 
+    /// A redraw reads the points again; the win behind them happened once.
+    [Fact]
+    public void A_battle_counts_once_for_the_streak()
+    {
+        var record = new rk.UserPvpRecord { ACC_WIN = 1 };
+        (MainDataManager.pvpMgr = new()).SetRecord(record);
+        Load("SETTING: SETTING_KEY,SETTING_VALUE\nARENA_POINT,REWARD+ARENA_ACC_WIN_PT\nARENA_ACC_WIN_PT,\"0,3,5\"");
+        var reward = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 10, SYSTEM_KEY = 1 };
+        Assert.Equal((13, 13, 2), (reward.CALC_REWARD_VALUE, reward.CALC_REWARD_VALUE, record.ACC_WIN));
+        MainDataManager.pvpMgr = null;
+    }
+
     [Theory]
     [InlineData(999_999_999, "999,999,999")]
     [InlineData(16_777_217, "16,777,217")]

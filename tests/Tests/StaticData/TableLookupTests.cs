@@ -20,8 +20,8 @@ public sealed partial class TableLookupTests : StaticDataTest
     /// The player of a test begins with nothing.
     public TableLookupTests()
     {
-        MainDataManager.Clear();
-        (ItemProvider.DEFAULT_PET, ItemProvider.DEFAULT_RIDE) = (0, 0);
+        (MainDataManager.unitMgr, MainDataManager.questMgr, MainDataManager.itemMgr, MainDataManager.pvpMgr) = (null, null, null, null);
+        (MainDataManager.areaNpcMgr, MainDataManager.dungeonMgr, MainDataManager.tryCntMgr) = (null, null, null);
         SettingProvider.GlobalSetting = new();
     }
 
@@ -52,6 +52,7 @@ public sealed partial class TableLookupTests : StaticDataTest
     [Fact]
     public void Items()
     {
+        ItemProvider.DEFAULT_RIDE = 0;   // stays when a table has none
         Load(Tables);
         var items = getItemProvider()!;
         var gacha = getGachaProvider()!;

@@ -15,10 +15,20 @@ public partial class AreaNpcDataManager : DataManager
         set
         {
             curStage = value;
+            MainDataManager.userInfoMgr?.setDamageStatistics("");   // those of the field that was left
             if (value != null)
                 PopupManager.close(isAll: true);
             onCurrentStageChanged.Raise();
         }
+    }
+
+    /// Some stages must be left by their own way out. Tells the player so.
+    public bool CheckAvailFieldForTeleport()
+    {
+        if (CURRENT_STAGE is not { REQ_MATCH: "N" })
+            return true;
+        PopupManager.ToastAlert(L.T("현재 지역에서는 사용할 수 없습니다."), 2f);
+        return false;
     }
 
     /// Whether leaving now gives up nothing. A dungeon is done when its quests are.

@@ -119,21 +119,16 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
         var status = checkType == "QUEST" ? MainDataManager.getQuestDataManager()?.getUserQuestInfoByCondition(checkVal, checkVal2)?.CHECK_QUEST_STATUS ?? "" : "";
         if (!dicClosed.TryGetValue((checkType, checkVal, checkVal2, status), out var opened))
             return;
-        var popup = PopupManager.ToastPopup("ContentsOpenPopup", 3, Tell);
-        if (!popup.Alive())
+        var popup = PopupManager.ToastPopup("ContentsOpenPopup", 3, () =>
         {
-            Tell();
+            if (opened.Any(content => content.TYPE is "ACHIEVEMENT" or "MAIN_COLLECT" or "COLLECT2"))
+                MainDataManager.getQuestDataManager()?.Fire("onAchievementDone");
+        });
+        if (!popup.Alive())
             return;
-        }
         if (popup.GetComponent<PopupGridMapperDelegate>() is { } shown && shown.gridMapper.Alive())
             shown.gridMapper.setData(opened, false);
         if (popup.GetComponent<OpenTutorialController>() is { } tutorial)
             tutorial.setTypeInfo(opened);
-
-        void Tell()
-        {
-            if (opened.Any(content => content.TYPE is "ACHIEVEMENT" or "MAIN_COLLECT" or "COLLECT2"))
-                MainDataManager.getQuestDataManager()?.Fire("onAchievementDone");
-        }
     }
 }
