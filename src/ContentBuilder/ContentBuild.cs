@@ -55,7 +55,7 @@ public sealed class ContentBuild(string source, string target, string art)
 
     List<BundledFile> MakeAssets(IEnumerable<SourceFile> sources)
     {
-        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art)];
+        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(source), new SkeletonGenerator()];
         var made = new List<BundledFile>();
         foreach (var file in sources)
             Try(file.Path, () =>
@@ -64,6 +64,8 @@ public sealed class ContentBuild(string source, string target, string art)
                     ? Array.Find(generators, g => g.Element == kind) : null;
                 if (generator != null)
                     made.AddRange(generator.Run(file, cache));
+                else if (file.Path.EndsWith(".glb", StringComparison.Ordinal))
+                    made.AddRange(GlbImporter.Run(file, cache));
                 else if (!file.Path.EndsWith(".md", StringComparison.Ordinal))
                     made.Add(new(file.Path, KindOf(file), file.Content));
             });

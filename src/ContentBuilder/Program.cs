@@ -6,7 +6,7 @@ if (args.Length != 3)
     Console.Error.WriteLine("ContentBuilder CONTENT TARGET ART: builds the folder CONTENT into TARGET; fonts and icons come from ART");
     return 2;
 }
-Larkfield.Engine.TypeTable.Add(typeof(Larkfield.ProgramVersion).Assembly);
+Larkfield.ProgramContent.DefineNames();
 var since = Stopwatch.GetTimestamp();
 var build = new ContentBuild(args[0], args[1], args[2]);
 var problems = build.Run();

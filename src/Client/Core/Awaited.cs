@@ -2,11 +2,6 @@ namespace Larkfield;
 
 // What this folder calls of classes that are being built elsewhere. Each goes when the real one arrives.
 
-public partial class GridMapper : Component
-{
-    public string property_name = "", property_name2 = "", name_exp = "";
-}
-
 /// The progress bar that is telling of its change, and labels, as the widgets will give them.
 static class CurrentBar
 {

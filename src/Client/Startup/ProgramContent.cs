@@ -6,10 +6,17 @@ public static class ProgramContent
     /// Where sprites look that name no atlas.
     public const string DefaultAtlas = "Interface";
 
+    /// The names that layouts use for components and layers; before any of them is read.
+    public static void DefineNames()
+    {
+        TypeTable.Add(typeof(ProgramContent).Assembly);
+        MotiveConst.DefineLayers();
+    }
+
     /// Opens it; before the first scene.
     public static void Open(string folder)
     {
-        TypeTable.Add(typeof(ProgramContent).Assembly);
+        DefineNames();
         var bundle = Bundles.OpenBuiltIn(Path.Combine(folder, "built-in"));
         Font.Default = bundle.Load<Font>("Korean");
         Atlas.Default = bundle.Load<Atlas>(DefaultAtlas);

@@ -98,7 +98,7 @@ sealed class Asset(AssetFile file, AssetKind kind)
 
     public bool CanBe(Type type) => type.IsAssignableFrom(kind.Type)
         || kind.Type == typeof(SceneObject) && typeof(Component).IsAssignableFrom(type)
-        || kind.Type == typeof(object) && !typeof(EngineObject).IsAssignableFrom(type) && type != typeof(LayoutFile);
+        || kind.Type == typeof(object) && (!typeof(EngineObject).IsAssignableFrom(type) || Copying.Copier.IsLayoutData(type)) && type != typeof(LayoutFile);
 
     /// Null when the asset has another class than asked for.
     public object? Get(Type type)

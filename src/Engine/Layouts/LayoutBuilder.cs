@@ -43,6 +43,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (TypeTable.Find(element.Name.LocalName) is not { } type || !Copying.Copier.IsLayoutData(type))
             throw file.Error(element, $"There is no record {element.Name.LocalName}.{TypeTable.Nearest(element.Name.LocalName)}");
         var data = builder.BuildItem(type, element, builder.top.Transform)!;
+        if (data is EngineObject asset)
+            asset.Name = file.Name;
         builder.Link();
         return data;
     }

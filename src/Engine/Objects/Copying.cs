@@ -23,6 +23,7 @@ public static class Copying
         if (parent.Alive())
         {
             copy.AdoptInto(parent);
+            copy.TakeLayer(parent.Layer);
             if (parent.IsAsset)
                 MarkAsset(copy);
         }

@@ -90,6 +90,17 @@ public sealed partial class SceneObject
         return at;
     }
 
+    /// Gives this layer to all here and below that have none of their own: a template belongs where it is put.
+    public void TakeLayer(int layer)
+    {
+        if (layer == 0)
+            return;
+        if (Layer == 0)
+            Layer = layer;
+        foreach (var child in children)
+            child.TakeLayer(layer);
+    }
+
     /// Sets the layer of this object and all below it.
     public void SetLayerBelow(int layer)
     {

@@ -126,13 +126,14 @@ public sealed class Transform : Component
         LocalScale = Vector3.One;
     }
 
-    internal void CopyLocalFrom(Transform other)
+    /// All three at once: what is below is told only once.
+    internal void SetLocal(Vector3 position, Quaternion rotation, Vector3 scale)
     {
-        localPosition = other.localPosition;
-        localRotation = other.localRotation;
-        localScale = other.localScale;
+        (localPosition, localRotation, localScale) = (position, rotation, scale);
         MarkMoved();
     }
+
+    internal void CopyLocalFrom(Transform other) => SetLocal(other.localPosition, other.localRotation, other.localScale);
 
     internal void MarkMoved()
     {

@@ -10,6 +10,8 @@ public enum ClearFlags
     /// Depth only: draws over what is there.
     Depth,
     Nothing,
+    /// As colour, and the sky is drawn wherever nothing stands before it.
+    Sky,
 }
 
 /// A view of the world. Cameras draw one after the other into the same frame, those of lower depth first.
@@ -70,6 +72,9 @@ public sealed class Camera : Component
 
     /// The whole picture, of which the viewport is a part, in pixels.
     public Vector2 TargetSize => Target.Alive() ? new(Target.Width, Target.Height) : Screen.Size;
+
+    /// Called each time it has drawn.
+    [State] public Action<Camera>? onDrawn;
 
     /// Width by height of the viewport.
     public float Aspect

@@ -14,6 +14,7 @@ public sealed unsafe class Renderer : IDisposable
 
     internal readonly GL GL;
     internal readonly ConcurrentQueue<GpuResource> Unused = new();
+    internal readonly Texture White = new("White", 1, 1, TextureFormat.Color, [255, 255, 255, 255]);
     RenderTexture screen = new("Screen", 1, 1);
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () => Current?.DrawFrame());
@@ -27,6 +28,9 @@ public sealed unsafe class Renderer : IDisposable
     }
 
     public UIRenderer UI { get; }
+
+    /// Samples a pixel for the edges of models; 1 leaves them rough. Software rendering pays for them with half its speed.
+    public static int Samples { get; set; } = 1;
 
     /// What the camera that draws now may fill: its viewport, as far as it lies in the picture.
     public PixelArea Area { get; private set; }
@@ -61,6 +65,20 @@ public sealed unsafe class Renderer : IDisposable
     void Draw(Camera camera)
     {
         var target = camera.Target.Alive() ? camera.Target : screen;
+        if (!ImageEffect.AreOn(camera))
+        {
+            Draw(camera, target);
+            return;
+        }
+        var drawn = RenderTexture.Temporary(target.Width, target.Height);
+        if (camera.ClearFlags is ClearFlags.Depth or ClearFlags.Nothing)
+            ImagePass.Copy(target, drawn);
+        Draw(camera, drawn);
+        ImageEffect.RunAll(camera, drawn, target);
+    }
+
+    void Draw(Camera camera, RenderTexture target)
+    {
         var size = new Vector4(target.Width, target.Height, target.Width, target.Height);
         if (!BindTarget(target, PixelArea.Around(camera.Viewport * size)))
             return;
@@ -74,7 +92,12 @@ public sealed unsafe class Renderer : IDisposable
             {
                 Log.Exception(e);
             }
+        if (camera.onDrawn is { } told)
+            Guard.Run(() => told(camera));
     }
+
+    /// All of a picture becomes what is drawn into.
+    internal void DrawInto(RenderTexture picture) => BindTarget(picture, new(0, 0, picture.Width, picture.Height));
 
     /// False when nothing of the viewport lies in the picture.
     bool BindTarget(RenderTexture target, PixelArea viewport)
@@ -95,7 +118,7 @@ public sealed unsafe class Renderer : IDisposable
             return;
         GL.DepthMask(true);
         GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
-        GL.Clear(what == ClearFlags.Color ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
+        GL.Clear(what != ClearFlags.Depth ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
     }
 
     /// Binds a texture, brought up to date, to the active unit.

@@ -6,40 +6,48 @@ namespace Larkfield.Engine;
 sealed class ShaderProgram
 {
     readonly GL gl;
-    readonly uint id;
 
-    public ShaderProgram(GL gl, string file)
+    public ShaderProgram(GL gl, string file) : this(gl, file, "", ReadFile(file)) { }
+
+    /// `head` stands before the text: definitions and shared functions.
+    public ShaderProgram(GL gl, string name, string head, string source)
     {
         this.gl = gl;
-        using var reader = new StreamReader(typeof(ShaderProgram).Assembly.GetManifestResourceStream(file) ?? throw new FileNotFoundException($"There is no shader {file}"));
-        var source = reader.ReadToEnd();
-        var vertex = Compile(ShaderType.VertexShader, "#define VERTEX\n", source, file);
-        var fragment = Compile(ShaderType.FragmentShader, "", source, file);
-        id = gl.CreateProgram();
-        gl.AttachShader(id, vertex);
-        gl.AttachShader(id, fragment);
-        gl.LinkProgram(id);
-        if (gl.GetProgram(id, ProgramPropertyARB.LinkStatus) == 0)
-            throw new InvalidOperationException($"{file}: {gl.GetProgramInfoLog(id)}");
+        var vertex = Compile(ShaderType.VertexShader, "#define VERTEX\n" + head, source, name);
+        var fragment = Compile(ShaderType.FragmentShader, head, source, name);
+        Id = gl.CreateProgram();
+        gl.AttachShader(Id, vertex);
+        gl.AttachShader(Id, fragment);
+        gl.LinkProgram(Id);
+        if (gl.GetProgram(Id, ProgramPropertyARB.LinkStatus) == 0)
+            throw new InvalidOperationException($"{name}: {gl.GetProgramInfoLog(Id)}");
         gl.DeleteShader(vertex);
         gl.DeleteShader(fragment);
     }
 
-    uint Compile(ShaderType type, string defines, string source, string file)
+    public uint Id { get; }
+
+    public static string ReadFile(string file)
+    {
+        using var reader = new StreamReader(typeof(ShaderProgram).Assembly.GetManifestResourceStream(file) ?? throw new FileNotFoundException($"There is no shader {file}"));
+        return reader.ReadToEnd();
+    }
+
+    uint Compile(ShaderType type, string head, string source, string name)
     {
         var shader = gl.CreateShader(type);
-        gl.ShaderSource(shader, $"#version 330 core\n{defines}#line 1\n{source}");
+        gl.ShaderSource(shader, $"#version 330 core\n{head}\n#line 1\n{source}");
         gl.CompileShader(shader);
         if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
-            throw new InvalidOperationException($"{file}, {type}: {gl.GetShaderInfoLog(shader)}");
+            throw new InvalidOperationException($"{name}, {type}: {gl.GetShaderInfoLog(shader)}");
         return shader;
     }
 
-    public void Use() => gl.UseProgram(id);
+    public void Use() => gl.UseProgram(Id);
 
     public int Uniform(string name)
     {
-        var location = gl.GetUniformLocation(id, name);
+        var location = gl.GetUniformLocation(Id, name);
         return location >= 0 ? location : throw new ArgumentException($"The shader has no uniform {name}");
     }
 }

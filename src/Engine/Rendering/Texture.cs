@@ -47,6 +47,31 @@ public class Texture : EngineObject
 /// A picture that cameras draw into. Its pixels are with the renderer only.
 public sealed class RenderTexture(string name, int width, int height) : Texture(name, width, height, TextureFormat.Color, [])
 {
+    static readonly List<RenderTexture> spare = [];
+
+    /// One for some steps in between: give it back when it is no longer needed. What it shows at first is left over.
+    public static RenderTexture Temporary(int width, int height)
+    {
+        for (var i = spare.Count - 1; i >= 0; i--)
+            if (spare[i].Width == width && spare[i].Height == height)
+            {
+                var found = spare[i];
+                spare.RemoveAt(i);
+                return found;
+            }
+        return new("Temporary", Math.Max(1, width), Math.Max(1, height));
+    }
+
+    public static void GiveBack(RenderTexture picture)
+    {
+        if (spare.Count == 16)   // sizes that nobody asks for any more
+        {
+            spare[0].Release();
+            spare.RemoveAt(0);
+        }
+        spare.Add(picture);
+    }
+
     /// Gives the memory back at once; drawn into or shown again, it starts out clear.
     public void Release()
     {

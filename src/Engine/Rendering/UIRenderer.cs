@@ -15,7 +15,6 @@ public sealed unsafe class UIRenderer
     readonly ShaderProgram shader;
     readonly int panelToClip, look, shown, softness;
     readonly uint indices;
-    readonly Texture white = new("White", 1, 1, TextureFormat.Color, [255, 255, 255, 255]);
 
     internal UIRenderer(Renderer renderer)
     {
@@ -55,7 +54,7 @@ public sealed unsafe class UIRenderer
         for (var i = 0; i < calls.Count; i++)
         {
             var call = calls[i];
-            var texture = ReferenceEquals(call.Texture, null) ? white : call.Texture;
+            var texture = ReferenceEquals(call.Texture, null) ? renderer.White : call.Texture;
             var area = call.Clip is { } clip ? PixelArea.Around(clip).Within(renderer.Area) : renderer.Area;
             if (call.VertexCount < 4 || call.Alpha <= 0 || area.IsEmpty || !texture.Alive())
                 continue;

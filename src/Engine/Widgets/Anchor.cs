@@ -59,28 +59,23 @@ public sealed class Anchor : Component
         var panel = Object.GetComponent<Panel>();
         TryGetBox(Object, out var own);
         var scale = Transform.LocalScale;
-        if (left is { } l && right is { } r)
-            own = Stretch(own, 0, (frame.Size.X - l - r) / scale.X);
-        if (top is { } t && bottom is { } b)
-            own = Stretch(own, 1, (frame.Size.Y - t - b) / scale.Y);
+        var width = left is { } l && right is { } r ? Math.Max(0, frame.Size.X - l - r) / scale.X : (float?)null;
+        var height = top is { } t && bottom is { } b ? Math.Max(0, frame.Size.Y - t - b) / scale.Y : (float?)null;
         if (widget.Alive())
-            widget.SetSize(own.Size.X, own.Size.Y);
-        else if (panel.Alive())
-            panel.SetSize(own.Size.X, own.Size.Y);
-        if (widget.Alive())
+        {
+            widget.Stretch(width, height);
             own = widget.LocalBounds;
+        }
+        else if (panel.Alive())
+        {
+            own = new(own.Center, new(width ?? own.Size.X, height ?? own.Size.Y, 0));
+            panel.SetSize(own.Size.X, own.Size.Y);
+        }
         var scrolled = !widget.Alive() && panel.Alive() ? panel.clipOffset : default;
         var place = Transform.LocalPosition;
         place.X = Place(frame.Min.X, frame.Max.X, left, right, centerX, own.Min.X * scale.X, own.Max.X * scale.X, place.X + scrolled.X) - scrolled.X;
         place.Y = Place(frame.Min.Y, frame.Max.Y, bottom, top, centerY, own.Min.Y * scale.Y, own.Max.Y * scale.Y, place.Y + scrolled.Y) - scrolled.Y;
         Transform.LocalPosition = place;
-    }
-
-    static Bounds Stretch(Bounds box, int axis, float size)
-    {
-        var all = box.Size;
-        all[axis] = Math.Max(0, size);
-        return new(box.Center, all);
     }
 
     static float Place(float from, float to, float? low, float? high, float? middle, float ownLow, float ownHigh, float unchanged)

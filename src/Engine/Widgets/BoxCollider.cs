@@ -72,6 +72,13 @@ public sealed class BoxCollider : Collider, ILayoutSize
         return true;
     }
 
+    /// All objects whose box lies under a point of the screen, whatever covers them.
+    public static List<SceneObject> AllHit(Camera camera, Vector2 position)
+    {
+        var ray = camera.ScreenRay(position);
+        return [.. All.Where(c => c.IsHit(ray, out _)).Select(c => c.Object)];
+    }
+
     internal override bool HasVolume => hasOwnSize && ownSize.Z != 0;
 
     private protected override ContactShape MakeShape() => ContactShape.Box(shaped = Box, Transform);

@@ -57,22 +57,42 @@ public partial class UIGrid
     }
 
     /// The first cell of which one of two points, `reach` to either side of its place, shows; -1 when there is none.
+    /// Lists of any length ask this with each movement, so it looks for the line and the place in it, and not at each cell.
     int FindFirstSeen(int count, Vector3 reach)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))
             return -1;
         var (maxX, maxY) = Extent(count);
         var shift = PivotShift(maxX, maxY);
-        var (x, y) = (0, 0);
-        for (var i = 0; i < count; i++)
+        var (columns, rows) = arrangement == Arrangement.Horizontal ? (maxX + 1, maxY + 1) : (maxY + 1, maxX + 1);
+        var column = FirstWithin(columns, cellWidth, shift.X, reach.X, min.X, max.X);
+        var row = FirstWithin(rows, -cellHeight, shift.Y, reach.Y, min.Y, max.Y);
+        var (place, line) = arrangement == Arrangement.Horizontal ? (column, row) : (row, column);
+        var index = line * (maxX + 1) + place;
+        return place < 0 || line < 0 || index >= count ? -1 : index;
+    }
+
+    static int FirstWithin(int count, float step, float shift, float reach, float min, float max)
+    {
+        var (one, other) = (FirstIn(count, step, shift, reach, min, max), FirstIn(count, step, shift, -reach, min, max));
+        return one < 0 ? other : other < 0 ? one : Math.Min(one, other);
+    }
+
+    /// Places in a row run one way: those that lie before the stretch come first.
+    static int FirstIn(int count, float step, float shift, float reach, float min, float max)
+    {
+        var (from, to) = (0, count);
+        while (from < to)
         {
-            var at = CellPosition(x, y) - shift;
-            if (IsWithin(at + reach, min, max) || IsWithin(at - reach, min, max))
-                return i;
-            if (++x >= maxPerLine && maxPerLine > 0)
-                (x, y) = (0, y + 1);
+            var middle = (from + to) / 2;
+            var at = step * middle - shift + reach;
+            if (step >= 0 ? at < min : at > max)
+                from = middle + 1;
+            else
+                to = middle;
         }
-        return -1;
+        var first = step * from - shift + reach;
+        return from < count && first >= min && first <= max ? from : -1;
     }
 
     /// The corners of the panel's rectangle in this object's space.

@@ -110,8 +110,11 @@ public class Widget : Component, ILayoutSize
     /// Its opacity with that of all widgets and panels around it, as of the last drawing.
     public float FinalAlpha => finalAlpha * (panel.Alive() ? panel.FinalAlpha : 1);
 
-    public void SetSize(float width, float height)
-        => Resize((int)MathF.Round(Math.Max(0, width)), (int)MathF.Round(Math.Max(0, height)));
+    public void SetSize(float width, float height) => Stretch(width, height);
+
+    /// An absent side stays as it is: a natural one goes on following the text.
+    internal void Stretch(float? width, float? height)
+        => Resize(width is { } w ? (int)MathF.Round(Math.Max(0, w)) : ownWidth, height is { } h ? (int)MathF.Round(Math.Max(0, h)) : ownHeight);
 
     void Resize(int width, int height)
     {

@@ -1,3 +1,5 @@
+using Larkfield.Tests.State;
+
 namespace Larkfield.Tests.StaticData;
 
 /// What prices, rewards and levels show, with the tables and the player's state behind them.
@@ -8,7 +10,7 @@ public sealed class SharedRecordTests : StaticDataTest
 
     public SharedRecordTests()
     {
-        (MainDataManager.userInfoData, MainDataManager.itemData) = (account, bag);
+        (MainDataManager.userInfoMgr, MainDataManager.itemMgr) = (account, bag);
         Load("""
             ITEM: ITEM_IDX,ITEM_NAME,ITEM_TYPE,ITEM_SPRITE,ITEM_GRADE,DESCRIPTION
             5,꿀차,POTION,Honey,COMMON,따뜻하다
@@ -26,7 +28,8 @@ public sealed class SharedRecordTests : StaticDataTest
 
     public override void Dispose()
     {
-        (MainDataManager.userInfoData, MainDataManager.itemData) = (null, null);
+        (MainDataManager.userInfoMgr, MainDataManager.itemMgr) = (null, null);
+        TestPlayer.SignIn(null);
         base.Dispose();
     }
 
@@ -70,7 +73,7 @@ public sealed class SharedRecordTests : StaticDataTest
     [InlineData("QUEST", 1, "200000000", 200_000_000, 230_000_000)]   // more than 32 bits on the way
     public void Vip_bonus(string system, int order, string? formula, int value, int result)
     {
-        account.userInfo = new() { VIP_LV = 2 };
+        TestPlayer.SignIn(new() { VIP_LV = 2 });
         var reward = new rk.Reward { SYSTEM_TYPE = system, SUB_SYSTEM_TYPE = "10", SYSTEM_KEY = order, REWARD_TYPE = "GLD", REWARD_VALUE = value, REWARD_CALC = formula };
         Assert.Equal(result, reward.CALC_REWARD_VALUE);
     }
@@ -94,7 +97,7 @@ public sealed class SharedRecordTests : StaticDataTest
     [InlineData(1_234_567_890_123, "1,234,567,890k")]
     public void Held_amounts_are_exact(long amount, string shown)
     {
-        account.resources["GLD"] = new() { ALL_AMT = amount };
+        account.Hold("GLD", amount);
         Assert.Equal(shown, new rk.CostTypeValue { COST_TYPE = "GLD" }.STOCK_VALUE);
     }
 
@@ -109,7 +112,7 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Equal((false, "", "0"), (cost.IS_ITEM, cost.COST_SPRITE, cost.STOCK_VALUE));
         Assert.Equal("골드를 사용하시겠습니까?", new rk.CostTypeValue { COST_TYPE = "GLD" }.DP_MSG);
 
-        account.userInfo = new() { ACHIEVE_LV = 1 };
+        TestPlayer.SignIn(new() { ACHIEVE_LV = 1 });
         var level = new rk.LevelExp { LVEXP_KEY = "ACHIEVEMENT", COST_TYPE = "GLD" };
         Assert.Equal(("업적 1단계", true, "Coins"), (level.ACHIEVE_LEVEL_DP, level.EQUAL_CURRENT_ACHIEVE_LEVEL, level.COST_SPRITE));
         Assert.Equal("방어력 +30", Assert.Single(level.ACHIEVE_STAT_LIST!).ACHV_STAT_DP);

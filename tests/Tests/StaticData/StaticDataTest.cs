@@ -1,11 +1,10 @@
-using System.Text;
 using Larkfield.ContentBuilder;
 using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.StaticData;
 
 /// Gives the game small tables: `Load("ITEM: ITEM_IDX,ITEM_NAME; 1,등불; 2,기름")` makes the database and loads all providers.
-/// Tables that are not named are empty. What the content builder would object to is let through.
+/// Tables that are not named are empty.
 public abstract class StaticDataTest : EngineTest
 {
     protected readonly string Folder = Directory.CreateTempSubdirectory("larkfield-static-").FullName;
@@ -31,31 +30,15 @@ public abstract class StaticDataTest : EngineTest
         GC.SuppressFinalize(this);
     }
 
-    /// A row ends with a semicolon, or with the line when there are several.
-    protected static byte[] Database(params string[] tables) => DatabaseBuild.Make(tables.Select(File), _ => { });
+    protected static byte[] Database(params string[] tables) => TestTables.Database(tables);
 
     protected static List<string> Problems(params string[] tables)
     {
         var problems = new List<string>();
-        DatabaseBuild.Make(tables.Select(File), problem => problems.Add(problem.ToString()));
+        DatabaseBuild.Make(tables.Select(TestTables.File), problem => problems.Add(problem.ToString()));
         return problems;
     }
 
-    static SourceFile File(string table) => table.Split(':', 2) is [var name, var rows]
-        ? new($"tables/{name}.csv", Encoding.UTF8.GetBytes(string.Join('\n', rows.Split(rows.Contains('\n') ? '\n' : ';').Select(r => r.Trim()))))
-        : throw new ArgumentException(table);
-
     protected void Load(params string[] tables) => LoadFile(Database(tables));
-
-    protected void LoadFile(byte[] database)
-    {
-        DataProvider.Clear();
-        MainDataProvider.SQLiteDBFullPath = Path.Combine(Folder, $"{Guid.NewGuid()}.db");
-        System.IO.File.WriteAllBytes(MainDataProvider.SQLiteDBFullPath, database);
-        var providers = MainDataProvider.initProviderList();
-        foreach (var provider in providers)
-            Guard.Run(provider.ThreadInit);
-        foreach (var provider in providers)
-            Guard.Run(provider.InitSerial);
-    }
+    protected void LoadFile(byte[] database) => TestTables.Load(Folder, database);
 }

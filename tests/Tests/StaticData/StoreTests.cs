@@ -21,7 +21,16 @@ public sealed class StoreTests : StaticDataTest
         Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
         Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
         Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
-        Assert.Equal("MARKET", Assert.Single(MainDataManager.instance!.OnTimeActions).Key);   // the last serial phase
+        Assert.Equal("MARKET", Assert.Single(OnTimeActions).timeKey);   // the last serial phase
+    }
+
+    static List<MainDataManager.OnTimeAction> OnTimeActions
+    {
+        get
+        {
+            MainDataManager.RunMainActions();
+            return MainDataManager.instance!.onTimeActions!;
+        }
     }
 
     /// Half a table must not pass for the whole.
@@ -127,25 +136,26 @@ public sealed class StoreTests : StaticDataTest
     [Fact]
     public void An_opening_window_is_announced_with_its_hours()
     {
-        var shown = new List<string>();
-        var (show, rows) = (PopupManager.ShowContentsOpen, TimerUtil.TimeConditionRow);
-        MainDataManager.pvpData = new();
+        var told = 0;
+        var rows = TimerUtil.TimeConditionRow;
+        (MainDataManager.pvpMgr = new()).setVoidDelegate("onGuildRvrEnterPossible", () => told++);
         try
         {
-            PopupManager.ShowContentsOpen = (popup, text, _) => shown.Add($"{popup} {text}");
             Load("TIME_CONDITION: TIME_KEY,TIME_CONDITION,NOTICE_PREFAB; GUILD_RVR_ENTER,DAILY_20,RvrNotice; QUIET,DAILY_20,");
-            var (key, action) = Assert.Single(MainDataManager.instance!.OnTimeActions);
+            var opens = Assert.Single(OnTimeActions);
+            var key = opens.timeKey;
             Assert.Equal("GUILD_RVR_ENTER", key);
-            action();
+            opens.action();
             TimerUtil.GetPeriodByKey(key, out var start, out _);
-            Assert.Equal([$"RvrNotice {start:HH}:00 ~ {start.AddHours(1):HH}:00"], shown);
-            Assert.Equal(["onGuildRvrEnterPossible"], MainDataManager.pvpData.Fired);
+            var notice = Assert.Single(PopupManager.contentsList.Values);
+            Assert.Equal(("RvrNotice", $"{start:HH}:00 ~ {start.AddHours(1):HH}:00", 1), (notice.POPUP, notice.MESSAGE, told));
             Assert.Equal(start, MainDataProvider.getTimeConditionProvider()!.getInfo(key)!.TIME);
         }
         finally
         {
-            (PopupManager.ShowContentsOpen, TimerUtil.TimeConditionRow) = (show, rows);
-            MainDataManager.pvpData = null;
+            TimerUtil.TimeConditionRow = rows;
+            PopupManager.Clear();
+            MainDataManager.Clear();
         }
     }
 

@@ -103,8 +103,8 @@ public sealed partial class TableLookupTests
             QUEST_IDX = idx, QUEST_ORDER = step ?? (idx == quest ? order : 1),
             QUEST_STATUS = idx != quest || step > order ? "CLOSED" : step < order ? "REWARD_DONE" : status,
         };
-        MainDataManager.questData = new() { getUserQuestInfo = idx => Progress(idx, null), getUserQuestInfoByCondition = (idx, step) => Progress(idx, step) };
-        MainDataManager.unitData = new() { MAIN_UNIT = new() { HERO_IDX = 1, LEVEL = level } };
+        MainDataManager.questMgr = new() { getUserQuestInfo = idx => Progress(idx, null), getUserQuestInfoByCondition = (idx, step) => Progress(idx, step) };
+        MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 1, LEVEL = level } };
     }
 
     [Fact]
@@ -113,7 +113,7 @@ public sealed partial class TableLookupTests
         Load(Tables);
         var npcs = getNpcConditionProvider()!;
         Play(quest: 7, order: 3, status: "OPEN", level: 9);
-        MainDataManager.areaNpcData = new() { CURRENT_STAGE = new() { STAGE_IDX = 1 } };
+        MainDataManager.areaNpcMgr = new() { CURRENT_STAGE = new() { STAGE_IDX = 1 } };
         Check(
             ("4", () => npcs.getAvailNpcCondition(5)),
             ("1", () => npcs.getAvailFirstNpcCondition(5)),
@@ -176,7 +176,7 @@ public sealed partial class TableLookupTests
         {
             Play(quest: 7, order: 3, status: "DONE", level: 11);
             var count = 0;
-            MainDataManager.questData!.Fire = name => count += name == "onAchievementDone" ? 1 : 100;
+            MainDataManager.questMgr!.setVoidDelegate("onAchievementDone", () => count++);
             getDisplayConditionProvider()!.CheckNewContents(type, value, value2);
             return count;
         }

@@ -80,8 +80,8 @@ public sealed partial class TableLookupTests
         Load(Tables);
         var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
         TimerUtil.setServerTime(now);
-        MainDataManager.dungeonData = new() { getChallengeInfo = seq => seq == 6 ? new() { OPEN_AT = now, CLOSE_AT = now } : null };
-        MainDataManager.tryCountData = new() { GetInfo = idx => new() { CNT = 2 } };
+        MainDataManager.dungeonMgr = new() { getChallengeInfo = seq => seq == 6 ? new() { OPEN_AT = now, CLOSE_AT = now } : null };
+        MainDataManager.tryCntMgr = new() { Counts = { [1] = new() { CNT = 2 } } };
         var (challenges, dungeons, ranks, counts) = (getChallengeProvider()!, getDungeonProvider()!, getRankProvider()!, getTryCountProvider()!);
         Check(
             ("1 2 3 4 5 6", () => challenges.getList()),
@@ -120,7 +120,7 @@ public sealed partial class TableLookupTests
         var (heroes, skills, collections) = (getHeroProvider()!, getHeroSkillProvider()!, getCollectionProvider()!);
         var (talents, tiers) = (getTalentProvider()!, getTalentConditionProvider()!);
         Check(("null", () => collections.getCollectionListAllByType("ITEM")), ("0", () => collections.getCollectionListCntByType("ITEM", 9, 9)));
-        MainDataManager.unitData = new() { MAIN_UNIT = new() { HERO_IDX = 1 } };
+        MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 1 } };
         Check(
             ("88 0 0", () => new[] { heroes.getDefaultItem(1, "HAND"), heroes.getDefaultItem(1, "hand"), heroes.getDefaultItem(2, "HAND") }),
             ("WEAPON BODY HAND LEG", () => HeroProvider.getDrawingParts()),
@@ -154,7 +154,7 @@ public sealed partial class TableLookupTests
             ("3", () => collections.getCollectionInfo(3)),
             ("40", () => getTitleProvider()!.getRewardTitle(7, 2)!.TITLE_IDX),
             ("null", () => getTitleProvider()!.getRewardTitle(7, 1)));
-        MainDataManager.unitData = new() { MAIN_UNIT = new() { HERO_IDX = 2 } };
+        MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 2 } };
         Check(("3 1", () => collections.getCollectionListByType("ITEM", 1, 1)));
         Assert.Empty(Errors);
         tiers.getInfoByHeroIdx_Level(1, 77);

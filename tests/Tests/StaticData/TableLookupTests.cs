@@ -20,8 +20,7 @@ public sealed partial class TableLookupTests : StaticDataTest
     /// The player of a test begins with nothing.
     public TableLookupTests()
     {
-        (MainDataManager.unitData, MainDataManager.questData, MainDataManager.itemData, MainDataManager.pvpData) = (null, null, null, null);
-        (MainDataManager.areaNpcData, MainDataManager.dungeonData, MainDataManager.tryCountData) = (null, null, null);
+        MainDataManager.Clear();
         SettingProvider.GlobalSetting = new();
     }
 
@@ -145,12 +144,12 @@ public sealed partial class TableLookupTests : StaticDataTest
 
         SettingProvider.GlobalSetting.SORT_ORDER_ITEM_BASE = ["NEW", "SORT_ORDER_ITEM", "SEQ"];
         SettingProvider.GlobalSetting.SORT_ORDER_ITEM = ["GRADE", "LEVEL", "TIER"];
-        MainDataManager.itemData = new();
+        MainDataManager.itemMgr = new();
         List<rk.UserItem> list = [.. new[] { (2, 0), (1, 3), (1, 2), (1, 2), (0, 0) }.Select((values, i) => Owned(i + 1, o => (o.LEVEL, o.TIER) = values))];
         list[4].IS_NEW = true;
         string Sorted(string tab, RollingGridMapper.SortOrder order)
         {
-            MainDataManager.itemData!.sortOrder = order;
+            MainDataManager.itemMgr!.sortOrder = order;
             ItemProvider.InitSortSetting(tab);
             list.Sort(ItemProvider.DoCompare);
             return string.Concat(list.Select(item => item.ITEM_SEQ));
@@ -165,7 +164,7 @@ public sealed partial class TableLookupTests : StaticDataTest
     public void Levels_and_rewards()
     {
         Load(Tables);
-        MainDataManager.unitData = new() { MAIN_UNIT = new() { HERO_IDX = 1, LEVEL = 6 } };
+        MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 1, LEVEL = 6 } };
         var (levels, stats, rewards, drops) = (getLevelExpProvider()!, getLevelStatProvider()!, getRewardProvider()!, getDropRewardProvider()!);
         (int, int) Reached(int amount)
         {
@@ -210,7 +209,7 @@ public sealed partial class TableLookupTests : StaticDataTest
     {
         Load("SETTING: SETTING_KEY,SETTING_VALUE; ARENA_POINT,REWARD+ARENA_ACC_WIN_PT; ARENA_ACC_WIN_PT,\"10,20,30\"");
         var record = new rk.UserPvpRecord { ACC_WIN = 1 };
-        MainDataManager.pvpData = new() { GetUserPvPRecord = () => record };
+        (MainDataManager.pvpMgr = new()).SetRecord(record);
         var won = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 };
         Assert.Equal((120, 120, 2), (won.CALC_REWARD_VALUE, won.CALC_REWARD_VALUE, record.ACC_WIN));
         Assert.Equal((130, 3), (new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 }.CALC_REWARD_VALUE, record.ACC_WIN));

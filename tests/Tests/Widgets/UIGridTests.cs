@@ -127,6 +127,53 @@ public class UIGridTests : ScreenTest
         Assert.Equal(0, grid.GetFirstSeenIndex(100, true));
     }
 
+    /// The answer is worked out; here each cell is looked at in its order.
+    [Fact]
+    public void The_first_cell_in_view_is_the_one_that_a_look_at_each_cell_finds()
+    {
+        var random = new Random(7);
+        var view = new SceneObject("View", UI).AddComponent<Panel>();
+        view.clipping = Clipping.Hard;
+        var grid = Make(0);
+        grid.Object.SetParent(view.Object);
+        var found = 0;
+        for (var i = 0; i < 3000; i++)
+        {
+            view.SetSize(random.Next(20, 500), random.Next(20, 500));
+            grid.arrangement = (UIGrid.Arrangement)random.Next(2);
+            grid.pivot = (Pivot)random.Next(9);
+            (grid.maxPerLine, grid.cellWidth, grid.cellHeight) = (random.Next(6), random.Next(1, 90), random.NextSingle() * 90);
+            grid.Transform.LocalPosition = new(random.NextSingle() * 600 - 300, random.NextSingle() * 600 - 300, 0);
+            var (count, isVertical) = (random.Next(1, 60), random.Next(2) == 0);
+            var expected = Walk(grid, view, count, isVertical);
+            Assert.Equal(expected, grid.GetFirstSeenIndex(count, isVertical));
+            found += expected > 0 ? 1 : 0;
+        }
+        Assert.InRange(found, 300, 2700);   // the places were neither all in view nor all out of it
+    }
+
+    static int Walk(UIGrid grid, Panel view, int count, bool isVertical)
+    {
+        var perLine = grid.maxPerLine < 1 ? count : grid.maxPerLine;
+        var lines = (count - 1) / perLine + 1;
+        var fraction = grid.pivot.Fraction();
+        var isHorizontal = grid.arrangement == UIGrid.Arrangement.Horizontal;
+        var (columns, rows) = isHorizontal ? (perLine, lines) : (lines, perLine);
+        var shift = new Vector2((columns - 1) * grid.cellWidth * fraction.X, -(rows - 1) * grid.cellHeight * (1 - fraction.Y));
+        var place = new Vector2(grid.Transform.LocalPosition.X, grid.Transform.LocalPosition.Y);
+        var reach = isVertical ? new Vector2(0, grid.cellHeight / 2 + 10) : new(grid.cellWidth / 2 + 10, 0);
+        for (var i = 0; i < count; i++)
+        {
+            var (x, y) = isHorizontal ? (i % perLine, i / perLine) : (i / perLine, i % perLine);
+            var at = place + new Vector2(grid.cellWidth * x, -grid.cellHeight * y) - shift;
+            if (IsIn(at + reach) || IsIn(at - reach))
+                return i == 0 ? 0 : grid.maxPerLine <= 1 ? i - 1 : i < grid.maxPerLine ? 0 : i;
+        }
+        return 0;
+
+        bool IsIn(Vector2 p) => p == Vector2.Clamp(p, view.ClipMin, view.ClipMax);
+    }
+
     [Fact]
     public void A_few_slots_give_the_size_of_the_whole_list()
     {

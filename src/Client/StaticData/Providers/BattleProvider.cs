@@ -86,7 +86,7 @@ public partial class BattleProvider : DataProvider
             triggers[key.Id] = Hash(key.KeyName);
     }
 
-    static int Hash(string? name) => AnimatorNames.StringToHash(name ?? "");
+    static int Hash(string? name) => Animator.StringToHash(name ?? "");
 
     public float GetAnimStateTransition(int animStateHash) => animStatesTransition.GetValueOrDefault(animStateHash, DefaultTransition);
 

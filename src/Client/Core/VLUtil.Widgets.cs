@@ -1,0 +1,26 @@
+namespace Larkfield;
+
+public static partial class VLUtil
+{
+    static ScrollView? ViewAround(Component list) => list.Object.Parent.Alive() ? list.Object.Parent.GetComponent<ScrollView>() : null;
+
+    /// Scrolls the view that stands on the list's parent back to its start.
+    public static void ResetPosition(WidgetContainer go)
+    {
+        if (ViewAround(go) is { } view)
+            view.ResetPosition();
+    }
+
+    /// Stops the view that stands on the list's parent.
+    public static void ResetMomentumAmount(UIGrid go)
+    {
+        if (ViewAround(go) is { } view)
+            view.StopMoving();
+    }
+
+    public static void DestroyAllChildren(Component? go)
+    {
+        if (go.Alive())
+            go.Object.DestroyChildren();
+    }
+}

@@ -1,0 +1,26 @@
+namespace Larkfield;
+
+/// Where the player is.
+public partial class AreaNpcDataManager : DataManager
+{
+    rk.Stage? curStage;
+
+    /// After each change of the stage, also to the one that it was.
+    public event EventManager.VoidDelegate? onCurrentStageChanged;
+
+    /// The field that the player is in; none before the first. Entering one closes all popups.
+    public rk.Stage? CURRENT_STAGE
+    {
+        get => curStage;
+        set
+        {
+            curStage = value;
+            if (value != null)
+                PopupManager.close(isAll: true);
+            onCurrentStageChanged.Raise();
+        }
+    }
+
+    /// Whether leaving now gives up nothing. A dungeon is done when its quests are.
+    public bool CheckStageDone() => CURRENT_STAGE is not { IS_MODE_STAGE: "Y" };
+}

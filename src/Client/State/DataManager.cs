@@ -1,0 +1,57 @@
+namespace Larkfield;
+
+/// A part of the player's state. Its lists are drawn, and its events heard, by names that stand in layouts.
+///
+/// An event is declared as `public event EventManager.VoidDelegate? onItemListUpdate;` and is known by that name. Any thread may
+/// add and remove listeners; what screens listen to is raised on the main thread.
+///
+/// Calls to the server take `Server` and, for their reply, `OnReply`, which shows errors.
+public abstract class DataManager
+{
+    /// Before there is a connection: calls lead nowhere.
+    static readonly Session nobody = new();
+
+    protected static Session Server => Session.vsession ?? nobody;
+
+    /// What is done with a reply that brings no error.
+    protected static Action<T, APIError?> OnReply<T>(Action<T> use) => MainDataManager.OnReply(use);
+
+    /// The start-up, on a worker thread. Overrides call this at their end: the game waits until all managers have.
+    public virtual void Init() => MainDataManager.instance!.DataManagerInitDone();
+
+    /// After the login, on a worker thread. Those that ask the server call this when the last reply has come.
+    public virtual void InitUser() => MainDataManager.instance!.DataManagerInitUserDone();
+
+    public virtual void InitEvent() { }
+
+    /// How long the main list is.
+    public virtual int getDataCount() => 0;
+
+    /// The record class of the main list.
+    public virtual Type getDataType() => throw new NotSupportedException("getDataType Not Implemented");
+
+    /// Listens to the event of this name; one that the manager doesn't have is ignored. To stop, pass the same object.
+    public virtual void setVoidDelegate(string? name, Action ev)
+    {
+        if (EventManager.Find(this, name) is { } found)
+            Change(ref found.Ref(this), Delegate.Combine, new(ev.Invoke));
+    }
+
+    public virtual void removeVoidDelegate(string? name, Action ev)
+    {
+        if (EventManager.Find(this, name) is { } found)
+            Change(ref found.Ref(this), Delegate.Remove, new(ev.Invoke));   // equal to the one added: same target, same method
+    }
+
+    public virtual void Fire(string? name) => EventManager.Find(this, name)?.Read(this).Raise();
+
+    public DataManager GetDataManager() => this;
+
+    static void Change(ref EventManager.VoidDelegate? list, Func<Delegate?, Delegate?, Delegate?> change, EventManager.VoidDelegate listener)
+    {
+        EventManager.VoidDelegate? seen;
+        do
+            seen = list;
+        while (!ReferenceEquals(Interlocked.CompareExchange(ref list, (EventManager.VoidDelegate?)change(seen, listener), seen), seen));
+    }
+}

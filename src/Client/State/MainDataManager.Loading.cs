@@ -1,0 +1,95 @@
+using System.Collections;
+
+namespace Larkfield;
+
+// Who waits for what: requests that cover the screen, actions bound to the hour, and the line of text about the network.
+public partial class MainDataManager
+{
+    /// What the wait indicator shows while the connection is examined begins with this.
+    public const string PREFIX_CHECK_NETWORK_TEXT = "네트워크 확인 중입니다...";
+
+    static int loading_cnt;
+
+    public static string? PREV_LOADING_INDICATOR_TEXT, CURRENT_LOADING_INDICATOR_TEXT;
+
+    internal List<OnTimeAction>? onTimeActions;
+
+    /// For the reconnect popup: set before checkLoadingIndicator is started, cleared to end it.
+    internal bool isCheckLoadingIndicatorText;
+    internal string? loadingIndicatorText;
+
+    public class OnTimeAction
+    {
+        /// A row of the time conditions.
+        public string timeKey = "";
+        public Action action = () => { };
+
+        /// Whether the condition held at the last look.
+        public bool lastStatus;
+    }
+
+    /// Counts a request in or out; while there is one, the loading popup covers the screen.
+    public static void StartLoading(bool start, bool alphaAnim)
+    {
+        loading_cnt = Math.Max(0, loading_cnt + (start ? 1 : -1));
+        PopupManager.showLoadingPopup(loading_cnt > 0 && !IsAskingReconnect, alphaAnim);
+    }
+
+    public static void EndLoading()
+    {
+        loading_cnt = 0;
+        PopupManager.showLoadingPopup(false, false);
+    }
+
+    public static bool IsLoading() => loading_cnt > 0;
+
+    public static void DelayUnloadSceneIStatic(string sceneName) => Scenes.Unload(sceneName);
+
+    /// Runs the action each time the condition of this key begins to hold. Any thread.
+    public void AddOnTimeAction(string s, Action a) => AddMainAction(() =>
+    {
+        var entry = new OnTimeAction { timeKey = s, action = a, lastStatus = TimerUtil.CheckKey(s) };
+        if (onTimeActions != null)
+        {
+            onTimeActions.Add(entry);
+            return;
+        }
+        onTimeActions = [entry];
+        StartRoutine(checkOnTime());
+    });
+
+    /// At each full minute.
+    IEnumerator checkOnTime()
+    {
+        yield return new WaitRealSeconds((float)(60 - Clock.Now.TimeOfDay.TotalSeconds % 60));
+        while (instance.Alive())
+        {
+            foreach (var entry in onTimeActions!.ToArray())
+            {
+                var holds = TimerUtil.CheckKey(entry.timeKey);
+                if (holds && !entry.lastStatus)
+                    Guard.Run(entry.action);
+                entry.lastStatus = holds;
+            }
+            yield return new WaitRealSeconds(60);
+        }
+    }
+
+    /// While the reconnect popup is up: the wait indicator stays hidden, and its last text is kept for the next attempt.
+    internal IEnumerator checkLoadingIndicator()
+    {
+        while (isCheckLoadingIndicatorText)
+        {
+            if (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.IsActive())
+            {
+                var text = indicator.IsCheckNetworkText() ? PREV_LOADING_INDICATOR_TEXT : CURRENT_LOADING_INDICATOR_TEXT;
+                if (!string.IsNullOrEmpty(text))
+                {
+                    loadingIndicatorText = text;
+                    indicator.Hidden();
+                }
+            }
+            yield return null;
+        }
+    }
+}

@@ -1,0 +1,137 @@
+using System.Runtime.InteropServices;
+
+namespace Larkfield;
+
+/// Shows a record in the layout below its object: each PropertyMapper there takes one value of it to its widget.
+/// Layouts nest: a PropertyMapper beside another DataMapper gives that one a record of its own, and what lies below is that one's.
+public class DataMapper : Component
+{
+    /// The place among the slots of a list; see GridMapper.
+    [State] public string sortKey = "";
+
+    /// The class of the records shown here.
+    public string class_name = "";
+
+    /// After each binding.
+    public event EventManager.VoidDelegate? onDataChanged;
+
+    [State] public int ref_count, qry_count;
+    [State] public List<PropertyMapper>? target_list;
+    [State] public object? data;
+    [State] public IMapperUpdae? last_data;
+    string json_data = "";
+    bool is_data_changed;
+    Action? reload;
+
+    public void setData<T>(T any) => setDataObject(any);
+
+    public void setDataObject(object? o)
+    {
+        if (o == null)
+        {
+            Log.Error("setData > data is null " + (ReferenceEquals(Object, null) ? "without an object" : Object.Path));
+            return;
+        }
+        data = o;
+        if (target_list == null)
+            InitPropertyMapperList();
+        foreach (var pm in CollectionsMarshal.AsSpan(target_list))
+            setFieldValue(pm, pm.Read(o), null);
+        FollowChanges(o);
+        setDataChanged();
+    }
+
+    /// Has the record redraw this layout when it changes, and the one shown before no more. That one may have gone to another
+    /// mapper meanwhile, which keeps it.
+    void FollowChanges(object o)
+    {
+        reload ??= reloadData;
+        var hook = (last_data as HaveMapperUpdate)?.MapperUpdate;
+        if (last_data != null && (hook == null || hook == reload))
+            last_data.MapperUpdate = null;
+        if (o is not IMapperUpdae record)
+            return;
+        record.MapperUpdate = reload;
+        last_data = record;
+    }
+
+    public T? getData<T>() => data is T shown ? shown : default;
+
+    public void reloadData()
+    {
+        if (data != null && this.Alive())
+            setDataObject(data);
+    }
+
+    /// Shows a record of `class_name` that comes as JSON.
+    public void setDataJson(string json_str)
+    {
+        json_data = json_str;
+        var type = VLReflection.getTypeByCName(class_name) ?? throw new InvalidOperationException($"There is no record class \"{class_name}\": see class_name of {Object.Path}");
+        using var reader = new StringReader(json_str);
+        setDataObject(VLJson.ToObject(type, reader));
+    }
+
+    public string getDataJson() => json_data;
+    public void setClass(string name) => class_name = name;
+    public string getClass() => class_name;
+
+    /// Hears of new data, and may ask `getDataChanged` once for each.
+    public void addEvent(EventManager.VoidDelegate func)
+    {
+        onDataChanged += func;
+        ref_count++;
+        qry_count++;
+    }
+
+    public void removeEvent(EventManager.VoidDelegate func)
+    {
+        onDataChanged -= func;
+        ref_count--;
+        qry_count--;
+    }
+
+    public void setDataChanged()
+    {
+        is_data_changed = true;
+        qry_count = ref_count;
+        onDataChanged.Raise();
+    }
+
+    /// Whether there is new data. True once for each listener, so that those who were asleep learn of it, too.
+    public bool getDataChanged()
+    {
+        var changed = is_data_changed;
+        if (qry_count <= 0 || --qry_count == 0)
+            is_data_changed = false;
+        return changed;
+    }
+
+    /// Collects the mappers to serve, once: widgets that are added later are not bound.
+    public void InitPropertyMapperList()
+    {
+        target_list = [];
+        foreach (var child in Object.Children)
+            Collect(child, target_list);
+    }
+
+    static void Collect(SceneObject o, List<PropertyMapper> into)
+    {
+        var isNested = false;
+        foreach (var component in o.Components)
+            if (component is PropertyMapper pm)
+                into.Add(pm);
+            else
+                isNested |= component is DataMapper;
+        if (isNested)
+            return;
+        foreach (var child in o.Children)
+            Collect(child, into);
+    }
+
+    public virtual void setFieldValue(PropertyMapper? pm, object? v, object? taget)
+    {
+        if (pm.Alive())
+            pm.setFieldValue(v ?? "");
+    }
+}

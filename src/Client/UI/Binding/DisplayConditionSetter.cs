@@ -1,0 +1,61 @@
+namespace Larkfield;
+
+/// Shows whether a part of the game is open to the player: the rule goes to the DataMapper on the object, and a cover lies over
+/// the button while it is closed. Touched, the cover says why.
+public class DisplayConditionSetter : Component
+{
+    public string SYSTEM_TYPE = "";
+    public int SYSTEM_KEY;
+
+    /// The cover.
+    public SceneObject? LockedButton;
+    DataMapper? dm;
+    UIButtonHandler? handler;
+
+    protected override void OnCreated()
+    {
+        dm = Object.GetComponent<DataMapper>();
+        if (MainDataManager.getUnitDataManager() is { } heroes)
+            heroes.onLeaderChanged += CheckAfterLoads;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (MainDataManager.getUnitDataManager() is { } heroes)
+            heroes.onLeaderChanged -= CheckAfterLoads;
+        if (LoadingController.s_instance.Alive())
+            LoadingController.s_instance.RemoveNoResetEvent(doCheck);
+    }
+
+    /// Another leader may have opened less: that shows when the field he goes to is loaded, and after each later load.
+    void CheckAfterLoads()
+    {
+        if (!LoadingController.s_instance.Alive())
+            return;
+        LoadingController.s_instance.RemoveNoResetEvent(doCheck);
+        LoadingController.s_instance.AddNoResetEvent(doCheck);
+    }
+
+    protected override void OnEnabled() => doCheck();
+
+    public void doCheck()
+    {
+        if (!dm.Alive() || !dm.class_name.Equals(nameof(rk.DisplayCondition), StringComparison.OrdinalIgnoreCase))
+            return;
+        var dc = MainDataProvider.getDisplayConditionProvider()?.getInfoTrue(SYSTEM_TYPE, SYSTEM_KEY);
+        if (dc != null)
+            dm.setData(dc);
+        if (!LockedButton.Alive())
+            return;
+        LockedButton.SetActive(dc is { IS_OPEN: false });
+        if (dc == null)
+            return;
+        if (!handler.Alive())
+            handler = LockedButton.GetOrAddComponent<UIButtonHandler>();
+        handler.handler = () =>
+        {
+            if (dc.LOCKED_STRING_DP is { Length: > 0 } text)
+                PopupManager.ToastAlert(text, "ToastAlertPopup", 2, false, false);
+        };
+    }
+}

@@ -1,0 +1,234 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// A slot that shows whether it is the chosen one of its list.
+public interface ISelectableSlot
+{
+    void OnSelected(bool flag);
+
+    /// The list goes away.
+    void SetEnd();
+}
+
+/// Draws a list: a copy of the template `child_key` for each element, bound to it, on the cells of the UIGrid beside this.
+/// Slots are made in the list's order and then sorted by their names, unless `useManualPosition` says to leave them.
+public partial class GridMapper : Component
+{
+    /// The template of the slots. Its top object needs a DataMapper.
+    public string child_key = "";
+
+    /// Keeps the order of the list.
+    public bool useManualPosition;
+
+    /// How slots are called: "{}" stands for the element's own name, see `property_name`. Slots are sorted by it.
+    public string name_exp = "";
+
+    /// The loading popup is up while this draws.
+    public bool showLoading;
+
+    /// Lays the grid out before the view goes back to its start, and not after.
+    public bool repositionFirst = true;
+
+    /// The field of the elements that names them; when there is none, the property.
+    public string property_name = "", property_name2 = "";
+    [State] public UIGrid? grid;
+    [State] public List<DataMapper>? drawed_list;
+    [State] public List<object?>? data_list;
+    [State] public bool show_loading;
+    ISelectableSlot? selectedSlot;
+
+    /// Only one is selected at a time.
+    public ISelectableSlot? SelectedSlot
+    {
+        get => selectedSlot;
+        set
+        {
+            if (selectedSlot.Alive())
+                selectedSlot.OnSelected(false);
+            selectedSlot = value;
+            if (value.Alive())
+                value.OnSelected(true);
+        }
+    }
+
+    protected override void OnCreated() => InitGrid();
+
+    public void InitGrid()
+    {
+        if (!grid.Alive())
+            grid = Object.GetComponent<UIGrid>();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (!selectedSlot.Alive())
+            return;
+        selectedSlot.SetEnd();
+        SelectedSlot = null;
+    }
+
+    protected override void OnDestroyed()
+    {
+        HeldLoading.Release(ref show_loading);
+        if (!grid.Alive())
+            return;
+        grid.SetCustomSortedList<DataMapper>(null);
+        VLUtil.DestroyAllChildren(grid);
+    }
+
+    /// Draws the list in place of the last one, or after it. Null leaves everything as it is.
+    public virtual void setData(IEnumerable? list, bool add)
+    {
+        if (showLoading)
+            HeldLoading.Take(ref show_loading);
+        try
+        {
+            InitGrid();
+            if (!grid.Alive())
+                Log.Error("No Grid");
+            else if (list != null)
+                Draw([.. list.Cast<object?>()], add);
+        }
+        finally
+        {
+            HeldLoading.Release(ref show_loading);
+        }
+    }
+
+    void Draw(List<object?> elements, bool add)
+    {
+        data_list = elements;
+        if (!add || drawed_list == null)
+        {
+            Object.DestroyChildren();
+            drawed_list = [];
+        }
+        foreach (var element in elements)
+        {
+            AddSlot(element);
+            if (!ReferenceEquals(data_list, elements))
+                return;   // a slot had another list drawn meanwhile
+        }
+        SortSlots();
+        RepositionAndResetPosition(false);
+    }
+
+    void AddSlot(object? element)
+    {
+        // asleep until it has its data, so that its components find it when they wake
+        var slot = PrefabMananger.SlotInstantiateToParent(child_key, grid!.Transform, false);
+        if (!slot.Alive() || slot.GetComponent<DataMapper>() is not { } mapper)
+            throw new InvalidOperationException($"{Object.Path} needs the slot template \"{child_key}\" with a DataMapper on its top object");
+        drawed_list!.Add(mapper);
+        mapper.setData(element);
+        if (name_exp.Length > 0)
+            NameSlot(mapper, element);
+        slot.SetActive(true);
+    }
+
+    void NameSlot(DataMapper slot, object? element) => slot.Object.Name = slot.sortKey = name_exp.Replace("{}", GetNamingValue(element));
+
+    private protected string GetNamingValue(object? element)
+    {
+        if (element == null)
+            return "";
+        var member = PropertyMapper.GetReflectGet(element.GetType(), property_name) is { IsField: true } field ? field
+            : PropertyMapper.GetReflectGet(element.GetType(), property_name2) is { IsField: false } property ? property : null;
+        return member == null ? "" : ValueText.Write(member.Get(element));
+    }
+
+    void SortSlots()
+    {
+        if (!useManualPosition)
+            drawed_list = [.. drawed_list!.OrderBy(slot => slot.sortKey, StringComparer.CurrentCulture)];
+        grid!.SetCustomSortedList(drawed_list);
+    }
+
+    /// Lays the grid out and shows its start.
+    public virtual void RepositionAndResetPosition(bool new_child)
+    {
+        if (!grid.Alive())
+            return;
+        if (repositionFirst)
+            grid.Reposition(new_child);
+        VLUtil.ResetMomentumAmount(grid);
+        VLUtil.ResetPosition(grid);
+        if (!repositionFirst)
+            grid.Reposition(new_child);
+        focusCallback();
+    }
+
+    public void focusCallback()
+    {
+        if (Object.GetComponent<GridCallBack>() is { } callback)
+            VLUtil.Invoke2(callback, callback.Focus, 0.5f, "");
+    }
+
+    /// Shows what has changed in the elements.
+    public virtual void reloadDrawedData()
+    {
+        var slots = getDrawedDataMapperList();
+        for (var i = 0; i < slots.Count; i++)
+            slots[i].reloadData();
+    }
+
+    public virtual void ReloadDrawedDataNow() => reloadDrawedData();
+
+    /// The same where a change may give the slots other places.
+    public void reloadDrawedDataAndOrder()
+    {
+        if (drawed_list == null)
+            return;
+        foreach (var slot in drawed_list.ToArray())
+        {
+            slot.reloadData();
+            if (!useManualPosition)
+                NameSlot(slot, slot.data);
+        }
+        if (!useManualPosition)
+            SortSlots();
+        RepositionAndResetPosition(false);
+    }
+
+    /// Closes the gaps that hidden slots leave.
+    public void redrawActiveData()
+    {
+        if (!grid.Alive())
+            return;
+        grid.SetCustomSortedList(getDrawedDataMapperList().FindAll(slot => slot.Alive() && slot.Object.ActiveSelf));
+        RepositionAndResetPosition(false);
+    }
+
+    public List<DataMapper> getDrawedDataMapperList() => drawed_list ?? [];
+
+    /// A list is named by a field or by a property: "NONE" stands for the other one.
+    public virtual void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);
+    public virtual void setPropertyName2(string name) => Choose(name, ref property_name2, ref property_name);
+    public virtual string getPropertyName() => property_name;
+    public virtual string getPropertyName2() => property_name2;
+
+    static void Choose(string name, ref string chosen, ref string other)
+    {
+        if (name is not ("" or "NONE"))
+            other = "NONE";
+        chosen = name;
+    }
+
+    public string nameKey
+    {
+        get => (property_name != "NONE" ? property_name : property_name2) is { Length: > 0 } name ? name : "NONE";
+        set => SetUnlessNone(value, ref property_name, ref property_name2);
+    }
+
+    private protected static void SetUnlessNone(string value, ref string field, ref string property)
+    {
+        if (field != "NONE")
+            field = value;
+        else if (property != "NONE")
+            property = value;
+    }
+}
+
+/// A second list on one object.
+public class ExtraGridMapper : GridMapper;

@@ -1,0 +1,131 @@
+namespace Larkfield;
+
+/// Keeps an item list right without drawing it while it is hidden: what the items' events ask for is done when the list is shown
+/// again. Stands beside the list's ListController and RollingGridMapper.
+public class ItemListUpdateSetter : Component
+{
+    /// The time of the item data that the list was last drawn from, and that its slots last showed. 0: never.
+    [State] public long last_time_redraw, last_time_reload;
+    VLTabLayer? tabLayer;
+    (DataManager? Manager, string Event, Action Handler)[] heard = [];
+
+    static long ItemListTime => MainDataManager.getItemDataManager()?.getItemListTime() ?? 0;
+
+    protected override void OnStarted()
+    {
+        tabLayer = GetComponentAbove<VLTabLayer>();
+        DataManager? items = MainDataManager.getItemDataManager(), heroes = MainDataManager.getUnitDataManager();
+        heard =
+        [
+            (items, "onItemListRedraw", OnRedrawn),
+            (items, "onItemSortOrderChanged", OnSortChanged),
+            (items, "onSelectedItemListUpdate", OnSelectionChanged),
+            (heroes, "onItemListReloadData", OnReloaded),
+        ];
+        foreach (var (manager, name, handler) in heard)
+            manager?.setVoidDelegate(name, handler);
+    }
+
+    protected override void OnDestroyed()
+    {
+        foreach (var (manager, name, handler) in heard)
+            manager?.removeVoidDelegate(name, handler);
+        heard = [];
+    }
+
+    protected override void OnEnabled()
+    {
+        var now = ItemListTime;
+        if (last_time_redraw == 0)
+        {
+            last_time_redraw = now;
+        }
+        else if (last_time_redraw != now)
+        {
+            Redraw2(now);
+            return;
+        }
+        var isNew = last_time_reload != 0 && last_time_reload != now;
+        last_time_reload = now;
+        if (isNew)
+            Reload();
+    }
+
+    /// Whoever raises these has drawn what is seen.
+    void OnRedrawn()
+    {
+        if (IsActiveAndEnabled)
+            last_time_redraw = ItemListTime;
+    }
+
+    void OnReloaded()
+    {
+        if (IsActiveAndEnabled)
+            last_time_reload = ItemListTime;
+    }
+
+    void OnSortChanged()
+    {
+        if (IsSortedOtherwise(tabLayer.Alive() ? tabLayer.TabKey : "", MainDataManager.getItemDataManager()?.sortTab))
+            return;
+        if (IsActiveAndEnabled)
+            Redraw();
+        else
+            ResetLastTimeRedraw();
+    }
+
+    /// The lists of some tabs don't follow these orders.
+    static bool IsSortedOtherwise(string tab, string? sort) => tab switch
+    {
+        "RUNE" or "CRYSTAL" or "CRYSTAL_RUNE" => sort is "LEVEL" or "TIER" or "MAX_TIER",
+        "MATERIAL" => sort is "POWER" or "LEVEL" or "TIER" or "MAX_TIER",
+        _ => false,
+    };
+
+    void OnSelectionChanged()
+    {
+        if (IsActiveAndEnabled)
+            Reload();
+        else
+            ResetLastTimeReload();
+    }
+
+    /// Draws the list anew, from its start.
+    public void Redraw() => BeginRedraw(null);
+
+    /// The same for the data of this time.
+    public void Redraw2(long lt) => BeginRedraw(() => last_time_redraw = last_time_reload = lt);
+
+    void BeginRedraw(EventManager.VoidDelegate? onDone)
+    {
+        if (Object.GetComponent<ListController>() is not { } list)
+        {
+            Log.Warning("ListController is missing - redraw failed");
+            return;
+        }
+        if (GetComponentAbove<ScrollView>() is { } view)
+            view.ResetPosition();
+        list.onDrawDone += onDone;
+        list.doRedraw();
+    }
+
+    /// Shows what changed in the items.
+    public void Reload()
+    {
+        if (Object.GetComponent<RollingGridMapper>() is { } grid)
+            grid.reloadDrawedData();
+        else
+            Log.Warning("RollingGridMapper is missing - reload data failed");
+    }
+
+    /// For layouts made before there was `Reload`.
+    public void ReloadOrRedraw()
+    {
+        Log.Warning("######### no more use");
+        Reload();
+    }
+
+    /// The list draws, or reloads, when it is next shown.
+    public void ResetLastTimeRedraw() => last_time_redraw = ItemListTime - 1;
+    public void ResetLastTimeReload() => last_time_reload = ItemListTime - 1;
+}

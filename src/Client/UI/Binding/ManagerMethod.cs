@@ -1,0 +1,36 @@
+namespace Larkfield;
+
+/// A method of a state manager that a layout names: lists and texts come from there without a screen's code.
+readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Method)
+{
+    public int ParameterCount => Method.Parameters.Length;
+
+    /// None when the manager or the method isn't there. Of several with one name the first counts.
+    public static ManagerMethod? Find(string manager, string method)
+    {
+        if (MainDataManager.getDataManager(manager) is not { } found)
+        {
+            Log.Error($"There is no state manager \"{manager}\" for the method \"{method}\"");
+            return null;
+        }
+        foreach (var candidate in MemberTable.Of(found.GetType()).Methods(method))
+            if (candidate.Info.IsPublic)
+                return new(found, candidate);
+        return null;
+    }
+
+    /// Fails when the method does, or can't take these.
+    public object? Call(List<object?> arguments) => Method.Invoker.Invoke(Manager, arguments.ToArray().AsSpan());
+
+    /// False, with a line in the log, when it takes another number of arguments.
+    public bool Takes(List<object?> arguments, string name)
+    {
+        if (arguments.Count == ParameterCount)
+            return true;
+        Log.Error($"List method {name} - param not match req: {ParameterCount} / passed: {arguments.Count}");
+        return false;
+    }
+
+    /// The record class of what the manager gives; `named` overrides it.
+    public Type? ElementType(string named) => named.Length == 0 ? Manager.getDataType() : VLReflection.getTypeByCName(named);
+}

@@ -1,0 +1,115 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// Shows on its object what a method of a state manager returns, each time the object is shown or at another chosen moment.
+public abstract class ManagerSetter : Component
+{
+    public enum ActionPoint { AWAKE, START, ENABLE, NONE }
+
+    /// The class name of the manager, and a method without parameters.
+    public string dataManager = "", dataMethod = "";
+
+    /// NONE: only when code asks.
+    public ActionPoint actionType = ActionPoint.ENABLE;
+
+    public string DataManagerName { get => dataManager; set => dataManager = value; }
+    public string GetInfoMethod { get => dataMethod; set => dataMethod = value; }
+
+    protected override void OnCreated() => SetAt(ActionPoint.AWAKE);
+    protected override void OnStarted() => SetAt(ActionPoint.START);
+    protected override void OnEnabled() => SetAt(ActionPoint.ENABLE);
+
+    void SetAt(ActionPoint point)
+    {
+        if (actionType == point)
+            setData();
+    }
+
+    public List<object?> getListParam() => [];
+
+    public void setData()
+    {
+        if (!Object.ActiveInHierarchy || ManagerMethod.Find(dataManager, dataMethod) is not { } method)
+            return;
+        var arguments = getListParam();
+        if (method.Takes(arguments, dataMethod))
+            Show(method, method.Call(arguments));
+    }
+
+    private protected abstract void Show(ManagerMethod method, object? result);
+}
+
+/// Binds the result to the DataMapper on the object.
+public class DataMapperSetter : ManagerSetter
+{
+    /// The record class of the result; empty: the manager knows it.
+    public string data_type = "";
+    public DataMapper? dataMapper;
+
+    public void setDataType(string type) => data_type = type;
+    public string getDataType() => data_type;
+
+    private protected override void Show(ManagerMethod method, object? result) => drawToGrid(method.ElementType(data_type), result);
+
+    /// Without a result every widget shows its default.
+    public void drawToGrid(Type? dataType, object? result)
+    {
+        if (!dataMapper.Alive())
+            dataMapper = Object.GetComponent<DataMapper>();
+        if (dataType != null && dataMapper.Alive())
+            dataMapper.setDataObject(result ?? Array.Empty<object>());
+        else
+            Log.Warning($"ListController - dataType: {dataType} / result :{result}");
+    }
+
+    /// For values that change the height of rows in the tables around.
+    public void setDataBeforeReposition()
+    {
+        setData();
+        LayOut(Object.GetComponent<Table>());
+        LayOut(GetComponentAbove<Table>());
+    }
+
+    static void LayOut(Table? table)
+    {
+        if (!table.Alive())
+            return;
+        table.Reposition();
+        VLUtil.ResetPosition(table);
+    }
+}
+
+/// Writes the result on the label of the object.
+public class LabelSetter : ManagerSetter
+{
+    const string Thousands = "{0:#,0}";
+
+    /// "{0}" stands for the result.
+    public string Format = "";
+
+    private protected override void Show(ManagerMethod method, object? result)
+    {
+        if (Object.GetComponent<Label>() is { } label)
+            label.text = Write(result);
+    }
+
+    string Write(object? result)
+    {
+        var culture = CultureInfo.InvariantCulture;
+        if (Format.Length == 0)
+            return ValueText.Write(result);
+        if (Format != Thousands)
+            return string.Format(culture, Format, result);
+        try
+        {
+            return string.Format(culture, Format, Convert.ToInt32(result, culture));
+        }
+        catch (Exception e) when (e is FormatException or OverflowException or InvalidCastException)
+        {
+            Log.Error(ValueText.Write(result));
+            Log.Error(e.Message);
+            return ValueText.Write(result);
+        }
+    }
+}

@@ -1,0 +1,33 @@
+namespace Larkfield;
+
+/// The older DataMapper: takes fields by their names alone, serves everything below it, and keeps nothing.
+public class ResourceDataMapper : DataMapper
+{
+    public string key_property_name = "";
+    public DataMapper? parentMapper;
+    List<PropertyMapper>? targets;
+
+    protected override void OnCreated() => Log.Error("ResourceDataMapper - " + Name);
+
+    /// Values that are absent leave their widgets as they are; without a record all widgets show their defaults.
+    public new void setData<T>(T any)
+    {
+        targets ??= Object.GetComponentsBelow<PropertyMapper>(includeInactive: true);
+        foreach (var pm in targets)
+            if (any == null)
+                setFieldValue(pm, "", parentMapper.Alive() ? parentMapper.Object : null);
+            else if (PropertyMapper.GetReflectGet(any.GetType(), pm.getPropertyName()) is { IsField: true } field && field.Get(any) is { } value)
+                setFieldValue(pm, value, null);
+    }
+
+    public void setResourceKeyValue(DataMapper pdm, string key) => parentMapper = pdm;
+
+    public void setPropertyName(string name)
+    {
+        if (Object.ActiveSelf)
+            key_property_name = name;
+    }
+
+    public string getPropertyName() => key_property_name;
+    public string getClassName() => Object.Parent.Alive() && Object.Parent.GetComponentAbove<DataMapper>() is { } above ? above.class_name : "";
+}

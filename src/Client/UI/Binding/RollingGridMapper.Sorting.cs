@@ -1,0 +1,62 @@
+namespace Larkfield;
+
+// The order of a long list.
+public partial class RollingGridMapper
+{
+    public enum SortOrder { Ascend, Descend, None }
+
+    public SortOrder sortOrder;
+
+    /// What the list is sorted by: a field or a property of the elements. "NONE" keeps the list's own order.
+    public string sortKey_field = "", sortKey_property = "";
+
+    public string sortKey
+    {
+        get => sortKey_field == "NONE" ? sortKey_property : sortKey_field;
+        set => SetUnlessNone(value, ref sortKey_field, ref sortKey_property);
+    }
+
+    public void setSortKey(string sort) => sortKey = sort;
+    public string getSortKey() => sortKey;
+
+    /// Sorts by this and turns the order round.
+    public void toggleSort(string sortKey)
+    {
+        this.sortKey = sortKey;
+        sortOrder = sortOrder == SortOrder.Ascend ? SortOrder.Descend : SortOrder.Ascend;
+        redraw();
+    }
+
+    public void redraw()
+    {
+        if (!IsInit || data_list == null)
+            return;
+        sortData();
+        drawList();
+    }
+
+    /// All elements are of the first one's class. Without an order they come as in `Descend`.
+    void sortData()
+    {
+        if (sortKey == "NONE" || data_list!.Count == 0 || data_list[0] is not { } first || FindSortValue(first.GetType()) is not { } valueOf)
+            return;
+        var sorted = data_list.OrderBy(valueOf).ToList();   // texts by the language's rules
+        if (sortOrder != SortOrder.Ascend)
+            sorted.Reverse();
+        data_list = sorted;
+    }
+
+    Func<object?, object?>? FindSortValue(Type type)
+    {
+        if (typeof(IComparable).IsAssignableFrom(type))
+            return element => element;
+        if (PropertyMapper.GetReflectGet(type, sortKey) is not { } member)
+            Log.Error("No Property or Field: " + sortKey);
+        else if (typeof(IComparable).IsAssignableFrom(Nullable.GetUnderlyingType(member.Type) ?? member.Type))
+            return member.Get;
+        else
+            Log.Error(member.IsField ? "Unknown Type : " + member.Type.Name
+                : $"Unknown Type : qq=  {member.Type} {type} {sortKey} {member.Info.DeclaringType}False");
+        return null;
+    }
+}

@@ -1,0 +1,74 @@
+namespace Larkfield;
+
+/// A list whose slots open a second list, in a layer of its own, to choose from.
+public class SelectListParentController : ListController
+{
+    public ShortCutListPreset? shortCutObj;
+
+    /// The name that the preset has for the second list.
+    public string childListShortKey = "";
+    readonly Dictionary<string, Transform?> dicShortCut = [];
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        initShortCut();
+    }
+
+    public void initShortCut()
+    {
+        dicShortCut.Clear();
+        if (!shortCutObj.Alive())
+            return;
+        foreach (var item in shortCutObj.GetItems())
+            dicShortCut[item.atName] = item.tr;
+    }
+
+    public override bool listItemClicked(object?[] param)
+    {
+        showChildList();
+        return true;
+    }
+
+    public void showChildList()
+    {
+        if (dicShortCut.GetValueOrDefault(childListShortKey).OrNull()?.GetComponent<SelectListChildController>() is { } child)
+        {
+            child.onChoosen -= onSelectComplete;   // one answer for one choice, however often this was touched
+            child.onChoosen += onSelectComplete;
+        }
+        if (Object.GetComponent<SubMenuItem>() is { } menu)
+            menu.goNext();
+    }
+
+    public void hideChildList()
+    {
+        if (Object.GetComponent<SubMenuItem>().Alive() && GetComponentAbove<SubMenuController>() is { } menu)
+            menu.goBack();
+    }
+
+    /// `o` was chosen. False: that was all, and nobody else need look at the touch.
+    public virtual bool onSelectComplete(object? o)
+    {
+        hideChildList();
+        return false;
+    }
+}
+
+/// The second list. It forgets who asked when it is hidden.
+public class SelectListChildController : ListController
+{
+    public delegate bool Handler(object? chosen);
+
+    public event Handler? onChoosen;
+
+    protected override void OnDisabled() => onChoosen = null;
+
+    public override bool listItemClicked(object?[] param)
+    {
+        if (onChoosen == null || param.Length == 0 || onChoosen(param[0]))
+            return true;
+        Log.Info("click event ended by parent");
+        return false;
+    }
+}

@@ -1,0 +1,46 @@
+namespace Larkfield;
+
+/// A place in a template, by name: where a rider sits, where a skill slot belongs.
+[LayoutData]
+public class ShortCutAtItem
+{
+    public string atName = "";
+    public Transform? tr;
+}
+
+/// Tells the named places of its template. Whoever builds on a template collects those of all such components in it.
+public abstract class ShortCutAtBase : Component
+{
+    public abstract IEnumerable<ShortCutAtItem> GetItems();
+}
+
+/// One place.
+public class ShortCutAtPreset : ShortCutAtBase
+{
+    public string atName = "";
+    public Transform? tr;
+
+    public override IEnumerable<ShortCutAtItem> GetItems()
+    {
+        yield return new() { atName = atName, tr = tr };
+    }
+}
+
+/// Many places.
+public class ShortCutListPreset : ShortCutAtBase
+{
+    /// Hides what stands there until somebody shows it.
+    public bool TurnOffOnEnable;
+    public ShortCutAtItem[]? items;
+
+    public override IEnumerable<ShortCutAtItem> GetItems() => items ?? [];
+
+    protected override void OnEnabled()
+    {
+        if (!TurnOffOnEnable)
+            return;
+        foreach (var item in GetItems())
+            if (item.tr.Alive())
+                item.tr.Object.SetActive(false);
+    }
+}

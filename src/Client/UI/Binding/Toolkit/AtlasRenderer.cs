@@ -1,0 +1,75 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Shows a picture of an atlas in the world: a guild's sign over a head. The material comes with the MeshRenderer beside it.
+/// All that show the same part of an atlas share one mesh.
+public abstract class AtlasQuad : Component
+{
+    static readonly Vector3[] s_vertices = [new(-1, -1, 0), new(-1, 1, 0), new(1, -1, 0), new(1, 1, 0)];
+    static readonly int[] s_indicies = [0, 1, 2, 1, 3, 2];
+    static readonly Dictionary<(int X, int Y, int Width, int Height, int AtlasWidth, int AtlasHeight), Mesh> s_meshCache = [];
+
+    public Atlas? atlas;
+    public string spriteName = "";
+
+    /// Draws itself at the start.
+    public bool ExcuteOnEnable = true;
+
+    /// For whoever makes a layout: true draws it again in the next frame.
+    public bool test;
+
+    protected override void OnStarted()
+    {
+        if (ExcuteOnEnable)
+            ReDraw();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (test)
+            ReDraw();
+    }
+
+    /// After a change of `spriteName`. Without such a picture the old one stays.
+    public void ReDraw()
+    {
+        test = false;
+        if (Object.GetComponent<MeshRenderer>() is not { } renderer || !atlas.Alive() || atlas.Find(spriteName) is not { } picture)
+            return;
+        OnSize(picture.Width, picture.Height);
+        var key = (picture.X, picture.Y, picture.Width, picture.Height, atlas.Texture.Width, atlas.Texture.Height);
+        if (!s_meshCache.TryGetValue(key, out var mesh))
+            s_meshCache[key] = mesh = Make(picture, atlas.Texture);
+        renderer.Mesh = mesh;
+    }
+
+    private protected virtual void OnSize(int width, int height) { }
+
+    static Mesh Make(AtlasSprite picture, Texture texture)
+    {
+        var size = new Vector2(texture.Width, texture.Height);
+        var min = new Vector2(picture.X, texture.Height - picture.Y - picture.Height) / size;   // pictures are counted from the top
+        var max = new Vector2(picture.X + picture.Width, texture.Height - picture.Y) / size;
+        var mesh = new Mesh(picture.Name);
+        mesh.SetVertices(s_vertices);
+        mesh.SetTriangles(s_indicies);
+        mesh.SetUVs([min, new(min.X, max.Y), new(max.X, min.Y), max]);
+        return mesh;
+    }
+}
+
+public class AtlasRenderer : AtlasQuad;
+
+/// The same, as large as the picture.
+public class AtlasRendererEx : AtlasQuad
+{
+    /// Units a pixel, across and up; 0: keeps its size.
+    public Vector2 scale;
+
+    private protected override void OnSize(int width, int height)
+    {
+        if (scale is { X: not 0, Y: not 0 })
+            Transform.LocalScale = new(width * scale.X, height * scale.Y, Transform.LocalScale.Z);
+    }
+}

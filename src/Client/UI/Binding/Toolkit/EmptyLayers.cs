@@ -1,0 +1,88 @@
+namespace Larkfield;
+
+/// Shows one thing while lists are empty and another while they aren't. A list that has only hidden slots is empty.
+public class EmptyLayerController : Component
+{
+    /// Grids and tables.
+    public WidgetContainer?[]? Container;
+    public SceneObject? EmptyLayer, NeedDisplayLayer;
+
+    protected override void OnCreated() => Show(false, false);
+
+    protected override void OnEnabled()
+    {
+        Listen(true);
+        check();
+    }
+
+    protected override void OnDisabled() => Listen(false);
+
+    void Listen(bool on)
+    {
+        foreach (var container in Container ?? [])
+            if (container is UIGrid grid && grid.Alive())
+                grid.onReposition = on ? grid.onReposition + check : grid.onReposition - check;
+            else if (container is Table table && table.Alive())
+                table.onReposition = on ? table.onReposition + check : table.onReposition - check;
+    }
+
+    /// After each layout of the lists.
+    public void check()
+    {
+        if (!Object.ActiveInHierarchy)
+            return;
+        var isFilled = Array.Exists(Container ?? [], c => c.Alive() && c.Object.Children.Any(slot => slot.ActiveSelf));
+        Show(!isFilled, isFilled);
+    }
+
+    void Show(bool empty, bool filled)
+    {
+        if (EmptyLayer.Alive())
+            EmptyLayer.SetActive(empty);
+        if (NeedDisplayLayer.Alive())
+            NeedDisplayLayer.SetActive(filled);
+    }
+}
+
+/// What a word switches on and off.
+[LayoutData]
+public class CONDITION
+{
+    public string condition = "";
+    public SceneObject?[]? onLayer, offLayer;
+}
+
+/// Switches parts of a screen by a word that the screen says.
+public class EmptyLayerDataController : Component
+{
+    public CONDITION[]? ConditionLayer;
+    [State] public string condition = "";
+
+    protected override void OnEnabled() => condition = "";
+    protected override void OnDisabled() => resetConditionLayers();
+
+    public void setConditon(string _co)
+    {
+        condition = _co;
+        check();
+    }
+
+    public void check()
+    {
+        foreach (var row in ConditionLayer ?? [])
+            if (row.condition == condition)
+            {
+                row.onLayer.Show(true);
+                row.offLayer.Show(false);
+            }
+    }
+
+    void resetConditionLayers()
+    {
+        foreach (var row in ConditionLayer ?? [])
+        {
+            row.onLayer.Show(false);
+            row.offLayer.Show(false);
+        }
+    }
+}

@@ -1,0 +1,78 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Turns a model by dragging it sideways. It needs a box collider on a layer that the camera sees.
+public class SwipeRotateController : Component
+{
+    /// Degrees a pixel.
+    public float speedX = -1;
+
+    /// The camera that shows the model; none: the one of the touch.
+    public Camera? baseCamera;
+    bool isDragging;
+    Vector2 grabbedAt;
+    Quaternion grabbedTurn;
+
+    protected override void OnEnabled() => RecoveryRotation();
+
+    void RecoveryRotation()
+    {
+        Transform.LocalRotation = Quaternion.Identity;
+        isDragging = false;
+    }
+
+    /// Shows the front and stays so.
+    public void RecoverySwipe()
+    {
+        RecoveryRotation();
+        DisableSwipe();
+    }
+
+    public void DisableSwipe() => Allow(false);
+    public void EnableSwipe() => Allow(true);
+
+    void Allow(bool on)
+    {
+        if (Object.GetComponent<BoxCollider>() is { } collider)
+            collider.Enabled = on;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!TryGetPointer(out var at))
+            isDragging = false;
+        else if (isDragging)
+            Transform.Rotation = grabbedTurn * Angles.ToRotation(new(0, (at.X - grabbedAt.X) * speedX, 0));
+        else if (!PopupManager.isFullSizePopupOn() && IsHit(at))
+            (isDragging, grabbedAt, grabbedTurn) = (true, at, Transform.Rotation);
+    }
+
+    /// The first finger, or the left mouse button.
+    static bool TryGetPointer(out Vector2 position)
+    {
+        foreach (var touch in Input.Touches)
+        {
+            position = touch.Position;
+            if (touch.FingerId != 1)
+                return touch.Phase < TouchPhase.Ended;
+        }
+        position = default;
+        return false;
+    }
+
+    bool IsHit(Vector2 position)
+    {
+        var camera = baseCamera.OrNull() ?? Pointers.Camera.OrNull()?.Camera;
+        if (!camera.Alive() || Object.GetComponent<BoxCollider>() is not { Enabled: true } collider)
+            return false;
+        var ray = camera.ScreenRay(position);
+        var from = Transform.ToLocal(ray.Origin);
+        var way = Transform.ToLocal(ray.At(1)) - from;
+        var half = collider.size / 2;
+        var a = (collider.center - half - from) / way;
+        var b = (collider.center + half - from) / way;
+        var (enter, leave) = (Vector3.Min(a, b), Vector3.Max(a, b));   // where the ray passes each pair of the box's sides
+        return Math.Max(Math.Max(enter.X, enter.Y), Math.Max(enter.Z, 0)) <= Math.Min(leave.X, Math.Min(leave.Y, leave.Z));
+    }
+}

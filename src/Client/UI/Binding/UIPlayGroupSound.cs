@@ -1,0 +1,59 @@
+namespace Larkfield;
+
+/// Plays a sound when something happens to its object.
+public class UIPlayGroupSound : Component
+{
+    public enum Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, Custom, WhenEnabled, WhenDisabled }
+
+    public string m_AudioName = "";
+
+    /// Custom: only when code calls `Play`.
+    public Trigger trigger;
+    public float volume = 1, pitch = 1;
+    bool mIsOver;
+
+    /// Not on a button that can't be used.
+    public bool canPlay => Enabled && Object.GetComponent<Button>() is null or { isEnabled: true };
+
+    public void OnHover(bool isOver) => Follow(isOver, Trigger.OnMouseOver, Trigger.OnMouseOut);
+    public void OnPress(bool isPressed) => Follow(isPressed, Trigger.OnPress, Trigger.OnRelease);
+
+    /// Being told twice that the pointer is there counts once.
+    void Follow(bool on, Trigger begin, Trigger end)
+    {
+        if (trigger == begin)
+        {
+            if (on == mIsOver)
+                return;
+            mIsOver = on;
+        }
+        if (canPlay && trigger == (on ? begin : end))
+            Play();
+    }
+
+    public void OnClick()
+    {
+        if (canPlay && trigger == Trigger.OnClick)
+            Play();
+    }
+
+    public void OnSelect(bool isSelected)
+    {
+        if (canPlay && !isSelected)
+            OnHover(false);
+    }
+
+    protected override void OnEnabled()
+    {
+        if (trigger == Trigger.WhenEnabled)
+            Play();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (trigger == Trigger.WhenDisabled)
+            Play();
+    }
+
+    public void Play() => SoundGroups.Play(m_AudioName, volume, pitch);
+}

@@ -1,0 +1,36 @@
+namespace Larkfield;
+
+/// A formula with one variable, VAL, read once and evaluated again and again. All other variables are 0. Main thread only.
+sealed class ValueFormula
+{
+    static readonly Dictionary<(string, StringComparison), ValueFormula> known = [];
+
+    readonly VLExpression formula;
+    float value;
+
+    ValueFormula(string text, StringComparison names)
+    {
+        var variable = VLExpression.BindVariable(() => value);
+        var nothing = VLExpression.BindConstant(0);
+        formula = new VLExpression(text, name => name.Equals("VAL", names) ? variable : nothing);
+    }
+
+    public static ValueFormula Of(string text, StringComparison names)
+    {
+        if (!known.TryGetValue((text, names), out var formula))
+            known[(text, names)] = formula = new(text, names);
+        return formula;
+    }
+
+    public float Eval(float v)
+    {
+        value = v;
+        return formula.Eval();
+    }
+
+    public int EvalToInt(float v)
+    {
+        value = v;
+        return formula.EvalToInt();
+    }
+}

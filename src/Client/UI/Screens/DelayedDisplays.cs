@@ -1,0 +1,180 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// Shows hints while a list changes, and some time after its last layout no more. Those with an alpha tween fade.
+public class VLDelayHideChecker : Component
+{
+    /// Have a grid or a table.
+    public SceneObject?[]? DetectTargets;
+    public float DelayTime = 1;
+
+    /// Shown with each layout and hidden after the time; and those that are only hidden.
+    public SceneObject?[]? toggleObjects, hideObjects;
+    Routine? delayCo;
+
+    protected override void OnEnabled() => Listen(true);
+
+    protected override void OnDisabled()
+    {
+        Listen(false);
+        delayCo?.Stop();
+    }
+
+    void Listen(bool on)
+    {
+        if (DetectTargets == null)
+        {
+            Log.Error("No DetectTarget");
+            return;
+        }
+        foreach (var target in DetectTargets)
+        {
+            if (!target.Alive())
+                continue;
+            if (target.GetComponent<UIGrid>() is { } grid)
+                grid.onReposition = on ? grid.onReposition + StartCheck : grid.onReposition - StartCheck;
+            if (target.GetComponent<Table>() is { } table)
+                table.onReposition = on ? table.onReposition + StartCheck : table.onReposition - StartCheck;
+        }
+    }
+
+    public void StartCheck()
+    {
+        if (!Object.ActiveInHierarchy)
+            return;
+        Each(toggleObjects, Show);
+        delayCo?.Stop();
+        delayCo = StartRoutine(HideLater());
+    }
+
+    IEnumerator HideLater()
+    {
+        yield return new WaitSeconds(DelayTime);
+        Each(hideObjects, Hide);
+        Each(toggleObjects, Hide);
+    }
+
+    public void HideObjectActive() => Each(hideObjects, Show);
+
+    static void Each(SceneObject?[]? objects, Action<SceneObject> act)
+    {
+        foreach (var o in objects ?? [])
+            if (o.Alive())
+                act(o);
+    }
+
+    static void Show(SceneObject o)
+    {
+        if (!TryFade(o, 1, 1))
+            o.SetActive(true);
+    }
+
+    static void Hide(SceneObject o)
+    {
+        if (!TryFade(o, null, 0))
+            o.SetActive(false);
+    }
+
+    /// From the opacity it has unless told otherwise.
+    static bool TryFade(SceneObject o, float? from, float to)
+    {
+        if (o.GetComponent<TweenAlpha>() is not { } tween)
+            return false;
+        (tween.from, tween.to) = (from ?? tween.value, to);
+        tween.ResetToBeginning();
+        tween.PlayForward();
+        return true;
+    }
+}
+
+/// Shows, or hides, something some time after its own object was shown; until then it is the other way round.
+public class VLDelayDisplayer : Component
+{
+    public float DelayTime = 1;
+
+    /// What comes of it.
+    public bool show = true;
+    public SceneObject? targetObject;
+
+    /// A second object: the first name stands anywhere in the scene, the others below it.
+    public string path = "";
+
+    /// Waits for its own object to be hidden, and not for a time.
+    public bool triger_disable;
+
+    /// Only the first time.
+    public bool forOnce;
+
+    protected override void OnEnabled()
+    {
+        if (!forOnce)
+            Begin();
+    }
+
+    protected override void OnStarted()
+    {
+        if (forOnce)
+            Begin();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (triger_disable)
+            Display(show);
+    }
+
+    void Begin()
+    {
+        Display(!show);
+        if (!triger_disable)
+            VLUtil.Invoke2(this, () => Display(show), DelayTime, "");
+    }
+
+    void Display(bool on)
+    {
+        if (targetObject.Alive())
+            targetObject.SetActive(on);
+        if (path.Length > 0 && FindByPath() is { } found)
+            found.SetActive(on);
+    }
+
+    SceneObject? FindByPath()
+    {
+        var slash = path.IndexOf('/');
+        var first = World.Find(slash < 0 ? path : path[..slash]);
+        return slash < 0 || !first.Alive() ? first : first.Find(path[(slash + 1)..]);
+    }
+}
+
+/// A line that runs through its panel from right to left, the longer the slower. Its object has a label and a position tween.
+public class VLLabelScroll : Component
+{
+    public Panel? UIPanel;
+    public float DefaultDuration = 3;
+
+    /// Seconds for each unit of the label's width.
+    public float AddSecPerLetter = 0.005f;
+
+    /// When it begins: at once, after some seconds, or, without either, when code says so.
+    public bool SetOnEnable;
+    public float DelayStart;
+
+    protected override void OnEnabled()
+    {
+        if (SetOnEnable)
+            SetPos();
+        else if (DelayStart > 0)
+            VLUtil.Invoke2(this, SetPos, DelayStart, "");
+    }
+
+    public void SetPos()
+    {
+        if (!UIPanel.Alive() || Object.GetComponent<Label>() is not { } label || Object.GetComponent<TweenPosition>() is not { } tween)
+            return;
+        var sides = UIPanel.Sides;
+        tween.from.X = sides[2].X;
+        tween.to.X = sides[0].X - label.width;
+        tween.duration = DefaultDuration + AddSecPerLetter * label.width;
+    }
+}

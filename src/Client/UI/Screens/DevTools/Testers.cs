@@ -1,0 +1,177 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Finds an object for later steps.
+public class ObjectFinder : FindingTester
+{
+    public int wait_time = 3;
+    public string save_object_key = "";
+
+    protected override float WaitTime => wait_time;
+
+    protected override void Try(SceneObject found)
+    {
+        if (mtc.Alive())
+            mtc.SaveObject(save_object_key, found);
+        End(true);
+    }
+}
+
+/// Finds an object and taps it.
+public class ObjectFindAndClicker : FindingTester
+{
+    public float wait_time = 1;
+    public int click_times = 1;
+
+    protected override float WaitTime => wait_time;
+
+    protected override void Try(SceneObject found)
+    {
+        ObjectClicker.Click(found, click_times);
+        End(true);
+    }
+}
+
+/// Taps an object that an earlier step has found.
+public class ObjectClicker : UnitTester
+{
+    public int wait_time = 3, click_times = 1;
+    public string save_object_key = "";
+
+    public override void StartTest()
+    {
+        var found = mtc.OrNull()?.GetSavedObject(save_object_key);
+        if (!found.Alive())
+        {
+            Report(false, "No Saved Object");
+            return;
+        }
+        Click(found, click_times);   // it may be gone afterwards
+        Report(true);
+    }
+
+    internal static void Click(SceneObject o, int times)
+    {
+        for (var i = 0; i < times && o.Alive(); i++)
+            o.Send("OnClick");
+    }
+}
+
+/// Taps a place of the screen, as a finger does.
+public class PositionClicker : UnitTester
+{
+    public float wait_time = 1;
+    public int click_times = 1;
+
+    /// In pixels from the bottom left.
+    public Vector3 pos;
+
+    public override void StartTest() => CallLater(nameof(Tap), wait_time);
+
+    void Tap()
+    {
+        if (FindCamera() is not { } camera)
+        {
+            Report(false, "No Camera");
+            return;
+        }
+        if (!camera.GetComponent<EventCamera>().Alive())
+        {
+            Report(false, "No UICamera");
+            return;
+        }
+        Pointers.Tap(new(pos.X, pos.Y));
+        Report(true);
+    }
+
+    internal static Camera? FindCamera() => Camera.All.FirstOrDefault(c => c.Name == "UI Camera");
+}
+
+public class TestUtil : UnitTester;
+
+/// Compares the text of a label.
+public class LabelComparer : FindingTester
+{
+    public float wait_time = 1;
+    public string compare_str = "";
+    public float x;
+
+    protected override float WaitTime => wait_time;
+
+    protected override void Try(SceneObject found)
+    {
+        if (found.GetComponent<Label>() is not { } label)
+            return;
+        if (label.text.Trim() == compare_str.Trim())
+        {
+            End(true);
+            return;
+        }
+        Log.Error("Label :" + label.text);
+        Log.Error("Compare :" + compare_str);
+        End(false, "No Same");
+    }
+}
+
+/// Compares the picture of a sprite.
+public class ObjectUISpriteChecker : FindingTester
+{
+    public int wait_time = 3;
+    public string sprite_name = "";
+    public float x;
+
+    protected override float WaitTime => wait_time;
+
+    protected override void Try(SceneObject found)
+    {
+        if (found.GetComponent<Sprite>() is not { } sprite)
+            End(false, "NO UISprite");
+        else if (sprite.spriteName.Trim() == sprite_name.Trim())
+            End(true);
+        else
+            End(false, "Different Sprite Name");
+    }
+}
+
+/// Keeps a text for later steps: a fixed one, or one that is new each minute.
+public class MakeKey : UnitTester
+{
+    public int wait_time = 1;
+    public string save_str_key = "", fixed_text = "";
+
+    /// "{}" stands for the time.
+    public string rand_text = "";
+
+    public override void StartTest()
+    {
+        if (fixed_text == "" && rand_text != "")
+            fixed_text = rand_text.Replace("{}", Stamp(Clock.Now.DateTime));
+        if (fixed_text != "" && mtc.Alive())
+            mtc.SaveStringValue(save_str_key, fixed_text);
+        Report(fixed_text != "", fixed_text != "" ? "" : "No Text");
+    }
+
+    /// Short, for names have a limit: the month as one digit.
+    internal static string Stamp(DateTime now) => now.Month.ToString("X", CultureInfo.InvariantCulture) + now.ToString("ddHHmm", CultureInfo.InvariantCulture);
+}
+
+/// Types a text into a field that an earlier step has found.
+public class InputSetter : UnitTester
+{
+    public int wait_time = 3;
+    public string save_object_key = "", fixed_text = "", save_str_key = "";
+
+    public override void StartTest()
+    {
+        var found = mtc.OrNull()?.GetSavedObject(save_object_key);
+        if (!found.Alive() || found.GetComponent<InputField>() is not { } input)
+        {
+            Report(false, "No UIInput Component");
+            return;
+        }
+        input.value = fixed_text != "" ? fixed_text : save_str_key != "" ? mtc!.GetStringValue(save_str_key) : "";
+        Report(input.value != "", input.value != "" ? "" : "No Text");
+    }
+}

@@ -1,0 +1,52 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// Counts its label from one number to another.
+public class LabelAnimation : Component
+{
+    public string format = "";
+    public float duration = 1;
+    [State] public long oldValue, changeValue;
+    public Label? label;
+    double endTime;
+    bool started;
+
+    /// Whole numbers, with or without separators. What is no number is logged, and the label stays at the old one.
+    public void Set(string ov, string cv)
+    {
+        var isRead = Parse(ov, out var from);
+        if (isRead)
+            oldValue = from;
+        if (!isRead || !Parse(cv, out var to))
+        {
+            Log.Error($"System.Convert Exception [oldValue : {ov}, changeValue : {cv}] {Name}");
+            to = oldValue;
+        }
+        changeValue = to;
+        started = true;
+        endTime = Clock.GameTime + duration;
+        Enabled = true;
+    }
+
+    static bool Parse(string text, out long value)
+        => long.TryParse(text.Replace(",", ""), NumberStyles.Integer, CultureInfo.InvariantCulture, out value);
+
+    protected override void OnUpdate()
+    {
+        if (!started)
+            return;
+        if (!label.Alive() && !(label = Object.GetComponent<Label>()).Alive())
+        {
+            Enabled = false;
+            return;
+        }
+        var isOver = oldValue == changeValue || Clock.GameTime > endTime;
+        if (isOver)
+            oldValue = changeValue;
+        var share = isOver ? 1 : Math.Clamp((float)(1 - (endTime - Clock.GameTime) / duration), 0, 1);
+        var shown = isOver ? changeValue : (long)MathF.Round(oldValue + (changeValue - oldValue) * share);
+        label.text = shown.ToString(format, CultureInfo.InvariantCulture);
+        Enabled = !isOver;
+    }
+}

@@ -1,0 +1,171 @@
+namespace Larkfield;
+
+/// The screen that covers the game while a field or a scene is loaded. It tells others when the load is done, and stays up
+/// until the server or the next screen lets it go. Without one in the scene nothing is covered and nobody waits.
+public class LoadingController : Component
+{
+    /// The picture of the stage, or a plain cover where there is none.
+    public SceneObject? LoadingLayer, SceneChangeLayer;
+
+    [State] public static LoadingController? s_instance;
+
+    /// At the end of the load, once; at the end of each load; when the screen is taken down, once.
+    public event EventManager.VoidDelegate? onLoadingDone, onLoadingDoneNoReset, onLoadingClose;
+
+    /// A load is in progress, whether this is on show or not.
+    [State] public bool currentState;
+
+    /// The server's message takes the screen down, not the end of the load.
+    [State] public bool closeByServer;
+
+    /// The first taking down is yet to come: what the start-up needed is unloaded then.
+    bool isInit = true;
+
+    /// A screen to open before this one may go.
+    public static string? afterScene;
+    static bool last_no_sprite_loading;
+
+    protected override void OnCreated()
+    {
+        s_instance = this;
+        Object.SetActive(false);
+    }
+
+    static LoadingController? Live => s_instance.OrNull();
+
+    /// Begins or ends a load.
+    public static void SetLoading(bool v, bool showScreen = true, bool no_sprite_loading = false)
+    {
+        last_no_sprite_loading = no_sprite_loading;
+        // a quest's first scene plays before this screen: it stays as the background
+        var keepsAsBackground = !v && MainDataManager.getQuestDataManager()?.checkHaveStartSceneQuest() == true;
+        s_instance.OrNull()?.Change(v, showScreen, no_sprite_loading, keepsAsBackground);
+    }
+
+    public static void SetLoadingNowBG(bool v) => SetLoading(v, true, last_no_sprite_loading);
+
+    void Change(bool v, bool showScreen, bool noPicture, bool keepsAsBackground)
+    {
+        currentState = v;
+        Switch(LoadingLayer, !noPicture);
+        Switch(SceneChangeLayer, v && noPicture);
+        if (!v)
+            End(keepsAsBackground);
+        else if (showScreen)
+            LoadingOn(true);
+    }
+
+    static void Switch(SceneObject? layer, bool on)
+    {
+        if (layer.Alive())
+            layer.SetActive(on);
+    }
+
+    void End(bool keepsAsBackground)
+    {
+        var waiting = onLoadingDone;
+        onLoadingDone = null;
+        waiting.Raise();
+        onLoadingDoneNoReset.Raise();
+        if (OpenAfterScene() || closeByServer)
+            return;
+        setOff(keepsAsBackground);
+    }
+
+    /// True when a screen had to be opened: it takes this one down when it is there.
+    static bool OpenAfterScene()
+    {
+        var scene = afterScene;
+        afterScene = null;
+        if (string.IsNullOrEmpty(scene) || MainSceneItem.peek_scene() == scene)
+            return false;
+        MainSceneItem.LoadScenes(scene, true, null, true);
+        return true;
+    }
+
+    void setOff(bool keepsAsBackground)
+    {
+        if (!keepsAsBackground)
+            LoadingOn(false);
+        var waiting = onLoadingClose;
+        onLoadingClose = null;
+        waiting.Raise();
+    }
+
+    /// For a change of screens: covers it, without being a load.
+    public static void SetLoadingOnlyUI(bool v, bool isShowScreenFade = true)
+    {
+        if (Live is not { } live)
+            return;
+        if (v)
+        {
+            LoadingLayerOn(isShowScreenFade);
+            LoadingOn(true);
+        }
+        else if (!live.currentState)
+        {
+            live.setOff(keepsAsBackground: false);
+        }
+    }
+
+    public static void SetLoadingOnlyUIForLua(bool v, bool fade) => SetLoadingOnlyUI(v, fade);
+
+    /// Takes the screen down that a quest's scene had as its background.
+    public static void OnBG() => LoadingOn(false);
+
+    public static void LoadingOn(bool on)
+    {
+        if (Live is not { } live)
+            return;
+        if (live.isInit)
+            live.FollowStartUp(on);
+        live.Object.SetActive(on);
+    }
+
+    public static void LoadingLayerOn(bool on) => Switch(s_instance.OrNull()?.LoadingLayer, on);
+
+    void FollowStartUp(bool on)
+    {
+        if (on)
+        {
+            World.FindComponent<MediaPlayerVolume>().OrNull()?.SetVolume(0);   // the start-up's film
+            return;
+        }
+        isInit = false;
+        LoadingIndicatorController.s_instance.OrNull()?.HiddenIfNotCheckNetworkText();
+        foreach (var scene in (string[])["Patch", "Server"])
+            if (Scenes.Find(scene) != null)
+                Scenes.Unload(scene);
+    }
+
+    /// Runs the action when the load is done; at once when there is none.
+    public static void AddLoadingDoneEvent(Action ev)
+    {
+        if (Live is { currentState: true } live)
+            live.onLoadingDone += new EventManager.VoidDelegate(ev.Invoke);
+        else
+            ev();
+    }
+
+    public static void AddLoadingDoneEventForCutScene(Action ev) => AddLoadingDoneEvent(ev);
+
+    public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += new EventManager.VoidDelegate(ev.Invoke);
+    public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= new EventManager.VoidDelegate(ev.Invoke);
+
+    public static bool isLoadingStatus() => Live is { currentState: true };
+    public static bool GetActiveLoadingController() => Live is { } live && live.Object.ActiveSelf;
+
+    public static void SetCloseByServer(bool flag)
+    {
+        if (Live is { } live)
+            live.closeByServer = flag;
+    }
+
+    public static void SetAfterLoadingScene(string? scene) => afterScene = scene;
+}
+
+/// Ends the load when the scene it stands in is ready.
+public class LoadingSceneEndController : Component
+{
+    protected override void OnStarted() => LoadingController.SetLoading(false, true, false);
+}

@@ -1,0 +1,75 @@
+namespace Larkfield;
+
+/// A button and the screen that it opens.
+[LayoutData]
+public class OneMenuLink
+{
+    public SceneObject? BtnLayer;
+    public string TargetSceneString = "";
+}
+
+/// Makes buttons open screens.
+public class MenuController : Component
+{
+    public OneMenuLink[]? MenuList;
+
+    protected override void OnStarted()
+    {
+        foreach (var link in MenuList ?? [])
+            if (link.BtnLayer.Alive() && link.TargetSceneString != "")
+                link.BtnLayer.AddComponent<EventTrigger>().onClick.Add(() => showMenuLayer(link.TargetSceneString));
+    }
+
+    public void showMenuLayer(string sceneName) => MainSceneItem.LoadScenes(sceneName, true, null, true);
+}
+
+/// A button that opens a screen on certain tabs.
+public class SceneLoadBtnController : Component
+{
+    /// Closes all other screens first.
+    public bool NoDepth;
+    public bool HideMainUI;
+    public string SceneName = "";
+    public TabConfig[]? tabConfigs;
+
+    protected override void OnStarted() => Object.GetOrAddComponent<EventTrigger>().onClick.Add(() => showMenuLayer(SceneName));
+
+    public void showMenuLayer(string sceneName)
+    {
+        if (sceneName == "UI_Trade")
+            MainDataManager.getUserInfoDataManager()?.CheckContentsBlock("TRADE", () => Open(sceneName));
+        else
+            Open(sceneName);
+    }
+
+    /// The player is asked once for the whole change.
+    void Open(string sceneName) => MenuChangeChecker.Check(() =>
+    {
+        if (NoDepth)
+            MainSceneItem.UnloadAllUI(true, false);
+        if (HideMainUI)
+            MainUIManager.OffMainUI();
+        foreach (var tab in tabConfigs ?? [])
+            VLTabManager.setTabMenu(tab.TabGroup, tab.TabKey);
+        MainSceneItem.LoadScenes(sceneName, true, null, false);
+    });
+}
+
+/// Fills its place with a menu template; one that is there already stays.
+public class MenuUILoader : Component
+{
+    /// Below the folder of menus; empty: the object's name.
+    public string MenuPrefabName = "";
+
+    protected override void OnStarted()
+    {
+        if (MenuPrefabName == "")
+            MenuPrefabName = Object.Name;
+        var name = MenuPrefabName[(MenuPrefabName.LastIndexOf('/') + 1)..];
+        if (Object.Find(name).Alive())
+            return;
+        var made = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.MENU, MenuPrefabName, Transform, true);
+        if (made.Alive())
+            made.Name = name;
+    }
+}

@@ -1,0 +1,111 @@
+namespace Larkfield;
+
+/// A screen that may keep the player from leaving a menu: false when it refuses, or has done the step itself.
+public interface ISubMenuPreController
+{
+    bool subMenuPreJobs();
+}
+
+/// A layer of a screen: the tag that shows it, and the shortcut that leads to it.
+[LayoutData]
+public class OneSubMenu
+{
+    public string tag = "", shortCut = "";
+}
+
+/// Shows one or several layers of a screen by their tags ("INFO,SKILL"), with a way back of its own.
+/// At the end of that way the screen closes.
+public class SubMenuController : Component
+{
+    /// Has the shortcuts to the layers.
+    public SceneObject? shortCutObj;
+    public string defaultTag = "";
+    public OneSubMenu[]? menuLayers;
+
+    /// May be asked before the screen closes.
+    public SceneObject? interfaceTarget;
+
+    readonly Dictionary<OneSubMenu, Transform> menu_dic = [];
+    readonly Dictionary<string, ShortCutAtItem> dicShortCut = [];
+    readonly Stack<string> menu_stack = [];
+    [State] public string currentTag = "";
+
+    protected override void OnStarted()
+    {
+        menu_dic.Clear();
+        if (shortCutObj.Alive() && shortCutObj.GetComponent<ShortCutListPreset>() is { } preset)
+            foreach (var item in preset.GetItems())
+                dicShortCut[item.atName] = item;
+        foreach (var menu in menuLayers ?? [])
+            if (getShorCut(menu.shortCut)?.tr is { } layer && layer.Alive())
+            {
+                menu_dic[menu] = layer;
+                layer.Object.SetActive(menu.tag == defaultTag);
+            }
+        currentTag = defaultTag;
+    }
+
+    protected override void OnEnabled()
+    {
+        menu_stack.Clear();
+        showLayer(defaultTag, false, "");
+    }
+
+    /// With `keepPrevious` the layers of before stay, but for those of `hideLayerTag`.
+    public void showLayer(string tag, bool keepPrevious, string hideLayerTag)
+    {
+        var before = currentTag;
+        currentTag = tag.Replace(" ", "");
+        var shown = currentTag.Split(',').ToHashSet();
+        if (keepPrevious)
+            shown.UnionWith(before.Split(',').Except(hideLayerTag.Split(',')));
+        foreach (var (menu, layer) in menu_dic)
+            if (layer.Alive())
+                layer.Object.SetActive(shown.Contains(menu.tag));
+    }
+
+    public void goLayer(string layerName, bool keepPrevious, string hideLayerTag)
+    {
+        menu_stack.Push(currentTag);
+        showLayer(layerName, keepPrevious, hideLayerTag);
+    }
+
+    public void goBack()
+    {
+        if (menu_stack.TryPop(out var tag))
+            showLayer(tag, false, "");
+        else if (FindGuard() is not { } guard || guard.subMenuPreJobs())
+            MainSceneItem.UnloadUI();
+    }
+
+    ISubMenuPreController? FindGuard()
+        => GetComponent<ISubMenuPreController>() ?? interfaceTarget.OrNull()?.GetComponent<ISubMenuPreController>();
+
+    public void goHome() => MainSceneItem.UnloadAllUI(true, true);
+
+    public ShortCutAtItem? getShorCut(string atName) => dicShortCut.GetValueOrDefault(atName);
+
+    public Transform? getMenuLayer(string tag)
+        => Array.Find(menuLayers ?? [], m => m.tag == tag) is { } menu ? menu_dic.GetValueOrDefault(menu) : null;
+}
+
+/// A button that leads to a layer.
+public class SubMenuItem : Component
+{
+    public string nextLayerTag = "", hideLayerTag = "";
+    public bool keepPrevious;
+
+    ISubMenuPreController? subMenuPre;
+
+    /// Back leads here again.
+    public void goNext() => Go(c => c.goLayer(nextLayerTag, keepPrevious, hideLayerTag));
+
+    public void show() => Go(c => c.showLayer(nextLayerTag, keepPrevious, hideLayerTag));
+
+    void Go(Action<SubMenuController> step)
+    {
+        subMenuPre ??= GetComponent<ISubMenuPreController>();
+        if ((subMenuPre == null || subMenuPre.subMenuPreJobs()) && GetComponentAbove<SubMenuController>() is { } controller)
+            step(controller);
+    }
+}

@@ -1,0 +1,68 @@
+namespace Larkfield;
+
+/// A button that closes its popup.
+public class PopupCloser : Component
+{
+    public SceneObject? PopupLayer;
+
+    protected override void OnStarted() => Object.GetOrAddComponent<UIButtonHandler>().handler = closePopup;
+
+    public void closePopup()
+    {
+        if (PopupLayer.Alive())
+        {
+            PopupManager.close(PopupLayer);
+            return;
+        }
+        Log.Error("Check PopupLayer : " + Object.Name);
+        PopupManager.close(isAll: false);
+    }
+}
+
+/// Closes a popup by itself, some time after it was shown.
+public class PopupDelayCloser : Component
+{
+    public float DelayTime = 1;
+    public SceneObject? self;
+
+    protected override void OnEnabled()
+    {
+        CancelCalls(nameof(Close));
+        CallLater(nameof(Close), DelayTime);
+    }
+
+    void Close()
+    {
+        if (self.Alive())
+        {
+            PopupManager.close(self);
+            return;
+        }
+        Log.Error("Check Self : " + Object.Name);
+        PopupManager.close(isAll: false);
+    }
+}
+
+/// Tells whoever loaded a template into a screen that its close button was tapped.
+public class PopupCloseLinker : Component, IPopupCloseLinker
+{
+    public SceneObject? CloseObject;
+    public Action? closeAction { get; set; }
+
+    protected override void OnStarted()
+    {
+        if (CloseObject.Alive())
+            CloseObject.GetOrAddComponent<UIButtonHandler>().handler = () => closeAction?.Invoke();
+    }
+}
+
+/// Where code that opens a popup or toast finds its list and its record.
+public class PopupGridMapperDelegate : Component
+{
+    public GridMapper? gridMapper;
+}
+
+public class PopupDataMapperDelegate : Component
+{
+    public DataMapper? dataMapper;
+}

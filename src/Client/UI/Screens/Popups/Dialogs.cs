@@ -1,0 +1,193 @@
+namespace Larkfield;
+
+/// The texts of a dialog. Labels that the layout lacks are passed over.
+public class NormalAlertMsg : Component
+{
+    public Label? TitleLabel, MsgLabel, SubMsgLabel, OkBtnLabel, CancelBtnLabel;
+
+    public void setInfo(string? title, string? msg)
+    {
+        setTitle(title);
+        setMessage(msg);
+    }
+
+    public void setTitle(string? title) => Show(TitleLabel, title);
+    public void setMessage(string? msg) => Show(MsgLabel, msg);
+    public void setOkBtn(string? text) => Show(OkBtnLabel, text);
+    public void setCancelBtn(string? text) => Show(CancelBtnLabel, text);
+
+    public void setSubMessage(string? sub_msg, bool isSameFontSizeMsgLabel = false)
+    {
+        Show(SubMsgLabel, sub_msg);
+        if (isSameFontSizeMsgLabel && SubMsgLabel.Alive() && MsgLabel.Alive())
+            SubMsgLabel.fontSize = MsgLabel.fontSize;
+    }
+
+    static void Show(Label? label, string? text)
+    {
+        if (label.Alive())
+            label.text = text ?? "";
+    }
+}
+
+/// The buttons of a dialog, and what the back key does to it: the same as Cancel or, without one, as OK.
+/// An action runs before the dialog closes; a no-close one runs alone, and the dialog stays.
+public class PopupConfirmHandler : Component
+{
+    public SceneObject? OKBtn, CancelBtn;
+
+    /// The back key does nothing when the dialog has no answer for it.
+    public bool IgnoreDeviceBack;
+    public Action? cancelAction, cancelNoCloseAction, okAction, okNoCloseAction;
+    public Action? _okAction, _cancelAction;
+    public Action? onBack;
+    [State] public UIButtonHandler? buttonHandler;
+
+    /// Rises when the dialog is shown again for another question.
+    internal int timesShown;
+
+    protected override void OnEnabled() => setActions();
+    protected override void OnDisabled() => onBack = null;
+
+    public void setOK(Action? ok)
+    {
+        okAction = ok;
+        setActions();
+    }
+
+    public void setCancel(Action? ca)
+    {
+        cancelAction = ca;
+        setActions();
+    }
+
+    public void setOKNoClose(Action? ok)
+    {
+        okNoCloseAction = ok;
+        setActions();
+    }
+
+    public void setCancelNoClose(Action? ca)
+    {
+        cancelNoCloseAction = ca;
+        setActions();
+    }
+
+    internal void SetAll(Action? ok, Action? cancel, Action? okNoClose, Action? cancelNoClose)
+    {
+        (okAction, cancelAction, okNoCloseAction, cancelNoCloseAction) = (ok, cancel, okNoClose, cancelNoClose);
+        setActions();
+    }
+
+    public void setActions()
+    {
+        onBack = null;
+        if (OKBtn.Alive())
+        {
+            _okAction = okNoCloseAction ?? (() => RunAndClose(okAction));
+            Bind(OKBtn, doOk);
+        }
+        if (CancelBtn.Alive())
+        {
+            _cancelAction = cancelNoCloseAction ?? (() => RunAndClose(cancelAction));
+            Bind(CancelBtn, doCancel);
+        }
+        setOnBackAction();
+    }
+
+    void Bind(SceneObject button, Action click)
+    {
+        buttonHandler = button.GetOrAddComponent<UIButtonHandler>();
+        buttonHandler.handler = click;
+    }
+
+    /// An action may ask the next question through this same dialog: then it stays.
+    void RunAndClose(Action? action)
+    {
+        var shown = timesShown;
+        action?.Invoke();
+        if (this.Alive() && shown == timesShown)
+            PopupManager.close(Object);
+    }
+
+    /// A hidden OK button means that the dialog is to be answered otherwise.
+    void setOnBackAction()
+    {
+        if (OKBtn.Alive() && _okAction != null)
+        {
+            if (!OKBtn.ActiveInHierarchy)
+                return;
+            onBack = _okAction;
+        }
+        if (CancelBtn.Alive() && _cancelAction != null && CancelBtn.ActiveInHierarchy)
+            onBack = _cancelAction;
+    }
+
+    public void doOk() => _okAction?.Invoke();
+    public void doCancel() => _cancelAction?.Invoke();
+
+    public void hideButtons()
+    {
+        if (OKBtn.Alive())
+            OKBtn.SetActive(false);
+        if (CancelBtn.Alive())
+            CancelBtn.SetActive(false);
+    }
+}
+
+/// A dialog that asks for texts. Who opens it sets its actions and calls setActions.
+public class PopupInputHandler : PopupConfirmHandler
+{
+    public InputField[]? inputList;
+
+    protected override void OnEnabled()
+    {
+        foreach (var input in inputList ?? [])
+            input.value = "";
+    }
+
+    /// One text a field: what was typed, or the field's default.
+    public string[]? getInputValues()
+        => inputList?.Select(i => i.value.Length > 0 ? i.value : i.defaultText).ToArray();
+}
+
+/// The body of a dialog that asks for a price.
+public class CostPopupMsgController : Component
+{
+    public Label? title;
+
+    public void setPopupInfo(string? _title, Action? ok_cb, Action? no_cb)
+    {
+        if (title.Alive())
+            title.text = _title ?? "";
+        if (GetComponent<PopupConfirmHandler>() is { } handler)
+            handler.SetAll(ok_cb, no_cb, null, null);
+    }
+}
+
+/// The countdown of the rebirth popup: shown and started when the player has chosen to rise by himself.
+public class RebirthPopupController : Component
+{
+    public TimerController? Timer;
+
+    protected override void OnEnabled()
+    {
+        if (!Timer.Alive())
+            return;
+        var isAutomatic = GameOptionController.GetOption(GameOptionController.REBIRTH_AUTO) == "ON";
+        if (Timer.slider.Alive())
+            Timer.slider.Object.SetActive(isAutomatic);
+        if (isAutomatic)
+            Timer.startTimer();
+    }
+
+    /// Stands before the timer, which would run its callbacks when it goes.
+    protected override void OnDisabled()
+    {
+        if (Timer.Alive())
+            Timer.ClearOnTimeEnd(all: true);
+    }
+}
+
+/// Marks the popup for using items.
+public class UseItemPopupController : Component;

@@ -1,0 +1,68 @@
+namespace Larkfield;
+
+// Contents that open at their time are announced one after the other, the most important first.
+public partial class PopupManager
+{
+    const float NoticeDelay = 0.5f, NoticeTime = 3;
+
+    public class ContentsOpenPopup
+    {
+        public string POPUP = "";
+        public string? MESSAGE;
+
+        /// Gets the toast that is shown.
+        public Action<SceneObject>? onOpen;
+    }
+
+    /// The order of the templates.
+    public static readonly List<string> popupOrder = ["GuildSiegeAlertPopup", "FieldBossAlertPopup", "GuildWarAlertPopup", "GuildDungeonAlertPopup", "AncientDungeonAlertPopup"];
+
+    /// What waits, by its place in the order.
+    public static readonly SortedList<int, ContentsOpenPopup> contentsList = [];
+
+    /// One is on show, or will be in a moment: it calls the next.
+    static bool isAnnouncing;
+
+    /// News for a notice that still waits replace it.
+    public static void ShowContentsOpen(string popup, string? msg, Action<SceneObject>? onOpen = null)
+    {
+        var key = popupOrder.IndexOf(popup);
+        while (contentsList.TryGetValue(key, out var other) && other.POPUP != popup)
+            key--;   // those that the order doesn't know come first, the last one before the others
+        contentsList[key] = new() { POPUP = popup, MESSAGE = msg, onOpen = onOpen };
+        if (!isAnnouncing)
+            AnnounceIn(NoticeDelay);   // what comes at the same moment is put in order
+    }
+
+    /// Without a hub nothing would call back: then the next notice begins anew.
+    static void AnnounceIn(float seconds)
+    {
+        isAnnouncing = false;
+        if (!MainDataManager.instance.Alive())
+            return;
+        isAnnouncing = true;
+        VLUtil.Invoke2(MainDataManager.instance, AnnounceNext, seconds, "");
+    }
+
+    static void AnnounceNext()
+    {
+        isAnnouncing = contentsList.Count > 0;
+        if (!isAnnouncing)
+            return;
+        var notice = contentsList.Values[0];
+        contentsList.RemoveAt(0);
+        var toast = ToastAlert(notice.MESSAGE, notice.POPUP, NoticeTime);
+        if (toast.Alive() && toast.GetComponent<ToastAlertMsg>() is { } body)
+            body.end_cb += AnnounceNext;
+        else
+            AnnounceIn(toast.Alive() ? NoticeTime : 0);   // it can't tell when it is over
+        if (toast.Alive())
+            notice.onOpen?.Invoke(toast);
+    }
+
+    static void ClearNotices()
+    {
+        contentsList.Clear();
+        isAnnouncing = false;
+    }
+}

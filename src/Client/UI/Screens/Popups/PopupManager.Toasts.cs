@@ -1,0 +1,109 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+// Short messages that go by themselves. They stand at their anchor, above the popups, and in no queue.
+public partial class PopupManager
+{
+    const string DefaultToast = "ToastAlertPopup";
+
+    /// The last one about battle power.
+    static SceneObject? _esPopup;
+
+    /// In the order they were made; some of them may be gone.
+    public static readonly List<SceneObject> listToast = [];
+
+    /// With `noDuplicate` it waits until the toast before it is gone.
+    public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2, bool closeOthers = false, bool noDuplicate = false)
+    {
+        var toast = InstantiatePopupAnchored(popupName);
+        if (!toast.Alive())
+        {
+            Log.Error("NO POPUP : " + popupName);
+            return null;
+        }
+        toast.Name = popupName;
+        if (noDuplicate && listToast.LastOrDefault().OrNull()?.GetComponent<ToastAlertMsg>() is { } before)
+        {
+            toast.SetActive(false);
+            before.end_cb += () => Begin(toast, msg, duration);
+        }
+        else
+        {
+            Begin(toast, msg, duration);
+            if (closeOthers)
+                CloseToast();
+        }
+        Remember(toast);
+        return toast;
+    }
+
+    public static SceneObject? ToastAlert(string? msg, bool closeOthers) => ToastAlert(msg, DefaultToast, 1, closeOthers);
+    public static SceneObject? ToastAlert(string? msg, float duration) => ToastAlert(msg, DefaultToast, duration);
+    public static SceneObject? ToastAlert_NoDuplicate(string? msg, float duration) => ToastAlert(msg, DefaultToast, duration, noDuplicate: true);
+
+    static void Begin(SceneObject toast, string? msg, float duration)
+    {
+        if (!toast.Alive())
+            return;
+        toast.SetActive(true);
+        if (toast.GetComponent<ToastAlertMsg>() is { } body)
+            body.setMessage(msg, duration);
+    }
+
+    static void Remember(SceneObject toast)
+    {
+        listToast.RemoveAll(t => !t.Alive());
+        listToast.Add(toast);
+    }
+
+    /// All toasts go within moments, also those that still wait.
+    public static void CloseToast()
+    {
+        foreach (var toast in listToast.ToArray())
+            if (toast.Alive() && toast.GetComponent<ToastAlertMsg>() is { } body)
+                body.InvokeImmediately();
+    }
+
+    /// Any template, shown like a toast for some time; `cb` runs when it goes.
+    public static SceneObject? ToastPopup(string popupName, float duration = 3, Action? cb = null)
+    {
+        var toast = InstantiatePopupAnchored(popupName);
+        if (!toast.Alive())
+        {
+            Log.Error("NO POPUP : " + popupName);
+            return null;
+        }
+        toast.Name = popupName;
+        toast.GetOrAddComponent<VLDelayDestory>().DelayTime = duration;
+        if (cb != null)
+            toast.GetOrAddComponent<ToastAlertMsg>().end_cb = cb;
+        return toast;
+    }
+
+    /// The battle power has changed by `diff`, of which `pureEquip` comes from equipment. Nothing for no change.
+    public static SceneObject? ToastEquipAlert(int diff, int pureEquip = 0, float duration = 2)
+    {
+        if (diff == 0)
+            return null;
+        if (_esPopup.Alive() && _esPopup.GetComponent<ToastAlertMsg>() is { } before)
+            before.InvokeImmediately();
+        var toast = InstantiatePopupAnchored("EquipScoreToast");
+        if (!toast.Alive())
+            return null;
+        toast.Name = "EquipScoreToast";
+        if (toast.GetComponent<ToastAlertMsg>() is { } body)
+            body.setMessage(WithCommas(Math.Abs((long)diff)), duration);
+        if (toast.GetComponent<EquipToast>() is { } details)
+            details.SetEquipScore(diff > 0, pureEquip, diff - pureEquip);
+        Remember(toast);
+        return _esPopup = toast;
+    }
+
+    internal static string WithCommas(long number) => string.Format(CultureInfo.InvariantCulture, "{0:#,0}", number);
+
+    public static SceneObject? showBlackScreen(float duration) => ToastAlert("", "BlackScreenPopup", duration);
+    public static SceneObject? showGuildSiegeStartPopup(float duration = 3) => ToastAlert("", "GuildSiegeStartPopup", duration);
+    public static SceneObject? showGuildWarStartPopup(float duration = 3) => ToastAlert("", "GuildWarStartPopup", duration);
+    public static SceneObject? showQuestTitle(string popupName) => InstantiatePopupAnchored(popupName);
+}

@@ -1,0 +1,322 @@
+namespace Larkfield;
+
+/// The popups of the game. They wait in one queue; its front is on show, over a dimmed screen.
+///
+/// - One opened with `isFirst` lies over the front, and both stay visible; only the upper one can be touched.
+/// - One opened without it waits until those before it are closed.
+/// - A popup is an object with the name of its template. Closing destroys it before the call returns.
+///
+/// The component stands on the popup root; all else is static. Main thread only.
+public partial class PopupManager : Component
+{
+    /// What is behind the front popup, but still to be seen.
+    const float BehindAlpha = 0.3f;
+
+    /// Called once, after the next popup that closes.
+    public static event EventManager.VoidDelegate? onPopupClose;
+
+    /// The popup root.
+    public static SceneObject? mineObject;
+
+    public static readonly List<SceneObject> list = [], dontAddList = [];
+    public static readonly List<SceneObject> listRebirth = [];
+
+    /// The last object that was shown for each template.
+    public static readonly Dictionary<string, SceneObject> popup_dic = [];
+
+    /// Entries 0 to this one are on show together; later ones wait.
+    public static int max_idx;
+
+    static bool was_rebirth_popup_on;
+
+    /// The bulk selection that is open.
+    static SceneObject? auto_popup;
+
+    protected override void OnStarted()
+    {
+        mineObject = Object;
+        foreach (var layer in (SceneObject?[])[HiddenLayer, BGLayer, LoadingLayer])
+            Switch(layer, false);
+        foreach (var layer in (SceneObject?[])[ShowLayer, SceneLayer, TutorialLayer, NoticeLayer])
+            Switch(layer, true);
+    }
+
+    static void Switch(SceneObject? o, bool on)
+    {
+        if (o.Alive())
+            o.SetActive(on);
+    }
+
+    /// For the way back to the title: the next start begins with a popup root of its own.
+    public static void Clear(bool isAll = false)
+    {
+        mineObject = _esPopup = auto_popup = null;
+        list.Clear();
+        listToast.Clear();
+        dontAddList.Clear();
+        listRebirth.Clear();
+        popup_dic.Clear();
+        ClearNotices();
+        max_idx = 0;
+        was_rebirth_popup_on = false;
+        onPopupClose = null;
+    }
+
+    /// Opens a popup by its template's name. A live one of this name is used again, unless `duplication` asks for another.
+    public static SceneObject? showPopup(string name, bool isFirst = false, bool duplication = false)
+    {
+        if (!setBGLayer(true))
+            return null;
+        if (ShowLayer.Alive() && !ShowLayer.ActiveInHierarchy)
+            CloseSidePopups(name);
+        if (!duplication && FindShown(name) is { } shown)
+            return _showPopup(shown, name, isFirst);
+        var popup = VLAssetManager.Instantiate(VLAssetManager.POPUP, name, false);
+        if (popup.Alive())
+            return _showPopup(popup, name, isFirst);
+        Log.Error("NO POPUP : " + name);
+        RefreshBackdrop();
+        return null;
+    }
+
+    /// Opens a popup of a quest scene.
+    public static SceneObject? showQuestScene(string name, bool isFirst = false)
+    {
+        setBGLayer(true);
+        var popup = FindShown(name).OrNull() ?? VLAssetManager.Instantiate(VLAssetManager.QUEST_SCENE, name, false);
+        if (popup.Alive())
+            return _showPopup(popup, name, isFirst);
+        Log.Error("NO SCENE Prefab : " + name);
+        RefreshBackdrop();
+        LoadingController.OnBG();
+        return null;
+    }
+
+    static SceneObject? FindShown(string name)
+    {
+        if (popup_dic.TryGetValue(name, out var shown) && shown.Alive())
+            return shown;
+        popup_dic.Remove(name);
+        return null;
+    }
+
+    /// A dialogue hides the ordinary popups; those at the left edge would be in its way when it ends.
+    static void CloseSidePopups(string except)
+    {
+        if (!LeftCenter.Alive())
+            return;
+        foreach (var popup in LeftCenter.Children.ToArray())
+            if (popup.ActiveSelf && popup.Name != except && popup.GetComponent<PopupAnchorController>() is { anchor: PopupAnchorController.ANCHOR_TYPE.LEFT_CENTER })
+                close(popup);
+    }
+
+    /// Places an object that exists and puts it into the queue.
+    public static SceneObject _showPopup(SceneObject popup, string name, bool isFirst = false)
+    {
+        popup.Name = name;
+        popup.GetOrAddComponent<Panel>();   // its own place in the drawing order, and for touches
+        var config = applyPopupConfig(popup);
+        popup.SetActive(false);
+        if (popup.GetComponent<RebirthPopupController>().Alive())
+            listRebirth.Add(popup);
+        if (popup.GetComponent<PopupConfirmHandler>() is { } handler)
+            handler.timesShown++;
+        if (IsDialogue(popup))
+        {
+            Switch(ShowLayer, false);
+            isFirst = true;
+            if (SceneLayer.Alive())
+                popup.SetParent(SceneLayer);
+        }
+        else
+        {
+            setAnchorPosition(popup, config);
+        }
+        popup.TakeLayer(popup.Parent.OrNull()?.Layer ?? 0);
+        popup.Transform.LocalPosition = default;
+        popup.Transform.LocalScale = new(1);
+        DropDead();
+        list.Remove(popup);
+        if (config is { dontAddToList: true })
+        {
+            Raise(popup);
+            popup.SetActive(true);
+        }
+        else
+        {
+            Enqueue(popup, isFirst || list.Count == 1 && SceneLayer.Alive() && list[0].Parent == SceneLayer);
+        }
+        popup_dic[name] = popup;
+        _AddBGCollider(popup);
+        return popup;
+    }
+
+    static void Enqueue(SceneObject popup, bool toFront)
+    {
+        if (toFront && list.Count > 0)
+        {
+            max_idx++;
+            list.Insert(0, popup);
+        }
+        else
+        {
+            list.Add(popup);
+        }
+        rearrange();
+    }
+
+    static bool IsDialogue(SceneObject popup) => popup.GetComponent<IQuestDialogue>().Alive();
+
+    /// Shows what may be seen and hides what waits. The front is drawn above the others, and they are darkened by it.
+    public static void rearrange()
+    {
+        DropDead();
+        var entries = list.ToArray();   // what a popup does when it is shown may change the queue
+        for (var i = entries.Length - 1; i >= 0; i--)
+            if (entries[i].Alive())
+            {
+                if (i <= max_idx)
+                    Raise(entries[i]);
+                entries[i].SetActive(i <= max_idx);
+            }
+        if (list.Count > 0 && list[0].Alive() && list[0].ActiveInHierarchy)
+            ApplyFront(list[0]);
+    }
+
+    /// Above all others of its layer.
+    static void Raise(SceneObject popup)
+    {
+        for (var o = popup; o.Parent.Alive() && o.Parent != mineObject; o = o.Parent)
+            if (o.SiblingIndex != o.Parent.Children.Count - 1)
+                o.SiblingIndex = int.MaxValue;
+    }
+
+    /// Popups that destroyed themselves leave the queue, or nothing behind them would ever be closed.
+    static void DropDead()
+    {
+        for (var i = list.Count - 1; i >= 0; i--)
+            if (!list[i].Alive())
+            {
+                Log.Error($"list[i] is null {i}");
+                list.RemoveAt(i);
+            }
+    }
+
+    /// Moves a popup of the queue.
+    public static void ChangeIndexOfList(SceneObject popup, int index = 0)
+    {
+        if (list.Remove(popup))
+            list.Insert(Math.Clamp(index, 0, list.Count), popup);
+    }
+
+    /// Closes the front popup, or all of them and every toast.
+    public static void close(bool isAll = false)
+    {
+        closePopup(isAll);
+        TellClosed();
+    }
+
+    static void closePopup(bool isAll)
+    {
+        DropDead();
+        max_idx = Math.Max(0, max_idx - (isAll ? list.Count : 1));
+        foreach (var popup in list.Take(isAll ? list.Count : 1).ToArray())   // one that closes may open another
+            Remove(popup);
+        ShowFront();
+        if (isAll)
+            CloseToast();
+    }
+
+    /// Closes a popup wherever it stands in the queue.
+    public static void close(SceneObject? popup)
+    {
+        DropDead();
+        if (popup.Alive())
+            Remove(popup);
+        ShowFront();
+        TellClosed();
+    }
+
+    /// Closes the first popup of this name.
+    public static void close(string name)
+    {
+        if (GetPopupFromExistList(name) is { } popup)
+            close(popup);
+    }
+
+    static void Remove(SceneObject popup)
+    {
+        if (!list.Remove(popup))
+            return;
+        listRebirth.RemoveAll(p => !p.Alive() || p == popup);
+        popup.Destroy();
+    }
+
+    static void ShowFront()
+    {
+        if (LastPopup() is not { } front)
+            return;
+        ApplyFront(front);
+        front.SetActive(true);
+    }
+
+    /// The backdrop as the front wants it. What lies between both is darkened as the rest of the screen is.
+    static void ApplyFront(SceneObject front)
+    {
+        var isDimmed = applyPopupConfig(front) is not { isBackOn: false };
+        foreach (var popup in list)
+            if (popup.GetComponent<Panel>() is { } panel)
+                panel.alpha = isDimmed && popup != front ? BehindAlpha : 1;
+    }
+
+    static void TellClosed()
+    {
+        var listeners = onPopupClose;
+        onPopupClose = null;
+        listeners.Raise();
+    }
+
+    /// The front of the queue.
+    public static SceneObject? LastPopup()
+    {
+        DropDead();
+        if (list.Count > 0)
+            return list[0];
+        if (BGLayer.Alive())
+            setBGLayer(false);
+        return null;
+    }
+
+    public static bool isPopupOn(bool what = false) => list.Exists(p => p.Alive());
+
+    public static bool isFullSizePopupOn()
+        => isPopupOn() || dontAddList.Exists(p => p.Alive()) || listToast.Exists(t => t.Alive() && t.Name == DefaultToast);
+
+    public static SceneObject? GetPopupFromExistList(string name) => list.Find(p => p.Alive() && p.Name == name);
+    public static bool hasPopup(string name) => GetPopupFromExistList(name).Alive();
+
+    public static void setAutoPopup(SceneObject? popup) => auto_popup = popup;
+    public static SceneObject? getAutoPopup() => auto_popup;
+    public static bool CheckAutoOpen() => auto_popup.Alive();
+
+    public static void CloseRebirthPopups()
+    {
+        foreach (var popup in listRebirth.Distinct().ToArray())
+            close(popup);
+    }
+
+    /// A dialogue begins: remembers whether a rebirth was on offer.
+    public static void CheckRebirthOpen() => was_rebirth_popup_on |= listRebirth.Exists(p => p.Alive());
+
+    /// The dialogue is over: offers it again.
+    public static void CheckRebirthPopup()
+    {
+        if (!was_rebirth_popup_on)
+            return;
+        was_rebirth_popup_on = false;
+        MainDataManager.getUnitDataManager()?.ShowRebirthConfirm();
+    }
+}
+
+/// Marks the component of a dialogue scene. Its popup hides the ordinary ones and lies on the scene layer.
+public interface IQuestDialogue;

@@ -1,0 +1,117 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The body of a toast: shows its text and destroys the toast when its time is over.
+public class ToastAlertMsg : Component
+{
+    static readonly Vector3 TouchSize = new(2000, 1000, 0);
+
+    public Label? MsgLabel;
+
+    /// A touch anywhere dismisses it, but not in its first moments: that touch was meant for something else.
+    public bool useCollider;
+    public float collideDuration = 0.5f;
+
+    /// When the toast is gone. Others may wait for it, so add to it.
+    public Action? end_cb;
+    public float immediateDuration { get; } = 0.3f;
+    [State] public BoxCollider? col;
+    [State] public UIButtonHandler? handler;
+
+    protected override void OnStarted()
+    {
+        if (!useCollider)
+            return;
+        col = Object.GetOrAddComponent<BoxCollider>();
+        col.size = TouchSize;
+        col.Enabled = true;
+        handler = Object.GetOrAddComponent<UIButtonHandler>();
+        handler.handler = destory;
+        handler.Enabled = false;
+        CallLater(nameof(EnableHandler), collideDuration);
+    }
+
+    public void EnableHandler()
+    {
+        if (handler.Alive())
+            handler.Enabled = true;
+    }
+
+    /// An empty text leaves the one that the layout has.
+    public void setMessage(string? msg, float duration, bool noDestroy = false)
+    {
+        if (!noDestroy)
+            CallLater(nameof(destory), duration);
+        if (!MsgLabel.Alive())
+            return;
+        if (!string.IsNullOrEmpty(msg))
+            ShowText(msg);
+        SetFade(duration + 1);
+    }
+
+    void ShowText(string msg)
+    {
+        if (MsgLabel!.GetComponent<LabelAnimation>() is { } counting)
+            counting.Set("0", msg);
+        else
+            MsgLabel.text = msg;
+    }
+
+    void SetFade(float duration)
+    {
+        if (MsgLabel.Alive() && MsgLabel.GetComponent<TweenAlpha>() is { } fade)
+            fade.duration = duration;
+    }
+
+    public void InvokeImmediately()
+    {
+        CancelCalls();
+        CallLater(nameof(destory), immediateDuration);
+        SetFade(immediateDuration + 1.5f);
+    }
+
+    public void cancelDestroy() => CancelCalls(nameof(destory));
+    public void destory() => Object.Destroy();
+
+    protected override void OnDestroyed()
+    {
+        var callbacks = end_cb;
+        end_cb = null;
+        callbacks?.Invoke();
+    }
+}
+
+/// What a toast about battle power adds: whether it rose, and where the change comes from.
+public class EquipToast : Component
+{
+    public Label? title;
+    public SceneObject? upArrow, downArrow, DetailLayer;
+    public Label? equipLabel, skillLabel;
+
+    public void SetEquipScore(bool increase, int equip, int skill)
+    {
+        setArrow(increase);
+        setDetail(equip, skill);
+    }
+
+    public void setArrow(bool increase)
+    {
+        if (title.Alive())
+            title.text = L.T(increase ? "전투력 상승" : "전투력 하락")!;
+        if (upArrow.Alive())
+            upArrow.SetActive(increase);
+        if (downArrow.Alive())
+            downArrow.SetActive(!increase);
+    }
+
+    public void setDetail(int equip, int skill)
+    {
+        if (!DetailLayer.Alive())
+            return;
+        if (equipLabel.Alive())
+            equipLabel.text = PopupManager.WithCommas(equip);
+        if (skillLabel.Alive())
+            skillLabel.text = PopupManager.WithCommas(skill);
+    }
+}

@@ -1,0 +1,75 @@
+namespace Larkfield;
+
+/// Turns the picture of its sprite.
+public class VLUISpriteRotationVerts : Component
+{
+    public float angle;
+
+    /// Degrees a second.
+    public float speed = 90;
+    Sprite? sprite;
+
+    protected override void OnCreated() => sprite = Object.GetComponent<Sprite>();
+
+    protected override void OnUpdate()
+    {
+        angle += speed * Clock.GameDelta;
+        angle += angle > 360 ? -360 : angle < -360 ? 360 : 0;
+        if (sprite.Alive())
+            sprite.rotationAngle = angle;
+    }
+}
+
+/// Gives its sprite the picture's own size.
+public class VLUISpriteSizeSnap : Component
+{
+    public bool isPlayOnEnable;
+
+    protected override void OnEnabled()
+    {
+        if (isPlayOnEnable)
+            SnapSize();
+    }
+
+    public void SnapSize()
+    {
+        if (Object.GetComponent<Sprite>() is { } sprite)
+            sprite.MakePixelPerfect();
+    }
+}
+
+/// Lets a large picture go when it is hidden, for good.
+public class VLTextureFree : Component
+{
+    const int FreedAtOnce = 3;
+    static int FREE_CNT;
+    TextureWidget? texture;
+
+    protected override void OnCreated() => texture = Object.GetComponentBelow<TextureWidget>(includeInactive: true);
+
+    protected override void OnDisabled()
+    {
+        if (texture.Alive())
+        {
+            texture.mainTexture = null;
+            texture.Destroy();
+            FREE_CNT++;
+        }
+        if (FREE_CNT < FreedAtOnce)
+            return;
+        FREE_CNT = 0;
+        MainDataManager.ClearMemory();
+    }
+}
+
+/// Draws its model before or after others.
+public class VLOrderInLayer : Component
+{
+    public int OrderInLayer = 3000;
+
+    protected override void OnEnabled()
+    {
+        if (Object.GetComponent<ModelRenderer>() is { } renderer)
+            renderer.SortingOrder = OrderInLayer;
+    }
+}

@@ -1,0 +1,54 @@
+namespace Larkfield;
+
+public enum BACK_TYPE { NONE, TAB, STATIC_POPUP, TAG, DICE_POPUP, SELECT_HERO, DIALOGUE, TUTORIAL, MOVIE_SCENE, ETC, CLOSE, WORLDMAP }
+
+/// What the back key does while something is open.
+[LayoutData]
+public class Device_Back
+{
+    public BACK_TYPE back_type;
+    public EventList event_cb = new();
+}
+
+/// Gives the back key another meaning as long as its object is on show: the one enabled last is asked.
+/// After a change of `d_back` or `be_first_than_popup`, call RefreshSetting.
+public class DeviceBackController : Component
+{
+    /// These go before popups.
+    public static readonly List<BACK_TYPE> FIRST_LIST = [BACK_TYPE.DICE_POPUP, BACK_TYPE.TUTORIAL, BACK_TYPE.DIALOGUE, BACK_TYPE.MOVIE_SCENE];
+
+    public Device_Back d_back = new();
+    public bool be_first_than_popup;
+
+    internal bool HasEvent => !d_back.event_cb.IsEmpty;
+
+    /// Not while the target is hidden.
+    internal void RunEvent()
+    {
+        if (d_back.event_cb.bindings is [{ target: { } target }, ..] && target.Alive() && !target.Object.ActiveInHierarchy)
+            return;
+        d_back.event_cb.Run();
+    }
+
+    protected override void OnEnabled() => MainSceneItem.AddEvent_DeviceBack(this);
+    protected override void OnDisabled() => MainSceneItem.RemoveEvent_DeviceBack(this);
+    protected override void OnStarted() => be_first_than_popup |= FIRST_LIST.Contains(d_back.back_type);
+
+    public void RefreshSetting()
+    {
+        OnStarted();
+        OnEnabled();
+    }
+
+    /// The question whether to end the game.
+    public void OpenClosePopup()
+    {
+        if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() is { } publisher)
+            publisher.ShowExit(null);
+        else
+            PopupManager.showConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), MainSceneItem.QuitApplication);
+    }
+
+    /// As if this object had been tapped.
+    public void SendClick() => Object.Send("OnClick");
+}

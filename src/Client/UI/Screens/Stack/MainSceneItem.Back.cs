@@ -1,0 +1,153 @@
+namespace Larkfield;
+
+// What the back key does. Asked in this order: handlers that go before popups, the front popup, the screen's own handlers,
+// and then the screen itself, which closes or, at the bottom, leaves the field.
+public partial class MainSceneItem
+{
+    const float ToastTime = 2;
+
+    public static readonly List<DeviceBackController> First_Device_Back = [], Device_Back = [];
+
+    /// The question whether to leave the field.
+    SceneObject? g;
+
+    /// The player has just read that there is no way out here.
+    bool onToast;
+    bool isBackDoing;
+
+    public static List<DeviceBackController> getFirst_Device_Back() => First_Device_Back;
+    public static List<DeviceBackController> getDevice_Back() => Device_Back;
+
+    public static void AddEvent_DeviceBack(DeviceBackController? dbc)
+    {
+        if (!dbc.Alive())
+            return;
+        RemoveEvent_DeviceBack(dbc);
+        (dbc.be_first_than_popup ? First_Device_Back : Device_Back).Add(dbc);
+    }
+
+    public static void RemoveEvent_DeviceBack(DeviceBackController? dbc)
+    {
+        First_Device_Back.RemoveAll(d => ReferenceEquals(d, dbc));
+        Device_Back.RemoveAll(d => ReferenceEquals(d, dbc));
+    }
+
+    public void GoBack()
+    {
+        backLogic();
+        CancelNPCCamera();
+    }
+
+    /// A handler may press back, too.
+    void backLogic()
+    {
+        if (isBackDoing || Object.Scene is not { IsLoaded: true })
+            return;
+        isBackDoing = true;
+        try
+        {
+            _backLogic();
+        }
+        finally
+        {
+            isBackDoing = false;
+        }
+    }
+
+    void _backLogic()
+    {
+        if (Object.Parent.Alive() || MainDataManager.IsLoading() || PopupManager.IsActiveLoadingPopup() || onToast)
+            return;
+        if (wanted != null && !loaded.ContainsKey(wanted))
+            Log.Warning("Input backKey In Scene Loading : " + wanted);
+        else if (g.Alive())
+            CloseQuestion();
+        else if (First_Device_Back.Count > 0)
+            RunLast(First_Device_Back);
+        else if (PopupManager.isPopupOn(false))
+            ClosePopup(PopupManager.LastPopup());
+        else if (Device_Back.Count > 0)
+            RunLast(Device_Back);
+        else if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { } stage)
+            LeaveScreen(stage);
+    }
+
+    void CloseQuestion()
+    {
+        PopupManager.close(g);
+        g = null;
+    }
+
+    static void RunLast(List<DeviceBackController> handlers) => handlers.FindLast(h => h.HasEvent).OrNull()?.RunEvent();
+
+    static void ClosePopup(SceneObject? popup)
+    {
+        if (!popup.Alive())
+            return;
+        if (popup.GetComponent<PopupConfirmHandler>() is { } handler)
+        {
+            if (handler.onBack is { } answer)
+            {
+                answer();
+                return;
+            }
+            if (handler.IgnoreDeviceBack)
+                return;
+        }
+        if (popup.GetComponent<PopupConfig>() is not { IgnoreDeviceBack: true })
+            PopupManager.close(isAll: false);
+    }
+
+    void LeaveScreen(rk.Stage stage)
+    {
+        if (sceneName == Battle && stage.FIELD_TYPE == "MMO" || sceneName == Town && stage.FIELD_TYPE == "LOBBY")
+            SDKManager.instance.OrNull()?.halvernMgr.OrNull()?.ShowExit(null);
+        else if (!IsDefaultUIScene(sceneName) || string.IsNullOrEmpty(stage.EXIT_BTN_YN))
+            CloseScreen();
+        else if (stage.EXIT_BTN_YN == "Y")
+            AskToLeave(stage.STAGE_TYPE);
+        else
+            TellNoWayOut();
+    }
+
+    static void CloseScreen()
+    {
+        var top = peek_scene();
+        if (loaded.ContainsKey(top))
+            UnloadUI();
+        else
+            Log.Error("this scene is not loaded" + top);
+    }
+
+    void AskToLeave(string? stageType)
+        => g = PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => LeaveField(stageType), CloseQuestion, "ExitStagePopup", noClose: true);
+
+    void LeaveField(string? stageType)
+    {
+        if (MainDataManager.getUserInfoDataManager() is not { } user)
+            return;
+        switch (stageType)
+        {
+            case "GUILD_TOWN":
+                user.EnterLobby(true, Forget);
+                break;
+            case "GUILD_SIEGE" or "CLASH_ROYAL":
+                MainDataManager.getVoiceTalkDataManager()?.LeaveTalkRoom(VoiceTalkType.Guild);
+                user.EnterGuild(false, Forget);
+                break;
+            default:
+                MainDataManager.getMatchDataManager()?.ReturnModeLoadUI();
+                user.EnterLobbyWithQuestCheck(Forget);
+                break;
+        }
+
+        void Forget() => g = null;   // entering a field closes all popups
+    }
+
+    void TellNoWayOut()
+    {
+        PopupManager.ToastAlert(L.T("현재 지역에서는 이용할 수 없습니다."), ToastTime);
+        onToast = MainDataManager.instance.Alive();
+        VLUtil.Invoke2(this, () => onToast = false, ToastTime, "");
+    }
+}

@@ -1,0 +1,224 @@
+namespace Larkfield;
+
+// Opening and closing of screens.
+public partial class MainSceneItem
+{
+    /// The screens that are loaded, in the order they came: the base screen first.
+    public static readonly OrderedDictionary<string, MainSceneItem> loaded = [];
+
+    /// The top is the screen on show.
+    public static readonly Stack<string> sceneStack = [];
+
+    /// Those who wait for the way home.
+    static EventManager.VoidDelegate? onHome;
+
+    /// The screen that was asked for last, and when.
+    static string? wanted;
+    static int wantedSince;
+
+    /// A base screen is the beginning of a field.
+    static void BeginStack()
+    {
+        sceneStack.Clear();
+        loaded.Clear();
+        wanted = null;
+    }
+
+    public static void Clear()
+    {
+        BeginStack();
+        First_Device_Back.Clear();
+        Device_Back.Clear();
+        onHome = null;
+    }
+
+    /// Opens a screen. `stack` puts it on the stack, `checkMenuChange` asks the present one first.
+    public static void LoadScenes(string scene_name, bool stack, Action? cb, bool checkMenuChange) => Guarded(checkMenuChange, () =>
+    {
+        _loadScenes(scene_name, stack);
+        cb?.Invoke();
+    });
+
+    static void Guarded(bool asks, Action change)
+    {
+        if (asks)
+            MenuChangeChecker.Check(change);
+        else
+            change();
+    }
+
+    static void _loadScenes(string scene_name, bool stack)
+    {
+        if (stack && sceneStack.Contains(scene_name))
+            return;
+        LoadingController.SetLoadingOnlyUI(true, false);
+        if (sceneStack.Count == 0 && loaded.Count > 0)
+            sceneStack.Push(loaded.GetAt(0).Key);
+        if (stack)
+            sceneStack.Push(scene_name);
+        (wanted, wantedSince) = (scene_name, Clock.Frame);
+        if (loaded.GetValueOrDefault(scene_name) is { } known && known.Alive())
+            known.Show();
+        else
+            Load(scene_name);
+        foreach (var (name, item) in loaded.ToArray())
+            if (name != scene_name)
+                item.Leave();
+    }
+
+    void Show()
+    {
+        if (IsActiveAndEnabled)
+            LoadingController.SetLoadingOnlyUI(false, true);
+        Object.SetActive(true);
+    }
+
+    static void Load(string scene_name)
+    {
+        MainDataManager.ClearMemory();
+        VLSceneManager.LoadSceneOnDoneEvent(scene_name, LoadSceneMode.Additive);
+        VLSceneManager.addOnSceneLoadDone(OnLoaded);
+    }
+
+    static void OnLoaded()
+    {
+        if (wantedSince == Clock.Frame)
+        {
+            VLSceneManager.addOnSceneLoadDone(OnLoaded);   // another one was asked for meanwhile
+            return;
+        }
+        LoadingController.SetLoadingOnlyUI(false, true);
+        if (wanted is { } missing && !IsDefaultUIScene(missing) && Scenes.Find(missing) == null)
+            GiveUp(missing);
+    }
+
+    /// A screen that can't be opened must not leave the player with nothing.
+    static void GiveUp(string missing)
+    {
+        Log.Error($"The screen {missing} can't be opened");
+        if (sceneStack.TryPeek(out var top) && top == missing)
+            sceneStack.Pop();
+        _loadScenes(peek_scene(), false);
+        PopupManager.ToastAlert(L.T("화면을 열 수 없습니다."), 2f);
+    }
+
+    /// Base screens wait, others go. One that goes is out of the register at once: it must not be shown again.
+    void Leave()
+    {
+        if (IsDefaultUIScene(sceneName))
+        {
+            Object.SetActive(false);
+            return;
+        }
+        loaded.Remove(sceneName);
+        Scenes.Unload(sceneName);
+        MainDataManager.ClearMemory();
+    }
+
+    /// False when it was enabled by something else, or came after another had been asked for.
+    bool IsWanted()
+        => sceneStack.Count == 0 || sceneStack.Contains(sceneName) && (wanted == null || wanted == sceneName);
+
+    /// Away with this one; the top of the stack belongs here.
+    void Discard()
+    {
+        var isLate = sceneStack.Contains(sceneName);
+        Object.SetActive(false);
+        Leave();
+        if (!isLate)
+            _loadScenes(sceneStack.Peek(), false);
+    }
+
+    public static void UnLoadScenes(string scene_name)
+    {
+        LoadingController.SetLoadingOnlyUI(true, true);
+        if (loaded.GetValueOrDefault(scene_name) is { } item && item.Alive())
+            item.Object.SetActive(false);
+    }
+
+    public static void push_scene(string sceneName) => sceneStack.Push(sceneName);
+    public static string? pop_scene() => sceneStack.TryPop(out var top) ? top : null;
+    public static void ClearSceneStack() => sceneStack.Clear();
+
+    /// The screen in force; without one, the base screen that belongs to the field.
+    public static string peek_scene()
+        => sceneStack.TryPeek(out var top) ? top
+            : MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { FIELD_TYPE: "LOBBY" } ? Town : Battle;
+
+    /// Closes the screen on top.
+    public static void UnloadUI()
+    {
+        if (sceneStack.Count > 0)
+            MenuChangeChecker.Check(CloseTop);
+    }
+
+    static void CloseTop()
+    {
+        pop_scene();
+        _loadScenes(peek_scene(), false);
+        if (sceneStack.Count <= 1)
+            CheckOnHome();
+        MainDataManager.ClearMemory();
+    }
+
+    /// Closes all screens above the base screen. A player who stays to save keeps them.
+    public static void UnloadAllUI(bool load = false, bool checkMenuChange = false)
+    {
+        if (sceneStack.Count > 1)
+            Guarded(checkMenuChange, ReturnToBase);
+    }
+
+    static void ReturnToBase()
+    {
+        if (sceneStack.Count < 2)
+            return;   // somebody else went home while the player was asked
+        while (sceneStack.Count > 1)
+            sceneStack.Pop();
+        _loadScenes(peek_scene(), false);
+        CheckOnHome();
+    }
+
+    public static bool IsHome() => sceneStack.Count == 0 || sceneStack.Count == 1 && IsDefaultUIScene(sceneStack.Peek());
+
+    /// Runs the action at the next return to the base screen; at once when the player is there.
+    public static void AddOnHomeEvent(Action cb)
+    {
+        if (IsHome())
+            cb();
+        else
+            onHome += new EventManager.VoidDelegate(cb.Invoke);
+    }
+
+    static void CheckOnHome()
+    {
+        MainDataManager.getUserInfoDataManager()?.Fire("onHome");
+        var waiting = onHome;
+        onHome = null;
+        waiting.Raise();
+    }
+
+    public static void ClearOnHome() => onHome = null;
+
+    /// Back to the title, which starts the game anew.
+    public static void QuitApplication() => VLSceneManager.LoadPatchScene();
+
+    public void GoHome() => MenuChangeChecker.Check(() => UnloadAllUI(false, false));
+
+    public void GoBackByTuTo()
+    {
+        UnloadUI();
+        CancelNPCCamera();
+    }
+
+    /// Away from the making of a hero.
+    public void GoBackToWorld()
+        => PopupManager.showConfirmPopup(L.T("생성 중지"), L.T("영웅 생성을 중지하고\n서버 선택 화면으로 돌아가시겠습니까?"), () =>
+        {
+            if (MainDataManager.instance.OrNull() is not { } hub)
+                return;
+            hub.IsNoShowDisconnectPopup = true;
+            hub.Disconnect(isMovePrevScene: true);
+        });
+
+    public void CancelNPCCamera() => KBattleScript.instance.OrNull()?.CancelNPCCamera();
+}

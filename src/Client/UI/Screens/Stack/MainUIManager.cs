@@ -1,0 +1,177 @@
+namespace Larkfield;
+
+/// The HUD of a field. It is shown on the base screen and hidden behind others, part by part, as the tags say.
+public class MainUIManager : Component
+{
+    /// The HUD's top object.
+    public SceneObject? rootObject;
+
+    /// The HUD is on show at home.
+    public static bool MainUIState;
+    public static MainUIManager? instance;
+
+    /// Cleared by the field while a warp is shown.
+    public static bool onMainCamera = true;
+
+    static SceneObject? _root, _mainCamera;
+    static bool no_scene_loading;
+
+    static readonly Action showAll = () => ShowTag("SHOW_ALL"), showMap = () => ShowTag("SET_MAP");
+
+    static void ShowTag(string tag)
+    {
+        UIOnOffManager.SetByTag(tag, true);
+        MainUIState = true;
+    }
+
+    protected override void OnCreated()
+    {
+        _root = rootObject;
+        if (_root.Alive())
+            _root.SetActive(false);
+        OffMainUI();
+        if (!instance.Alive())
+            instance = this;
+    }
+
+    /// While a scene of its own hides the HUD, tags change nothing.
+    public static void SetNoSceneLoading(bool status) => no_scene_loading = status;
+    public static bool GetNoSceneLoading() => no_scene_loading;
+
+    public static void OnMainUI()
+    {
+        if (!HasRoot())
+            return;
+        _root!.SetActive(true);
+        if (no_scene_loading)
+            Log.Error("No Scene Loading");
+        else
+            ShowAtHome(showAll);
+    }
+
+    public static void OnMainUIWithMiniMap()
+    {
+        if (!HasRoot())
+            return;
+        _root!.SetActive(true);
+        ShowAtHome(showMap);
+    }
+
+    static void ShowAtHome(Action show)
+    {
+        if (PopupManager.ShowLayer is { } popups)
+            popups.SetActive(true);
+        MainSceneItem.AddOnHomeEvent(show);
+    }
+
+    public static void OffMainUI()
+    {
+        if (!HasRoot())
+            return;
+        UIOnOffManager.SetByTag("HIDE_ALL", true);
+        MainUIState = false;
+    }
+
+    static bool HasRoot()
+    {
+        if (!_root.Alive())
+            Log.Info("_root is null");
+        return _root.Alive();
+    }
+
+    public static void OnOffMainCamera(bool IsOn)
+    {
+        if (!_mainCamera.Alive())
+            _mainCamera = World.Find("Main Camera");
+        if (!_mainCamera.Alive())
+            Log.Info("_mainCamera is null");
+        else if (_mainCamera.GetComponent<Camera>() is { } camera)
+            camera.Enabled = IsOn && onMainCamera;
+    }
+
+    // Ways out of a field. Whoever leaves a mode before it is done leaves its party, too.
+
+    static UserInfoDataManager? User => MainDataManager.getUserInfoDataManager();
+    static rk.Stage? Stage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+    static bool IsInParty => MainDataManager.getPartyDataManager()?.InParty(true) == true;
+    static bool IsStageDone => MainDataManager.getAreaNpcDataManager()?.CheckStageDone() != false;
+
+    static void LeavePartyFirst(Action? then) => MainDataManager.getPartyDataManager()?.ResetParty(then);
+    static void EnterLobby() => User?.EnterLobby(null);
+
+    public void GoLobby()
+    {
+        if (!IsInParty || IsStageDone)
+            EnterLobby();
+        else
+            PopupManager.showConfirmPopup(L.T("플레이 중단하기"), L.T("파티에서 탈퇴처리 됩니다. 그래도 나가시겠습니까?"), () => LeavePartyFirst(EnterLobby));
+    }
+
+    public void GiveUp()
+        => PopupManager.showConfirmPopup(L.T("플레이 중단하기"), L.T("경기를 포기하고 마을로 이동하시겠습니까?"), () => User?.GiveUp());
+
+    /// Asks first. With `cb`, that is what the player wants to do in place of going to the lobby.
+    public void ExitStage(Action? cb)
+        => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => _ExitStage(cb), null, "ExitStagePopup", noClose: true);
+
+    public void ExitStageNoConfirm() => _ExitStage(null);
+
+    static void _ExitStage(Action? cb)
+    {
+        var type = Stage?.STAGE_TYPE ?? "";
+        var leavesParty = IsInParty && Stage?.IS_MODE_STAGE == "Y" && !IsStageDone;
+        if (cb != null && leavesParty && type != "PVP")
+            LeavePartyFirst(cb);
+        else if (cb != null)
+            cb();
+        else if (type is "CLASH_ROYAL" or "GUILD_SIEGE")
+            User?.EnterGuild(false, null);
+        else if (type == "PVP")
+            User?.GiveUp();
+        else if (leavesParty)
+            LeavePartyFirst(EnterLobby);
+        else if (type == "GUILD_TOWN")
+            User?.EnterLobby(true, null);
+        else
+            ReturnToModes();
+    }
+
+    static void ReturnToModes()
+    {
+        MainDataManager.getMatchDataManager()?.ReturnModeLoadUI();
+        User?.EnterLobbyWithQuestCheck(null);
+    }
+}
+
+/// Marks the top of an interface below the main one.
+public class SubUIRoot : Component;
+
+/// The town's HUD.
+public class LobbyController : Component
+{
+    public void Disconnect() => MainDataManager.instance.OrNull()?.Disconnect(true);
+}
+
+/// The field's HUD.
+public class BattleSceneController : Component
+{
+    /// Shows the stage.
+    public SceneObject? battleMode;
+    public BattlePvpController? pvpMode;
+
+    protected override void OnEnabled() => LoadingController.AddLoadingDoneEvent(ShowStage);
+
+    void ShowStage()
+    {
+        if (!this.Alive() || MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { } stage)
+            return;
+        if (battleMode.Alive() && battleMode.GetComponent<DataMapper>() is { } mapper)
+            mapper.setData(stage);
+        if (stage.IS_PVP && pvpMode.Alive())
+            pvpMode.initPvpBattle();
+        if (stage.IS_RAID)
+            PopupManager.CloseToast();
+    }
+
+    public void ReturnToLobby() => MainDataManager.getUserInfoDataManager()?.EnterLobby(null);
+}

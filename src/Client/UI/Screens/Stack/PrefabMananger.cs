@@ -1,0 +1,48 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Makes the slots of lists. A key is a slot template's name; "slot/" before it says the same.
+public static class PrefabMananger
+{
+    static readonly Dictionary<string, SceneObject> p_dic = [];
+
+    static string NameOf(string key) => key.StartsWith("slot/", StringComparison.Ordinal) ? key[5..] : key;
+
+    /// Where the template stands relative to its parent.
+    public static SceneObject? SlotInstantiateToParent(string key, Transform parent, bool startState = true)
+        => Named(NameOf(key), name => VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, name, parent, startState));
+
+    public static SceneObject? SlotInstantiateToParentLocalZero(string key, Transform parent)
+        => Named(NameOf(key), name => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.SLOT, name, parent, true));
+
+    public static SceneObject? SlotInstantiateToParentLocalPos(string key, Transform parent, Vector3 localPosition, bool startState)
+        => Named(NameOf(key), name => VLAssetManager.InstantiateLLToParentLocalPos<SceneObject>(VLAssetManager.SLOT, name, parent, localPosition, startState));
+
+    static SceneObject? Named(string name, Func<string, SceneObject?> make)
+    {
+        var made = make(name);
+        if (made.Alive())
+            made.Name = name;
+        return made;
+    }
+
+    /// For trying a template out: the first copy stays in the scene, the caller gets a copy of it.
+    public static SceneObject? CreatePrefabTest(string key)
+    {
+        key = NameOf(key);
+        if (!p_dic.TryGetValue(key, out var first) || !first.Alive())
+        {
+            first = Named(key, name => VLAssetManager.Instantiate(VLAssetManager.SLOT, name, true));
+            if (!first.Alive())
+                return null;
+            p_dic[key] = first;
+        }
+        return Named(key, _ => first.Instantiate());
+    }
+
+    // lists say how many slots they will need; bundles keep their templates, so there is nothing to prepare
+    public static void InitPrefab(string key, int default_size) { }
+    public static void Clear(bool isAll) { }
+    public static void setPrefabProvider() { }
+}

@@ -1,0 +1,200 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Shows and hides the parts of the HUD by tags: a tag names parts and says for each whether it is on show.
+/// Several managers may know the same tag; all of them follow it.
+public class UIOnOffManager : Component
+{
+    public string defaultTag = "";
+    public List<UIOnOffSet> list = [];
+
+    public static event EventManager.VoidDelegate? onTagChanged;
+
+    static readonly List<UIOnOffManager> l = [];
+    static string _curTag = "", _lastTag = "";
+
+    readonly Dictionary<string, UIOnOffObject[]> dic = [];
+
+    protected override void OnCreated()
+    {
+        l.Add(this);
+        foreach (var set in list)
+            dic[set.tag] = set.objList ?? [];
+        if (defaultTag != "")
+            SetByTag(defaultTag, true);
+    }
+
+    protected override void OnDestroyed() => l.Remove(this);
+
+    /// `setCurrent` remembers the tag, so that RevertTag can go back.
+    public static void SetByTag(string tag, bool setCurrent)
+    {
+        if (MainUIManager.GetNoSceneLoading())
+            return;
+        if (setCurrent && tag != _curTag)
+            (_lastTag, _curTag) = (_curTag, tag);
+        foreach (var manager in l.ToArray())
+            foreach (var part in manager.dic.GetValueOrDefault(tag) ?? [])
+                if (part.go.Alive() && part.go.GetComponent<UIOnOffLayer>() is { } layer)
+                    layer.Do(part.IsActive);
+        onTagChanged.Raise();
+    }
+
+    public static void RevertTag()
+    {
+        if (_lastTag != "")
+            SetByTag(_lastTag, true);
+    }
+
+    public static SceneObject? FindObject(string tag, string objName)
+        => l.SelectMany(m => m.dic.GetValueOrDefault(tag) ?? []).FirstOrDefault(p => p.go.Alive() && p.go.Name == objName)?.go;
+
+    /// For scenes that are played in the field: away with all that distracts.
+    public static void SetEventMode(bool flag)
+    {
+        var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+        if (stage is not ({ IS_RAID: true } or { IS_DUNGEON: true }) && KBattleScript.instance.OrNull()?.isFlying != true)
+            return;
+        if (flag)
+            PopupManager.CloseRebirthPopups();
+        SetByTag(flag ? "HIDE_ALL" : "SHOW_ALL", true);
+        if (flag)
+            VLFindMinimapCamera.MinimapOff();
+    }
+
+    public static string getCurrentTag() => _curTag;
+    public static string getLastTag() => _lastTag;
+}
+
+[LayoutData]
+public class UIOnOffSet
+{
+    public string tag = "";
+    public UIOnOffObject[]? objList;
+}
+
+[LayoutData]
+public class UIOnOffObject
+{
+    public bool IsActive;
+
+    /// Has a UIOnOffLayer.
+    public SceneObject? go;
+}
+
+/// A part of the HUD: switches all that stands below it.
+public class UIOnOffLayer : Component
+{
+    [State] public UIOnOff[]? objectArr;
+
+    protected override void OnCreated() => objectArr = [.. Object.GetComponentsBelow<UIOnOff>(includeInactive: true)];
+
+    public void Do(bool IsActive)
+    {
+        if (objectArr == null)
+            OnCreated();
+        foreach (var o in objectArr!)
+            if (o.Alive())
+                o.Do(IsActive);
+    }
+}
+
+/// Says how an object is hidden: what must go on running is moved away or made transparent.
+public class UIOnOff : Component
+{
+    public enum ActionType { Active, Alpha_pos, Alpha, Position }
+
+    /// Stays as it is.
+    public bool except;
+    public Vector3 HIDE_POS = new(-10000, 0, 0);
+    public ActionType actionType;
+
+    public void Do(bool IsActive)
+    {
+        if (except)
+            return;
+        switch (actionType)
+        {
+            case ActionType.Active:
+                Object.SetActive(IsActive);
+                break;
+            case ActionType.Alpha_pos when GetComponent<Widget>() is { } widget:
+                widget.alpha = IsActive ? 1 : 0;
+                break;
+            case ActionType.Alpha_pos or ActionType.Alpha when GetComponent<Panel>() is { } panel:
+                panel.alpha = IsActive ? 1 : 0;
+                break;
+            case ActionType.Position:
+                Transform.LocalPosition = IsActive ? default : HIDE_POS;
+                break;
+        }
+    }
+}
+
+/// While this is on show the HUD stays hidden, whatever anybody says.
+public class UIOnOffController : Component
+{
+    protected override void OnEnabled()
+    {
+        Log.Error("## Scene Change Start");
+        UIOnOffManager.SetByTag("HIDE_ALL", true);
+        MainUIManager.SetNoSceneLoading(true);
+    }
+
+    protected override void OnDisabled()
+    {
+        MainUIManager.SetNoSceneLoading(false);
+        UIOnOffManager.SetByTag("SHOW_ALL", true);
+        Log.Error("## Scene Change End");
+    }
+}
+
+/// For buttons that apply a tag, or go back to the one before.
+public class UIOnOffAction : Component
+{
+    public string tag_name = "";
+
+    public void SetUIOnOff() => UIOnOffManager.SetByTag(tag_name, true);
+    public void GoBack() => UIOnOffManager.RevertTag();
+}
+
+/// How a part of the HUD looks after each loading, and a button that opens and folds it.
+public class MainUIInitializer : Component
+{
+    public enum ActionType { Active, Position, Scale }
+
+    public ActionType actionType;
+    public bool IsActiveOnStart = true;
+    [State] public bool flag = true;
+    [State] public Vector3 startPosition, startScale;
+
+    Action? start;
+
+    protected override void OnStarted()
+    {
+        startPosition = Transform.LocalPosition;
+        startScale = Transform.LocalScale;
+        start = () => action(IsActiveOnStart);
+        LoadingController.s_instance.OrNull()?.AddNoResetEvent(start);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (start != null)
+            LoadingController.s_instance.OrNull()?.RemoveNoResetEvent(start);
+    }
+
+    void action(bool b)
+    {
+        flag = b;
+        if (actionType == ActionType.Scale)
+            Transform.LocalScale = flag ? startScale : default;
+        else if (actionType == ActionType.Position)
+            Transform.LocalPosition = flag ? startPosition : new(-10000, 0, 0);
+        else
+            Object.SetActive(flag);
+    }
+
+    public void toggle() => action(!flag);
+}

@@ -1,0 +1,58 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Shows one of its textures by name: on a model, or on a texture widget of the interface.
+public class TextureLinker : Component
+{
+    static readonly int MainTexture = ShaderProperty.Id("_MainTex");
+
+    public Texture[]? textureList;
+    public MeshRenderer? meshRenderer;
+    Dictionary<string, Texture>? textureDic;
+
+    /// Of two textures of one name the later one counts.
+    public Texture? getTexture(string textureName)
+    {
+        if (textureDic == null)
+        {
+            textureDic = new(StringComparer.Ordinal);
+            foreach (var texture in textureList ?? [])
+                textureDic[texture.Name] = texture;
+        }
+        return textureDic.GetValueOrDefault(textureName);
+    }
+
+    /// False when there is no such texture, or nothing to show it on.
+    public bool setTexture(string textureName)
+    {
+        if (getTexture(textureName) is not { } texture)
+            return false;
+        if (!meshRenderer.Alive())
+            meshRenderer = Object.GetComponent<MeshRenderer>();
+        if (meshRenderer.Alive() && meshRenderer.OwnMaterial() is { } material)
+            material.SetTexture(MainTexture, texture);
+        else if (Object.GetComponent<TextureWidget>() is { } widget)
+            widget.mainTexture = texture;
+        else
+            return false;
+        return true;
+    }
+
+    /// As large as the texture.
+    public void resize(string textureName)
+    {
+        if (getTexture(textureName) is not { } texture)
+            return;
+        if (Object.GetComponent<TextureWidget>() is { } widget)
+            widget.SetSize(texture.Width, texture.Height);
+        else
+            Transform.LocalScale = new(texture.Width, texture.Height, 1);
+    }
+}
+
+/// The atlas of a template that holds nothing else: SpriteUtil fetches atlases by their templates' names.
+public class AtlasLinker : Component
+{
+    public Atlas? atlas;
+}

@@ -1,0 +1,39 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// Counts down to the next time at which a condition holds.
+public class TimeConditionTimerSetter : Component
+{
+    public string timeKey = "";
+    [State] public TimerController? tc;
+
+    protected override void OnEnabled()
+    {
+        tc = GetComponent<TimerController>();
+        if (!tc.Alive() || timeKey == "")
+            return;
+        TimerUtil.GetPeriodByKey(timeKey, out var start, out _);
+        tc.startTimer((start - TimerUtil.getServerDateTime()).TotalSeconds);
+    }
+}
+
+/// Shows from when to when a condition holds.
+public class TimeConditionDisplayer : Component
+{
+    public string timeKey = "";
+
+    /// For the first and the last moment: "{0:HH:mm} ~ {1:HH:mm}".
+    public string format = "";
+    public Label? label;
+
+    protected override void OnEnabled()
+    {
+        if (!label.Alive())
+            label = GetComponent<Label>();
+        if (!label.Alive())
+            return;
+        TimerUtil.GetPeriodByKey(timeKey, out var start, out var end);
+        label.text = string.Format(CultureInfo.InvariantCulture, format == "" ? "{0} ~ {1}" : format, start, end);
+    }
+}

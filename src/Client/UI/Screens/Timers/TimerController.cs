@@ -1,0 +1,241 @@
+using System.Collections;
+using System.Globalization;
+
+namespace Larkfield;
+
+/// A countdown or an elapsed time, in a label and a slider. It runs in real time, whatever the speed of the game.
+/// Layouts bind what happens at certain seconds and at the end.
+public class TimerController : Component
+{
+    public enum Direction { FromZero, ToZero }
+    public enum EventType { SAME, LESS }
+
+    [LayoutData]
+    public class TimeEvent
+    {
+        public int Second;
+
+        /// SAME: at that second. LESS: then and at each second after, down to the end.
+        public EventType Type;
+        public EventList Event = new();
+    }
+
+    public ProgressBar? slider;
+    public Label? label;
+    public string labelFormatDays = "{0}일 {1:D2}:{2:D2}:{3:D2}", labelFormatHours = "{0:D2}:{1:D2}:{2:D2}",
+        labelFormatMinutes = "{0}:{1:D2}", labelFormatSec = "0:{0:D2}";
+
+    /// Seconds.
+    public float duration = 1;
+
+    /// In place of the last second.
+    public string lastMessage = "";
+    public Direction direc;
+    public bool startOnEnable;
+    public EventList OnTimerEnd = new();
+    public List<TimeEvent> OnTimeEvent = [];
+
+    /// Switched on while the time runs, and off again if so wished.
+    public SceneObject? Target;
+    public bool Target_Off_OnTimerEnd;
+
+    /// Hiding it counts as the end.
+    public bool InitOnDisable = true;
+
+    List<Action> onTimerEndInstant = [];
+    Routine? co;
+    bool wasStarted;
+    int lastEventSec, shownSecond = -1;
+    float init;
+    double d;
+
+    public void startTimer() => Start(duration, 0);
+    public void startTimer(float d) => Start(d, 0);
+    public void startTimer(double d) => Start((float)d, 0);
+    public void startTimer(DateTime _begin, DateTime _fin) => Start((float)(_fin - _begin).TotalSeconds, 0);
+
+    /// Some of the time has passed already.
+    public void startTimer(double _d, double _addTime) => Start((float)_d, (float)_addTime);
+
+    void Start(float seconds, float elapsed)
+    {
+        duration = seconds;
+        init = elapsed;
+        _startTimer();
+    }
+
+    /// One that runs goes on with the new times.
+    internal void _startTimer()
+    {
+        d = init;
+        if (co is { IsRunning: true } || !Object.ActiveInHierarchy)
+            return;
+        wasStarted = true;
+        co = StartRoutine(Run());
+    }
+
+    IEnumerator Run()
+    {
+        if (Target.Alive())
+            Target.SetActive(true);
+        d = init;
+        while (d < duration)
+        {
+            var remaining = TimeSpan.FromMilliseconds(Math.Round((duration - d) * 1000));
+            ShowBar(remaining);
+            var isShown = label.Alive() && label.Object.ActiveInHierarchy;
+            var told = isShown && direc == Direction.FromZero ? TimeSpan.FromMilliseconds(Math.Round(d * 1000)) : remaining;
+            if (isShown)
+                ShowText(told);
+            checkOnTimeEvent(told);
+            yield return null;
+            d += Clock.RealDelta;
+        }
+        co = null;
+        _afterCorountine();
+    }
+
+    void ShowBar(TimeSpan remaining)
+    {
+        if (!slider.Alive() || !slider.Object.ActiveInHierarchy)
+            return;
+        var share = (float)(remaining.TotalSeconds / duration);
+        slider.value = direc == Direction.ToZero ? share : 1 - share;
+    }
+
+    /// The label changes once a second; so does the text.
+    void ShowText(TimeSpan time)
+    {
+        var second = (int)time.TotalSeconds;
+        if (second == shownSecond)
+            return;
+        shownSecond = second;
+        if (Format(time) is { } text)
+            label!.text = text;
+    }
+
+    string? Format(TimeSpan time)
+    {
+        if (time.TotalHours > 24 && labelFormatDays != "")
+            return Fill(labelFormatDays, time.Days, time.Hours, time.Minutes, time.Seconds);
+        if (time.TotalMinutes >= 60 && labelFormatHours != "")
+            return Fill(labelFormatHours, time.Hours, time.Minutes, time.Seconds);
+        if (time.TotalSeconds >= 60 && labelFormatMinutes != "")
+            return Fill(labelFormatMinutes, time.Minutes, time.Seconds);
+        if (labelFormatSec == "")
+            return null;
+        return time.Seconds > 0 || lastMessage == "" ? Fill(labelFormatSec, time.Seconds) : Fill(labelFormatSec, lastMessage);
+    }
+
+    static string Fill(string format, params object[] values) => string.Format(CultureInfo.InvariantCulture, L.T(format)!, values);
+
+    void checkOnTimeEvent(TimeSpan diff)
+    {
+        var sec = (int)diff.TotalSeconds;
+        if (sec == lastEventSec)
+            return;
+        lastEventSec = sec;
+        foreach (var e in OnTimeEvent)
+            if (e.Type == EventType.LESS ? e.Second >= sec : e.Second == sec)
+                e.Event.Run();
+    }
+
+    void _afterCorountine()
+    {
+        ClearText();
+        lastEventSec = 0;
+        TellEnd();
+        if (Target.Alive() && Target_Off_OnTimerEnd)
+            Target.SetActive(false);
+    }
+
+    void ClearText()
+    {
+        shownSecond = -1;
+        if (label.Alive())
+            label.text = "";
+    }
+
+    void TellEnd()
+    {
+        OnTimerEnd.Run();
+        var once = onTimerEndInstant;
+        onTimerEndInstant = [];
+        foreach (var action in once)
+            Guard.Run(action);
+    }
+
+    protected override void OnEnabled()
+    {
+        if (startOnEnable)
+            init = 0;
+        if (startOnEnable || wasStarted)
+            _startTimer();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (InitOnDisable)
+            InitTimer();
+        else if (!Object.ActiveInHierarchy)
+            Stop();   // it has ended with the object, and begins anew when that is shown again
+    }
+
+    bool Stop()
+    {
+        var wasRunning = co is { IsRunning: true };
+        co?.Stop();
+        co = null;
+        return wasRunning;
+    }
+
+    public void InitTimer()
+    {
+        Stop();
+        wasStarted = false;
+        ClearText();
+        if (slider.Alive())
+            slider.value = direc == Direction.ToZero ? 1 : 0;
+        TellEnd();
+    }
+
+    /// Ends it now, as if its time were over.
+    public void stopTimer()
+    {
+        if (Stop())
+            _afterCorountine();
+    }
+
+    /// `isInstant`: for the next end alone.
+    public void AddOnTimerEnd(Action todo, bool isInstant)
+    {
+        if (isInstant)
+            onTimerEndInstant.Add(todo);
+        else
+            OnTimerEnd.Add(todo);
+    }
+
+    public void ClearOnTimeEnd(bool all)
+    {
+        onTimerEndInstant.Clear();
+        if (all)
+            OnTimerEnd.Clear();
+    }
+
+    // For time events in layouts.
+
+    public void ShowRemainTimeToast()
+        => PopupManager.ToastAlert(Fill("{0}초", lastEventSec), "PVPCountPopup", 2, false, false);
+
+    public void ShowLastCountDown(CountdownEffController? ctrl)
+    {
+        if (ctrl.Alive())
+            ctrl.SetCount(lastEventSec);
+    }
+
+    public void ShowWaveReady(CountdownEffController? ctrl)
+    {
+        if (ctrl.Alive())
+            ctrl.SetWave();
+    }
+}

@@ -1,0 +1,108 @@
+namespace Larkfield;
+
+/// Shows, hides or copies other objects when something happens to its own.
+public class ToggleLayerUtil : Component
+{
+    public enum Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, OnDoubleClick, WhenEnabled, WhenDisabled, None }
+    public enum Action { Toggle, Hide, Show, Instantiate }
+
+    public SceneObject?[]? targets;
+    public Trigger trigger;
+    public Action action;
+
+    /// Where copies go; none: to the top of the scene.
+    public SceneObject? InstantiateParent;
+
+    /// Messages sent before and after, to this object unless others are named.
+    public SceneObject? preloadTarget, postloadTarget;
+    public string preloadFunction = "", postloadFunction = "";
+
+    /// Asked before: it must answer by putting true under "RESULT" into the map that it gets.
+    public SceneObject? exeConditionTarget;
+    public string exeConditionFunction = "";
+    bool mStarted, mHighlighted;
+
+    protected override void OnStarted() => mStarted = true;
+
+    protected override void OnEnabled()
+    {
+        if (mStarted && mHighlighted)
+            OnHover(ReferenceEquals(Pointers.Hovered, Object));
+        SendAt(Trigger.WhenEnabled);
+    }
+
+    protected override void OnDisabled() => SendAt(Trigger.WhenDisabled);
+
+    void SendAt(Trigger now)
+    {
+        if (Enabled && trigger == now)
+            Send();
+    }
+
+    public void OnHover(bool isOver)
+    {
+        SendAt(isOver ? Trigger.OnMouseOver : Trigger.OnMouseOut);
+        if (Enabled)
+            mHighlighted = isOver;
+    }
+
+    public void OnPress(bool isPressed) => SendAt(isPressed ? Trigger.OnPress : Trigger.OnRelease);
+    public void OnClick() => SendAt(Trigger.OnClick);
+    public void OnDoubleClick() => SendAt(Trigger.OnDoubleClick);
+
+    /// For the events of toggles.
+    public void OnToggleOff()
+    {
+        if (Enabled)
+            Send();
+    }
+
+    public void Send()
+    {
+        if (exeConditionFunction.Length > 0 && exeConditionTarget.Alive())
+        {
+            var answer = new Dictionary<string, bool>();
+            exeConditionTarget.Send(exeConditionFunction, answer);
+            if (!answer.GetValueOrDefault("RESULT"))
+                return;
+        }
+        Tell(preloadTarget, preloadFunction);
+        foreach (var target in targets ?? [])
+            if (target.Alive())
+                Act(target);
+            else
+                Log.Warning("############## TOGGLE TARGET LOST!!!! " + Name);
+        Tell(postloadTarget, postloadFunction);
+    }
+
+    void Tell(SceneObject? target, string function)
+    {
+        if (function.Length > 0)
+            (target.OrNull() ?? Object).Send(function);
+    }
+
+    void Act(SceneObject target)
+    {
+        switch (action)
+        {
+            case Action.Toggle: target.SetActive(!target.ActiveSelf); break;
+            case Action.Hide: target.SetActive(false); break;
+            case Action.Show: target.SetActive(true); break;
+            case Action.Instantiate: Copy(target); break;
+        }
+    }
+
+    void Copy(SceneObject target)
+    {
+        if (!InstantiateParent.Alive())
+        {
+            target.Instantiate();
+            return;
+        }
+        target.Instantiate(InstantiateParent, prepare: copy =>
+        {
+            var at = InstantiateParent.Transform.Position;
+            copy.Transform.Position = at with { Z = copy.Transform.Position.Z };
+        });
+    }
+}

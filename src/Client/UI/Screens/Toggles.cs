@@ -1,0 +1,136 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// Two looks for on and off. Tabs switch these on their buttons.
+
+public class VLCheckBox : Component
+{
+    public bool Checked;
+
+    /// Shown while checked, and while not.
+    public SceneObject?[]? OnStatus, OffStatus;
+
+    protected override void OnStarted() => setChecked(Checked);
+
+    public void setChecked(bool flag)
+    {
+        Checked = flag;
+        OnStatus.Show(flag);
+        OffStatus.Show(!flag);
+    }
+}
+
+/// A screen that has flags, and tells when one changes.
+public interface IToggleChecker
+{
+    event EventManager.VoidDelegate? onToggleValueChanged;
+    bool getToggleValue(string type);
+    void checkToggleValue();
+}
+
+/// Shows a flag of a screen by two sets of objects.
+public class CheckToggleController : Component
+{
+    /// Where the IToggleChecker stands; none: here.
+    public SceneObject? checkObj;
+
+    /// Which flag.
+    public string type = "";
+    public SceneObject?[]? OnStatus, OffStatus;
+    IToggleChecker? tc;
+
+    protected override void OnEnabled()
+    {
+        if (!tc.Alive())
+            tc = (checkObj.OrNull() ?? Object).GetComponent<IToggleChecker>();
+        if (!tc.Alive())
+            return;
+        updateToggleStatus();
+        tc.onToggleValueChanged += updateToggleStatus;
+    }
+
+    protected override void OnDisabled()
+    {
+        if (tc.Alive())
+            tc.onToggleValueChanged -= updateToggleStatus;
+    }
+
+    public void updateToggleStatus()
+    {
+        if (tc.Alive())
+            setToggleStatus(tc.getToggleValue(type));
+    }
+
+    public virtual void setToggleStatus(bool flag)
+    {
+        OnStatus.Show(flag);
+        OffStatus.Show(!flag);
+    }
+}
+
+/// Dims instead of hiding.
+public class CheckToggleAlphaController : CheckToggleController
+{
+    public float on_alpha = 1, off_alpha = 0.6f;
+
+    public override void setToggleStatus(bool flag)
+    {
+        Fade(OnStatus, flag ? on_alpha : off_alpha);
+        Fade(OffStatus, flag ? off_alpha : on_alpha);
+    }
+
+    static void Fade(SceneObject?[]? objects, float alpha)
+    {
+        foreach (var o in objects ?? [])
+            if (o.Alive() && o.GetComponent<Widget>() is { } widget)
+                widget.alpha = alpha;
+    }
+}
+
+/// Shows something while the bar on its object is at `Value` or below.
+public class ToggleBySliderValue : Component
+{
+    public SceneObject? Target;
+    public float Value;
+    ProgressBar? c;
+
+    protected override void OnCreated()
+    {
+        c = Object.GetComponent<ProgressBar>();
+        if (c.Alive())
+            c.onChange.Add(onChangeValue);
+    }
+
+    public void onChangeValue()
+    {
+        if (Target.Alive())
+            Target.SetActive(c!.value <= Value);
+    }
+}
+
+/// Switches the panel on its object between two sizes: centre, width and height.
+public class TooglePanelClipSize : Component
+{
+    public Vector4 clipRange_A, clipRange_B;
+
+    public void ChangePanelSizeA() => Change(clipRange_A);
+    public void ChangePanelSizeB() => Change(clipRange_B);
+
+    void Change(Vector4 range)
+    {
+        if (Object.GetComponent<Panel>() is { } panel)
+            panel.baseClipRegion = range;
+    }
+}
+
+static class Status
+{
+    /// Switches all that are there.
+    public static void Show(this SceneObject?[]? objects, bool on)
+    {
+        foreach (var o in objects ?? [])
+            if (o.Alive())
+                o.SetActive(on);
+    }
+}

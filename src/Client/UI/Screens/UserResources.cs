@@ -1,0 +1,74 @@
+namespace Larkfield;
+
+/// Shows how much the player has of one currency, or how many skill points his hero may spend, each time it is shown.
+public class UserResourceController : Component
+{
+    public string RESOURCE_TYPE = "";
+
+    protected override void OnEnabled() => loadResourceValue();
+
+    public void loadResourceValue()
+    {
+        if (RESOURCE_TYPE.Contains("SKP", StringComparison.Ordinal))
+            setSkillPoint();
+        else
+            Show(MainDataManager.getUserInfoDataManager()?.getUserResource(RESOURCE_TYPE));
+    }
+
+    /// What was given, and a point for each level that isn't used yet.
+    public void setSkillPoint()
+    {
+        if (MainDataManager.getUnitDataManager() is not { MAIN_UNIT: { } hero } heroes)
+            return;
+        RESOURCE_TYPE = $"SKP_{hero.HERO_IDX}";
+        if (MainDataManager.getUserInfoDataManager()?.getUserResource(RESOURCE_TYPE) is not { } stored)
+            return;
+        var free = stored.FREE_AMT + Math.Max(0, hero.LEVEL - heroes.GetUseSkillPoint());
+        Show(new() { USER_SEQ = stored.USER_SEQ, RESOURCE_TYPE = stored.RESOURCE_TYPE, LAST_U_AT = stored.LAST_U_AT, FREE_AMT = free, ALL_AMT = free });
+    }
+
+    void Show(rk.UserResource? resource)
+    {
+        if (resource != null && Object.GetComponent<DataMapper>() is { } mapper)
+            mapper.setData(resource);
+    }
+}
+
+/// Tells the player of currencies that he can't hold more of, when a screen opens in certain stages.
+public class UserResourceMaxController : Component
+{
+    public string[]? SHOW_STAGE_TYPE;
+
+    protected override void OnEnabled() => ShowMaxPopup();
+
+    public void ShowMaxPopup()
+    {
+        var player = MainDataManager.getUserInfoDataManager();
+        if (player?.getUserInfo()?.CURRENT_STAGE is { } stage && SHOW_STAGE_TYPE?.Contains(stage.STAGE_TYPE) == true)
+            player.checkUserResourceMax();
+    }
+}
+
+/// A price: the currency's picture and the amount, in red when the player has less.
+public class CostController : Component
+{
+    public Sprite? CostType;
+    public Label? CostValue;
+    string costType = "";
+
+    public void SetCost(string costType, int cost)
+    {
+        this.costType = costType;
+        if (CostType.Alive())
+            SpriteUtil.SetSprite(CostType, CostUtil.getCostSprite(costType), "");
+        SetCostValueOnly(cost);
+    }
+
+    public void SetCostValueOnly(int cost)
+    {
+        if (!CostValue.Alive())
+            return;
+        var amount = cost.ToString("N0", System.Globalization.CultureInfo.InvariantCulture);
+        CostValue.text = CostUtil.checkCost(costType, cost) ? amount : $"[FF4747FF]{amount}[-]";
+    }
+}

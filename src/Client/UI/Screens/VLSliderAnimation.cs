@@ -1,0 +1,195 @@
+namespace Larkfield;
+
+/// Moves the bar on its object from an old to a new value. 1 is a full bar, and values may go beyond: 0.2 to 2.5 fills it twice
+/// and stops in the middle, as experience does over several levels. A label can count the whole bars. Touching the screen, or the
+/// back key, skips to the end.
+public class VLSliderAnimation : Component
+{
+    /// Seconds of the way within the last bar.
+    public float duration = 0.8f;
+
+    /// Seconds before the first animation.
+    public float delay = 0.1f;
+    public Label? label;
+
+    /// Flashes each time the bar is full.
+    public SceneObject? effect;
+
+    /// Catches touches while the bar moves.
+    public SceneObject? EndAnimCollider;
+
+    /// Frames for all that lies before the last bar.
+    public float cycle_dur = 50;
+
+    /// The bar begins anew after each full one, and does not stay full until the last.
+    public bool recursive;
+
+    /// Limits of the label's number; 0: no upper one.
+    public int minimum, maximum;
+
+    /// The label's text; "{0}" is the number.
+    public string FF = "{0}";
+    ProgressBar? slider;
+    float mStep, changeValue, value, _time;
+    double endTime;
+    bool setEndTime;
+    int iValue, baseValue, curTempDpBase;
+    Action? end_cb;
+
+    public void Set(float ov, float cv)
+    {
+        var step = (cv - ov) / cycle_dur;
+        mStep = MathF.Round(step * 100) / 100;
+        if (mStep == 0 && step != 0)
+            mStep = MathF.CopySign(0.01f, step);
+        (value, changeValue, setEndTime) = (ov, cv, false);
+        if (effect.Alive())
+            effect.SetActive(false);
+        Enabled = true;
+        if (EndAnimCollider.Alive())
+            WaitForSkip(EndAnimCollider);
+    }
+
+    void WaitForSkip(SceneObject cover)
+    {
+        cover.GetOrAddComponent<UIButtonHandler>().handler = Skip;
+        var back = cover.GetOrAddComponent<DeviceBackController>();
+        back.be_first_than_popup = true;
+        back.d_back.back_type = BACK_TYPE.STATIC_POPUP;
+        back.d_back.event_cb.Set(Skip);
+        cover.SetActive(true);
+    }
+
+    void Skip()
+    {
+        if (MainDataManager.getUserInfoDataManager() is not { IS_TUTORIAL_PLAYING: true })
+            EndAnimation();
+    }
+
+    /// Over with the next frame.
+    public void EndAnimation() => (setEndTime, endTime) = (true, Clock.GameTime);
+
+    /// Called once, when the bar has come to its place.
+    public void onEndOfAnimation(Action cb) => end_cb = cb;
+
+    public void SetFF(string? s)
+    {
+        if (!string.IsNullOrEmpty(s))
+            FF = s;
+    }
+
+    /// What the label counts on from.
+    public void SetDpBase(int v)
+    {
+        baseValue = v;
+        Write(v);
+    }
+
+    /// From the number that it shows now.
+    public void SetDpBase_Current() => SetDpBase(curTempDpBase);
+
+    void Write(int number)
+    {
+        curTempDpBase = number;
+        if (label.Alive())
+            label.text = string.Format(System.Globalization.CultureInfo.InvariantCulture, FF, ValueText.Write(number));
+    }
+
+    protected override void OnUpdate()
+    {
+        if (delay > _time)
+        {
+            _time += Clock.GameDelta;
+            return;
+        }
+        if (!slider.Alive() && !(slider = Object.GetComponent<ProgressBar>()).Alive())
+        {
+            Enabled = false;
+            return;
+        }
+        RefreshLabel();
+        if (value == changeValue)
+            End();
+        else if (setEndTime && Clock.GameTime > endTime)
+            Arrive();
+        else if (MathF.Floor(value) == MathF.Floor(changeValue))
+            Ease();
+        else
+            StepCycle();
+    }
+
+    void Arrive()
+    {
+        if (!recursive && changeValue == 1)
+            slider!.value = 1;
+        else
+            slider!.value = Part(value = changeValue);
+        FlashWhenFull();
+        End();
+    }
+
+    /// What a number shows of its last bar.
+    static float Part(float v) => v - MathF.Truncate(v) is var part && part < 0 ? part + 1 : part;
+
+    void StepCycle()
+    {
+        value = mStep > 0 ? Math.Min(value + mStep, changeValue) : Math.Max(value + mStep, changeValue);
+        slider!.value = recursive ? Part(value) : value < 0 ? value + 1 : value;
+        FlashWhenFull();
+    }
+
+    /// The last stretch, softly. A target behind the value is reached over the top.
+    void Ease()
+    {
+        if (!setEndTime)
+            (setEndTime, endTime) = (true, Clock.GameTime + duration);
+        var t = Math.Clamp((float)(1 - (endTime - Clock.GameTime) / duration), 0, 1);
+        if (mStep > 0 && changeValue < value)
+        {
+            var shown = float.Lerp(value, 100, t);
+            if (shown > 1)
+                shown = value = 0;
+            slider!.value = shown;
+        }
+        else if (mStep > 0)
+        {
+            var shown = float.Lerp(value, changeValue, t);
+            slider!.value = shown > 1 ? Part(shown) : shown;
+        }
+        else
+        {
+            var part = changeValue - MathF.Truncate(changeValue);
+            slider!.value = part >= 0 ? float.Lerp(value, part, t) : float.Lerp(1, part + 1, t);
+        }
+    }
+
+    void FlashWhenFull()
+    {
+        if (mStep <= 0 || slider!.value < 0.99f || !effect.Alive())
+            return;
+        Log.Info("show effect!");
+        effect.SetActive(false);
+        effect.SetActive(true);
+    }
+
+    void RefreshLabel()
+    {
+        var whole = (int)MathF.Floor(value);
+        if (!label.Alive() || whole == iValue)
+            return;
+        iValue = whole;
+        var number = Math.Max(whole + baseValue, minimum);
+        Write(maximum > 0 ? Math.Min(number, maximum) : number);
+    }
+
+    void End()
+    {
+        RefreshLabel();
+        if (EndAnimCollider.Alive())
+            EndAnimCollider.SetActive(false);
+        Enabled = false;
+        var done = end_cb;
+        end_cb = null;
+        done?.Invoke();
+    }
+}

@@ -1,0 +1,100 @@
+namespace Larkfield;
+
+/// A tab's button. It lights up by whatever on its object has two states.
+public class VLTab : Component
+{
+    public string TabGroup = "DEFAULT", TabKey = "";
+
+    /// The group opens on it.
+    public bool IsDefault;
+
+    public string TabGroupKey => TabGroups.Key(TabGroup);
+
+    protected override void OnCreated() => HideFlatRate("CASH_STORE");
+    protected override void OnEnabled() => HideFlatRate("ACCESS_EVENT");
+
+    /// Flat rates aren't on offer everywhere.
+    void HideFlatRate(string group)
+    {
+        if (TabGroup == group && TabKey.Contains("FLATRATE", StringComparison.Ordinal) && KeyValueStore.GetText("FLATRATE_YN", "Y") == "N")
+            Object.SetActive(false);
+    }
+
+    public virtual void setTab(string tab_key)
+    {
+        var on = TabKey == tab_key;
+        if (Object.GetComponent<Toggle>() is { } toggle)
+            toggle.value = on;
+        if (Object.GetComponent<VLCheckBox>() is { } box)
+            box.setChecked(on);
+        if (Object.GetComponent<CheckToggleController>() is { } look)
+            look.setToggleStatus(on);
+        if (Object.GetComponent<VLDropDownTab>() is { } dropDown)
+            dropDown.setTab(tab_key);
+    }
+
+    /// As if the tab had been touched.
+    public void DoBack()
+    {
+        if (Object.GetComponent<UIButtonHandler>() is { } button)
+            button.handler?.Invoke();
+    }
+}
+
+/// What is shown while a tab is chosen, or one of several: "ARMOR,WEAPON".
+public class VLTabLayer : Component
+{
+    public string TabGroup = "DEFAULT", TabKey = "";
+    string[]? list;
+
+    public string TabGroupKey => TabGroups.Key(TabGroup);
+
+    public void setTabLayer(string tab_key) => Object.SetActive((list ??= TabKey.Split(',')).Contains(tab_key));
+}
+
+static class TabGroups
+{
+    public static string Key(string? group) => string.IsNullOrEmpty(group) ? "_default" : group;
+}
+
+/// A tab that opens a list of further tabs below it.
+public class VLDropDownTab : VLTab
+{
+    /// Holds them.
+    public SceneObject? childSlots;
+    public bool IsLeaf = true;
+    [State] public bool IsOpen;
+    VLTabManager? tm;
+
+    public bool CompareTabKey(string tab_key) => tab_key == TabKey;
+
+    public override void setTab(string tab_key)
+    {
+        if (IsOpen && CompareTabKey(tab_key))
+            return;
+        IsOpen = CompareTabKey(tab_key);
+        if (IsLeaf || !childSlots.Alive())
+            return;
+        childSlots.SetActive(IsOpen);
+        ChooseDefault(childSlots);
+        if (GetComponentAbove<Table>() is { } table)
+            table.Reposition();
+    }
+
+    /// Opened by the player, it goes on to the first choice within.
+    void ChooseDefault(SceneObject children)
+    {
+        if (!tm.Alive())
+            tm = FindManager();
+        if (tm.Alive() && tm.now_tabKey == TabKey && children.GetComponentsBelow<VLTab>().Find(tab => tab.IsDefault) is { } first)
+            first.DoBack();
+    }
+
+    VLTabManager? FindManager()
+    {
+        for (var o = Object; o.Alive(); o = o.Parent)
+            if (o.ActiveInHierarchy && o.GetComponents<VLTabManager>().Find(m => m.tabGroup == TabGroup) is { } manager)
+                return manager;
+        return null;
+    }
+}

@@ -1,0 +1,177 @@
+namespace Larkfield;
+
+/// Switches the tabs and layers below it: of each group, the tab with the chosen key is lit and the layers with that key are
+/// shown. Others steer it by the name of its group: `setTabMenu` chooses the tab that the group opens on next,
+/// `changeTabMenu` switches it now if it is shown.
+///
+/// It looks at its tabs once; those that are added later are not its own.
+public class VLTabManager : Component
+{
+    static readonly Dictionary<string, string> defaultDic = [];
+    static string chg_group_key = "", chg_tab_name = "";
+
+    public static event EventManager.VoidDelegate? onTabChange;
+
+    /// Goes to the default tabs each time it is shown, and not only the first time.
+    public bool isDefaultOnEnable;
+
+    /// Runs `onChange` before the layers are switched.
+    public bool CallOnTabChangeBeforeSetLayer;
+
+    /// Keeps in `OpenedTabList` which tabs were seen.
+    public bool CheckUpdatedTab;
+
+    /// Switches though there are unsaved changes.
+    public bool NoMenuChangeCheck;
+    public EventList onChange = new();
+
+    /// The tab chosen last, in whichever group.
+    [State] public string now_tabKey = "";
+
+    /// Takes only tabs and layers of this group; none: all below it.
+    public string tabGroup = "";
+    [State] public List<string> OpenedTabList = [];
+
+    /// All below it unless the layout names them.
+    public VLTab[]? tabArr;
+    public VLTabLayer[]? tabLayerArr;
+
+    readonly Dictionary<string, List<VLTab>> TabMap = [];
+    readonly Dictionary<string, List<VLTabLayer>> TabLayerMap = [];
+    readonly Dictionary<string, string> DefaultKeyMap = [], shown = [];
+    string default_group_key = "";
+    bool didInit;
+
+    protected override void OnCreated() => Init();
+
+    public void Init()
+    {
+        if (didInit)
+            return;
+        didInit = true;
+        tabArr ??= [.. Object.GetComponentsBelow<VLTab>(includeInactive: true)];
+        tabLayerArr ??= [.. Object.GetComponentsBelow<VLTabLayer>(includeInactive: true)];
+        foreach (var tab in tabArr)
+            if (IsOwn(tab.TabGroup))
+                Take(tab);
+        foreach (var layer in tabLayerArr)
+            if (IsOwn(layer.TabGroup))
+                VLUtil.AddDicList(TabLayerMap, layer.TabGroupKey, layer);
+        if (!isDefaultOnEnable)
+            ShowDefaults();
+    }
+
+    bool IsOwn(string group) => tabGroup.Length == 0 || group == tabGroup;
+
+    void Take(VLTab tab)
+    {
+        var group = tab.TabGroupKey;
+        if (!TabMap.ContainsKey(group))
+            default_group_key = group;
+        VLUtil.AddDicList(TabMap, group, tab);
+        if (tab.IsDefault)
+            DefaultKeyMap[group] = tab.TabKey;
+        tab.Object.AddComponent<UIButtonHandler>().handler = () =>
+        {
+            setTab(group, tab.TabKey, false);
+            if (shown.TryGetValue(group, out var key))
+                LightTabs(group, key);   // a Toggle has changed at the touch already, though the switch may have been refused
+        };
+    }
+
+    void ShowDefaults()
+    {
+        foreach (var (group, key) in DefaultKeyMap.ToArray())
+            setTab(group, key, true);
+    }
+
+    protected override void OnEnabled()
+    {
+        var preset = getTabMenu(tabGroup);
+        var npc_key = Object.GetComponent<NpcMenuController>() is { } npc ? npc.GetNpcSkill() : "";
+        if (preset.Length > 0)
+            setTab(tabGroup, preset, true);
+        else if (npc_key.Length > 0)
+            setTab2(npc_key);
+        else if (isDefaultOnEnable)
+            ShowDefaults();
+        onTabChange += changeTab;
+    }
+
+    protected override void OnDisabled() => onTabChange -= changeTab;
+
+    /// Asks for another tab. `allow_same`: also for the one that is shown.
+    public void setTab(string? group_key, string? tab_key, bool allow_same)
+    {
+        if (string.IsNullOrEmpty(group_key) || string.IsNullOrEmpty(tab_key))
+            return;
+        if (!allow_same && tab_key == now_tabKey && shown.GetValueOrDefault(group_key) == tab_key)
+            return;   // another group may have a tab of the same key
+        if (NoMenuChangeCheck)
+            _setTab(group_key, tab_key);
+        else
+            MenuChangeChecker.Check(() => _setTab(group_key, tab_key));
+    }
+
+    /// The same in the group that came last.
+    public void setTab2(string tab_key)
+    {
+        Init();
+        setTab(default_group_key, tab_key, true);
+    }
+
+    void _setTab(string group_key, string tab_key)
+    {
+        if (!this.Alive())
+            return;   // closed while the player was asked
+        now_tabKey = shown[group_key] = tab_key;
+        LightTabs(group_key, tab_key);
+        if (CallOnTabChangeBeforeSetLayer)
+            onChange.Run();
+        foreach (var layer in TabLayerMap.GetValueOrDefault(group_key) ?? [])
+            if (layer.Alive())
+                layer.setTabLayer(tab_key);
+        if (!CallOnTabChangeBeforeSetLayer)
+            onChange.Run();
+        if (CheckUpdatedTab && !OpenedTabList.Contains(now_tabKey))
+            OpenedTabList.Add(now_tabKey);
+    }
+
+    void LightTabs(string group_key, string tab_key)
+    {
+        foreach (var tab in TabMap.GetValueOrDefault(group_key) ?? [])
+            if (tab.Alive())
+                tab.setTab(tab_key);
+    }
+
+    /// The layer of the group that is shown.
+    public SceneObject? getSelectedTabLayer(string group_key)
+        => TabLayerMap.GetValueOrDefault(group_key)?.Find(layer => layer.Alive() && layer.Object.ActiveSelf).OrNull()?.Object;
+
+    /// The next manager of this group that is shown begins with this tab.
+    public static void setTabMenu(string group_key, string defaultTab) => defaultDic[group_key] = defaultTab;
+    public static void removeTabMenu(string group_key) => defaultDic.Remove(group_key);
+
+    /// Takes the chosen tab away; "" when there is none.
+    public static string getTabMenu(string group_key) => defaultDic.Remove(group_key, out var tab) ? tab : "";
+
+    /// Switches the shown managers of a group.
+    public static void changeTabMenu(string group_key, string tab_name)
+    {
+        (chg_group_key, chg_tab_name) = (group_key, tab_name);
+        onTabChange.Raise();
+    }
+
+    public void changeTab()
+    {
+        if (tabGroup == chg_group_key)
+            setTab(chg_group_key, chg_tab_name, false);
+    }
+}
+
+/// A tab to open on: buttons that open a screen carry these.
+[LayoutData]
+public class TabConfig
+{
+    public string TabGroup = "", TabKey = "";
+}

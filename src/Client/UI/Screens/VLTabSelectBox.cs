@@ -1,0 +1,60 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A field that shows what is chosen and unfolds its entries when it is touched.
+public class VLTabSelectBox : Component
+{
+    public enum BoxType { Vertical, Horizontal }
+
+    /// Its children are the entries.
+    public SceneObject? SelectBox_Target;
+    public Label? Selected_Label;
+
+    /// The side on which they unfold, as a factor: 1 is up or right, -1 down or left.
+    public int Box_Direction = -1;
+    public BoxType Box_Type;
+    public int Cell_Width, Cell_Height;
+
+    protected override void OnStarted()
+    {
+        if (Object.Find("SelectedTab") is not { } first || !SelectBox_Target.Alive())
+        {
+            Log.Error($"{Object.Path} needs a child SelectedTab and the entries in SelectBox_Target");
+            return;
+        }
+        var start = first.Transform.Position;
+        var scale = SelectBox_Target.Transform.WorldScale * Box_Direction;
+        for (var i = 0; i < SelectBox_Target.Children.Count; i++)
+        {
+            var entry = SelectBox_Target.Children[i];
+            entry.Transform.Position = start + (Box_Type == BoxType.Vertical
+                ? new Vector3(0, Cell_Height * (i + 1) * scale.Y, 0) : new(Cell_Width * (i + 1) * scale.X, 0, 0));
+            entry.GetOrAddComponent<UIButtonHandler>().handler = () => Selection(entry);
+        }
+        Object.GetOrAddComponent<UIButtonHandler>().handler = SelectBoxClose;
+        if (Selected_Label.Alive() && Selected_Label.Object.Parent.Alive())
+            Selected_Label.Object.Parent.GetOrAddComponent<UIButtonHandler>().handler = SelectBoxOpen;
+    }
+
+    /// Touched while it is open, it closes.
+    public void SelectBoxOpen() => Open(Object.GetComponent<BoxCollider>() is not { Enabled: true });
+
+    public void SelectBoxClose() => Open(false);
+
+    /// The collider catches touches beside the entries.
+    void Open(bool open)
+    {
+        if (Object.GetComponent<BoxCollider>() is { } around)
+            around.Enabled = open;
+        if (SelectBox_Target.Alive())
+            SelectBox_Target.SetActive(open);
+    }
+
+    public void Selection(SceneObject entry)
+    {
+        if (Selected_Label.Alive() && entry.GetComponentBelow<Label>(includeInactive: true) is { } label)
+            Selected_Label.text = label.text;
+        SelectBoxClose();
+    }
+}

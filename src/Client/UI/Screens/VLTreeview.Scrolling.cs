@@ -1,0 +1,55 @@
+using rk;
+
+namespace Larkfield;
+
+public partial class VLTreeview
+{
+    ScrollView? view;
+
+    /// How far the view had moved its panel when it showed the first row.
+    float start;
+
+    /// All rows of the first depth with what is open below them.
+    float last_height;
+
+    void BeginView()
+    {
+        view = DrawLayer!.GetComponentAbove<ScrollView>();
+        if (!view.Alive())
+            return;
+        view.ResetPosition();
+        start = -view.Panel.clipOffset.Y;
+    }
+
+    /// How far the rows have moved up.
+    float Scrolled => -view!.Panel.clipOffset.Y - start;
+
+    /// Brings a branch to the top, and a single row only when it lies above.
+    void ScrollTo(SceneObject nodeObj, TreeviewNode tn)
+    {
+        if (!view.Alive())
+            return;
+        var (place, above) = (0f, 0);
+        for (var (row, key) = (nodeObj, tn.ParentNodeKey); ; above++)
+        {
+            place += row.Transform.LocalPosition.Y;
+            if (!treenodeview_dic.TryGetValue(key, out var parent) || !treenode_obj_dic.TryGetValue(key, out row!))
+                break;
+            key = parent.ParentNodeKey;
+        }
+        if (!HasChildren(tn) && place - above * MainNodeHeight + Scrolled <= 0)
+            return;
+        scroll_to(-place);
+        rearrangeTreeview();
+    }
+
+    void scroll_to(float to_y) => view!.MoveRelative(new(0, to_y - Scrolled, 0));
+
+    /// No empty room below the last row, as far as there are rows to fill it.
+    void rearrangeTreeview()
+    {
+        var gap = view!.Panel.ViewHeight - (last_height - Scrolled);
+        if (gap > 0)
+            scroll_to(Math.Max(0, Scrolled - gap));
+    }
+}

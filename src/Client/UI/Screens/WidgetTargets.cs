@@ -1,0 +1,117 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// What a bound value can do besides being read. A PropertyMapper on the same object hands over its text.
+
+/// Shows or hides something by the value. With `HideConditions` it hides for these values and shows for all others; without
+/// them `DisplayConditions` are the only values that show it.
+public class UIDisplayer : Component
+{
+    /// Parts of the main screen are moved aside by this instead of being switched off.
+    public UIOnOff? uiOnOff;
+    public bool ScaleZeroWhenOff;
+
+    /// The own object unless set.
+    public SceneObject? TargetObject;
+
+    /// Fades the own widget to `HideAlpha` in place of hiding.
+    public bool UseAlpha;
+    public float HideAlpha = 0.5f;
+    public string[]? DisplayConditions, HideConditions;
+
+    public void setCompare(string val)
+    {
+        if (HideConditions is { Length: > 0 })
+            SetOnOff(!Conditions.HasTrimmed(HideConditions, val));
+        else if (DisplayConditions is { Length: > 0 })
+            SetOnOff(DisplayConditions.Contains(val));
+    }
+
+    public void SetOnOff(bool dp)
+    {
+        var target = TargetObject.OrNull() ?? (TargetObject = Object);
+        if (uiOnOff.Alive() && uiOnOff.actionType != UIOnOff.ActionType.Active)
+            target.Transform.LocalPosition = dp ? default : new(-10000, 0, 0);
+        else if (ScaleZeroWhenOff)
+            target.Transform.LocalScale = dp ? Vector3.One : new(0, 1, 1);
+        else if (UseAlpha && Object.GetComponent<Widget>() is { } widget)
+            widget.alpha = dp ? 1 : HideAlpha;
+        else
+            target.SetActive(dp);
+    }
+}
+
+/// Moves something to the place that belongs to the value.
+public class UIPositioner : Component
+{
+    [LayoutData]
+    public class CondPosition
+    {
+        public string[] Conditionds = [];
+        public Vector3 Pos;
+    }
+
+    public SceneObject? TargetObject;
+    public Vector3 DefaultPos;
+    public CondPosition[]? Cond;
+
+    public void SetCompare(string val)
+    {
+        if (Cond is not { Length: > 0 })
+            return;
+        var to = Array.Find(Cond, c => Array.Exists(c.Conditionds, condition => condition.AsSpan().Trim().SequenceEqual(val)))?.Pos ?? DefaultPos;
+        SetPos(to.X, to.Y, to.Z);
+    }
+
+    public void SetPos(float x, float y, float z) => (TargetObject.OrNull() ?? (TargetObject = Object)).Transform.LocalPosition = new(x, y, z);
+}
+
+/// Lets something be touched, or not, by the value. Of both lists `HideConditions` has the last word.
+public class UIBoxColliderChecker : Component
+{
+    public SceneObject? TargetObject;
+    public string[]? DisplayConditions, HideConditions;
+    [State] public BoxCollider? boxCol;
+
+    public void setCompare(string val)
+    {
+        boxCol = (TargetObject.OrNull() ?? (TargetObject = Object)).GetComponent<BoxCollider>();
+        if (!boxCol.Alive())
+            return;
+        if (DisplayConditions is { Length: > 0 })
+            SetOnOff(DisplayConditions.Contains(val));
+        if (HideConditions is { Length: > 0 })
+            SetOnOff(!Conditions.HasTrimmed(HideConditions, val));
+    }
+
+    public void SetOnOff(bool dp)
+    {
+        if (boxCol.Alive())
+            boxCol.Enabled = dp;
+    }
+}
+
+static class Conditions
+{
+    public static bool HasTrimmed(string[] conditions, ReadOnlySpan<char> value)
+    {
+        value = value.Trim();
+        foreach (var condition in conditions)
+            if (value.SequenceEqual(condition.AsSpan().Trim()))
+                return true;
+        return false;
+    }
+}
+
+/// Called by a grid on the same object half a second after each layout.
+public class GridCallBack : Component
+{
+    public virtual void Focus() { }
+}
+
+/// A format for others to read.
+public class LabelFormmatter : Component
+{
+    public string format = "";
+}

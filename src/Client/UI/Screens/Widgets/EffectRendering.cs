@@ -1,0 +1,178 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Shows a hero within a screen, in an even light of its own while it is on show.
+public class VLUnitUICamera : Component
+{
+    static readonly Vector4 Grey = new(0.5f, 0.5f, 0.5f, 1);
+
+    /// For screens of 4:3: wider, and from higher up.
+    public float FovAdjust = 12, PostionY_Adjust = 50;
+    public bool Apply = true;
+
+    /// The hero's light is in force.
+    [State] public bool check = true;
+    Atmosphere? light;
+
+    protected override void OnEnabled()
+    {
+        if ((float)Screen.Height / Screen.Width is > 0.74f and <= 0.76f)
+        {
+            if (GetComponent<Camera>() is { } camera)
+                camera.FieldOfView += FovAdjust;
+            Transform.LocalPosition += new Vector3(0, PostionY_Adjust, 0);
+        }
+        if (!Apply)
+            return;
+        check = true;
+        ambientcontrol();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (!Apply)
+            return;
+        check = false;
+        ambientcontrol();
+    }
+
+    /// The atmosphere that was shown last counts, so the field's comes back by itself.
+    public void ambientcontrol()
+    {
+        light.Destroy();
+        if (!check)
+            return;
+        var field = Atmosphere.Current;
+        light = Object.AddComponent<Atmosphere>();
+        (light.skyLight, light.groundLight, light.lanterns) = (Grey, Grey, 0);
+        (light.horizon, light.middle, light.top, light.fogStart, light.fogEnd) = (field.horizon, field.middle, field.top, field.fogStart, field.fogEnd);
+    }
+}
+
+/// A result that is opened with an effect or a film: the result shows when that is over, or when the player skips it.
+public class UIEffectRenderController : Component
+{
+    /// The place of the effect's meshes in the drawing order.
+    public int EffectRenderQueue;
+    public SceneObject? ParentMeshRender, ParentParticle, OpeningPanel, ResultPanel;
+    public UIPlayGroupSound? audioSound;
+
+    /// Seconds that the opening takes.
+    public float Off_Time = 4.5f;
+
+    /// When the screen is hidden, once.
+    public Action? onDisable;
+
+    protected override void OnEnabled()
+    {
+        Switch(ResultPanel, false);
+        if (ParentMeshRender.Alive())
+            foreach (var renderer in ParentMeshRender.GetComponentsBelow<MeshRenderer>())
+                if (renderer.Material is { } shared && shared.Queue != EffectRenderQueue)
+                    renderer.OwnMaterial()!.Queue = EffectRenderQueue;
+        if (OpeningPanel.Alive())
+            CallLater(nameof(OpenResult), Off_Time);
+    }
+
+    protected override void OnDisabled()
+    {
+        CancelCalls(nameof(OpenResult));
+        OpenResult();
+        var once = onDisable;
+        onDisable = null;
+        once?.Invoke();
+    }
+
+    public void OpenResult()
+    {
+        Switch(ResultPanel, true);
+        Switch(OpeningPanel, false);
+    }
+
+    static void Switch(SceneObject? panel, bool on)
+    {
+        if (panel.Alive())
+            panel.SetActive(on);
+    }
+
+    public void SkipOpeningEffect()
+    {
+        OpenResult();
+        if (audioSound.Alive())
+            SoundGroups.Stop(audioSound.m_AudioName);
+    }
+
+    public void OnMediaEvent(object? media, MediaEvent eventType, int errCode)
+    {
+        if (eventType == MediaEvent.FinishedPlaying)
+            OpenResult();
+    }
+}
+
+/// Takes a cheaper material for other players' effects, and where the distortion option is off.
+public class VLHalfTexture : Component
+{
+    /// Nobody sets it.
+    public static bool isMine;
+
+    public Material? originMaterial, replacementForHalfTexutre;
+    public bool hideIfOtherUnit;
+
+    protected override void OnEnabled() => SetMaterial(isMine);
+
+    public void SetMaterial(bool mine)
+    {
+        if (GetComponent<ModelRenderer>() is not { } renderer)
+            return;
+        if (mine && KeyValueStore.GetInt("go_distort") != 0)
+            renderer.Material = originMaterial;
+        else if (!mine && hideIfOtherUnit)
+            renderer.Enabled = false;
+        else
+            renderer.Material = replacementForHalfTexutre;
+    }
+}
+
+/// An obstacle of the field that fades away when the map has reached its step.
+public class StepProcessController : Component
+{
+    public int STEP = 1;
+
+    /// Seconds until it is gone, and how much of it is still seen.
+    public float m_fTime = 1;
+    public Material? m_Material;
+
+    protected override void OnStarted()
+    {
+        if (!m_Material.Alive() && GetComponent<MeshRenderer>() is { } renderer)
+            m_Material = renderer.OwnMaterial();
+    }
+
+    public virtual void ProcessStep(int step)
+    {
+        if (step < STEP)
+            return;
+        if (Object.Components.FirstOrDefault(c => c.GetType().Name == "NavObstacle") is { } obstacle)
+            obstacle.Enabled = false;
+        if (Object.ActiveInHierarchy)
+            StartRoutine(Fade());
+    }
+
+    IEnumerator Fade()
+    {
+        while (m_fTime >= 0)
+        {
+            m_fTime -= Clock.GameDelta;
+            if (m_Material.Alive())
+                m_Material.SetFloat(MotiveConst._Alpha, m_fTime);
+            if (m_fTime >= 0)
+                yield return null;
+        }
+        Object.SetActive(false);
+    }
+
+    /// The engine frees materials that nothing uses.
+    public void Destroy() => m_Material = null;
+}

@@ -1,0 +1,67 @@
+namespace Larkfield;
+
+/// Shows the kind of network, how well the server is reached, and the battery. Warns when answers take long.
+public class EtcInfoController : Component
+{
+    const string NETWORK_TEXT_NONE = "-";
+    const double Period = 5;
+    const int SlowPing = 1000;
+
+    /// Up to how many milliseconds there are 5, 4, 3, 2 bars and 1.
+    static readonly int[] barLimits = [50, 100, 200, 500, 3000];
+
+    public ProgressBar? sliderNetwork, sliderBattery;
+    public Label? networkReachability;
+
+    double start;
+    int pingPongMs;
+    string networkText = NETWORK_TEXT_NONE;
+
+    protected override void OnUpdate()
+    {
+        if (MainDataManager.instance.OrNull() is not { } hub || MainDataManager.GetSocketManager() is not { } socket || Clock.RealTime - start <= Period)
+            return;
+        start = Clock.RealTime;
+        ShowNetwork(hub.GetNetworkReachability());
+        ShowPing(socket.GetLatestPingPongMs());
+        ShowBattery();
+    }
+
+    void ShowNetwork(int kind)
+    {
+        if (!networkReachability.Alive())
+            return;
+        networkText = kind switch { 1 => "LTE", 2 => "WIFI", _ => NETWORK_TEXT_NONE };
+        networkReachability.text = networkText;
+    }
+
+    void ShowPing(int milliseconds)
+    {
+        if (!sliderNetwork.Alive())
+            return;
+        if (networkText == NETWORK_TEXT_NONE)
+        {
+            sliderNetwork.value = 0;
+            return;
+        }
+        if (milliseconds == pingPongMs)
+            return;   // a slow connection warns when it changes, not each time
+        pingPongMs = milliseconds;
+        if (milliseconds >= SlowPing)
+            PopupManager.ToastAlert(L.T("네트워크 환경이 불안정하여 게임 플레이에 영향을 줄 수 있습니다."), 2f);
+        sliderNetwork.value = barLimits.Count(limit => milliseconds <= limit) / 5f;
+    }
+
+    void ShowBattery()
+    {
+        if (!sliderBattery.Alive())
+            return;
+        var v = GetBatteryLevel();
+        sliderBattery.Object.SetActive(v != 0);
+        if (v != 0)
+            sliderBattery.value = v;
+    }
+
+    /// 0 without a battery.
+    public float GetBatteryLevel() => Battery.Level ?? 0;
+}

@@ -1,0 +1,212 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Lets a layout answer an event without a screen's code: calls a method of one of its components by name.
+/// It listens from its first showing until it is destroyed, but a hidden target hears nothing.
+public abstract class NamedEventTarget : Component
+{
+    /// This object, unless another is named.
+    public SceneObject? TargetObject;
+
+    /// The event, the class of the component to call, and its method.
+    public string eventName = "", targetObjectName = "", targetMethodName = "";
+
+    bool isFirst = true;
+
+    protected override void OnCreated()
+    {
+        if (!isFirst)
+            return;
+        isFirst = false;
+        if (!TargetObject.Alive())
+            TargetObject = Object;
+        setEvent();
+    }
+
+    protected override void OnDestroyed() => removeEvent();
+
+    public abstract void setEvent();
+    public abstract void removeEvent();
+
+    protected bool IsComplete => eventName != "" && targetObjectName != "" && targetMethodName != "";
+
+    protected void Call(string? argument)
+    {
+        if (!TargetObject.Alive() || TypeTable.Find(targetObjectName) is not { } type || !TargetObject.GetComponent(type).Alive())
+            return;
+        TargetObject.Send(targetMethodName, argument);   // to nobody while it is hidden
+    }
+}
+
+/// Answers an event of a state manager.
+public class EventController : NamedEventTarget
+{
+    public string dataManagerName = "";
+    Action? ev;
+
+    public string DataManagerName { get => dataManagerName; set => dataManagerName = value; }
+    public string EventName { get => eventName; set => eventName = value; }
+    public string TargetObjectName { get => targetObjectName; set => targetObjectName = value; }
+    public string TargetMethodName { get => targetMethodName; set => targetMethodName = value; }
+
+    DataManager? Manager => IsComplete && dataManagerName != "" ? MainDataManager.getDataManager(dataManagerName) : null;
+
+    public override void setEvent()
+    {
+        if (Manager is not { } manager)
+            return;
+        ev = () => Call(null);
+        manager.setVoidDelegate(eventName, ev);
+    }
+
+    public override void removeEvent()
+    {
+        if (ev != null)
+            Manager?.removeVoidDelegate(eventName, ev);
+    }
+}
+
+/// Answers an event that belongs to no manager, and can raise it.
+public class VLEventListener : NamedEventTarget
+{
+    /// Handed to the method, unless it is empty.
+    public string Param1 = "";
+    EventManager.VoidDelegate? ev;
+
+    public string TargetObjectName { get => targetObjectName; set => targetObjectName = value; }
+    public string TargetMethodName { get => targetMethodName; set => targetMethodName = value; }
+
+    public override void setEvent()
+    {
+        if (!IsComplete)
+            return;
+        ev = () => Call(Param1 == "" ? null : Param1);
+        MainDataManager.AddEvent(eventName, ev);
+    }
+
+    public override void removeEvent()
+    {
+        if (ev != null)
+            MainDataManager.RemoveEvent(eventName, ev);
+    }
+
+    public void Fire() => MainDataManager.Fire(eventName);
+}
+
+/// Raises an event of a state manager when its object is shown or hidden.
+public class VLEventTrigger : Component
+{
+    public enum ActionType { None, OnEnable, OnDisable }
+
+    public ActionType actionType;
+    public string dataManagerName = "", eventName = "";
+
+    public string DataManagerName { get => dataManagerName; set => dataManagerName = value; }
+    public string EventName { get => eventName; set => eventName = value; }
+
+    protected override void OnEnabled()
+    {
+        if (actionType == ActionType.OnEnable)
+            fireEvent();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (actionType == ActionType.OnDisable)
+            fireEvent();
+    }
+
+    public void fireEvent()
+    {
+        if (dataManagerName != "" && eventName != "")
+            MainDataManager.getDataManager(dataManagerName)?.Fire(eventName);
+    }
+}
+
+/// Values that a layout gives to its screen.
+public class VLEventParam : Component
+{
+    public string StringValue = "";
+    public int IntValue;
+    public long LongValue;
+    public bool BoolValue;
+}
+
+/// Clears the HUD away while a scene is played in the field.
+public class VLEventSceneInitializer : Component
+{
+    static readonly string[] hidden = ["UI Root (Battle)/BattleMode", "UI Root (Town)/00_Basic", "UI Root (Town)/01_Home"];
+    const string TownQuest = "UI Root (Town)/99_MainQuestInfo/TopRight/QuestDpLayer", StageQuest = "UI Root (Battle)/StageQuestInfo";
+    static readonly Vector3 Aside = new(1000, 0, 0);
+
+    [State] public Vector3 TownStartPos, StageStartPos;
+
+    public void hideScene()
+    {
+        Switch(false);
+        TownStartPos = Move(TownQuest, Aside) ?? TownStartPos;
+        StageStartPos = Move(StageQuest, Aside) ?? StageStartPos;
+    }
+
+    public void openScene()
+    {
+        Switch(true);
+        Move(TownQuest, TownStartPos);
+        Move(StageQuest, StageStartPos);
+    }
+
+    static void Switch(bool on)
+    {
+        foreach (var path in hidden)
+            if (TransformUtil.Find(path) is { } o)
+                o.SetActive(on);
+    }
+
+    /// Returns where it was.
+    static Vector3? Move(string path, Vector3 to)
+    {
+        if (TransformUtil.Find(path) is not { } o)
+            return null;
+        var before = o.Transform.LocalPosition;
+        o.Transform.LocalPosition = to;
+        return before;
+    }
+}
+
+/// Tells a long press from a tap.
+public class PressClickController : Component
+{
+    /// From here on it is a long press.
+    public int ElapsedMilliseconds = 200;
+    public EventList onPress = new(), onClick = new();
+
+    double pressedAt;
+    Routine? waiting;
+
+    double Elapsed => (Clock.RealTime - pressedAt) * 1000 + 0.001;
+
+    public void OnPress(bool pressed)
+    {
+        waiting?.Stop();
+        if (pressed)
+        {
+            pressedAt = Clock.RealTime;
+            waiting = StartRoutine(OpenPopupRoutin());
+        }
+        else if (Elapsed < ElapsedMilliseconds)
+        {
+            onClick.Run();
+        }
+    }
+
+    IEnumerator OpenPopupRoutin()
+    {
+        while (Elapsed < ElapsedMilliseconds)
+            yield return null;
+        ExecuteOnPress();
+    }
+
+    public void ExecuteOnPress() => onPress.Run();
+}

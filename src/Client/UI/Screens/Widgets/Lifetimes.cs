@@ -1,0 +1,105 @@
+namespace Larkfield;
+
+/// Keeps its object across scene loads, once for each key: a scene that is loaded again brings no second one.
+/// The way back to the title destroys it.
+public class DontDestroyObject : Component
+{
+    /// Of those that are there.
+    internal static readonly HashSet<string> objectRegistered = [];
+
+    public bool in_use = true;
+
+    /// Empty: the object's name.
+    public string cacheKey = "";
+
+    protected override void OnCreated()
+    {
+        if (!in_use)
+            return;
+        if (cacheKey == "")
+            cacheKey = Object.Name;
+        if (objectRegistered.Add(cacheKey))
+            World.Keep(Object);
+        else
+            Object.Destroy();
+    }
+
+    public void DestoryThis()
+    {
+        if (!in_use)
+            return;
+        objectRegistered.Remove(cacheKey);
+        Object.Destroy();
+    }
+}
+
+/// Keeps its object across scene loads until the way back to the title.
+public class DontDestroyObjectR : Component
+{
+    protected override void OnCreated() => World.Keep(Object);
+}
+
+/// Ends its object after some time, or when it is hidden.
+public class Self_destroy : Component
+{
+    /// Seconds, and by how much they may differ.
+    public float LifeTime, Variation;
+
+    /// Hides it instead.
+    public bool InActive;
+
+    protected override void OnStarted()
+    {
+        var seconds = LifeTime + Variation * (Random.Shared.NextSingle() * 2 - 1);
+        CallLater(InActive ? nameof(Hide) : nameof(End), seconds);
+    }
+
+    void Hide() => Object.SetActive(false);
+    void End() => Object.Destroy();
+
+    protected override void OnDisabled()
+    {
+        if (!InActive)
+            End();
+    }
+}
+
+/// Hides its object some real time after each showing.
+public class DelayedInactiveScript : Component
+{
+    public float duration;
+
+    /// Begins the clip on the object anew each time.
+    public bool forcePlayAnimation;
+
+    double start;
+    ClipPlayer? ani;
+
+    protected override void OnCreated() => ani = GetComponent<ClipPlayer>();
+
+    protected override void OnEnabled()
+    {
+        start = Clock.RealTime;
+        if (!forcePlayAnimation || !ani.Alive())
+            return;
+        ani.Stop();
+        ani.Play();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Clock.RealTime - start >= duration)
+            Object.SetActive(false);
+    }
+}
+
+/// The pivot at which a template is attached, in place of the usual one.
+public class PivotAt : Component
+{
+    public string pivotAt = "";
+
+    public static string GetPivot(Component component, string defaultPivot) => GetPivot(component.Object, defaultPivot);
+
+    public static string GetPivot(SceneObject o, string defaultPivot)
+        => o.GetComponent<PivotAt>() is { } own && own.pivotAt.Trim() is { Length: > 0 } name ? name : defaultPivot;
+}

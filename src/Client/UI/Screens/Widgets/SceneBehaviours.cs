@@ -1,0 +1,106 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Points along the ground to somebody; near them it is not needed.
+public class NPCGuideArraowController : Component
+{
+    public float hideIn = 3;
+    public Vector3 npc;
+
+    /// How far away they are.
+    [State] public float debug;
+
+    public void SetNPC(float x, float y, float z)
+    {
+        npc = new(x, y, z);
+        Enabled = true;
+    }
+
+    protected override void OnLateUpdate()
+    {
+        var way = (npc - Transform.Position) with { Y = 0 };
+        debug = way.Length();
+        var isFar = way.LengthSquared() > hideIn * hideIn;
+        if (GetComponent<ModelRenderer>() is { } arrow)
+            arrow.Enabled = isFar;
+        if (isFar)
+            Transform.Euler = Transform.Euler with { Y = MathF.Atan2(way.X, way.Z) * 57.29578f };
+    }
+}
+
+/// Turns as another object does, such as the camera.
+public class LookAtCamera : Component
+{
+    public string targetName = "";
+    [State] public Transform? target;
+
+    protected override void OnStarted()
+    {
+        target = World.Find(targetName) is { } found ? found.Transform : null;
+        Enabled = target.Alive();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (target.Alive())
+            Transform.Rotation = target.Rotation;
+    }
+}
+
+/// Lets a texture run: water, clouds, a conveyor.
+public class Parallax_UV : Component
+{
+    const float SlowSpeed = 0.015f;
+    static readonly int offsetId = ShaderProperty.Id("_MainTexOffset");
+
+    public bool isVertical;
+    public float scrollSpeed = 20;
+
+    protected override void OnUpdate()
+    {
+        var way = -(float)(Clock.GameTime * scrollSpeed % 1);   // a texture repeats after one
+        SetOffset(isVertical ? new(0, way) : new(way, 0));
+    }
+
+    void SetOffset(Vector2 offset)
+    {
+        if (GetComponent<ModelRenderer>() is { } renderer && renderer.OwnMaterial() is { } material)
+            material.SetVector(offsetId, new(offset, 0, 0));
+    }
+
+    public void NoScroll()
+    {
+        SetOffset(default);
+        scrollSpeed = 0;
+    }
+
+    public void ReScroll() => scrollSpeed = SlowSpeed;
+}
+
+/// What the clips of a hero call while they play.
+public class AnimEvent : Component
+{
+    /// Other players' heroes sound from groups of their own, which are quieter.
+    const string m_Remote = "Remote_";
+
+    /// True when the legs begin to walk, false when they stop.
+    public Action<bool>? onLocomition;
+    public bool isLocalSound = true;
+    InitHeroController? m_SelectEffect;
+
+    public void PlaySound(string name) => SoundGroups.PlayAt(Transform, isLocalSound ? name : m_Remote + name);
+
+    public void Select_Hero_Effect(string name)
+    {
+        if (!m_SelectEffect.Alive())
+            m_SelectEffect = GetComponentAbove<InitHeroController>();
+        if (m_SelectEffect is { m_SelectEffect: { } effect } display && effect.Alive() && display.hsc.OrNull()?._HideEffect != true)
+            effect.SetActive(!name.Contains("end", StringComparison.Ordinal));
+    }
+
+    // for clips that are done otherwise now
+    public void Effect() { }
+    public void HideWeapon() { }
+    public void TestS(string text) { }
+}

@@ -1,0 +1,61 @@
+namespace Larkfield;
+
+/// Plays all tweens of its object together.
+public class UIAnimationController : Component
+{
+    public bool isPlayOnEnable, isReverseOnDisable, isReset;
+    public Tween? tweener;
+
+    protected override void OnEnabled()
+    {
+        if (isPlayOnEnable)
+            UITweenerON();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (isReverseOnDisable)
+            UITweenerON_Reverse();
+        if (isReset)
+            UITweenerON_ResetPositionOnly();
+    }
+
+    void ForEach(Action<Tween> action) => Object.GetComponents<Tween>().ForEach(action);
+
+    /// From the beginning.
+    public void UITweenerON() => ForEach(tween =>
+    {
+        tween.Enabled = true;
+        tween.ResetToBeginning();
+        tween.PlayForward();
+    });
+
+    /// Back from where they stand.
+    public void UITweenerON_Reverse() => ForEach(tween => tween.PlayReverse());
+
+    /// On from where they stand.
+    public void UITweenerON_Foward() => ForEach(tween => tween.PlayForward());
+
+    public void UITweenerON_ResetPositionOnly()
+    {
+        if (GetComponent<TweenPosition>() is { } position)
+            Transform.LocalPosition = position.from;
+    }
+
+    public void UITweenerOff() => ForEach(tween =>
+    {
+        if (GetComponent<Sprite>() is { } sprite)
+            sprite.alpha = 1;
+        tween.Enabled = false;
+    });
+}
+
+/// Destroys its object some time after its first frame.
+public class VLDelayDestory : Component
+{
+    public float DelayTime = 1;
+
+    protected override void OnStarted() => CallLater(nameof(destory), DelayTime);
+
+    public void destory() => Object.Destroy();
+}

@@ -1,0 +1,97 @@
+using System.Numerics;
+
+namespace Larkfield.ContentBuilder;
+
+/// A bone at rest. All bones stand upright then, so that turning one by degrees means the same everywhere.
+sealed record Bone(string Name, int Parent, Vector3 Start, Vector3 End);
+
+/// The bones of a figure, parents first.
+sealed class Bones
+{
+    readonly Dictionary<string, int> byName = new(StringComparer.Ordinal);
+    public List<Bone> All { get; } = [];
+
+    /// `<Bone name="Hips" at="0 0.9 0"><Bone name="Spine" at="0 1 0" end="0 1.1 0" /></Bone>`: places in the model.
+    /// A bone ends where its first child begins. One named with ".R" has a twin ".L" on the other side.
+    public static Bones Read(IEnumerable<Node> nodes)
+    {
+        var bones = new Bones();
+        foreach (var node in nodes)
+            bones.Add(node, -1, isTwin: false);
+        return bones;
+    }
+
+    void Add(Node node, int parent, bool isTwin)
+    {
+        node.AllowOnly("name", "at", "end");
+        var start = Place(node, "at", isTwin);
+        var end = node.Has("end") ? Place(node, "end", isTwin)
+            : node.Children.Any() ? Place(node.Children.First(), "at", isTwin)
+            : throw node.Error("A last bone needs an end");
+        var name = isTwin ? Twin(node.Text("name")) : node.Text("name");
+        if (!byName.TryAdd(name, All.Count))
+            throw node.Error($"There are two bones {name}");
+        var index = All.Count;
+        All.Add(new(name, parent, start, end));
+        foreach (var child in node.Children)
+        {
+            Add(child, index, isTwin);
+            if (!isTwin && child.Text("name").EndsWith(".R", StringComparison.Ordinal) && !node.Text("name").EndsWith(".R", StringComparison.Ordinal))
+                Add(child, index, isTwin: true);
+        }
+    }
+
+    static Vector3 Place(Node node, string name, bool isTwin)
+    {
+        var n = node.Numbers(name, 3);
+        return new(isTwin ? -n[0] : n[0], n[1], n[2]);
+    }
+
+    public static string Twin(string name) => name.EndsWith(".R", StringComparison.Ordinal) ? name[..^2] + ".L"
+        : name.EndsWith(".L", StringComparison.Ordinal) ? name[..^2] + ".R" : name;
+
+    public int Find(string name, Node at) => byName.TryGetValue(name, out var index) ? index
+        : throw at.Error($"There is no bone {name}.{Engine.TypeTable.Nearest(name, byName.Keys)}");
+
+    public int Find(string name) => byName.GetValueOrDefault(name, -1);
+
+    /// Each bone's twin; itself for one in the middle.
+    public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
+}
+
+/// Bones that follow each other along a shape: near a joint both share what lies there. A skirt's lower part hangs on
+/// several bones around it instead, each of which has the side it rests on.
+sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
+{
+    public Corner Place(Vector3 place, Vector3 center)
+    {
+        if (around.Length > 0)
+            return new(place, HoldAround(place, center));
+        for (var i = chain.Length - 1; i > 0; i--)
+        {
+            var (joint, last) = (bones.All[chain[i]], bones.All[chain[i - 1]]);
+            var way = Vector3.Normalize(Direction(last.Start, joint.Start) + Direction(joint.Start, joint.End));
+            var past = Vector3.Dot(center - joint.Start, way) / softness * 0.5f + 0.5f;
+            if (past >= 1)
+                return new(place, new(chain[i]));
+            if (past > 0)
+                return new(place, new(chain[i], chain[i - 1], ShareB: 1 - past * past * (3 - 2 * past)));
+        }
+        return new(place, new(chain[0]));
+    }
+
+    /// Of the bones around, the two nearest to this side; above them, the chain's first one.
+    Hold HoldAround(Vector3 place, Vector3 center)
+    {
+        var way = Vector3.Normalize((place - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));
+        var near = around.OrderByDescending(b => Vector3.Dot(way, SideOf(b))).Take(2).ToArray();
+        var (first, second) = (Math.Max(0, Vector3.Dot(way, SideOf(near[0]))), Math.Max(0, Vector3.Dot(way, SideOf(near[1]))));
+        var share = second * second / (first * first + second * second);
+        var below = Math.Clamp((bones.All[near[0]].Start.Y - place.Y) / softness, 0, 1);
+        return new(near[0], near[1], chain[0], ShareB: share * below, ShareC: 1 - below);
+    }
+
+    Vector3 SideOf(int bone) => Vector3.Normalize((bones.All[bone].Start - bones.All[bones.All[bone].Parent].Start) with { Y = 0 });
+
+    static Vector3 Direction(Vector3 from, Vector3 to) => Vector3.Normalize(to - from + new Vector3(0, 1e-6f, 0));
+}

@@ -1,0 +1,63 @@
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Models out of descriptions. `<Model bones="Human">` has `<Colors>`, `<Piece>`s that are used several times, `<Part>`s, each
+/// a mesh of its own, and `<Look>`s, each a layout with some of the parts. Without bones and looks it is one layout with all.
+sealed class ModelGenerator(string content) : Generator("Model")
+{
+    protected override string Inputs(SourceFile source)
+        => Xml.Read(source) is var root && root.Has("bones") ? SkeletonGenerator.ReadText(content, source, root) : "";
+
+    protected override IEnumerable<BundledFile> Make(SourceFile source)
+    {
+        var root = Xml.Read(source);
+        root.AllowOnly("name", "bones", "ground", "reach", "levels", "chunk");
+        var palette = new Palette();
+        var pieces = new Dictionary<string, Node>();
+        var (parts, looks) = (new List<Node>(), new List<Node>());
+        foreach (var node in root.Children)
+            switch (node.Kind)
+            {
+                case "Colors": palette.AddAll(node); break;
+                case "Piece": pieces.Add(node.Text("name"), node); break;
+                case "Part": parts.Add(node); break;
+                case "Look": looks.Add(node); break;
+                default: throw node.Error($"A <Model> has <Colors>, <Piece>s, <Part>s and <Look>s, but no <{node.Kind}>");
+            }
+        var skeleton = root.Has("bones") ? SkeletonGenerator.Read(content, source, root) : null;
+        var levels = (int)root.Number("levels", skeleton == null ? 1 : 3);
+        var writer = new GltfWriter(skeleton?.Bones);
+        var meshes = new Dictionary<string, List<string>>();
+        foreach (var part in parts)
+        {
+            part.AllowOnly("name");
+            var name = part.Has("name") ? source.Name + "_" + part.Text("name") : source.Name;
+            meshes[part.Text("name", "")] = Add(name, level => Paint(root, new Sculptor(palette, skeleton?.Bones, pieces, level).Make(part)));
+        }
+        var reader = new GltfReader(source.Path, writer.Write());
+        foreach (var node in reader.Roots.Where(n => n.Mesh != null))
+            yield return new(source.Folder + node.Name + ".mesh", "mesh", MeshFile.Write(reader.ReadMesh(node, node.Name)));
+        foreach (var layout in new ModelLayouts(source, skeleton, meshes, levels).Make(looks))
+            yield return new($"{source.Folder}{(string)layout.Attribute("name")!}.xml", "layout", Encoding.UTF8.GetBytes(layout.ToString()));
+
+        List<string> Add(string name, Func<int, Solid> make)
+        {
+            var chunks = make(0).Split(root.Number("chunk", 0));
+            for (var i = 0; i < chunks.Count; i++)
+                writer.Add(chunks.Count == 1 ? name : $"{name}_{i}", chunks[i]);
+            for (var level = 1; level < levels; level++)
+                writer.Add(name + level.ToString(CultureInfo.InvariantCulture), make(level));
+            return chunks.Count == 1 ? [name] : [.. chunks.Select((_, i) => $"{name}_{i}")];
+        }
+    }
+
+    static Solid Paint(Node root, Solid solid)
+    {
+        Occlusion.Bake(solid, root.Number("reach", 0.35f), new Vector3(0.42f, 0.40f, 0.55f), root.Text("ground", "false") == "true");
+        return solid;
+    }
+}

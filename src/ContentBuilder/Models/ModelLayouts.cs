@@ -1,0 +1,57 @@
+using System.Xml.Linq;
+
+namespace Larkfield.ContentBuilder;
+
+/// The layouts of a model: its objects with bones, meshes, levels of detail and what it holds.
+sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<string, List<string>> meshes, int levels)
+{
+    /// Least heights in the picture for each level of detail.
+    static readonly string[] heights = ["0.3", "0.12", "0.015"];
+
+    public IEnumerable<XElement> Make(List<Node> looks)
+    {
+        if (skeleton != null)
+            yield return new("Layout", new XAttribute("name", source.Name + "_Bones"), skeleton.Layout());
+        else if (looks.Count == 0)
+            yield return new("Layout", new XAttribute("name", source.Name), Renderers(meshes.Values.SelectMany(m => m)));
+        foreach (var look in looks)
+        {
+            look.AllowOnly("name", "parts", "holds");
+            yield return new("Layout", new XAttribute("name", look.Text("name")), skeleton == null ? null : new XAttribute("use", source.Name + "_Bones"),
+                Renderers(Split(look.Text("parts")).SelectMany(p => meshes.GetValueOrDefault(p) ?? throw look.Error($"There is no <Part name=\"{p}\">"))),
+                Split(look.Text("holds", "")).Select(h => Held(look, h)),
+                look.Element.Elements());   // lights, points and whatever else belongs to it
+        }
+    }
+
+    static string[] Split(string names) => names.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+
+    /// An object for each mesh, and the group that chooses among the levels of detail.
+    IEnumerable<XElement> Renderers(IEnumerable<string> names)
+    {
+        var component = skeleton == null ? "MeshRenderer" : "SkinnedMeshRenderer";
+        var all = names.SelectMany(m => Enumerable.Range(0, levels).Select(l => (Level: l, Mesh: l == 0 ? m : m + l))).ToList();
+        if (all.Count == 1)
+            return [new(component, new XAttribute("Mesh", all[0].Mesh))];
+        var objects = all.Select(m => new XElement("Object", new XAttribute("name", m.Mesh), new XElement(component, new XAttribute("Mesh", m.Mesh))));
+        if (levels == 1)
+            return objects;
+        return objects.Append(new("LODGroup", new XElement("Levels", Enumerable.Range(0, levels).Select(l => new XElement("LODLevel",
+            new XAttribute("height", l == levels - 1 ? heights[^1] : heights[l]),
+            new XAttribute("renderers", string.Join(", ", all.Where(m => m.Level == l).Select(m => m.Mesh))))))));
+    }
+
+    /// "Sword@WeaponR": another model's layout below a point of the figure.
+    XElement Held(Node look, string text)
+    {
+        var parts = text.Split('@');
+        var points = skeleton?.Points ?? throw look.Error("Only a figure with bones can hold things");
+        var point = points.Find(p => p.Name == parts[^1]);
+        if (parts.Length != 2 || point.Name == null)
+            throw look.Error($"\"{text}\" should read Thing@Point; there are the points {string.Join(", ", points.Select(p => p.Name))}");
+        var held = new XElement("Object", new XAttribute("name", point.Name), new XElement("Object", new XAttribute("name", parts[0]), new XAttribute("use", parts[0])));
+        for (var bone = skeleton.Bones.Find(point.Bone); bone >= 0; bone = skeleton.Bones.All[bone].Parent)
+            held = new("Object", new XAttribute("name", skeleton.Bones.All[bone].Name), held);
+        return held;
+    }
+}

@@ -1,0 +1,145 @@
+using System.Numerics;
+using System.Xml.Linq;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Makes clips out of key poses:
+///
+///     <Motion name="Walk" length="1" loop="true" mirror="true" drag="0.02">
+///       <Key at="0" pose="Stand" foot.R="0 0 0.3 -15" />
+///       <Event at="0.1" call="PlaySound" text="Step" />
+///     </Motion>
+///
+/// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the one that
+/// carries it. `like` begins with another motion; controls that have keys here replace what they do there.
+sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
+{
+    /// What a key says besides the controls.
+    static readonly string[] own = ["at", "pose", "mirror"];
+
+    public DraftClip Make(Node node)
+    {
+        node.AllowOnly("name", "length", "loop", "mirror", "drag", "pose", "like");
+        if (node.Has("like"))
+            node = Join(node);
+        var (length, loops) = (node.Number("length", 1), node.Text("loop", "false") == "true");
+        var tracks = new Dictionary<string, MotionTrack>(StringComparer.Ordinal);
+        if (node.Has("pose"))
+            AddPose(node, 0);
+        foreach (var key in node.Children.Where(n => n.Kind == "Key"))
+            AddKey(key, key.Number("at", 0) * length);
+        var drag = node.Number("drag", 0);
+        var steps = Math.Max(1, (int)MathF.Round(length * AnimationClip.PosesPerSecond));
+        var frames = new BonePose[steps + 1][];
+        var cloth = new ClothMotion(bones, rig);
+        for (var round = loops ? 3 : 1; round > 0; round--)   // in a loop, cloth needs some rounds to swing evenly
+            for (var step = loops ? 1 : 0; step <= steps; step++)
+            {
+                var time = step * length / steps;
+                var (turns, places) = rig.Solve(c => tracks.TryGetValue(c, out var track) ? track.Evaluate(time - drag * DepthOf(c)) : null);
+                cloth.Follow(turns, places, length / steps);
+                frames[step] = ToLocal(turns, places);
+            }
+        if (loops)
+            frames[0] = frames[steps];
+        return new(node.Text("name"), loops, length, frames, [.. node.Children.Where(n => n.Kind == "Event").Select(e => (e.Number("at", 0) * length, e.Text("call"), e.Text("text", "")))]);
+
+        void AddKey(Node key, float time)
+        {
+            if (key.Has("pose"))
+                AddPose(key, time);
+            foreach (var attribute in key.Element.Attributes())
+                if (!own.Contains(attribute.Name.LocalName))
+                    Set(key, attribute.Name.LocalName, time);
+        }
+
+        void AddPose(Node at, float time)
+        {
+            if (!poses.TryGetValue(at.Text("pose"), out var pose))
+                throw at.Error($"There is no <Pose name=\"{at.Text("pose")}\">.{TypeTable.Nearest(at.Text("pose"), poses.Keys)}");
+            if (pose.Has("pose"))
+                AddPose(pose, time);
+            foreach (var attribute in pose.Element.Attributes())
+                if (attribute.Name.LocalName is not ("name" or "pose"))
+                    Set(pose, attribute.Name.LocalName, time);
+        }
+
+        void Set(Node from, string control, float time)
+        {
+            var size = rig.SizeOf(control);
+            if (size == 0)
+                throw from.Error($"There is no bone or control {control}.{TypeTable.Nearest(control, rig.Controls)}");
+            var numbers = from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            var values = from.Numbers(control, numbers.Length);
+            Put(control, time, values, size);
+            if (from.Text("mirror", node.Text("mirror", "false")) == "true")
+                Put(Bones.Twin(control), time + length / 2, Mirrored(control, values), size);
+        }
+
+        void Put(string control, float time, float[] values, int size)
+        {
+            if (!tracks.TryGetValue(control, out var track))
+                tracks[control] = track = new(size, length, loops);
+            track.Add(time >= length && loops ? time - length : time, values);
+        }
+    }
+
+    Node Join(Node node)
+    {
+        if (!motions.TryGetValue(node.Text("like"), out var model))
+            throw node.Error($"There is no <Motion name=\"{node.Text("like")}\">.{TypeTable.Nearest(node.Text("like"), motions.Keys)}");
+        var joined = new XElement(model.Element);
+        var replaced = node.Element.Elements("Key").Attributes().Select(a => a.Name.LocalName).Where(n => !own.Contains(n)).ToHashSet();
+        joined.Elements("Key").Attributes().Where(a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
+        foreach (var key in joined.Elements("Key"))   // what is mirrored there says nothing about the keys here
+            key.SetAttributeValue("mirror", model.Text("mirror", "false"));
+        joined.SetAttributeValue("mirror", null);
+        foreach (var attribute in node.Element.Attributes())
+            joined.SetAttributeValue(attribute.Name, attribute.Value);
+        joined.Add(node.Element.Elements());
+        return new(node.File, joined);
+    }
+
+    /// Places change their side; bones turn the other way about y and z.
+    float[] Mirrored(string control, float[] values)
+    {
+        var mirrored = (float[])values.Clone();
+        if (control.StartsWith("arm", StringComparison.Ordinal))
+            return mirrored;
+        if (control == "hips" || rig.SizeOf(control) == 5)
+        {
+            mirrored[0] = -mirrored[0];
+            if (mirrored.Length > 4)
+                mirrored[4] = -mirrored[4];
+            return mirrored;
+        }
+        for (var i = 1; i < mirrored.Length; i++)
+            mirrored[i] = -mirrored[i];
+        return mirrored;
+    }
+
+    int DepthOf(string control)
+    {
+        if (control.StartsWith("arm", StringComparison.Ordinal))
+            return 3;
+        if (control == "look")
+            return 2;
+        var depth = 0;
+        for (var i = bones.Find(control); i > 0; i = bones.All[i].Parent)
+            depth++;
+        return Math.Min(depth, 3);
+    }
+
+    BonePose[] ToLocal(Quaternion[] turns, Vector3[] places)
+    {
+        var result = new BonePose[turns.Length];
+        for (var i = 0; i < result.Length; i++)
+        {
+            var bone = bones.All[i];
+            result[i] = bone.Parent < 0 ? new(turns[i], places[i] - bone.Start)
+                : new(Quaternion.Normalize(Quaternion.Conjugate(turns[bone.Parent]) * turns[i]), Vector3.Zero);
+        }
+        return result;
+    }
+}

@@ -1,0 +1,157 @@
+using System.Numerics;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// How a figure is posed: by the turns of its bones, by where its feet stand, by how its arms are held. What hangs on it,
+/// hair and cloth, follows by itself.
+///
+///     hips="x y z"                      metres from where they rest
+///     Chest="forward right left"        degrees; any bone by its name
+///     look="down right left"            where the head faces, whatever the body does
+///     foot.R="x y z roll turn"          metres from where it stands; rolled over its toes, or with a minus over its heel
+///     arm.R="forward out twist bend"    degrees, from hanging down
+///     Hand.R="down right left"          degrees, likewise: what it holds points to the front then
+sealed class Rig
+{
+    public sealed record Leg(string Control, int Thigh, int Shin, int Foot, float Toe, float Heel, Vector3 Knee);
+    public sealed record Arm(string Control, int Upper, int Lower, int Hand);
+    public sealed record Cloth(int[] Bones, float Stiffness, float Damping, float Weight, int[] Pushers);
+
+    readonly Bones bones;
+    readonly List<Leg> legs = [];
+    readonly List<Arm> arms = [];
+    readonly int head, neck, root;
+    readonly Quaternion[] turns;
+    readonly Vector3[] places;
+
+    public List<Cloth> Cloths { get; } = [];
+
+    public Rig(Bones bones, IEnumerable<Node> nodes)
+    {
+        this.bones = bones;
+        (head, neck, root) = (bones.Find("Head"), bones.Find("Neck"), 0);
+        (turns, places) = (new Quaternion[bones.All.Count], new Vector3[bones.All.Count]);
+        foreach (var node in nodes)
+        {
+            Add(node, n => n);
+            if (node.Text("bones").Contains(".R", StringComparison.Ordinal))
+                Add(node, n => n.Replace(".R", ".L", StringComparison.Ordinal));
+        }
+    }
+
+    void Add(Node node, Func<string, string> side)
+    {
+        var chain = node.Text("bones").Split(' ').Select(b => bones.Find(side(b), node)).ToArray();
+        switch (node.Kind)
+        {
+            case "Leg":
+                node.AllowOnly("name", "bones", "toe", "heel", "knee");
+                var knee = node.Has("knee") ? node.Numbers("knee", 3) : [0, 0, 1];
+                legs.Add(new(side(node.Text("name")), chain[0], chain[1], chain[2], node.Number("toe", 0.1f), node.Number("heel", -0.05f), new(knee[0], knee[1], knee[2])));
+                break;
+            case "Arm":
+                node.AllowOnly("name", "bones");
+                arms.Add(new(side(node.Text("name")), chain[0], chain[1], chain[2]));
+                break;
+            case "Cloth":
+                node.AllowOnly("bones", "stiff", "damp", "weight", "pushed");
+                var pushers = node.Text("pushed", "").Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(b => bones.Find(side(b), node)).ToArray();
+                Cloths.Add(new(chain, node.Number("stiff", 60), node.Number("damp", 9), node.Number("weight", 1), pushers));
+                break;
+        }
+    }
+
+    /// Whether there is such a control, and how many numbers it takes.
+    public int SizeOf(string control) => control switch
+    {
+        "hips" or "look" => 3,
+        _ when legs.Exists(l => l.Control == control) => 5,
+        _ when arms.Exists(a => a.Control == control) => 4,
+        _ when bones.Find(control) >= 0 => 3,
+        _ => 0,
+    };
+
+    public IEnumerable<string> Controls => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look", .. bones.All.Select(b => b.Name)];
+
+    /// The pose for these controls: turns of all bones in the model, and the places of their joints.
+    public (Quaternion[] Turns, Vector3[] Places) Solve(Func<string, float[]?> value)
+    {
+        for (var i = 0; i < bones.All.Count; i++)
+        {
+            var bone = bones.All[i];
+            var own = value(bone.Name) is { } v ? Angles.ToRotation(new(v[0], v[1], v[2])) : Quaternion.Identity;
+            if (bone.Parent < 0)
+            {
+                places[i] = bone.Start + (value("hips") is { } h ? new Vector3(h[0], h[1], h[2]) : default);
+                turns[i] = own;
+                continue;
+            }
+            places[i] = PlaceOf(i);
+            turns[i] = Quaternion.Normalize(turns[bone.Parent] * own);
+            if (i == neck && value("look") is { } look)   // half of the way is the neck's
+                turns[i] = Quaternion.Slerp(turns[i], Angles.ToRotation(new(look[0], look[1], look[2])), 0.5f);
+            if (i == head && value("look") is { } gaze)
+                turns[i] = Angles.ToRotation(new(gaze[0], gaze[1], gaze[2]));
+            if (arms.Find(a => a.Upper == i) is { } upper && value(upper.Control) is { } a)
+                turns[i] = turns[bone.Parent] * Swing(i, a) * Hanging(i);
+            if (arms.Find(a => a.Lower == i) is { } lower && value(lower.Control) is { } b)
+                turns[i] = turns[bones.All[lower.Upper].Parent] * Swing(lower.Upper, b) * Angles.ToRotation(new(-b[3], 0, 0)) * Hanging(i) * own;
+            if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)   // its turns are told as if the arm hung down
+                turns[i] = turns[bone.Parent] * Quaternion.Conjugate(Hanging(holder.Lower)) * own * Hanging(i);
+            if (legs.Find(l => l.Thigh == i) is { } leg)
+                Place(leg, value(leg.Control) ?? new float[5]);
+            else if (legs.Exists(l => l.Shin == i || l.Foot == i))
+                turns[i] = legTurns[i];
+        }
+        return (turns, places);
+    }
+
+    readonly Dictionary<int, Quaternion> legTurns = [];
+
+    Vector3 PlaceOf(int i) => places[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start, turns[bones.All[i].Parent]);
+
+    /// From hanging down: first out to its side, then forward, turned about itself before all that.
+    Quaternion Swing(int upper, float[] v)
+    {
+        var side = MathF.Sign(bones.All[upper].Start.X);
+        return Angles.ToRotation(new(-v[0], 0, 0)) * Angles.ToRotation(new(0, 0, v[1] * side)) * Angles.ToRotation(new(0, -v[2] * side, 0));
+    }
+
+    /// From the bone at rest to hanging straight down.
+    Quaternion Hanging(int i)
+    {
+        var way = bones.All[i].End - bones.All[i].Start;
+        return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(way.X, -way.Y));
+    }
+
+    /// The foot stands where it is told to, and the knee bends as that asks for.
+    void Place(Leg leg, float[] v)
+    {
+        var (thigh, shin, foot) = (bones.All[leg.Thigh], bones.All[leg.Shin], bones.All[leg.Foot]);
+        var roll = Angles.ToRotation(new(v[3], 0, 0));
+        var pivot = new Vector3(foot.Start.X, 0, foot.Start.Z + (v[3] > 0 ? leg.Toe : leg.Heel));
+        var turn = Angles.ToRotation(new(0, v[4], 0));
+        var ankle = Vector3.Transform(pivot + Vector3.Transform(foot.Start - pivot, roll) - foot.Start, turn) + foot.Start + new Vector3(v[0], v[1], v[2]);
+        var hip = places[leg.Thigh];
+        var (upper, lower) = (Vector3.Distance(thigh.Start, shin.Start), Vector3.Distance(shin.Start, foot.Start));
+        var way = ankle - hip;
+        var distance = Math.Clamp(way.Length(), MathF.Abs(upper - lower) + 0.01f, (upper + lower) * 0.9995f);
+        way = Vector3.Normalize(way);
+        var front = Vector3.Transform(leg.Knee, Quaternion.Slerp(turns[thigh.Parent], turn, 0.5f));
+        front = Vector3.Normalize(front - way * Vector3.Dot(front, way));
+        var along = (upper * upper - lower * lower + distance * distance) / (2 * distance);
+        var knee = hip + way * along + front * MathF.Sqrt(Math.Max(0, upper * upper - along * along));
+        turns[leg.Thigh] = Frame(knee - hip, front) * Quaternion.Conjugate(Frame(shin.Start - thigh.Start, leg.Knee));
+        legTurns[leg.Shin] = Frame(hip + way * distance - knee, front) * Quaternion.Conjugate(Frame(foot.Start - shin.Start, leg.Knee));
+        legTurns[leg.Foot] = turn * roll;
+    }
+
+    static Quaternion Frame(Vector3 way, Vector3 front)
+    {
+        var y = Vector3.Normalize(way);
+        var z = Vector3.Normalize(front - y * Vector3.Dot(front, y));
+        var x = Vector3.Cross(y, z);
+        return Quaternion.CreateFromRotationMatrix(new(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1));
+    }
+}

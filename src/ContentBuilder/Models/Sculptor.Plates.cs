@@ -1,0 +1,96 @@
+using System.Numerics;
+
+namespace Larkfield.ContentBuilder;
+
+/// Shapes with flat sides: beams, walls, blades, eyes.
+sealed partial class Sculptor
+{
+    /// A box around its origin; `top` narrows its upper side, `bevel` cuts its upright edges.
+    void DrawBlock(Node node, Setting setting, Solid into)
+    {
+        Allow(node, "size", "top", "shift", "bevel");
+        var size = node.Numbers("size", 3);
+        var top = node.Has("top") ? node.Numbers("top", 2) : [1, 1];
+        var shift = node.Has("shift") ? node.Numbers("shift", 2) : [0, 0];
+        var (x, y, z) = (size[0] / 2, size[1] / 2, size[2] / 2);
+        var cut = node.Number("bevel", 0);
+        Vector2[] outline = cut > 0 && quality == 0
+            ? [new(-x + cut, -z), new(x - cut, -z), new(x, -z + cut), new(x, z - cut), new(x - cut, z), new(-x + cut, z), new(-x, z - cut), new(-x, -z + cut)]
+            : [new(-x, -z), new(x, -z), new(x, z), new(-x, z)];
+        Extrude(node, setting, into, outline.Length,
+            i => new(outline[i].X, -y, outline[i].Y),
+            i => new(outline[i].X * top[0] + shift[0], y, outline[i].Y * top[1] + shift[1]));
+    }
+
+    /// An outline in its own x and y, counter-clockwise as seen from the front, with some thickness. `edge` is how much
+    /// smaller its front is: a blade's edge, a gem's cut.
+    void DrawPlate(Node node, Setting setting, Solid into)
+    {
+        Allow(node, "points", "oval", "thick", "edge", "back");
+        var outline = node.Has("oval") ? Oval(node) : [.. node.Text("points").Split(',').Select(p => Point(node, p))];
+        if (outline.Length < 3)
+            throw node.Error("A <Plate> needs three points at least");
+        var thick = node.Number("thick", 0.01f) / 2;
+        var edge = node.Number("edge", 0);
+        var middle = outline.Aggregate((a, b) => a + b) / outline.Length;
+        // what is described as facing the front is laid down like a block, and stands up again by its turn
+        Extrude(node, setting, into, outline.Length,
+            i => new(outline[i], -thick),
+            i => new(Vector2.Lerp(outline[i], middle, edge), thick),
+            hasFirst: node.Text("back", "true") == "true");
+    }
+
+    Vector2[] Oval(Node node)
+    {
+        var size = node.Numbers("oval", 2);
+        var sides = quality == 0 ? 8 : 6;
+        return [.. Enumerable.Range(0, sides).Select(i => MathF.SinCos((i + 0.5f) * 2 * MathF.PI / sides)).Select(a => new Vector2(a.Cos * size[0], a.Sin * size[1]))];
+    }
+
+    static Vector2 Point(Node node, string text)
+    {
+        var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        return parts.Length == 2 && float.TryParse(parts[0], out var x) && float.TryParse(parts[1], out var y) ? new(x, y)
+            : throw node.Error($"\"{text}\" should be two numbers; points are parted by commas");
+    }
+
+    void Extrude(Node node, Setting setting, Solid into, int count, Func<int, Vector3> first, Func<int, Vector3> last, bool hasFirst = true)
+    {
+        var chain = ChainOf(node, setting);
+        var (near, far) = (new Corner[count], new Corner[count]);
+        for (var i = 0; i < count; i++)
+            (near[i], far[i]) = (At(first(i)), At(last(i)));
+        var (nearMiddle, farMiddle) = (Middle(near), Middle(far));
+        // the way from the first to the last side decides which way round the outline runs
+        var isLeft = Vector3.Dot(Vector3.Cross(near[1].Place - near[0].Place, near[2].Place - near[0].Place), farMiddle.Place - nearMiddle.Place) > 0;
+        var frontColor = Paint(node, setting.Color, setting);
+        var backColor = Paint(node, setting.Color, setting);
+        for (var i = 0; i < count; i++)
+        {
+            var k = (i + 1) % count;
+            if (isLeft)
+                into.AddQuad(near[k], far[k], far[i], near[i], Paint(node, setting.Color, setting), setting.Glow);
+            else
+                into.AddQuad(near[i], far[i], far[k], near[k], Paint(node, setting.Color, setting), setting.Glow);
+            AddSide(far, farMiddle, isLeft ? i : k, isLeft ? k : i, frontColor);
+            if (hasFirst)
+                AddSide(near, nearMiddle, isLeft ? k : i, isLeft ? i : k, backColor);
+        }
+
+        Corner At(Vector3 place)
+        {
+            var world = Vector3.Transform(place, setting.Place);
+            return chain?.Place(world, world) ?? new(world);
+        }
+
+        void AddSide(Corner[] outline, Corner middle, int from, int to, Vector4 color)
+        {
+            if (count > 4)
+                into.Add(middle, outline[from], outline[to], color, setting.Glow);
+            else if (from != 0 && to != 0)
+                into.Add(outline[0], outline[from], outline[to], color, setting.Glow);
+        }
+
+        static Corner Middle(Corner[] outline) => outline[0] with { Place = outline.Select(c => c.Place).Aggregate((a, b) => a + b) / outline.Length };
+    }
+}

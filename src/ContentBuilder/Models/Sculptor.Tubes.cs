@@ -1,0 +1,140 @@
+using System.Numerics;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Shapes made of rings: limbs, bodies, hair, towers.
+sealed partial class Sculptor
+{
+    /// Half the width, and how far it reaches to the front and to the back. Square is 0 for round and 1 for a box.
+    readonly record struct Ring(Vector3 Center, float Width, float Front, float Back, float Square, Quaternion Turn, string? Color);
+
+    void DrawTube(Node node, Setting setting, Solid into)
+    {
+        Allow(node, "sides", "ends", "inside", "arc", "square", "phase", "around", "level");
+        var rings = node.Children.Select(r => ReadRing(r, node.Number("square", 0))).ToList();
+        if (rings.Count < 2)
+            throw node.Error("A <Tube> needs two <Ring>s at least");
+        Sweep(node, setting, into, rings, Sides(node, 8), node.Text("ends", "flat flat"));
+    }
+
+    Ring ReadRing(Node node, float square)
+    {
+        if (node.Kind != "Ring")
+            throw node.Error($"A <Tube> has <Ring>s, but no <{node.Kind}>");
+        node.AllowOnly("at", "on", "size", "square", "turn", "color");
+        var at = node.Has("at") ? Vector(node, "at") : Vector3.Zero;
+        if (node.Has("on"))
+        {
+            var on = node.Text("on").Split(' ');
+            var bone = bones == null ? throw node.Error("This model has no bones") : bones.All[bones.Find(on[0], node)];
+            at += Vector3.Lerp(bone.Start, bone.End, on.Length > 1 ? float.Parse(on[1]) : 0);
+        }
+        var size = node.Text("size").Split(' ', StringSplitOptions.RemoveEmptyEntries).Length switch
+        {
+            1 => node.Numbers("size", 1) is var n ? (n[0], n[0], n[0]) : default,
+            2 => node.Numbers("size", 2) is var n ? (n[0], n[1], n[1]) : default,
+            _ => node.Numbers("size", 3) is var n ? (n[0], n[1], n[2]) : default,
+        };
+        return new(at, size.Item1, size.Item2, size.Item3, node.Number("square", square),
+            node.Has("turn") ? Angles.ToRotation(Vector(node, "turn")) : Quaternion.Identity, node.Has("color") ? node.Text("color") : null);
+    }
+
+    /// Joins rings that follow each other. An arc leaves part of them out: a cape is a tube that is only a back.
+    void Sweep(Node node, Setting setting, Solid into, List<Ring> rings, int sides, string ends)
+    {
+        var arc = node.Has("arc") ? node.Numbers("arc", 2) : [0, 360];
+        var isClosed = arc[1] - arc[0] >= 360;
+        var phase = node.Number("phase", 0) * MathF.PI / 180;
+        var isLevel = node.Text("level", "false") == "true";   // else rings stand across the way
+        var chain = ChainOf(node, setting);
+        var columns = isClosed ? sides : sides + 1;
+        var grid = new Corner[rings.Count, columns];
+        var centers = new Corner[rings.Count];
+        for (var i = 0; i < rings.Count; i++)
+        {
+            var (side, front) = Across(isLevel ? Vector3.UnitY : WayAt(rings, i));
+            var center = Vector3.Transform(rings[i].Center, setting.Place);
+            centers[i] = Hold(center);
+            for (var j = 0; j < columns; j++)
+            {
+                var angle = (arc[0] + (arc[1] - arc[0]) * j / sides) * MathF.PI / 180 + phase;
+                grid[i, j] = Hold(Vector3.Transform(rings[i].Center + Vector3.Transform(PointOn(rings[i], angle, side, front), rings[i].Turn), setting.Place));
+            }
+
+            Corner Hold(Vector3 place) => chain?.Place(place, center) ?? new(place);
+        }
+        var color = setting.Color;
+        for (var i = 0; i + 1 < rings.Count; i++)
+        {
+            color = rings[i].Color ?? color;
+            for (var j = 0; j < sides; j++)
+            {
+                var k = (j + 1) % columns;
+                into.AddQuad(grid[i, j], grid[i + 1, j], grid[i + 1, k], grid[i, k], Paint(node, color, setting), setting.Glow);
+                if (node.Has("inside"))
+                    into.AddQuad(grid[i, k], grid[i + 1, k], grid[i + 1, j], grid[i, j], Paint(node, node.Text("inside"), setting), setting.Glow);
+            }
+        }
+        if (!isClosed || ends.Split(' ') is not [var first, var last])
+            return;
+        for (var j = 0; j < sides; j++)
+        {
+            var k = (j + 1) % sides;
+            if (first == "flat")
+                into.Add(centers[0], grid[0, j], grid[0, k], Paint(node, rings[0].Color ?? setting.Color, setting), setting.Glow);
+            if (last == "flat")
+                into.Add(centers[^1], grid[rings.Count - 1, k], grid[rings.Count - 1, j], Paint(node, rings[^1].Color ?? color, setting), setting.Glow);
+        }
+    }
+
+    static Vector3 WayAt(List<Ring> rings, int i)
+    {
+        var way = rings[Math.Min(i + 1, rings.Count - 1)].Center - rings[Math.Max(i - 1, 0)].Center;
+        return way.LengthSquared() > 1e-10f ? Vector3.Normalize(way) : Vector3.UnitY;
+    }
+
+    static Vector3 PointOn(Ring ring, float angle, Vector3 side, Vector3 front)
+    {
+        var (sin, cos) = MathF.SinCos(angle);
+        var out1 = 1 / Math.Max(MathF.Abs(sin), MathF.Abs(cos));
+        var reach = 1 + (out1 - 1) * ring.Square;
+        return side * (cos * reach * ring.Width) + front * (sin * reach * (sin > 0 ? ring.Front : ring.Back));
+    }
+
+    /// A strand from one place to another, bent towards a third and ending in a point.
+    void DrawTuft(Node node, Setting setting, Solid into)
+    {
+        Allow(node, "sides", "from", "by", "to", "size", "steps", "tip", "phase");
+        var (from, to) = (Vector(node, "from"), Vector(node, "to"));
+        var by = node.Has("by") ? Vector(node, "by") : (from + to) / 2;
+        var size = node.Numbers("size", 2);
+        var steps = quality == 0 ? (int)node.Number("steps", 3) : 2;
+        var tip = node.Number("tip", 0);
+        var rings = new List<Ring>();
+        for (var i = 0; i <= steps; i++)
+        {
+            var t = i / (float)steps;
+            var place = Vector3.Lerp(Vector3.Lerp(from, by, t), Vector3.Lerp(by, to, t), t);
+            var left = float.Lerp(MathF.Sqrt(1 - t * t * 0.999f), 1, tip);
+            rings.Add(new(place, size[0] * left, size[1] * left, size[1] * left, 0, Quaternion.Identity, null));
+        }
+        Sweep(node, setting, into, rings, Sides(node, 5), "flat flat");
+    }
+
+    void DrawBall(Node node, Setting setting, Solid into)
+    {
+        Allow(node, "sides", "rings", "size", "phase", "square");
+        var size = node.Numbers("size", 3);
+        var count = Math.Max(3, (int)node.Number("rings", 5) - quality);
+        var rings = new List<Ring>();
+        for (var i = 0; i <= count; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.PI / count);
+            if (i == 0 || i == count)
+                sin = 0;
+            rings.Add(new(new(0, -cos * size[1], 0), sin * size[0], sin * size[2], sin * size[2], node.Number("square", 0), Quaternion.Identity, null));
+        }
+        Sweep(node, setting, into, rings, Sides(node, 8), "open open");
+    }
+}

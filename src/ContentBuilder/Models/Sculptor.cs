@@ -1,0 +1,153 @@
+using System.Numerics;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Makes a model's surface out of shapes that are described in XML. content/models/README.md lists them.
+/// `quality` is 0 for the finest; coarser ones have fewer sides and leave out what is marked as detail.
+sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, Node> pieces, int quality = 0)
+{
+    /// What shapes take over from the groups around them.
+    readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft, bool IsPainted, Vector3 Lean);
+
+    static readonly string[] common = ["at", "turn", "scale", "on", "along", "color", "glow", "bones", "vary", "soft", "detail", "mirror", "painted", "lean"];
+
+    readonly Random random = new(7);
+
+    public Solid Make(Node part)
+    {
+        var solid = new Solid();
+        DrawAll(part.Children, new(Matrix4x4.Identity, "white", 0, bones?.All[0].Name ?? "", 3, 0.05f, false, default), solid);
+        return solid;
+    }
+
+    void DrawAll(IEnumerable<Node> nodes, Setting setting, Solid into)
+    {
+        foreach (var node in nodes)
+            Draw(node, setting, into);
+    }
+
+    void Draw(Node node, Setting outer, Solid into)
+    {
+        if (node.Number("detail", 0) > 0 && quality >= 3 - node.Number("detail", 0))
+            return;
+        var setting = outer with
+        {
+            Place = PlaceOf(node) * outer.Place,
+            Color = node.Text("color", outer.Color),
+            Glow = node.Number("glow", outer.Glow),
+            Bones = node.Text("bones", node.Text("on", node.Text("along", outer.Bones))),
+            Vary = node.Number("vary", outer.Vary),
+            Soft = node.Number("soft", outer.Soft),
+            IsPainted = node.Text("painted", outer.IsPainted ? "true" : "false") == "true",
+            Lean = node.Has("lean") ? Vector(node, "lean") : outer.Lean,
+        };
+        var own = new Solid { IsPainted = setting.IsPainted, Lean = setting.Lean };
+        switch (node.Kind)
+        {
+            case "Group": Allow(node); DrawAll(node.Children, setting, own); break;
+            case "Repeat": DrawRepeated(node, setting, own); break;
+            case "Use": DrawPiece(node, setting, own); break;
+            case "Tube": DrawTube(node, setting, own); break;
+            case "Tuft": DrawTuft(node, setting, own); break;
+            case "Ball": DrawBall(node, setting, own); break;
+            case "Block": DrawBlock(node, setting, own); break;
+            case "Plate": DrawPlate(node, setting, own); break;
+            case "Paving": DrawPaving(node, setting, own); break;
+            case "Land": DrawLand(node, setting, own); break;
+            default: throw node.Error($"There is no shape {node.Kind}.{TypeTable.Nearest(node.Kind, ["Group", "Repeat", "Use", "Tube", "Tuft", "Ball", "Block", "Plate", "Paving", "Land"])}");
+        }
+        into.Faces.AddRange(own.Faces);
+        if (node.Text("mirror", "false") == "true" && Matrix4x4.Invert(outer.Place, out var back))
+            into.AddAll(own, MirrorBy(back * Matrix4x4.CreateScale(-1, 1, 1) * outer.Place), turnsRound: true);
+    }
+
+    static void Allow(Node node, params string[] own) => node.AllowOnly([.. common, .. own]);
+
+    Func<Corner, Corner> MirrorBy(Matrix4x4 mirror) => c => new(Vector3.Transform(c.Place, mirror), bones == null ? default : c.Hold.With(bones.TwinOf));
+
+    Matrix4x4 PlaceOf(Node node)
+    {
+        var place = Matrix4x4.Identity;
+        if (node.Has("scale"))
+            place *= Matrix4x4.CreateScale(Vector(node, "scale"));
+        if (node.Has("turn"))
+            place *= Matrix4x4.CreateFromQuaternion(Angles.ToRotation(Vector(node, "turn")));
+        if (node.Has("at"))
+            place *= Matrix4x4.CreateTranslation(Vector(node, "at"));
+        if (node.Has("along") && BoneOf(node, "along") is var limb)
+            place *= Matrix4x4.CreateFromQuaternion(Along(limb.End - limb.Start)) * Matrix4x4.CreateTranslation(limb.Start);
+        if (node.Has("on"))
+            place *= Matrix4x4.CreateTranslation(BoneOf(node, "on").Start);
+        return place;
+    }
+
+    Bone BoneOf(Node node, string name) => bones == null ? throw node.Error("This model has no bones") : bones.All[bones.Find(node.Text(name), node)];
+
+    /// Turns up into a direction and keeps the front in front as far as can be.
+    static Quaternion Along(Vector3 way)
+    {
+        var (side, front) = Across(Vector3.Normalize(way));
+        var up = Vector3.Normalize(way);
+        return Quaternion.CreateFromRotationMatrix(new(side.X, side.Y, side.Z, 0, up.X, up.Y, up.Z, 0, front.X, front.Y, front.Z, 0, 0, 0, 0, 1));
+    }
+
+    /// To the side and to the front of a way; for a way that leads to the front, up counts as front.
+    static (Vector3 Side, Vector3 Front) Across(Vector3 way)
+    {
+        var front = MathF.Abs(way.Z) > 0.85f ? Vector3.UnitY : Vector3.UnitZ;
+        front = Vector3.Normalize(front - way * Vector3.Dot(front, way));
+        return (Vector3.Cross(way, front), front);
+    }
+
+    static Vector3 Vector(Node node, string name) => node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
+
+    /// The same again and again, each time moved and turned on from the last.
+    void DrawRepeated(Node node, Setting setting, Solid into)
+    {
+        Allow(node, "count", "by", "round");
+        var by = node.Has("by") ? Vector(node, "by") : Vector3.Zero;
+        var step = Matrix4x4.CreateFromQuaternion(Angles.ToRotation(new(0, node.Number("round", 0), 0))) * Matrix4x4.CreateTranslation(by);
+        var place = Matrix4x4.Identity;
+        for (var i = 0; i < (int)node.Number("count", 2); i++, place *= step)
+            DrawAll(node.Children, setting with { Place = place * setting.Place }, into);
+    }
+
+    void DrawPiece(Node node, Setting setting, Solid into)
+    {
+        Allow(node, "piece");
+        if (!pieces.TryGetValue(node.Text("piece"), out var piece))
+            throw node.Error($"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Nearest(node.Text("piece"), pieces.Keys)}");
+        DrawAll(piece.Children, setting, into);
+    }
+
+    /// A little lighter or darker each time: as if painted by hand.
+    Vector4 Paint(Node node, string color, in Setting setting)
+    {
+        try
+        {
+            var c = palette.Find(color);
+            var change = 1 + (random.NextSingle() * 2 - 1) * setting.Vary / 100;
+            return new(c.Red / 255f * change, c.Green / 255f * change, c.Blue / 255f * change, 1);
+        }
+        catch (FormatException e)
+        {
+            throw node.Error(e.Message);
+        }
+    }
+
+    BoneChain? ChainOf(Node node, in Setting setting)
+    {
+        var all = bones;
+        return all == null ? null : new(all, FindAll(setting.Bones), FindAll(node.Text("around", "")), setting.Soft);
+
+        int[] FindAll(string names) => [.. names.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(b => all.Find(b, node))];
+    }
+
+    int Sides(Node node, int usual) => Math.Max(3, quality switch
+    {
+        0 => (int)node.Number("sides", usual),
+        1 => (int)MathF.Ceiling(node.Number("sides", usual) * 0.7f),
+        _ => (int)MathF.Ceiling(node.Number("sides", usual) * 0.5f),
+    });
+}

@@ -1,0 +1,79 @@
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+using System.Xml.Linq;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// The bones of a kind of figure, places on it where things are held or shown, and all its movements.
+sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points)
+{
+    /// As objects below each other.
+    public IEnumerable<XElement> Layout() => Below(-1);
+
+    IEnumerable<XElement> Below(int parent)
+    {
+        for (var i = 0; i < Bones.All.Count; i++)
+            if (Bones.All[i].Parent == parent)
+            {
+                var bone = Bones.All[i];
+                var at = bone.Start - (parent < 0 ? Vector3.Zero : Bones.All[parent].Start);
+                yield return new("Object", new XAttribute("name", bone.Name), new XAttribute("at", Text(at)), Below(i),
+                    Points.Where(p => p.Bone == bone.Name).Select(Point));
+            }
+        if (parent < 0)
+            foreach (var point in Points.Where(p => p.Bone == ""))
+                yield return Point(point);
+    }
+
+    static XElement Point((string Bone, Vector3 At, Vector3 Turn, string Name) point)
+        => new("Object", new XAttribute("name", point.Name), new XAttribute("at", Text(point.At)), new XAttribute("turn", Text(point.Turn)));
+
+    static string Text(Vector3 v) => string.Create(CultureInfo.InvariantCulture, $"{v.X:0.#####} {v.Y:0.#####} {v.Z:0.#####}");
+}
+
+/// `<Skeleton name="Human">` has `<Bone>`s, `<Point>`s and `<Motion>`s. Makes a clip of each motion.
+sealed class SkeletonGenerator() : Generator("Skeleton")
+{
+    static string PathOf(string content, SourceFile source, Node root) => Path.Combine(content, source.Folder, root.Text("bones") + ".xml");
+
+    public static string ReadText(string content, SourceFile source, Node root)
+        => File.Exists(PathOf(content, source, root)) ? File.ReadAllText(PathOf(content, source, root)) : throw root.Error($"There is no file {root.Text("bones")}.xml beside this one");
+
+    public static Skeleton Read(string content, SourceFile source, Node root)
+        => Read(Xml.Read(new(source.Folder + root.Text("bones") + ".xml", Encoding.UTF8.GetBytes(ReadText(content, source, root)))));
+
+    static Skeleton Read(Node root)
+    {
+        var bones = Bones.Read(root.Children.Where(n => n.Kind == "Bone"));
+        var points = new List<(string, Vector3, Vector3, string)>();
+        foreach (var point in root.Children.Where(n => n.Kind == "Point"))
+        {
+            point.AllowOnly("name", "on", "at", "turn");
+            var bone = point.Has("on") ? bones.All[bones.Find(point.Text("on"), point)] : null;
+            points.Add((bone?.Name ?? "", Vector(point, "at"), Vector(point, "turn"), point.Text("name")));
+        }
+        return new(bones, points);
+    }
+
+    static Vector3 Vector(Node node, string name) => node.Has(name) && node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
+
+    protected override IEnumerable<BundledFile> Make(SourceFile source)
+    {
+        var root = Xml.Read(source);
+        root.AllowOnly("name");
+        if (root.Children.FirstOrDefault(n => n.Kind is not ("Bone" or "Point" or "Leg" or "Arm" or "Cloth" or "Pose" or "Motion")) is { Element: not null } wrong)
+            throw wrong.Error($"A <Skeleton> has Bones, Points, Legs, Arms, Cloths, Poses and Motions, but no <{wrong.Kind}>");
+        var bones = Read(root).Bones;
+        var poses = root.Children.Where(n => n.Kind == "Pose").ToDictionary(n => n.Text("name"));
+        var rig = new Rig(bones, root.Children.Where(n => n.Kind is "Leg" or "Arm" or "Cloth"));
+        var motions = root.Children.Where(n => n.Kind == "Motion").ToDictionary(n => n.Text("name"));
+        var maker = new MotionMaker(bones, rig, poses, motions);
+        var writer = new GltfWriter(bones);
+        foreach (var motion in motions.Values)
+            writer.Add(maker.Make(motion));
+        foreach (var clip in new GltfReader(source.Path, writer.Write()).ReadClips(source.Name + "_"))
+            yield return new(source.Folder + clip.Name + ".clip", "clip", ClipFile.Write(clip));
+    }
+}

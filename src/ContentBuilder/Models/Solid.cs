@@ -1,0 +1,81 @@
+using System.Numerics;
+
+namespace Larkfield.ContentBuilder;
+
+/// Up to four bones and how much each of them moves a corner: shares that add up to 1.
+readonly record struct Hold(int A, int B = 0, int C = 0, int D = 0, float ShareB = 0, float ShareC = 0, float ShareD = 0)
+{
+    public Vector4 Shares => new(1 - ShareB - ShareC - ShareD, ShareB, ShareC, ShareD);
+    public Hold With(Func<int, int> other) => this with { A = other(A), B = other(B), C = other(C), D = other(D) };
+}
+
+/// A corner of a model and what moves it.
+readonly record struct Corner(Vector3 Place, Hold Hold = default);
+
+/// A triangle, clockwise as seen from the front. Glow is how much of its colour needs no light; what is only painted on, such
+/// as eyes, neither gives nor takes soft shade. Lean draws the direction in which it counts as facing the light: a face that
+/// leans to the front has no beard of shadow.
+readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false, Vector3 Lean = default)
+{
+    public Vector3 Normal => Vector3.Normalize(Cross) is var own && (own + Lean).LengthSquared() > 1e-4f ? Vector3.Normalize(own + Lean) : own;
+
+    public Vector3 Cross => Vector3.Cross(B.Place - A.Place, C.Place - A.Place);
+    public Vector3 Center => (A.Place + B.Place + C.Place) / 3;
+}
+
+/// Triangles of a model while it is made.
+sealed class Solid
+{
+    public List<Face> Faces { get; } = [];
+
+    /// For what is added from now on.
+    public bool IsPainted { get; set; }
+    public Vector3 Lean { get; set; }
+
+    public void Add(Corner a, Corner b, Corner c, Vector4 color, float glow)
+    {
+        var face = new Face(a, b, c, color, glow, IsPainted, Lean);
+        if (face.Cross.LengthSquared() > 1e-12f)   // rings that end in a point leave triangles without any surface
+            Faces.Add(face);
+    }
+
+    /// Corners from the bottom left, clockwise. Parted along the shorter way across.
+    public void AddQuad(Corner a, Corner b, Corner c, Corner d, Vector4 color, float glow)
+    {
+        if (Vector3.DistanceSquared(a.Place, c.Place) <= Vector3.DistanceSquared(b.Place, d.Place) * 1.0001f)
+        {
+            Add(a, b, c, color, glow);
+            Add(a, c, d, color, glow);
+        }
+        else
+        {
+            Add(a, b, d, color, glow);
+            Add(b, c, d, color, glow);
+        }
+    }
+
+    public void AddAll(Solid other, Func<Corner, Corner> change, bool turnsRound = false)
+    {
+        foreach (var face in other.Faces)
+        {
+            var (a, b, c) = (change(face.A), change(face.B), change(face.C));
+            Faces.Add(turnsRound ? face with { A = a, B = c, C = b, Lean = face.Lean with { X = -face.Lean.X } } : face with { A = a, B = b, C = c });
+        }
+    }
+
+    /// Large scenery in squares of this size, so that what is out of sight need not be drawn. 0 leaves it whole.
+    public List<Solid> Split(float size)
+    {
+        if (size <= 0)
+            return [this];
+        var squares = new SortedDictionary<(int, int), Solid>();
+        foreach (var face in Faces)
+        {
+            var square = ((int)MathF.Floor(face.Center.X / size), (int)MathF.Floor(face.Center.Z / size));
+            if (!squares.TryGetValue(square, out var solid))
+                squares[square] = solid = new();
+            solid.Faces.Add(face);
+        }
+        return [.. squares.Values];
+    }
+}

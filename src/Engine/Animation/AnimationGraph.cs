@@ -1,0 +1,141 @@
+using System.Globalization;
+
+namespace Larkfield.Engine;
+
+/// A controller with the clips of one set, made ready to run: names have become numbers, and all clips agree on the bones.
+sealed class AnimationGraph
+{
+    public enum Kind { Float, Bool, Trigger }
+
+    public sealed class State
+    {
+        public string Name = "";
+        public int Hash;
+        public float Speed;
+        public Node Root = null!;
+        public Step[] Steps = [];
+        public Type[] Marks = [];
+    }
+
+    /// A clip with its bones, or a blend.
+    public sealed class Node
+    {
+        public AnimationClip? Clip;
+        public BoneMap? Map;
+        public int Parameter = -1;
+        public float[] Places = [];
+        public Node[] Parts = [];
+    }
+
+    public readonly record struct Condition(int Parameter, Kind Kind, char Sign, float Value);
+
+    public sealed record Step(int To, float Fade, float After, Condition[] When);
+
+    public sealed class Layer
+    {
+        public State[] States = [];
+        public Step[] Steps = [];
+        public int Weight = -1;
+        public string[] Bones = [];
+        public readonly Dictionary<int, int> ByHash = [];
+    }
+
+    readonly Dictionary<int, int> parameters = [];
+    readonly List<Kind> kinds = [];
+    readonly List<string> bones = [];
+    readonly Dictionary<string, int> slots = new(StringComparer.Ordinal);
+    readonly AnimationController owner;
+
+    public Layer[] Layers { get; }
+
+    /// Every bone that any clip moves.
+    public IReadOnlyList<string> Bones => bones;
+    public int ParameterCount => kinds.Count;
+    public Kind KindOf(int parameter) => kinds[parameter];
+
+    public AnimationGraph(AnimationController owner)
+    {
+        this.owner = owner;
+        var plan = owner.Plan;
+        AddParameters(plan.floats, Kind.Float);
+        AddParameters(plan.bools, Kind.Bool);
+        AddParameters(plan.triggers, Kind.Trigger);
+        Layers = [.. plan.layers.Select(Make)];
+    }
+
+    void AddParameters(string[] names, Kind kind)
+    {
+        foreach (var name in names)
+        {
+            parameters.TryAdd(Animator.StringToHash(name), kinds.Count);
+            kinds.Add(kind);
+        }
+    }
+
+    /// -1 when there is no such parameter.
+    public int FindParameter(int hash) => parameters.GetValueOrDefault(hash, -1);
+
+    int FindParameter(string name)
+        => FindParameter(Animator.StringToHash(name)) is >= 0 and var index ? index : throw new FormatException($"The controller {owner.Plan.Name} has no parameter {name}");
+
+    Layer Make(AnimationLayer from)
+    {
+        var layer = new Layer { Bones = from.bones, Weight = from.weight.Length > 0 ? FindParameter(from.weight) : -1 };
+        for (var i = 0; i < from.states.Length; i++)
+            layer.ByHash[Animator.StringToHash(from.states[i].name)] = i;
+        layer.States = [.. from.states.Select(s => Make(s, layer))];
+        layer.Steps = [.. from.next.Select(s => Make(s, layer))];
+        return layer;
+    }
+
+    State Make(AnimationState from, Layer layer) => new()
+    {
+        Name = from.name,
+        Hash = Animator.StringToHash(from.name),
+        Speed = from.speed,
+        Root = MakeNode(from),
+        Steps = [.. from.next.Select(s => Make(s, layer))],
+        Marks = [.. from.marks.Select(FindMark)],
+    };
+
+    static Type FindMark(string name) => TypeTable.Find(name) is { } type && typeof(AnimationMark).IsAssignableFrom(type) ? type
+        : throw new FormatException($"There is no AnimationMark {name}.{TypeTable.Nearest(name)}");
+
+    Node MakeNode(AnimationPart from)
+    {
+        if (from.parts.Length > 0)
+            return new()
+            {
+                Parameter = FindParameter(from.by),
+                Places = [.. from.parts.Select(p => p.at)],
+                Parts = [.. from.parts.Select(MakeNode)],
+            };
+        var clip = from.clip.Length > 0 ? owner.FindClip(from.clip) : null;
+        return new() { Clip = clip, Map = clip.Alive() ? new(clip, SlotOf) : null };
+    }
+
+    int SlotOf(string bone)
+    {
+        if (slots.TryGetValue(bone, out var slot))
+            return slot;
+        bones.Add(bone);
+        return slots[bone] = bones.Count - 1;
+    }
+
+    Step Make(AnimationStep from, Layer layer)
+    {
+        if (!layer.ByHash.TryGetValue(Animator.StringToHash(from.to), out var to))
+            throw new FormatException($"The controller {owner.Plan.Name} has no state {from.to}");
+        return new(to, from.fade, from.after, [.. from.when.Select(ParseCondition)]);
+    }
+
+    Condition ParseCondition(string text)
+    {
+        var sign = text.IndexOfAny(['<', '>']);
+        if (sign > 0)
+            return new(FindParameter(text[..sign].Trim()), Kind.Float, text[sign], float.Parse(text[(sign + 1)..], CultureInfo.InvariantCulture));
+        var isOff = text.StartsWith('!');
+        var parameter = FindParameter(isOff ? text[1..] : text);
+        return new(parameter, kinds[parameter], isOff ? '!' : '=', 1);
+    }
+}

@@ -1,0 +1,231 @@
+namespace Larkfield.Engine;
+
+public sealed partial class Animator
+{
+    /// What one layer plays: the newest state lies on top and fades in over those before it.
+    sealed class Layer(Animator animator, AnimationGraph.Layer plan)
+    {
+        struct Playing
+        {
+            public AnimationGraph.State State;
+            /// Rounds of the clip. Blended clips of different lengths keep step this way.
+            public float Time, LastTime;
+            /// How much it covers of what lies below, and how fast that grows.
+            public float Share, Growth;
+        }
+
+        /// More at once than anyone can tell apart.
+        const int Most = 6;
+
+        readonly Playing[] playing = new Playing[Most];
+        readonly Dictionary<AnimationGraph.State, AnimationMark[]> marks = [];
+        int count;
+        AnimationGraph.State? told;
+        bool isRestarted;
+        bool[]? only;
+
+        public int Current => count > 0 ? playing[0].State.Hash : 0;
+        public float Time => count > 0 ? playing[0].Time : 0;
+        public bool IsFading => count > 1;
+
+        public void Restart()
+        {
+            count = 0;
+            if (plan.States.Length > 0)
+                Push(plan.States[0], 0, 0);
+        }
+
+        public bool Play(int hash, float fade, float? from)
+        {
+            if (!plan.ByHash.TryGetValue(hash, out var index))
+                return false;
+            if (from != null || count == 0 || playing[count - 1].State != plan.States[index])
+                Push(plan.States[index], fade, from ?? 0);
+            return true;
+        }
+
+        void Push(AnimationGraph.State state, float fade, float from)
+        {
+            if (fade <= 0)
+                count = 0;
+            if (count == Most)
+                Drop(1);
+            // the first moment's events are still to come
+            playing[count++] = new() { State = state, Time = from, LastTime = from - 1e-4f, Share = count == 1 ? 1 : 0, Growth = fade > 0 ? 1 / fade : 0 };
+            isRestarted = true;
+        }
+
+        void Drop(int oldest)
+        {
+            Array.Copy(playing, oldest, playing, 0, count -= oldest);
+            playing[0].Share = 1;
+        }
+
+        public void Step(float seconds)
+        {
+            TellMarks();
+            for (var i = 0; i < count; i++)
+            {
+                ref var p = ref playing[i];
+                var length = LengthOf(p.State.Root);
+                p.Time += length > 0 ? seconds * p.State.Speed / length : 0;
+                if (i > 0)
+                    p.Share = Math.Min(1, p.Share + seconds * p.Growth);
+            }
+            for (var i = count - 1; i > 0; i--)
+                if (playing[i].Share >= 1)
+                {
+                    Drop(i);
+                    break;
+                }
+            RaiseEvents();
+            TakeStep();
+            TellMarks();
+        }
+
+        void TellMarks()
+        {
+            if (!isRestarted || count == 0)
+                return;
+            isRestarted = false;
+            var now = playing[count - 1].State;
+            var before = told;
+            told = now;
+            foreach (var mark in MarksOf(before))
+                mark.OnLeave(animator);
+            foreach (var mark in MarksOf(now))
+                mark.OnEnter(animator);
+        }
+
+        AnimationMark[] MarksOf(AnimationGraph.State? state)
+        {
+            if (state == null || state.Marks.Length == 0)
+                return [];
+            if (!marks.TryGetValue(state, out var found))
+                marks[state] = found = [.. state.Marks.Select(t => (AnimationMark)Activator.CreateInstance(t)!)];
+            return found;
+        }
+
+        /// Only the newest state is heard, and of its clips the one that shows most.
+        void RaiseEvents()
+        {
+            if (count == 0)
+                return;
+            ref var p = ref playing[count - 1];
+            var (from, to) = (p.LastTime, p.Time);
+            p.LastTime = to;
+            var node = p.State.Root;
+            while (node.Parts.Length > 0)
+                node = Blend(node) is var (a, b, part) && part < 0.5f ? node.Parts[a] : node.Parts[b];
+            if (node.Clip is { IsDestroyed: false } clip)
+                clip.RaiseEvents(animator.Object, from * clip.length, to * clip.length);
+        }
+
+        void TakeStep()
+        {
+            if (count == 0)
+                return;
+            var (state, time) = (playing[count - 1].State, playing[count - 1].Time);
+            if (!TakeOne(state.Steps, state, time))
+                TakeOne(plan.Steps, state, time);
+        }
+
+        bool TakeOne(AnimationGraph.Step[] steps, AnimationGraph.State state, float time)
+        {
+            foreach (var step in steps)
+            {
+                if (time < step.After || !animator.Hold(step.When) || steps == plan.Steps && plan.States[step.To] == state)
+                    continue;
+                foreach (var condition in step.When)
+                    if (condition.Kind == AnimationGraph.Kind.Trigger)
+                        animator.values[condition.Parameter] = 0;
+                Push(plan.States[step.To], step.Fade, 0);
+                return true;
+            }
+            return false;
+        }
+
+        float LengthOf(AnimationGraph.Node node)
+        {
+            if (node.Parts.Length == 0)
+                return node.Clip is { IsDestroyed: false } clip ? clip.length : 1;
+            var (a, b, part) = Blend(node);
+            return part == 0 ? LengthOf(node.Parts[a]) : float.Lerp(LengthOf(node.Parts[a]), LengthOf(node.Parts[b]), part);
+        }
+
+        /// The two parts nearest to the parameter's value, and how much the second one counts.
+        (int A, int B, float Part) Blend(AnimationGraph.Node node)
+        {
+            var (value, places) = (animator.values[node.Parameter], node.Places);
+            var next = 0;
+            while (next < places.Length && places[next] <= value)
+                next++;
+            if (next == 0 || next == places.Length)
+                return (Math.Max(0, next - 1), Math.Max(0, next - 1), 0);
+            return (next - 1, next, (value - places[next - 1]) / (places[next] - places[next - 1]));
+        }
+
+        public void FindBones(Transform?[] bones)
+        {
+            if (plan.Bones.Length > 0)
+                only = [.. bones.Select(b => IsBelow(b, plan.Bones))];
+        }
+
+        static bool IsBelow(Transform? bone, string[] names)
+        {
+            for (var o = bone.Alive() ? bone.Object : null; !ReferenceEquals(o, null); o = o.Parent)
+                if (names.Contains(o.Name))
+                    return true;
+            return false;
+        }
+
+        public void Mix()
+        {
+            var weight = plan.Weight < 0 ? 1 : Math.Clamp(animator.values[plan.Weight], 0, 1);
+            if (weight == 0)
+                return;
+            var share = 1f;
+            for (var i = count - 1; i >= 0 && share > 0; i--)
+            {
+                var own = i == 0 ? share : share * Ease(playing[i].Share);
+                Add(playing[i].State.Root, playing[i].Time, own);
+                share -= own;
+            }
+            mixer.Flush(weight, only);
+        }
+
+        static float Ease(float t) => t * t * (3 - 2 * t);
+
+        void Add(AnimationGraph.Node node, float time, float share)
+        {
+            if (node.Parts.Length > 0)
+            {
+                var (a, b, part) = Blend(node);
+                if (part < 1)
+                    Add(node.Parts[a], time, share * (1 - part));
+                if (part > 0)
+                    Add(node.Parts[b], time, share * part);
+            }
+            else if (node.Clip is { IsDestroyed: false } clip)
+            {
+                mixer.Add(clip, node.Map!, time * clip.length, share);
+            }
+        }
+    }
+
+    bool Hold(AnimationGraph.Condition[] conditions)
+    {
+        foreach (var condition in conditions)
+            if (!Holds(condition))
+                return false;
+        return true;
+    }
+
+    bool Holds(in AnimationGraph.Condition c) => c.Sign switch
+    {
+        '>' => values[c.Parameter] > c.Value,
+        '<' => values[c.Parameter] < c.Value,
+        '!' => values[c.Parameter] == 0,
+        _ => values[c.Parameter] != 0,
+    };
+}

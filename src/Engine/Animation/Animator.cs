@@ -1,0 +1,206 @@
+namespace Larkfield.Engine;
+
+/// Moves the bones below its object by the states of a controller. States and parameters go by the numbers of their names.
+/// Each time it is shown it starts anew: first state, all parameters at 0. Steps itself in every frame; `Step` does it by hand.
+/// What the controller doesn't know is ignored and logged once.
+public sealed partial class Animator : Component
+{
+    static readonly List<Animator> all = [];
+    static readonly HashSet<(int, int)> reported = [];
+
+    [Kept] AnimationController? controller;
+    AnimationGraph? graph;
+    float[] values = [];
+    (float Target, float Rate)[] damped = [];
+    Layer[] layers = [];
+
+    /// 1 is natural, 0 stands still.
+    public float Speed = 1;
+
+    /// Moves its bones while no camera sees them, too: for who asks where a hand is, or films what comes into view.
+    public bool MovesUnseen;
+
+    static Animator() => Frame.Every(FramePhase.Animation, StepAll);
+
+    /// A number for the name of a state or parameter: the same everywhere and at all times. Any thread may ask. 0 is no name.
+    public static int StringToHash(string name)
+    {
+        if (name.Length == 0)
+            return 0;
+        var hash = 2166136261u;
+        foreach (var c in name)
+            hash = (hash ^ c) * 16777619;
+        return hash == 0 ? 1 : (int)hash;
+    }
+
+    /// An AnimationSet plays a shared controller with clips of its own. Another one starts anew.
+    public AnimationController? Controller
+    {
+        get => controller.OrNull();
+        set
+        {
+            if (ReferenceEquals(controller, value))
+                return;
+            controller = value;
+            graph = null;
+            if (IsActiveAndEnabled)
+                Restart();
+        }
+    }
+
+    /// Looks for the bones again, after some were added or replaced, and starts anew.
+    public void Rebind()
+    {
+        bones = [];
+        graph = null;
+        Restart();
+    }
+
+    protected override void OnEnabled()
+    {
+        all.Add(this);
+        Restart();
+    }
+
+    protected override void OnDisabled() => all.Remove(this);
+
+    void Restart()
+    {
+        if (!IsReady())
+            return;
+        Array.Clear(values);
+        Array.Clear(damped);
+        foreach (var layer in layers)
+            layer.Restart();
+    }
+
+    bool IsReady()
+    {
+        if (graph != null)
+            return true;
+        if (!controller.Alive())
+            return false;
+        try
+        {
+            graph = controller.Graph;
+        }
+        catch (FormatException e)
+        {
+            Log.Error(e.Message);
+            controller = null;
+            return false;
+        }
+        values = new float[graph.ParameterCount];
+        damped = new (float, float)[graph.ParameterCount];
+        layers = [.. graph.Layers.Select(l => new Layer(this, l))];
+        FindBones(graph);
+        return true;
+    }
+
+    static void StepAll()
+    {
+        for (var i = 0; i < all.Count; i++)   // events may show and hide others
+            try
+            {
+                all[i].Step(Clock.GameDelta);
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e);
+            }
+    }
+
+    /// Lets time pass, however long.
+    public void Step(float seconds)
+    {
+        if (!IsReady())
+            return;
+        seconds *= Speed;
+        Damp(seconds);
+        foreach (var layer in layers)
+            layer.Step(seconds);
+        if (IsSeen)
+            Pose();
+    }
+
+    void Damp(float seconds)
+    {
+        for (var i = 0; i < damped.Length; i++)
+        {
+            var (target, rate) = damped[i];
+            if (rate == 0)
+                continue;
+            var left = target - values[i];
+            if (Math.Abs(left) <= Math.Abs(rate * seconds))
+                (values[i], damped[i]) = (target, default);
+            else
+                values[i] += rate * seconds;
+        }
+    }
+
+    /// Goes into a state within some seconds, on every layer that has it. `from` is the share of its clip where it begins;
+    /// without it, a state that plays already goes on.
+    public void Play(int state, float fade = 0, float? from = null)
+    {
+        if (!IsReady())
+            return;
+        var isKnown = false;
+        foreach (var layer in layers)
+            isKnown |= layer.Play(state, fade, from);
+        if (!isKnown)
+            ReportUnknown("state", state);
+    }
+
+    public void Play(string state, float fade = 0, float? from = null) => Play(StringToHash(state), fade, from);
+
+    public bool Has(int state) => IsReady() && Array.Exists(graph!.Layers, l => l.ByHash.ContainsKey(state));
+
+    /// The state a layer is in; while it becomes another, still the old one.
+    public int CurrentState(int layer = 0) => IsReady() && layer < layers.Length ? layers[layer].Current : 0;
+
+    /// How much of the current state's clip was played; each round of a loop counts 1.
+    public float CurrentTime(int layer = 0) => IsReady() && layer < layers.Length ? layers[layer].Time : 0;
+
+    public bool IsFading(int layer = 0) => IsReady() && layer < layers.Length && layers[layer].IsFading;
+
+    /// With `seconds`, the value goes there evenly in that time.
+    public void SetFloat(int parameter, float value, float seconds = 0)
+    {
+        var index = Find(parameter, "number");
+        if (index < 0)
+            return;
+        damped[index] = seconds > 0 ? (value, (value - values[index]) / seconds) : default;
+        if (seconds <= 0)
+            values[index] = value;
+    }
+
+    public float GetFloat(int parameter) => Find(parameter, "number") is >= 0 and var index ? values[index] : 0;
+    public void SetBool(int parameter, bool value) => SetFloat(parameter, value ? 1 : 0);
+    public bool GetBool(int parameter) => GetFloat(parameter) != 0;
+
+    /// Stays set until a step between states uses it.
+    public void SetTrigger(int parameter) => SetFloat(parameter, 1);
+    public void ResetTrigger(int parameter) => SetFloat(parameter, 0);
+
+    public void SetFloat(string parameter, float value, float seconds = 0) => SetFloat(StringToHash(parameter), value, seconds);
+    public float GetFloat(string parameter) => GetFloat(StringToHash(parameter));
+    public void SetBool(string parameter, bool value) => SetBool(StringToHash(parameter), value);
+    public bool GetBool(string parameter) => GetBool(StringToHash(parameter));
+    public void SetTrigger(string parameter) => SetTrigger(StringToHash(parameter));
+
+    int Find(int parameter, string what)
+    {
+        if (!IsReady())
+            return -1;
+        var index = graph!.FindParameter(parameter);
+        if (index < 0)
+            ReportUnknown(what, parameter);
+        return index;
+    }
+
+    void ReportUnknown(string what, int hash)
+    {
+        if (reported.Add((controller!.Id, hash)))
+            Log.Warning($"{Object.Path}: the controller {controller.Name} has no {what} with the number {hash}");
+    }
+}

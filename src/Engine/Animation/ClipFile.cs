@@ -1,0 +1,93 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Text;
+
+namespace Larkfield.Engine;
+
+/// Clips that move bones, as they lie in bundles. Turns take four 16-bit numbers, places and sizes three floats.
+public static class ClipFile
+{
+    static ReadOnlySpan<byte> Mark => "LFC1"u8;
+
+    public static byte[] Write(AnimationClip clip)
+    {
+        var stream = new MemoryStream();
+        var writer = new BinaryWriter(stream, Encoding.UTF8);
+        writer.Write(Mark);
+        writer.Write(clip.length);
+        writer.Write(clip.loop);
+        writer.Write(clip.events.Length);
+        foreach (var e in clip.events)
+        {
+            writer.Write(e.time);
+            writer.Write(e.method);
+            writer.Write(e.text ?? "");
+        }
+        WriteNames(writer, clip.turning);
+        WriteArray<short>(writer, [.. clip.turns.SelectMany(t => new[] { t.X, t.Y, t.Z, t.W }).Select(v => (short)MathF.Round(Math.Clamp(v, -1, 1) * short.MaxValue))]);
+        WriteNames(writer, clip.moving);
+        WriteArray<Vector3>(writer, clip.places);
+        WriteNames(writer, clip.growing);
+        WriteArray<Vector3>(writer, clip.sizes);
+        return stream.ToArray();
+    }
+
+    static void WriteNames(BinaryWriter writer, string[] names)
+    {
+        writer.Write(names.Length);
+        foreach (var name in names)
+            writer.Write(name);
+    }
+
+    static void WriteArray<T>(BinaryWriter writer, ReadOnlySpan<T> array) where T : unmanaged
+    {
+        writer.Write(array.Length);
+        writer.Write(MemoryMarshal.AsBytes(array));
+    }
+
+    public static AnimationClip Read(string name, ReadOnlyMemory<byte> file)
+    {
+        try
+        {
+            return Read(name, new DataReader(file));
+        }
+        catch (Exception e) when (e is ArgumentException or FormatException or OverflowException)
+        {
+            throw new InvalidDataException("This is no animation clip, or it is damaged", e);
+        }
+    }
+
+    static AnimationClip Read(string name, DataReader reader)
+    {
+        reader.Expect(Mark);
+        var clip = new AnimationClip { Name = name, length = reader.Read<float>(), loop = reader.Read<byte>() != 0 };
+        clip.events = new ClipEvent[reader.ReadCount(6)];
+        for (var i = 0; i < clip.events.Length; i++)
+            clip.events[i] = new() { time = reader.Read<float>(), method = reader.ReadText(), text = reader.ReadText() is { Length: > 0 } text ? text : null };
+        clip.turning = ReadNames(reader);
+        clip.turns = [.. reader.ReadArray<short>().Chunk(4).Select(t => new Quaternion(t[0], t[1], t[2], t[3]) * (1f / short.MaxValue))];
+        clip.moving = ReadNames(reader);
+        clip.places = reader.ReadArray<Vector3>();
+        clip.growing = ReadNames(reader);
+        clip.sizes = reader.ReadArray<Vector3>();
+        Check(clip.turning, clip.turns.Length);
+        Check(clip.moving, clip.places.Length);
+        Check(clip.growing, clip.sizes.Length);
+        return clip;
+    }
+
+    static string[] ReadNames(DataReader reader)
+    {
+        var names = new string[reader.ReadCount(1)];
+        for (var i = 0; i < names.Length; i++)
+            names[i] = reader.ReadText();
+        return names;
+    }
+
+    /// Whole poses, one at least.
+    static void Check(string[] bones, int count)
+    {
+        if (bones.Length == 0 ? count != 0 : count == 0 || count % bones.Length != 0)
+            throw new FormatException();
+    }
+}

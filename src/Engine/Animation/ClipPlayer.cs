@@ -1,0 +1,142 @@
+namespace Larkfield.Engine;
+
+/// Plays clips on its object and what is below: a fade, a cut scene's camera, a turning mill. Switched off and on again it
+/// starts from the beginning.
+public sealed class ClipPlayer : Component
+{
+    static readonly List<ClipPlayer> all = [];
+    static readonly PoseMixer mixer = new();
+
+    /// Played when no other is named.
+    public AnimationClip? clip;
+    public AnimationClip?[] clips = [];
+    public bool playsWhenShown = true;
+    public float speed = 1;
+
+    /// After a clip that doesn't loop.
+    public EventList onFinished = new();
+
+    AnimationClip? playing;
+    (Curve Curve, Action<float> Set)[] tracks = [];
+    Transform?[] bones = [];
+    BonePose[] rest = [];
+    BoneMap? map;
+    float time, lastTime;
+
+    static ClipPlayer() => Frame.Every(FramePhase.Animation, StepAll);
+
+    public bool IsPlaying => playing.Alive();
+
+    /// Seconds since the clip began; setting it shows that moment.
+    public float Time
+    {
+        get => time;
+        set
+        {
+            time = lastTime = value;
+            Show();
+        }
+    }
+
+    public void Play() => Play(clip);
+
+    /// Of the clips it knows; an unknown one is ignored and logged.
+    public void Play(string name)
+    {
+        if (name.Length == 0)
+            Play(clip);
+        else if (clip.Alive() && clip.Name == name)
+            Play(clip);
+        else if (Array.Find(clips, c => c.Alive() && c.Name == name) is { } found)
+            Play(found);
+        else
+            Log.Warning($"{Object.Path} has no clip {name}");
+    }
+
+    public void Play(AnimationClip? next)
+    {
+        if (!next.Alive())
+            return;
+        if (!ReferenceEquals(playing, next))
+            Bind(next);
+        playing = next;
+        time = 0;
+        lastTime = -1e-4f;
+        Show();
+    }
+
+    /// Everything stays as it is at this moment.
+    public void Stop() => playing = null;
+
+    void Bind(AnimationClip next)
+    {
+        tracks = [.. next.tracks.Select(t => (t.curve, TrackBinding.Find(Object, t)!)).Where(t => t.Item2 != null)];
+        if (tracks.Length < next.tracks.Length)
+            Log.Warning($"{Object.Path}: the clip {next.Name} moves things that aren't there: {string.Join(", ", next.tracks.Where(t => TrackBinding.Find(Object, t) == null).Select(t => $"{t.path} {t.member}"))}");
+        var names = new List<string>();
+        map = next.MovesBones ? new(next, SlotOf) : null;
+        bones = [.. names.Select(n => Object.FindBone(n) is { } bone ? bone.Transform : null)];
+        rest = [.. bones.Select(b => b.Alive() ? new BonePose { Place = b.LocalPosition, Turn = b.LocalRotation, Size = b.LocalScale } : default)];
+
+        int SlotOf(string name)
+        {
+            if (!names.Contains(name))
+                names.Add(name);
+            return names.IndexOf(name);
+        }
+    }
+
+    protected override void OnEnabled()
+    {
+        all.Add(this);
+        playing = null;
+        if (playsWhenShown)
+            Play();
+    }
+
+    protected override void OnDisabled() => all.Remove(this);
+
+    static void StepAll()
+    {
+        for (var i = 0; i < all.Count; i++)
+            try
+            {
+                all[i].Step(Clock.GameDelta);
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e);
+            }
+    }
+
+    /// Lets time pass, however long.
+    public void Step(float seconds)
+    {
+        if (playing is not { IsDestroyed: false } now)
+            return;
+        time += seconds * speed;
+        Show();
+        var (from, to) = (lastTime, time);
+        lastTime = time;
+        now.RaiseEvents(Object, from, to);
+        if (now.loop || time < now.length || !ReferenceEquals(playing, now))
+            return;
+        playing = null;
+        onFinished.Run();
+    }
+
+    void Show()
+    {
+        if (playing is not { IsDestroyed: false } now)
+            return;
+        var moment = now.Wrap(time);
+        for (var i = 0; i < tracks.Length; i++)
+            tracks[i].Set(tracks[i].Curve.Evaluate(moment));
+        if (map == null)
+            return;
+        mixer.Begin(rest);
+        mixer.Add(now, map, moment, 1);
+        mixer.Flush();
+        mixer.Apply(bones);
+    }
+}

@@ -1,0 +1,133 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A place that a path leads through.
+[LayoutData]
+public sealed class PathPoint
+{
+    public Vector3 at;
+    /// In degrees.
+    public Vector3 turn;
+    /// How long it takes to get here from the point before.
+    public float seconds = 1;
+}
+
+/// Leads a camera, or whatever else, through points in one smooth movement. The points stand in the space of its own object.
+public sealed class PathPlayer : Component
+{
+    public PathPoint[] points = [];
+
+    /// What is moved; its own object's child or another one. None: whatever is set later.
+    public Transform? moved;
+
+    /// What it looks at all the way; none: the points say where.
+    public Transform? looksAt;
+    public bool playsWhenShown = true, loop;
+    public float speed = 1;
+    public EventList onFinished = new();
+
+    float time;
+    Vector4[] places = [], turns = [];
+
+    public bool IsPlaying { get; private set; }
+    public float Length => points.Skip(1).Sum(p => p.seconds);
+
+    /// From the start, or on from where it was paused.
+    public void Play()
+    {
+        if (IsPlaying)
+            return;
+        if (time >= Length)
+            time = 0;
+        IsPlaying = true;
+        places = [];   // they may have been changed
+        Show();
+    }
+
+    public void Pause() => IsPlaying = false;
+
+    /// Back to the start.
+    public void Stop()
+    {
+        IsPlaying = false;
+        time = 0;
+        Show();
+    }
+
+    protected override void OnEnabled()
+    {
+        time = 0;
+        IsPlaying = false;
+        if (playsWhenShown)
+            Play();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!IsPlaying)
+            return;
+        time += Clock.GameDelta * speed;
+        var length = Length;
+        if (loop && length > 0)
+            time %= length;
+        Show();
+        if (time < length)
+            return;
+        IsPlaying = false;
+        onFinished.Run();
+    }
+
+    void Show()
+    {
+        if (points.Length == 0 || !moved.Alive())
+            return;
+        if (places.Length != points.Length)
+            Prepare();
+        var (to, part) = Find(time);
+        moved.Position = Transform.ToWorld(Smooth(places, to, part).AsVector3());
+        if (looksAt.Alive())
+            moved.LookAt(looksAt.Position);
+        else
+            moved.Rotation = Transform.Rotation * Quaternion.Normalize(Smooth(turns, to, part).AsQuaternion());
+    }
+
+    void Prepare()
+    {
+        places = [.. points.Select(p => new Vector4(p.at, 0))];
+        turns = [.. points.Select(p => Angles.ToRotation(p.turn).AsVector4())];
+        for (var i = 1; i < turns.Length; i++)   // a turn has two forms: the nearer one to the last is the shorter way
+            if (Vector4.Dot(turns[i - 1], turns[i]) < 0)
+                turns[i] = -turns[i];
+    }
+
+    /// The point that it is on the way to, and how much of that way is done.
+    (int To, float Part) Find(float at)
+    {
+        for (var i = 1; i < points.Length; i++)
+        {
+            if (at < points[i].seconds)
+                return (i, at / points[i].seconds);
+            at -= points[i].seconds;
+        }
+        return (points.Length - 1, 1);
+    }
+
+    /// A cubic curve that passes each point in the direction and at the speed between its neighbours.
+    Vector4 Smooth(Vector4[] values, int to, float t)
+    {
+        if (to == 0)
+            return values[0];
+        var seconds = points[to].seconds;
+        var (t2, t3) = (t * t, t * t * t);
+        return values[to - 1] * (2 * t3 - 3 * t2 + 1) + SpeedAt(values, to - 1) * seconds * (t3 - 2 * t2 + t)
+            + values[to] * (3 * t2 - 2 * t3) + SpeedAt(values, to) * seconds * (t3 - t2);
+    }
+
+    Vector4 SpeedAt(Vector4[] values, int i)
+    {
+        if (i == 0 || i == points.Length - 1)
+            return Vector4.Zero;   // sets out and arrives gently
+        return (values[i + 1] - values[i - 1]) / Math.Max(1e-3f, points[i].seconds + points[i + 1].seconds);
+    }
+}

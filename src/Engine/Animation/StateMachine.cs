@@ -1,0 +1,118 @@
+namespace Larkfield.Engine;
+
+/// Work that a state does. It runs while its state is active, until it reports that it is finished.
+[LayoutData]
+public abstract class StateAction
+{
+    public StateMachine Machine { get; internal set; } = null!;
+    public bool IsFinished { get; private set; }
+
+    /// Once, before anything else.
+    public virtual void Initialize() { }
+    /// Each time before the state is entered.
+    public virtual void Reset() { }
+    public virtual void Enter() { }
+    public virtual void Update() { }
+    protected void Finish() => IsFinished = true;
+
+    internal void Start()
+    {
+        IsFinished = false;
+        Reset();
+        Enter();
+    }
+}
+
+/// Calls a method of a component by name and is finished.
+[LayoutData]
+public sealed class CallAction : StateAction
+{
+    public Component? target;
+    public string method = "";
+    /// What the method gets.
+    public Component? argument;
+
+    public override void Update()
+    {
+        if (!target.Alive() || !MemberTable.Of(target.GetType()).TryCall(target, method, argument.Alive() ? [argument] : []))
+            Log.Error($"{Machine.Object.Path}: nobody is there for {method}");
+        Finish();
+    }
+}
+
+/// The way to another state.
+[LayoutData]
+public sealed class MachineStep
+{
+    /// The event that leads there; empty: as soon as all actions are finished.
+    public string on = "";
+    public string to = "";
+}
+
+[LayoutData]
+public sealed class MachineState
+{
+    public string name = "";
+    public StateAction[] actions = [];
+    public MachineStep[] next = [];
+}
+
+/// Runs actions state by state. The first state is where it begins each time it is shown.
+public sealed class StateMachine : Component
+{
+    public MachineState[] states = [];
+
+    MachineState? current;
+    bool isInitialized;
+
+    public string CurrentState => current?.name ?? "";
+
+    /// Takes the current state's step for this event; without one, nothing happens.
+    public void SendEvent(string name)
+    {
+        if (current != null && Array.Find(current.next, s => s.on == name) is { } step)
+            Go(step.to);
+    }
+
+    public void Go(string state)
+    {
+        current = Array.Find(states, s => s.name == state);
+        if (current == null)
+            Log.Error($"{Object.Path} has no state {state}");
+        foreach (var action in current?.actions ?? [])
+            Guard.Run(action.Start);
+    }
+
+    protected override void OnEnabled()
+    {
+        if (!isInitialized)
+            foreach (var action in states.SelectMany(s => s.actions))
+            {
+                action.Machine = this;
+                Guard.Run(action.Initialize);
+            }
+        isInitialized = true;
+        if (states.Length > 0)
+            Go(states[0].name);
+    }
+
+    protected override void OnDisabled() => current = null;
+
+    protected override void OnUpdate()
+    {
+        var state = current;
+        if (state == null)
+            return;
+        var isFinished = true;
+        foreach (var action in state.actions)
+        {
+            if (!action.IsFinished)
+                Guard.Run(action.Update);
+            if (current != state)
+                return;   // an action sent an event, or closed the scene
+            isFinished &= action.IsFinished;
+        }
+        if (isFinished && Array.Find(state.next, s => s.on.Length == 0) is { } step)
+            Go(step.to);
+    }
+}

@@ -1,0 +1,53 @@
+using System.Runtime.InteropServices;
+using System.Text;
+
+namespace Larkfield.Engine;
+
+/// Reads what lies in a file one after the other, and never beyond its end.
+sealed class DataReader(ReadOnlyMemory<byte> file)
+{
+    ReadOnlyMemory<byte> rest = file;
+
+    ReadOnlySpan<byte> Take(int length)
+    {
+        var taken = rest[..length];   // throws when there is less
+        rest = rest[length..];
+        return taken.Span;
+    }
+
+    public void Expect(ReadOnlySpan<byte> mark)
+    {
+        if (!Take(mark.Length).SequenceEqual(mark))
+            throw new FormatException();
+    }
+
+    public unsafe T Read<T>() where T : unmanaged => MemoryMarshal.Read<T>(Take(sizeof(T)));
+
+    /// A count of things that take at least so many bytes each: memory is only reserved for what can be there.
+    public int ReadCount(int leastSize)
+    {
+        var count = Read<int>();
+        return count >= 0 && (long)count * leastSize <= rest.Length ? count : throw new FormatException();
+    }
+
+    public unsafe T[] ReadArray<T>() where T : unmanaged
+    {
+        var count = ReadCount(sizeof(T));
+        return MemoryMarshal.Cast<byte, T>(Take(count * sizeof(T))).ToArray();
+    }
+
+    public string ReadText()
+    {
+        var length = 0;
+        for (var shift = 0; ; shift += 7)
+        {
+            var b = Read<byte>();
+            length |= (b & 127) << shift;
+            if (b < 128)
+                break;
+            if (shift > 21)
+                throw new FormatException();
+        }
+        return Encoding.UTF8.GetString(Take(length));
+    }
+}

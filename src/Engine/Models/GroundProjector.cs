@@ -1,0 +1,44 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Paints a material onto the scenery that lies before it, as a lamp throws a picture: marks on the ground, whatever its shape.
+/// It looks along its object's forward axis; figures are never painted.
+public sealed class GroundProjector : Component
+{
+    static readonly List<GroundProjector> all = [];
+
+    internal static IReadOnlyList<GroundProjector> All => all;
+
+    /// Half the height of the picture, in metres, and its width by its height.
+    public float orthographicSize = 1, aspectRatio = 1;
+
+    /// How far before and behind its object things are painted, in metres.
+    public float reach = 4;
+
+    /// Layers that are painted.
+    public int layers = -1;
+
+    [Kept] Material? material;
+
+    public Material? Material
+    {
+        get => material.OrNull();
+        set => material = value;
+    }
+
+    protected override void OnEnabled() => all.Add(this);
+    protected override void OnDisabled() => all.Remove(this);
+
+    /// The picture runs from -1 to 1 in x and y, what is reached from -1 to 1 in z.
+    internal Matrix4x4 WorldToPicture
+    {
+        get
+        {
+            var turn = Quaternion.Conjugate(Transform.Rotation);
+            var size = Math.Max(1e-3f, orthographicSize);
+            return Matrix4x4.CreateTranslation(-Transform.Position) * Matrix4x4.CreateFromQuaternion(turn)
+                * Matrix4x4.CreateScale(1 / (size * Math.Max(1e-3f, aspectRatio)), 1 / size, 1 / Math.Max(1e-3f, reach));
+        }
+    }
+}

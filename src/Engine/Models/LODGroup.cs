@@ -1,0 +1,101 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// What is drawn while a model is at least this high, as a share of the picture's height.
+[LayoutData]
+public sealed class LODLevel
+{
+    public float height;
+    public ModelRenderer?[] renderers = [];
+}
+
+/// Draws a model with less detail the smaller it is seen, and not at all below the last level's height. While the group is
+/// switched off, all its renderers are drawn.
+public sealed class LODGroup : Component
+{
+    [Kept] LODLevel[] levels = [];
+    [Kept] Bounds bounds;
+    Camera? lastCamera;
+    int lastFrame = -1, lastLevel;
+
+    /// More than 1 keeps detail at greater distances.
+    public static float Detail = 1;
+
+    /// From the finest to the coarsest.
+    public LODLevel[] Levels
+    {
+        get => levels;
+        set
+        {
+            Part();
+            levels = value;
+            if (IsActiveAndEnabled)
+                Join();
+        }
+    }
+
+    /// Around all renderers as they stand now, in the group's own space: sizes are measured by it.
+    public void RecalculateBounds()
+    {
+        var box = Bounds.Nothing;
+        foreach (var level in levels)
+            foreach (var renderer in level.renderers)
+                if (renderer.Alive())
+                    box.Enclose(renderer.LocalBounds.Transformed(renderer.Transform.LocalToWorld * Transform.WorldToLocal));
+        bounds = box.IsNothing ? default : box;
+    }
+
+    /// The level that a camera sees; the number of levels when the model is too small to be drawn.
+    public int LevelFor(Camera camera)
+    {
+        if (ReferenceEquals(camera, lastCamera) && lastFrame == Clock.Frame)
+            return lastLevel;   // all renderers of the group ask
+        var height = HeightFor(camera);
+        var level = 0;
+        while (level < levels.Length && height < levels[level].height)
+            level++;
+        (lastCamera, lastFrame, lastLevel) = (camera, Clock.Frame, level);
+        return level;
+    }
+
+    float HeightFor(Camera camera)
+    {
+        var scale = Transform.WorldScale;
+        var size = bounds.Size * Vector3.Abs(scale);
+        var largest = Math.Max(size.X, Math.Max(size.Y, size.Z));
+        if (camera.Orthographic)
+            return largest / (2 * camera.OrthographicSize) * Detail;
+        var distance = Vector3.Distance(Transform.ToWorld(bounds.Center), camera.Transform.Position);
+        return largest / (2 * MathF.Tan(camera.FieldOfView * MathF.PI / 360) * Math.Max(distance, 0.01f)) * Detail;
+    }
+
+    protected override void OnEnabled()
+    {
+        if (bounds.Size == Vector3.Zero)
+            RecalculateBounds();
+        Join();
+    }
+
+    protected override void OnDisabled() => Part();
+
+    void Join()
+    {
+        lastFrame = -1;
+        for (var i = 0; i < levels.Length; i++)
+            foreach (var renderer in levels[i].renderers)
+                if (renderer.Alive())
+                {
+                    renderer.levels = renderer.group == this ? renderer.levels | 1 << i : 1 << i;
+                    renderer.group = this;
+                }
+    }
+
+    void Part()
+    {
+        foreach (var level in levels)
+            foreach (var renderer in level.renderers)
+                if (renderer.Alive() && renderer.group == this)
+                    renderer.group = null;
+    }
+}

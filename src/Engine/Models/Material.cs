@@ -1,0 +1,84 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A shader with values for its properties. Renderers share materials: what is changed here shows on all of them.
+public sealed class Material : EngineObject
+{
+    readonly PropertyBlock values = new();
+    HashSet<string>? keywords;
+    int? ownQueue;
+    Shader shader;
+    int mask, maskVersion = -1;
+
+    public Material(Shader shader, string? name = null)
+    {
+        this.shader = shader;
+        Name = name ?? shader.Name;
+    }
+
+    /// A material of its own with the same values.
+    public Material(Material other) : this(other.shader, other.Name)
+    {
+        values.CopyFrom(other.values);
+        keywords = other.keywords is { Count: > 0 } k ? new(k, StringComparer.Ordinal) : null;
+        ownQueue = other.ownQueue;
+    }
+
+    /// Values stay when the shader changes: the new one uses those that it knows.
+    public Shader Shader
+    {
+        get => shader;
+        set => (shader, maskVersion) = (value, -1);
+    }
+
+    /// The place in the drawing order; the shader's own unless set.
+    public int Queue
+    {
+        get => ownQueue ?? shader.Queue;
+        set => ownQueue = value;
+    }
+
+    internal PropertyBlock Values => values;
+
+    /// The renderer that made it for itself alone.
+    internal ModelRenderer? Owner;
+
+    public bool Has(int property) => shader.Has(property);
+    public bool Has(string property) => Has(ShaderProperty.Id(property));
+
+    public void SetFloat(int id, float value) => values.SetFloat(id, value);
+    public void SetColor(int id, Vector4 color) => values.SetColor(id, color);
+    public void SetVector(int id, Vector4 value) => values.SetVector(id, value);
+    public void SetTexture(int id, Texture? texture) => values.SetTexture(id, texture);
+    public void SetFloat(string name, float value) => SetFloat(ShaderProperty.Id(name), value);
+    public void SetColor(string name, Vector4 color) => SetColor(ShaderProperty.Id(name), color);
+    public void SetVector(string name, Vector4 value) => SetVector(ShaderProperty.Id(name), value);
+    public void SetTexture(string name, Texture? texture) => SetTexture(ShaderProperty.Id(name), texture);
+
+    /// The own value, else the one set for all, else the shader's.
+    public Vector4 GetColor(int id) => values.TryGet(id, out var value) || Shader.Globals.TryGet(id, out value) ? value : shader.DefaultOf(id);
+    public Vector4 GetColor(string name) => GetColor(ShaderProperty.Id(name));
+    public float GetFloat(int id) => GetColor(id).X;
+    public float GetFloat(string name) => GetFloat(ShaderProperty.Id(name));
+    public Texture? GetTexture(int id) => values.GetTexture(id).OrNull() ?? Shader.Globals.GetTexture(id);
+    public Texture? GetTexture(string name) => GetTexture(ShaderProperty.Id(name));
+
+    public void SetKeyword(string keyword, bool on)
+    {
+        if (on ? (keywords ??= new(StringComparer.Ordinal)).Add(keyword) : keywords?.Remove(keyword) == true)
+            maskVersion = -1;
+    }
+
+    public bool IsKeywordOn(string keyword) => keywords?.Contains(keyword) == true;
+
+    internal int KeywordMask
+    {
+        get
+        {
+            if (maskVersion != Shader.GlobalVersion)
+                (mask, maskVersion) = (shader.MaskOf(keywords), Shader.GlobalVersion);
+            return mask;
+        }
+    }
+}

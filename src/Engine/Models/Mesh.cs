@@ -1,0 +1,156 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A stretch of a mesh's indices that is drawn with one material. In a faceted part a triangle's colour and normal are those
+/// of its last corner alone: flat surfaces then share corners, which saves two thirds of them.
+public readonly record struct MeshPart(int Start, int Count, bool IsFaceted = false);
+
+/// Triangles of a model; three indices each, clockwise as seen from the front. It holds its data, so it works without a
+/// window. One that moves with bones names a bone for each slot and the way from the model into that bone at rest.
+public sealed partial class Mesh(string name = "") : EngineObject
+{
+    MeshVertex[] vertices = [];
+    int[] indices = [];
+    readonly List<MeshPart> parts = [];
+
+    public override string Name { get; set; } = name;
+
+    public ReadOnlySpan<MeshVertex> Vertices => vertices.AsSpan(0, VertexCount);
+    public ReadOnlySpan<int> Indices => indices.AsSpan(0, IndexCount);
+    public int VertexCount { get; private set; }
+    public int IndexCount { get; private set; }
+    public IReadOnlyList<MeshPart> Parts => parts;
+
+    public string[] BoneNames { get; set; } = [];
+    public Matrix4x4[] BindPoses { get; set; } = [];
+    public bool IsSkinned => BindPoses.Length > 0;
+
+    public Bounds Bounds { get; set; }
+
+    /// Rises with each change of the data.
+    public int Version { get; private set; } = 1;
+
+    /// Its data is let go as soon as the renderer has it: for meshes that nobody reads or changes again.
+    public bool ForgetsAfterUpload { get; set; }
+
+    /// What the renderer made of it.
+    internal object? Gpu;
+
+    /// Empty, but with room for as much as before.
+    public void Clear()
+    {
+        VertexCount = IndexCount = 0;
+        parts.Clear();
+        Bounds = default;
+        Version++;
+    }
+
+    /// Takes the arrays over.
+    public void Set(MeshVertex[] newVertices, int[] newIndices, ReadOnlySpan<MeshPart> newParts)
+    {
+        (vertices, indices) = (newVertices, newIndices);
+        (VertexCount, IndexCount) = (newVertices.Length, newIndices.Length);
+        parts.Clear();
+        parts.AddRange(newParts);
+        Version++;
+    }
+
+    /// Places of the corners; their number is the mesh's from now on. New corners are white and face back.
+    public void SetVertices(ReadOnlySpan<Vector3> places)
+    {
+        if (vertices.Length < places.Length)
+            Array.Resize(ref vertices, Math.Max(places.Length, vertices.Length * 2));
+        for (var i = 0; i < places.Length; i++)
+        {
+            if (i >= VertexCount)
+                vertices[i] = new() { Color = uint.MaxValue, Normal = 0x810000, Outward = 0x810000 };
+            vertices[i].Position = places[i];
+        }
+        VertexCount = places.Length;
+        RecalculateBounds();
+        Version++;
+    }
+
+    public void SetUVs(ReadOnlySpan<Vector2> uvs)
+    {
+        CheckCount(uvs.Length);
+        for (var i = 0; i < uvs.Length; i++)
+            vertices[i].UV = uvs[i];
+        Version++;
+    }
+
+    public void SetColors(ReadOnlySpan<Vector4> colors)
+    {
+        CheckCount(colors.Length);
+        for (var i = 0; i < colors.Length; i++)
+            vertices[i].Color = MeshVertex.PackColor(colors[i]);
+        Version++;
+    }
+
+    /// One colour for all corners.
+    public void SetColor(Vector4 color)
+    {
+        var packed = MeshVertex.PackColor(color);
+        for (var i = 0; i < VertexCount; i++)
+            vertices[i].Color = packed;
+        Version++;
+    }
+
+    void CheckCount(int count)
+    {
+        if (count != VertexCount)
+            throw new ArgumentException($"{Name} has {VertexCount} corners, not {count}: set the places first");
+    }
+
+    /// The triangles of a part; those of later parts must be set after it.
+    public void SetTriangles(ReadOnlySpan<int> triangles, int part = 0)
+    {
+        var start = part < parts.Count ? parts[part].Start : IndexCount;
+        parts.RemoveRange(Math.Min(part, parts.Count), Math.Max(0, parts.Count - part));
+        if (indices.Length < start + triangles.Length)
+            Array.Resize(ref indices, Math.Max(start + triangles.Length, indices.Length * 2));
+        triangles.CopyTo(indices.AsSpan(start));
+        IndexCount = start + triangles.Length;
+        parts.Add(new(start, triangles.Length));
+        Version++;
+    }
+
+    public void RecalculateBounds()
+    {
+        if (VertexCount == 0)
+        {
+            Bounds = default;
+            return;
+        }
+        var box = Bounds.Nothing;
+        foreach (ref readonly var vertex in Vertices)
+            box.Enclose(vertex.Position);
+        Bounds = box;
+    }
+
+    /// Room for quads of four corners each; what was there before is gone.
+    internal Span<MeshVertex> RentQuads(int count)
+    {
+        if (vertices.Length < count * 4)
+            vertices = new MeshVertex[Math.Max(count, vertices.Length / 2) * 4];
+        if (indices.Length < count * 6)
+        {
+            ReadOnlySpan<int> quad = [0, 1, 2, 0, 2, 3];
+            indices = new int[vertices.Length / 4 * 6];
+            for (var i = 0; i < indices.Length; i++)
+                indices[i] = i / 6 * 4 + quad[i % 6];
+        }
+        return vertices.AsSpan(0, count * 4);
+    }
+
+    internal void TakeQuads(int count, Bounds bounds)
+    {
+        (VertexCount, IndexCount, Bounds) = (count * 4, count * 6, bounds);
+        parts.Clear();
+        parts.Add(new(0, count * 6));
+        Version++;
+    }
+
+    internal void ForgetData() => (vertices, indices) = ([], []);
+}

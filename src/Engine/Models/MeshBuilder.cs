@@ -1,0 +1,132 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Collects triangles and makes a mesh of them: equal corners are shared, flat surfaces become facets.
+public sealed class MeshBuilder
+{
+    readonly List<List<MeshVertex>> parts = [];
+
+    /// Three corners, clockwise as seen from the front.
+    public void Add(int part, in MeshVertex a, in MeshVertex b, in MeshVertex c)
+    {
+        while (parts.Count <= part)
+            parts.Add([]);
+        parts[part].AddRange([a, b, c]);
+    }
+
+    public Mesh Build(string name)
+    {
+        SetOutward();
+        var (vertices, indices, made) = (new List<MeshVertex>(), new List<int>(), new List<MeshPart>());
+        foreach (var corners in parts)
+        {
+            var start = indices.Count;
+            var isFaceted = AreFlat(corners);
+            if (isFaceted)
+                AddFacets(corners, vertices, indices);
+            else
+                AddShared(corners, vertices, indices);
+            made.Add(new(start, indices.Count - start, isFaceted));
+        }
+        var mesh = new Mesh(name);
+        mesh.Set([.. vertices], [.. indices], [.. made]);
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+
+    /// The mean normal of all triangles that meet at a place, each as much as its angle there.
+    void SetOutward()
+    {
+        var sums = new Dictionary<Vector3, Vector3>();
+        foreach (var corners in parts)
+            for (var i = 0; i < corners.Count; i++)
+            {
+                var (here, next, last) = (corners[i].Position, corners[i / 3 * 3 + (i + 1) % 3].Position, corners[i / 3 * 3 + (i + 2) % 3].Position);
+                var normal = Vector3.Cross(next - here, last - here);
+                if (normal.LengthSquared() == 0)
+                    continue;
+                var angle = MathF.Acos(Math.Clamp(Vector3.Dot(Vector3.Normalize(next - here), Vector3.Normalize(last - here)), -1, 1));
+                sums[here] = sums.GetValueOrDefault(here) + Vector3.Normalize(normal) * angle;
+            }
+        foreach (var corners in parts)
+            for (var i = 0; i < corners.Count; i++)
+                if (sums.GetValueOrDefault(corners[i].Position) is var sum && sum.LengthSquared() > 1e-8f)
+                    corners[i] = corners[i] with { Outward = MeshVertex.PackDirection(Vector3.Normalize(sum)) };
+    }
+
+    static bool AreFlat(List<MeshVertex> corners)
+    {
+        for (var i = 0; i < corners.Count; i += 3)
+            for (var j = i + 1; j < i + 3; j++)
+                if (corners[j].Normal != corners[i].Normal || corners[j].Color != corners[i].Color)
+                    return false;
+        return true;
+    }
+
+    static void AddShared(List<MeshVertex> corners, List<MeshVertex> vertices, List<int> indices)
+    {
+        var known = new Dictionary<MeshVertex, int>();
+        foreach (var corner in corners)
+        {
+            if (!known.TryGetValue(corner, out var index))
+            {
+                known[corner] = index = vertices.Count;
+                vertices.Add(corner);
+            }
+            indices.Add(index);
+        }
+    }
+
+    /// The last corner of a triangle carries its colour and normal. A place has as many corners as surfaces need it for that;
+    /// the others make do with any of them.
+    static void AddFacets(List<MeshVertex> corners, List<MeshVertex> vertices, List<int> indices)
+    {
+        var places = new Dictionary<MeshVertex, List<int>>();
+        var taken = new HashSet<int>();
+        Span<int> chosen = stackalloc int[3];
+        for (var i = 0; i < corners.Count; i += 3)
+        {
+            var carrier = -1;
+            for (var wish = 0; wish < 3 && carrier < 0; wish++)   // best one that looks like this already, then an unused one
+                for (var c = 0; c < 3 && carrier < 0; c++)
+                {
+                    var here = At(corners[i + c]);
+                    var found = wish switch
+                    {
+                        0 => here.FindIndex(v => taken.Contains(v) && vertices[v].Normal == corners[i].Normal && vertices[v].Color == corners[i].Color),
+                        1 => here.FindIndex(v => !taken.Contains(v)),
+                        _ => AddCorner(here, corners[i + c]),
+                    };
+                    if (found < 0)
+                        continue;
+                    carrier = c;
+                    chosen[c] = here[found];
+                    taken.Add(here[found]);
+                    vertices[here[found]] = corners[i + c];
+                }
+            for (var c = 0; c < 3; c++)
+                if (c != carrier)
+                    chosen[c] = At(corners[i + c])[0];
+            for (var c = 1; c <= 3; c++)
+                indices.Add(chosen[(carrier + c) % 3]);
+        }
+
+        List<int> At(MeshVertex corner)
+        {
+            var place = corner with { Normal = 0, Color = 0 };
+            if (places.TryGetValue(place, out var here))
+                return here;
+            places[place] = here = [];
+            AddCorner(here, corner);
+            return here;
+        }
+
+        int AddCorner(List<int> here, MeshVertex corner)
+        {
+            here.Add(vertices.Count);
+            vertices.Add(corner);
+            return here.Count - 1;
+        }
+    }
+}

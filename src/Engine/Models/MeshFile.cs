@@ -1,0 +1,88 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Text;
+
+namespace Larkfield.Engine;
+
+/// Meshes as they lie in bundles: the arrays as the graphics library gets them, so that loading one is copying it.
+public static class MeshFile
+{
+    static ReadOnlySpan<byte> Mark => "LFM1"u8;
+
+    public static byte[] Write(Mesh mesh)
+    {
+        var stream = new MemoryStream();
+        var writer = new BinaryWriter(stream, Encoding.UTF8);
+        writer.Write(Mark);
+        writer.Write(mesh.Parts.Count);
+        foreach (var part in mesh.Parts)
+        {
+            writer.Write(part.Start);
+            writer.Write(part.Count);
+            writer.Write(part.IsFaceted);
+        }
+        writer.Write(mesh.BoneNames.Length);
+        foreach (var name in mesh.BoneNames)
+            writer.Write(name);
+        WriteArray<Matrix4x4>(writer, mesh.BindPoses);
+        WriteArray(writer, [mesh.Bounds.Min, mesh.Bounds.Max]);
+        WriteArray(writer, mesh.Vertices);
+        var isShort = mesh.VertexCount <= ushort.MaxValue;
+        writer.Write(isShort);
+        if (isShort)
+            WriteArray<ushort>(writer, [.. mesh.Indices.ToArray().Select(i => (ushort)i)]);
+        else
+            WriteArray(writer, mesh.Indices);
+        return stream.ToArray();
+    }
+
+    static void WriteArray<T>(BinaryWriter writer, ReadOnlySpan<T> array) where T : unmanaged
+    {
+        writer.Write(array.Length);
+        writer.Write(MemoryMarshal.AsBytes(array));
+    }
+
+    public static Mesh Read(string name, ReadOnlyMemory<byte> file)
+    {
+        try
+        {
+            return Read(name, new DataReader(file));
+        }
+        catch (Exception e) when (e is ArgumentException or FormatException or OverflowException)
+        {
+            throw new InvalidDataException("This is no mesh, or it is damaged", e);
+        }
+    }
+
+    static Mesh Read(string name, DataReader reader)
+    {
+        reader.Expect(Mark);
+        var parts = new MeshPart[reader.ReadCount(9)];
+        for (var i = 0; i < parts.Length; i++)
+            parts[i] = new(reader.Read<int>(), reader.Read<int>(), reader.Read<byte>() != 0);
+        var bones = new string[reader.ReadCount(1)];
+        for (var i = 0; i < bones.Length; i++)
+            bones[i] = reader.ReadText();
+        var mesh = new Mesh(name) { BoneNames = bones, BindPoses = reader.ReadArray<Matrix4x4>() };
+        var box = reader.ReadArray<Vector3>();
+        var vertices = reader.ReadArray<MeshVertex>();
+        var indices = reader.Read<byte>() != 0 ? Array.ConvertAll(reader.ReadArray<ushort>(), i => (int)i) : reader.ReadArray<int>();
+        Check(parts, bones, mesh.BindPoses, vertices, indices);
+        mesh.Set(vertices, indices, parts);
+        mesh.Bounds = new() { Min = box[0], Max = box[1] };
+        return mesh;
+    }
+
+    /// An index that leads out of the mesh would be read by the graphics library all the same.
+    static void Check(MeshPart[] parts, string[] bones, Matrix4x4[] bindPoses, MeshVertex[] vertices, int[] indices)
+    {
+        if (bones.Length != bindPoses.Length
+            || parts.Any(p => p.Start < 0 || p.Count < 0 || p.Count % 3 != 0 || (long)p.Start + p.Count > indices.Length)
+            || indices.Any(i => (uint)i >= vertices.Length))
+            throw new FormatException();
+        foreach (ref readonly var vertex in vertices.AsSpan())
+            for (var i = 0; i < 4 && bones.Length > 0; i++)
+                if (vertex.BoneAt(i) >= bones.Length)
+                    throw new FormatException();
+    }
+}

@@ -1,0 +1,46 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Larkfield.Engine;
+
+/// A corner of triangles, as the graphics library gets it.
+[StructLayout(LayoutKind.Sequential, Pack = 4)]
+public struct MeshVertex
+{
+    public Vector3 Position;
+
+    /// From the bottom left of the texture.
+    public Vector2 UV;
+
+    /// Directions with a signed byte an axis: the normal, and where the surface grows to when it gets an outline.
+    /// The latter is the same for all corners at one place, so that the outline has no gaps.
+    public uint Normal, Outward;
+
+    /// Red in the lowest byte. On solid materials the highest byte is not opacity but how lit the surface is by others:
+    /// 255 as usual, 0 glows by itself.
+    public uint Color;
+
+    /// Four slots of the mesh's bones, and how much each of them moves the corner: bytes that add up to 255.
+    public ulong Bones;
+    public uint Weights;
+
+    public static uint PackDirection(Vector3 direction)
+    {
+        var d = Vector3.Clamp(direction, new(-1), new(1)) * 127;
+        return (byte)(sbyte)MathF.Round(d.X) | (uint)(byte)(sbyte)MathF.Round(d.Y) << 8 | (uint)(byte)(sbyte)MathF.Round(d.Z) << 16;
+    }
+
+    public static Vector3 UnpackDirection(uint packed)
+        => new Vector3((sbyte)packed, (sbyte)(packed >> 8), (sbyte)(packed >> 16)) / 127;
+
+    public static uint PackColor(Vector4 color)
+    {
+        var c = Vector4.Clamp(color, Vector4.Zero, Vector4.One) * 255 + new Vector4(0.5f);
+        return (uint)c.X | (uint)c.Y << 8 | (uint)c.Z << 16 | (uint)c.W << 24;
+    }
+
+    public static Vector4 UnpackColor(uint c) => new Vector4(c & 255, c >> 8 & 255, c >> 16 & 255, c >> 24) / 255;
+
+    public readonly int BoneAt(int index) => (ushort)(Bones >> index * 16);
+    public readonly float WeightAt(int index) => (byte)(Weights >> index * 8) / 255f;
+}

@@ -1,0 +1,206 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// What cameras see of an object: a mesh, a skinned mesh, particles, a trail. Each part of it is drawn with one material.
+public abstract class ModelRenderer : Component
+{
+    static readonly List<ModelRenderer> all = [];
+
+    static ModelRenderer() => Scene3D.Enter();
+
+    [Kept] Material?[] materials = [];
+    PropertyBlock? properties;
+    int slot = -1;
+    Bounds worldBounds;
+    int boundsRevision = -1;
+
+    /// Every renderer that is shown, in no order.
+    internal static IReadOnlyList<ModelRenderer> All => all;
+
+    public bool CastsShadows = true, ReceivesShadows = true;
+
+    /// Among renderers of the same queue, lower ones are drawn first.
+    public int SortingOrder;
+
+    /// The level-of-detail group that decides when this is drawn.
+    internal LODGroup? group;
+    internal int levels;
+
+    /// The frame in which a camera last saw it.
+    internal int LastSeen = -1;
+
+    /// A camera saw it in this frame or the one before.
+    public bool IsVisible => LastSeen >= 0 && Clock.Frame - LastSeen <= 1;
+
+    /// Shared with other renderers. Set it to change it: changes of the array itself may go unnoticed.
+    public Material?[] Materials
+    {
+        get => materials;
+        set => materials = value;
+    }
+
+    /// The first one; setting it sets it for all parts.
+    public Material? Material
+    {
+        get => materials.Length > 0 ? materials[0] : null;
+        set => materials = [value];
+    }
+
+    /// A material that only this renderer uses: a copy, made when it is first asked for.
+    public Material? OwnMaterial(int index = 0)
+    {
+        if (index >= materials.Length || !materials[index].Alive())
+            return null;
+        if (materials[index]!.Owner != this)
+            (materials = [.. materials])[index] = new(materials[index]!) { Owner = this };
+        return materials[index];
+    }
+
+    /// Values that stand before those of the materials. They are copied, so the block can be used again. None removes them.
+    public void SetProperties(PropertyBlock? block)
+    {
+        if (block != null)
+            (properties ??= new()).CopyFrom(block);
+        else
+            properties?.Clear();
+    }
+
+    internal PropertyBlock? Properties => properties is { IsEmpty: false } ? properties : null;
+
+    /// More parts than materials share the last one; without any there is the usual one.
+    internal Material? MaterialOf(int part) => materials.Length == 0 ? UsualMaterial : materials[Math.Min(part, materials.Length - 1)];
+
+    private protected virtual Material? UsualMaterial => null;
+
+    /// Around everything it can show, in its own space.
+    public abstract Bounds LocalBounds { get; }
+
+    /// Its mesh is given in the world's space, wherever the object stands.
+    internal virtual bool StandsInWorld => false;
+
+    public Bounds WorldBounds
+    {
+        get
+        {
+            if (StandsInWorld)
+                return LocalBounds;
+            ref readonly var place = ref Transform.LocalToWorld;
+            if (boundsRevision != BoundsRevision)
+            {
+                worldBounds = LocalBounds.Transformed(place);
+                boundsRevision = BoundsRevision;
+            }
+            return worldBounds;
+        }
+    }
+
+    /// Changes whenever the bounds in the world may have.
+    private protected virtual int BoundsRevision => Transform.Revision;
+
+    protected override void OnEnabled()
+    {
+        slot = all.Count;
+        all.Add(this);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (slot < 0)
+            return;
+        all[slot] = all[^1];
+        all[slot].slot = slot;
+        all.RemoveAt(all.Count - 1);
+        slot = -1;
+    }
+}
+
+/// Draws a mesh where its object stands.
+public class MeshRenderer : ModelRenderer
+{
+    [Kept] Mesh? mesh;
+
+    public Mesh? Mesh
+    {
+        get => mesh.OrNull();
+        set => mesh = value;
+    }
+
+    Mesh? own;
+
+    /// For renderers that make up their mesh themselves: a copy of one must not write into the same mesh.
+    private protected void MakeMesh()
+    {
+        if (!own.Alive())
+            own = new(Name);
+        mesh = own;
+    }
+
+    static readonly Material scenery = new(Shader.Find("Scenery")!);
+
+    private protected override Material? UsualMaterial => scenery;
+
+    public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
+    private protected override int BoundsRevision => mesh.Alive() ? HashCode.Combine(Transform.Revision, mesh.Id, mesh.Version) : 0;
+}
+
+/// Draws a mesh that moves with bones: transforms anywhere, one for each slot of the mesh. A missing one leaves its corners
+/// where the object stands.
+public sealed class SkinnedMeshRenderer : MeshRenderer
+{
+    internal int rowFrame = -1, firstRow;
+    static readonly Material unit = new(Shader.Find("Unit")!);
+
+    private protected override Material? UsualMaterial => unit;
+
+    /// How far limbs may reach beyond the mesh at rest.
+    const float Reach = 1.5f;
+
+    [Kept] Transform?[] bones = [];
+
+    public Transform?[] Bones
+    {
+        get => bones;
+        set => bones = value;
+    }
+
+    /// Goes on moving while no camera sees it.
+    public bool UpdatesUnseen;
+
+    public override Bounds LocalBounds => base.LocalBounds is var rest ? new(rest.Center, rest.Size * Reach) : default;
+
+    /// One that was not given any bones takes those of the figure that it belongs to.
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        if (bones.Length > 0 || Mesh is not { IsSkinned: true } mesh)
+            return;
+        if (GetComponentAbove<Animator>() is { } animator)
+            Bind(animator.Object);
+        else
+            Bind(Object.FindBone(mesh.BoneNames[0]).Alive() || !Object.Parent.Alive() ? Object : Object.Parent);
+    }
+
+    /// Takes the bones by the names in the mesh from the tree below an object.
+    public void Bind(SceneObject skeleton)
+    {
+        var names = Mesh.Alive() ? Mesh.BoneNames : [];
+        var found = new Transform?[names.Length];
+        for (var i = 0; i < found.Length; i++)
+            found[i] = skeleton.FindBone(names[i]) is { } bone ? bone.Transform : null;
+        bones = found;
+    }
+
+    /// From the mesh at rest into the world, for each slot: three rows of four, as the shader takes them.
+    internal void WriteBones(Span<Vector4> rows)
+    {
+        var poses = Mesh!.BindPoses;
+        for (var i = 0; i < poses.Length; i++)
+        {
+            var bone = i < bones.Length && bones[i].Alive() ? poses[i] * bones[i]!.LocalToWorld : Transform.LocalToWorld;
+            rows[i * 3] = new(bone.M11, bone.M21, bone.M31, bone.M41);
+            rows[i * 3 + 1] = new(bone.M12, bone.M22, bone.M32, bone.M42);
+            rows[i * 3 + 2] = new(bone.M13, bone.M23, bone.M33, bone.M43);
+        }
+    }
+}

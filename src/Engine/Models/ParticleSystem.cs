@@ -1,0 +1,131 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Sparks, smoke, leaves: many small quads that are thrown out and fade. Starts over each time it is shown.
+public sealed class ParticleSystem : MeshRenderer
+{
+    struct Particle
+    {
+        public Vector3 Place, Speed;
+        public float Age, Life, Size;
+    }
+
+    /// How long it throws out new ones, in seconds; for ever when it loops.
+    public float duration = 1;
+    public bool loop = true;
+
+    /// Thrown out each second, and at once when it begins.
+    public float rate = 10;
+    public int burst;
+
+    /// The least and the most of each: seconds, metres a second, metres.
+    public Vector2 life = new(0.6f, 1), speed = new(0.5f, 1), size = new(0.06f, 0.1f);
+
+    /// They leave upwards, up to so many degrees aside, from a ball of this radius.
+    public float spread = 25, radius = 0.05f;
+
+    /// Metres a second more each second: smoke rises, sparks fall.
+    public Vector3 pull;
+    public Vector4 colorAtStart = Vector4.One, colorAtEnd = new(1, 1, 1, 0);
+    public float sizeAtEnd = 1;
+
+    /// Stay behind when the object moves on.
+    public bool staysInWorld = true;
+
+    /// More than 0 draws each as a streak along its way, as long as it gets in so many seconds.
+    public float stretch;
+
+    /// Makes streaks longer or shorter without a change of their speed.
+    [State] public float lengthScale = 1;
+
+    static readonly Material dots = new(Shader.Find("Particle")!), streaks = new(Shader.Find("Ribbon")!);
+
+    readonly Random random = new();
+    Particle[] particles = [];
+    int count;
+    float time, due;
+
+    private protected override Material? UsualMaterial => stretch > 0 ? streaks : dots;
+    internal override bool StandsInWorld => staysInWorld;
+
+    public int Count => count;
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        CastsShadows = false;
+        MakeMesh();
+        count = 0;
+        time = due = 0;
+        Emit(burst);
+    }
+
+    protected override void OnLateUpdate() => Advance(Clock.GameDelta);
+
+    /// Lets time pass, however long: what smoke has been rising for a while looks like.
+    public void Advance(float seconds)
+    {
+        time += seconds;
+        if (loop || time <= duration)
+            for (due += rate * seconds; due >= 1; due--)
+                Emit(1);
+        for (var i = 0; i < count; i++)
+        {
+            ref var p = ref particles[i];
+            p.Age += seconds;
+            if (p.Age >= p.Life)
+            {
+                p = particles[--count];
+                i--;
+                continue;
+            }
+            p.Speed += pull * seconds;
+            p.Place += p.Speed * seconds;
+        }
+        Write();
+    }
+
+    public void Emit(int more)
+    {
+        if (count + more > particles.Length)
+            Array.Resize(ref particles, Math.Max(count + more, Math.Max(16, particles.Length * 2)));
+        for (; more > 0; more--)
+        {
+            var (sin, cos) = MathF.SinCos(random.NextSingle() * MathF.PI * 2);
+            var (aside, up) = MathF.SinCos(MathF.Sqrt(random.NextSingle()) * spread * MathF.PI / 180);
+            var way = new Vector3(aside * cos, up, aside * sin);
+            var place = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * (2 * radius);
+            if (staysInWorld)
+                (place, way) = (Transform.ToWorld(place), Transform.DirectionToWorld(way));
+            particles[count++] = new() { Place = place, Speed = way * Between(speed), Life = Between(life), Size = Between(size) };
+        }
+    }
+
+    float Between(Vector2 range) => float.Lerp(range.X, range.Y, random.NextSingle());
+
+    void Write()
+    {
+        var quads = new QuadWriter(Mesh!, count);
+        Span<Vector2> offsets = stackalloc Vector2[4];
+        Span<Vector3> places = stackalloc Vector3[4];
+        for (var i = 0; i < count; i++)
+        {
+            ref readonly var p = ref particles[i];
+            var part = p.Age / p.Life;
+            var half = p.Size * float.Lerp(1, sizeAtEnd, part) / 2;
+            var color = Vector4.Lerp(colorAtStart, colorAtEnd, part);
+            if (stretch > 0)
+            {
+                var tail = p.Place - p.Speed * (stretch * lengthScale);
+                (places[0], places[1], places[2], places[3]) = (tail, p.Place, p.Place, tail);
+                (offsets[0], offsets[1], offsets[2], offsets[3]) = (new(-half, 0), new(-half, 0), new(half, 0), new(half, 0));
+                quads.Add(places, offsets, [color], p.Speed == Vector3.Zero ? Vector3.UnitY : Vector3.Normalize(p.Speed));
+                continue;
+            }
+            (offsets[0], offsets[1], offsets[2], offsets[3]) = (new(-half, -half), new(-half, half), new(half, half), new(half, -half));
+            quads.Add([p.Place], offsets, [color]);
+        }
+        quads.Finish();
+    }
+}

@@ -1,0 +1,26 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Fills a mesh with quads frame by frame without making anything new.
+ref struct QuadWriter(Mesh mesh, int most)
+{
+    readonly Span<MeshVertex> corners = mesh.RentQuads(most);
+    Bounds box = Bounds.Nothing;
+    int count;
+
+    /// Four corners round the quad: places, how far each stands off, and the way that a ribbon runs.
+    public void Add(scoped ReadOnlySpan<Vector3> places, scoped ReadOnlySpan<Vector2> offsets, scoped ReadOnlySpan<Vector4> colors, Vector3 along = default)
+    {
+        var way = MeshVertex.PackDirection(along);
+        for (var i = 0; i < 4; i++)
+        {
+            corners[count * 4 + i] = new() { Position = places[places.Length > 1 ? i : 0], UV = offsets[i], Normal = way, Color = MeshVertex.PackColor(colors[colors.Length > 1 ? i : 0]) };
+            box.Enclose(places[places.Length > 1 ? i : 0] - new Vector3(offsets[i].Length()));
+            box.Enclose(places[places.Length > 1 ? i : 0] + new Vector3(offsets[i].Length()));
+        }
+        count++;
+    }
+
+    public readonly void Finish() => mesh.TakeQuads(count, count == 0 ? default : box);
+}

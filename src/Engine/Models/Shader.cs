@@ -1,0 +1,177 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+public enum BlendMode
+{
+    /// Covers what lies behind.
+    Solid,
+    /// Colours leave the shader premultiplied by their opacity.
+    Alpha,
+    Add,
+    Multiply,
+}
+
+public enum PropertyKind { Float, Color, Texture }
+
+public readonly record struct ShaderParameter(int Id, PropertyKind Kind, Vector4 Default);
+
+/// How a surface is drawn: a text in GLSL and what the engine must know of it. This text stands in the file's head; one file
+/// can hold several shaders that differ in what they define:
+///
+///     //! shader Unit
+///     //! shader Unit_Alpha define=SEE_THROUGH blend=Alpha queue=3000 depth=Read
+///     //! color _Color 1 1 1 1
+///     //! float _RimPower 3
+///     //! texture _MainTex
+///     //! keyword OUTLINE
+public sealed class Shader : EngineObject
+{
+    static readonly Dictionary<string, Shader> known = new(StringComparer.Ordinal);
+    static bool builtInRead;
+
+    /// Values and keywords that hold for all materials which don't set them.
+    public static readonly PropertyBlock Globals = new();
+    static readonly HashSet<string> globalKeywords = new(StringComparer.Ordinal);
+    internal static int GlobalVersion { get; private set; }
+
+    readonly List<ShaderParameter> parameters = [];
+    readonly List<string> keywords = [];
+
+    public IReadOnlyList<ShaderParameter> Parameters => parameters;
+    public IReadOnlyList<string> Keywords => keywords;
+    public BlendMode Blend { get; private set; }
+    public bool WritesDepth { get; private set; } = true;
+    public bool TestsDepth { get; private set; } = true;
+    public bool ShowsBack { get; private set; }
+
+    /// Shaders of lower queues are drawn first. Up to 2500 solid things, the nearest first; above, the farthest first.
+    public int Queue { get; private set; } = 2000;
+
+    internal string Source { get; private init; } = "";
+    internal string Define { get; private set; } = "";
+
+    /// What the renderer made of it.
+    internal object? Gpu;
+
+    /// None when there is no shader of this name.
+    public static Shader? Find(string name)
+    {
+        lock (known)
+        {
+            if (!builtInRead)
+                ReadBuiltIn();
+            return known.GetValueOrDefault(name);
+        }
+    }
+
+    static void ReadBuiltIn()
+    {
+        builtInRead = true;
+        var assembly = typeof(Shader).Assembly;
+        foreach (var file in assembly.GetManifestResourceNames().Where(n => n.EndsWith(".glsl", StringComparison.Ordinal)))
+        {
+            using var reader = new StreamReader(assembly.GetManifestResourceStream(file)!);
+            if (reader.ReadToEnd() is var text && text.Contains("//! shader", StringComparison.Ordinal))
+                Read(file, text);
+        }
+    }
+
+    /// Makes the shaders of a file known, in the place of earlier ones of their names, and returns the first.
+    public static Shader Read(string file, string source)
+    {
+        var made = new List<Shader>();
+        var line = 0;
+        foreach (var text in source.Split('\n'))
+        {
+            line++;
+            if (!text.StartsWith("//!", StringComparison.Ordinal))
+                continue;
+            var words = text[3..].Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+            try
+            {
+                if (words[0] == "shader")
+                    made.Add(new Shader { Name = words[1], Source = source }.WithSettings(words.AsSpan(2)));
+                else
+                    made.ForEach(s => s.Declare(words));
+            }
+            catch (Exception e) when (e is FormatException or IndexOutOfRangeException or ArgumentException)
+            {
+                throw new InvalidDataException($"{file}({line}): {text.Trim()}: {e.Message}", e);
+            }
+        }
+        if (made.Count == 0)
+            throw new InvalidDataException($"{file} names no shader: a line should read //! shader Name");
+        lock (known)
+            foreach (var shader in made)
+                known[shader.Name] = shader;
+        return made[0];
+    }
+
+    Shader WithSettings(ReadOnlySpan<string> settings)
+    {
+        foreach (var setting in settings)
+        {
+            var (name, value) = setting.Split('=') is [var n, var v] ? (n, v) : throw new FormatException("a setting reads name=value");
+            switch (name)
+            {
+                case "define": Define = value; break;
+                case "blend": Blend = Enum.Parse<BlendMode>(value); break;
+                case "queue": Queue = int.Parse(value, CultureInfo.InvariantCulture); break;
+                case "depth": (TestsDepth, WritesDepth) = value switch { "Read" => (true, false), "None" => (false, false), _ => throw new FormatException("depth is Read or None") }; break;
+                case "back": ShowsBack = bool.Parse(value); break;
+                default: throw new FormatException($"there is no setting {name}: there are define, blend, queue, depth and back");
+            }
+        }
+        return this;
+    }
+
+    void Declare(string[] words)
+    {
+        switch (words[0])
+        {
+            case "keyword": keywords.AddRange(words.AsSpan(1)); break;
+            case "float": parameters.Add(new(ShaderProperty.Id(words[1]), PropertyKind.Float, new(words.Length > 2 ? Number(words[2]) : 0))); break;
+            case "texture": parameters.Add(new(ShaderProperty.Id(words[1]), PropertyKind.Texture, default)); break;
+            case "color": parameters.Add(new(ShaderProperty.Id(words[1]), PropertyKind.Color, words.Length > 2 ? new(Number(words[2]), Number(words[3]), Number(words[4]), Number(words[5])) : Vector4.One)); break;
+            default: throw new FormatException("a line begins with shader, color, float, texture or keyword");
+        }
+    }
+
+    static float Number(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+
+    public bool Has(int property)
+    {
+        foreach (var parameter in parameters)
+            if (parameter.Id == property)
+                return true;
+        return false;
+    }
+
+    internal Vector4 DefaultOf(int property)
+    {
+        foreach (var parameter in parameters)
+            if (parameter.Id == property)
+                return parameter.Default;
+        return default;
+    }
+
+    public static void SetGlobalKeyword(string keyword, bool on)
+    {
+        if (on ? globalKeywords.Add(keyword) : globalKeywords.Remove(keyword))
+            GlobalVersion++;
+    }
+
+    public static bool IsGlobalKeywordOn(string keyword) => globalKeywords.Contains(keyword);
+
+    /// A bit for each of the shader's keywords that is on.
+    internal int MaskOf(HashSet<string>? own)
+    {
+        var mask = 0;
+        for (var i = 0; i < keywords.Count; i++)
+            if (globalKeywords.Contains(keywords[i]) || own != null && own.Contains(keywords[i]))
+                mask |= 1 << i;
+        return mask;
+    }
+}

@@ -1,0 +1,106 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A band of light behind something that moves: an arrow, or a blade when `edge` is its other end.
+public sealed class Trail : MeshRenderer
+{
+    struct Point
+    {
+        public Vector3 Place, Other;
+        public double Time;
+    }
+
+    const int Most = 64;
+
+    /// How long it stays, in seconds.
+    public float life = 0.25f;
+
+    /// Where it begins, in metres; it thins out towards its end.
+    public float width = 0.1f;
+
+    /// The band lies between this and its own object. None: it turns its broad side to the camera.
+    public Transform? edge;
+    public Vector4 color = new(1, 0.9f, 0.7f, 0.8f);
+
+    /// Off: what is there fades, nothing new is added.
+    public bool grows = true;
+
+    static readonly Material ribbon = new(Shader.Find("Ribbon")!);
+
+    readonly Point[] points = new Point[Most];
+    int count;
+
+    private protected override Material? UsualMaterial => ribbon;
+    internal override bool StandsInWorld => true;
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        CastsShadows = false;
+        MakeMesh();
+        count = 0;
+    }
+
+    protected override void OnLateUpdate()
+    {
+        var gone = 0;
+        while (gone < count && Clock.GameTime - points[gone].Time > life)
+            gone++;
+        if (gone > 0)
+            Array.Copy(points, gone, points, 0, count -= gone);
+        var here = Transform.Position;
+        if (grows && (count == 0 || Vector3.DistanceSquared(points[count - 1].Place, here) > 1e-4f))
+        {
+            if (count == Most)
+                Array.Copy(points, 1, points, 0, --count);
+            points[count++] = new() { Place = here, Other = edge.Alive() ? edge.Position : here, Time = Clock.GameTime };
+        }
+        Write();
+    }
+
+    void Write()
+    {
+        var quads = new QuadWriter(Mesh!, Math.Max(0, count - 1));
+        Span<Vector3> places = stackalloc Vector3[4];
+        Span<Vector2> offsets = stackalloc Vector2[4];
+        Span<Vector4> colors = stackalloc Vector4[4];
+        for (var i = 1; i < count; i++)
+        {
+            ref readonly var a = ref points[i - 1];
+            ref readonly var b = ref points[i];
+            var (old, young) = (Left(a), Left(b));
+            (places[0], places[1], places[2], places[3]) = (a.Place, b.Place, b.Other, a.Other);
+            if (!edge.Alive())
+                (offsets[0], offsets[1], offsets[2], offsets[3]) = (new(-width * old / 2, 0), new(-width * young / 2, 0), new(width * young / 2, 0), new(width * old / 2, 0));
+            (colors[0], colors[1], colors[2], colors[3]) = (Faded(old), Faded(young), Faded(young), Faded(old));
+            quads.Add(places, offsets, colors, Vector3.Normalize(b.Place - a.Place));
+        }
+        quads.Finish();
+    }
+
+    float Left(in Point point) => Math.Clamp(1 - (float)(Clock.GameTime - point.Time) / life, 0, 1);
+    Vector4 Faded(float left) => color with { W = color.W * left };
+}
+
+/// The shine around a lantern: a soft round light that always faces the camera.
+public sealed class Halo : MeshRenderer
+{
+    public float size = 1.5f;
+    public Vector4 color = new(1, 0.66f, 0.3f, 0.5f);
+
+    static readonly Material shine = new(Shader.Find("Particle")!);
+
+    private protected override Material? UsualMaterial => shine;
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        CastsShadows = false;
+        MakeMesh();
+        var half = size / 2;
+        var quad = new QuadWriter(Mesh!, 1);
+        quad.Add([Vector3.Zero], [new(-half, -half), new(-half, half), new(half, half), new(half, -half)], [color]);
+        quad.Finish();
+    }
+}

@@ -1,0 +1,29 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// What a camera or a light covers: six planes that face inward.
+readonly struct Frustum
+{
+    readonly Vector4 left, right, bottom, top, near, far;
+
+    public Frustum(in Matrix4x4 worldToClip)
+    {
+        var m = Matrix4x4.Transpose(worldToClip);
+        var (x, y, z, w) = (Row(m, 0), Row(m, 1), Row(m, 2), Row(m, 3));
+        (left, right, bottom, top, near, far) = (w + x, w - x, w + y, w - y, w + z, w - z);
+
+        static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
+    }
+
+    /// False only for boxes that are surely outside.
+    public bool Touches(in Bounds box)
+        => !IsBehind(left, box) && !IsBehind(right, box) && !IsBehind(bottom, box) && !IsBehind(top, box) && !IsBehind(near, box) && !IsBehind(far, box);
+
+    static bool IsBehind(Vector4 plane, in Bounds box)
+    {
+        var normal = plane.AsVector3();
+        var (center, half) = ((box.Min + box.Max) * 0.5f, (box.Max - box.Min) * 0.5f);
+        return Vector3.Dot(normal, center) + plane.W < -Vector3.Dot(Vector3.Abs(normal), half);
+    }
+}

@@ -1,0 +1,108 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// Copies pictures that are drawn into, through a material when they are to change on the way. Works while there is a window;
+/// without one it does nothing.
+public static class ImagePass
+{
+    static readonly Material plain = new(Shader.Find("Copy")!);
+    static uint noArrays;
+    static Renderer? owner;
+
+    /// Material and pass of a shader that has several.
+    public static void Copy(RenderTexture source, RenderTexture target, Material? material = null, int pass = 0)
+        => Draw(source, target, material, pass, []);
+
+    /// The material's `lookAround` sees four places around each pixel: offsets in pixels of the source.
+    public static void CopyTaps(RenderTexture source, RenderTexture target, Material material, params ReadOnlySpan<Vector2> offsets)
+        => Draw(source, target, material, 0, offsets);
+
+    static unsafe void Draw(RenderTexture source, RenderTexture target, Material? material, int pass, ReadOnlySpan<Vector2> offsets)
+    {
+        if (Renderer.Current is not { } renderer)
+            return;
+        var gl = renderer.GL;
+        if (owner != renderer)
+            (owner, noArrays) = (renderer, gl.GenVertexArray());
+        var used = material.Alive() ? material : plain;
+        renderer.DrawInto(target);
+        gl.Disable(EnableCap.Blend);
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
+        var program = ModelShader.Find(renderer, used.Shader, new(false, false, used.KeywordMask, ImagePass: pass + 1));
+        program.Use();
+        program.Set(renderer, used, null);
+        gl.ActiveTexture(TextureUnit.Texture0);
+        renderer.Bind(source);
+        gl.Uniform1(program.Find("_MainTex"), 0);
+        gl.Uniform2(program.Find("pixel"), 1f / source.Width, 1f / source.Height);
+        if (offsets.Length > 0)
+            fixed (Vector2* taps = offsets)
+                gl.Uniform2(program.Find("taps"), (uint)Math.Min(4, offsets.Length), (float*)taps);
+        gl.BindVertexArray(noArrays);
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+    }
+}
+
+/// A component that changes its camera's picture after it was drawn. Those of one camera work in the order of the components.
+public abstract class ImageEffect : Component
+{
+    /// Fills the target from the source: they are never the same.
+    public abstract void Render(RenderTexture source, RenderTexture target);
+
+    /// The next enabled effect of a camera from a place in its components on; null when there is none.
+    static ImageEffect? Next(Camera camera, ref int from)
+    {
+        var components = camera.Object.ComponentList;
+        while (from < components.Count)
+            if (components[from++] is ImageEffect { IsActiveAndEnabled: true } effect)
+                return effect;
+        return null;
+    }
+
+    internal static bool AreOn(Camera camera)
+    {
+        var from = 0;
+        return Next(camera, ref from).Alive();
+    }
+
+    internal static void RunAll(Camera camera, RenderTexture drawn, RenderTexture target)
+    {
+        var (from, source) = (0, drawn);
+        var effect = Next(camera, ref from);
+        while (effect.Alive())
+        {
+            var next = Next(camera, ref from);
+            var into = next.Alive() ? RenderTexture.Temporary(target.Width, target.Height) : target;
+            try
+            {
+                effect.Render(source, into);
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e);
+                ImagePass.Copy(source, into);
+            }
+            RenderTexture.GiveBack(source);
+            (source, effect) = (into, next);
+        }
+    }
+}
+
+/// Takes the colour out of a camera's picture, as much as wanted.
+public sealed class ColorCorrection : ImageEffect
+{
+    static readonly int saturationId = ShaderProperty.Id("_Saturation");
+    readonly Material material = new(Shader.Find("Saturation")!);
+
+    /// 1 leaves all colour, 0 none.
+    public float saturation = 1;
+
+    public override void Render(RenderTexture source, RenderTexture target)
+    {
+        material.SetFloat(saturationId, saturation);
+        ImagePass.Copy(source, target, material);
+    }
+}

@@ -1,0 +1,152 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// What all models share while a camera draws: its view, the light, the haze, the bones.
+sealed partial class Scene3D
+{
+    [StructLayout(LayoutKind.Sequential)]
+    struct FrameData
+    {
+        public Matrix4x4 WorldToClip, WorldToShadow;
+        public Vector4 Eye, SunDirection, SunColor, SkyLight, GroundLight, FogColor, Fog;
+    }
+
+    uint frameBuffer, boneBuffer, boneTexture;
+    Vector4[] boneRows = new Vector4[1024];
+    int rowCount, uploadedRows, rowFrame = -1;
+
+    void PrepareFrame()
+    {
+        frameBuffer = gl.GenBuffer();
+        gl.BindBuffer(BufferTargetARB.UniformBuffer, frameBuffer);
+    }
+
+    void FillFrame(Camera camera)
+    {
+        var (sky, sun) = (Atmosphere.Current, DirectionalLight.Current);
+        var range = Atmosphere.FogIsOn && !camera.Orthographic ? sky.fogEnd - sky.fogStart : 0;
+        var data = new FrameData
+        {
+            WorldToClip = camera.WorldToClip,
+            WorldToShadow = worldToShadow,
+            Eye = new(camera.Transform.Position, (float)(Clock.GameTime % 3600)),
+            SunDirection = sun.Alive() ? new(-sun.Transform.Forward, hasShadows ? sun.shadowStrength : 0) : new(0, 1, 0, 0),
+            SunColor = sun.Alive() ? sun.color * sun.intensity : Vector4.Zero,
+            SkyLight = sky.skyLight,
+            GroundLight = sky.groundLight,
+            FogColor = sky.horizon,
+            Fog = new(sky.fogStart, range > 0 ? 1 / range : 0, range > 0 ? 1 : 0, shadowPixel * 1.5f),
+        };
+        gl.BindBuffer(BufferTargetARB.UniformBuffer, frameBuffer);
+        gl.BufferData(BufferTargetARB.UniformBuffer, new ReadOnlySpan<FrameData>(ref data), BufferUsageARB.StreamDraw);
+        gl.BindBufferBase(BufferTargetARB.UniformBuffer, 0, frameBuffer);
+        gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.ShadowUnit);
+        gl.BindTexture(TextureTarget.Texture2D, shadowMap);
+        UploadBones();
+    }
+
+    void PrepareBones()
+    {
+        boneBuffer = gl.GenBuffer();
+        boneTexture = gl.GenTexture();
+    }
+
+    /// Where the renderer's bones begin among all rows of this frame. They are worked out once for all cameras and shadows.
+    int RowsOf(SkinnedMeshRenderer r)
+    {
+        if (rowFrame != Clock.Frame)
+            (rowFrame, rowCount, uploadedRows) = (Clock.Frame, 0, 0);
+        if (r.rowFrame == rowFrame)
+            return r.firstRow;
+        var count = r.Mesh!.BindPoses.Length * 3;
+        if (rowCount + count > boneRows.Length)
+            Array.Resize(ref boneRows, (rowCount + count) * 2);
+        r.WriteBones(boneRows.AsSpan(rowCount, count));
+        (r.rowFrame, r.firstRow) = (rowFrame, rowCount);
+        rowCount += count;
+        return r.firstRow;
+    }
+
+    void UploadBones()
+    {
+        gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.BoneUnit);
+        gl.BindTexture(TextureTarget.TextureBuffer, boneTexture);
+        if (rowCount == uploadedRows)
+            return;
+        gl.BindBuffer(BufferTargetARB.TextureBuffer, boneBuffer);
+        gl.BufferData<Vector4>(BufferTargetARB.TextureBuffer, boneRows.AsSpan(0, rowCount), BufferUsageARB.StreamDraw);
+        gl.TexBuffer(TextureTarget.TextureBuffer, SizedInternalFormat.Rgba32f, boneBuffer);
+        uploadedRows = rowCount;
+    }
+
+    const int MostLamps = 6;
+    readonly (float Strength, PointLight Light)[] lamps = new (float, PointLight)[MostLamps];
+
+    /// The lanterns that light a thing most, as far as they reach it.
+    unsafe void SetLamps(ModelProgram program, ModelRenderer r)
+    {
+        if (program.LampCount < 0)
+            return;
+        var count = 0;
+        var box = r.WorldBounds;
+        var all = PointLight.All;
+        for (var i = 0; i < all.Count; i++)
+        {
+            var light = all[i];
+            var place = light.Transform.Position;
+            var left = 1 - Vector3.DistanceSquared(place, Vector3.Clamp(place, box.Min, box.Max)) / (light.range * light.range);
+            if (left <= 0)
+                continue;
+            var at = Math.Min(count, MostLamps - 1);
+            if (count == MostLamps && lamps[at].Strength >= left * light.intensity)
+                continue;
+            for (; at > 0 && lamps[at - 1].Strength < left * light.intensity; at--)
+                lamps[at] = lamps[at - 1];
+            lamps[at] = (left * light.intensity, light);
+            count = Math.Min(count + 1, MostLamps);
+        }
+        gl.Uniform1(program.LampCount, count);
+        if (count == 0)
+            return;
+        var places = stackalloc Vector4[count];
+        var colors = stackalloc Vector3[count];
+        for (var i = 0; i < count; i++)
+            (places[i], colors[i]) = (new(lamps[i].Light.Transform.Position, 1 / (lamps[i].Light.range * lamps[i].Light.range)), lamps[i].Light.ColorNow * Atmosphere.Current.lanterns);
+        gl.Uniform4(program.Lamps, (uint)count, (float*)places);
+        gl.Uniform3(program.LampColors, (uint)count, (float*)colors);
+    }
+
+    ShaderProgram sky = null!;
+    uint noArrays;
+    int clipToWorld, skyHorizon, skyMiddle, skyTop;
+
+    void PrepareSky()
+    {
+        noArrays = gl.GenVertexArray();
+        sky = new(gl, "sky.glsl", ShaderProgram.ReadFile("scene.glsl"), ShaderProgram.ReadFile("sky.glsl"));
+        gl.UniformBlockBinding(sky.Id, gl.GetUniformBlockIndex(sky.Id, "Frame"), 0);
+        (clipToWorld, skyHorizon, skyMiddle, skyTop) = (sky.Uniform("clipToWorld"), sky.Uniform("horizon"), sky.Uniform("middle"), sky.Uniform("top"));
+    }
+
+    unsafe void DrawSky(Camera camera)
+    {
+        sky.Use();
+        var atmosphere = Atmosphere.Current;
+        Matrix4x4.Invert(camera.WorldToClip, out var back);
+        gl.UniformMatrix4(clipToWorld, 1, false, (float*)&back);
+        gl.Uniform4(skyHorizon, ref atmosphere.horizon);
+        gl.Uniform4(skyMiddle, ref atmosphere.middle);
+        gl.Uniform4(skyTop, ref atmosphere.top);
+        gl.Disable(EnableCap.Blend);
+        gl.Disable(EnableCap.CullFace);
+        gl.Enable(EnableCap.DepthTest);
+        gl.DepthMask(false);
+        gl.BindVertexArray(noArrays);
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        gl.DepthMask(true);
+        state = default;
+    }
+}

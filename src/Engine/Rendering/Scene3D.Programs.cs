@@ -1,0 +1,101 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// What a shader is compiled for; for whole pictures, the pass and 1.
+readonly record struct ShaderUse(bool IsSkinned, bool IsFaceted, int Keywords, bool IsOutline = false, int ImagePass = 0);
+
+/// The programs of a shader, each compiled when it is first needed.
+sealed class ModelShader(Renderer owner, Shader shader)
+{
+    static readonly string forModels = ShaderProgram.ReadFile("scene.glsl"), forImages = ShaderProgram.ReadFile("image.glsl");
+    readonly Dictionary<ShaderUse, ModelProgram> programs = [];
+
+    public Renderer Owner => owner;
+
+    public static ModelProgram Find(Renderer renderer, Shader shader, ShaderUse use)
+    {
+        if (shader.Gpu is not ModelShader own || own.Owner != renderer)
+            shader.Gpu = own = new(renderer, shader);
+        return own.programs.TryGetValue(use, out var program) ? program : own.programs[use] = own.Compile(use);
+    }
+
+    ModelProgram Compile(ShaderUse use)
+    {
+        var head = "";
+        if (use.IsSkinned)
+            head += "#define SKINNED\n";
+        if (use.IsFaceted)
+            head += "#define FACETED\n";
+        if (use.IsOutline)
+            head += "#define OUTLINE\n";
+        if (shader.Define.Length > 0)
+            head += $"#define {shader.Define}\n";
+        for (var i = 0; i < shader.Keywords.Count; i++)
+            if ((use.Keywords & 1 << i) != 0)
+                head += $"#define {shader.Keywords[i]}\n";
+        if (use.ImagePass > 0)
+            return new(owner.GL, shader, $"{head}#define PASS {use.ImagePass - 1}\n{forImages}");
+        return new(owner.GL, shader, head + forModels);
+    }
+}
+
+/// One program and where it takes its values.
+sealed class ModelProgram
+{
+    /// Texture units: materials' own textures come after these.
+    public const int ShadowUnit = 0, BoneUnit = 1, FirstFreeUnit = 2;
+
+    readonly GL gl;
+    readonly ShaderProgram program;
+    readonly (ShaderParameter Parameter, int Location, int Unit)[] parameters;
+
+    public readonly int ToWorld, FirstRow, LampCount, Lamps, LampColors;
+
+    public ModelProgram(GL gl, Shader shader, string head)
+    {
+        this.gl = gl;
+        program = new(gl, shader.Name, head, shader.Source);
+        program.Use();
+        if (gl.GetUniformBlockIndex(program.Id, "Frame") is var frame && frame != uint.MaxValue)
+            gl.UniformBlockBinding(program.Id, frame, 0);
+        ToWorld = Find("toWorld");
+        FirstRow = Find("firstRow");
+        LampCount = Find("lampCount");
+        Lamps = Find("lamps");
+        LampColors = Find("lampColors");
+        gl.Uniform1(Find("shadows"), ShadowUnit);
+        gl.Uniform1(Find("boneRows"), BoneUnit);
+        var unit = FirstFreeUnit;
+        parameters = [.. shader.Parameters.Select(p => (p, Find(ShaderProperty.Name(p.Id)), p.Kind == PropertyKind.Texture ? unit++ : 0)).Where(p => p.Item2 >= 0)];
+        foreach (var (_, location, own) in parameters.Where(p => p.Unit > 0))
+            gl.Uniform1(location, own);
+    }
+
+    /// -1 when the program makes no use of it: setting that does nothing.
+    public int Find(string uniform) => gl.GetUniformLocation(program.Id, uniform);
+
+    public void Use() => program.Use();
+
+    /// The renderer's own values first, then the material's, then those for all, then the shader's.
+    public void Set(Renderer renderer, Material material, PropertyBlock? block)
+    {
+        foreach (var (parameter, location, unit) in parameters)
+        {
+            if (parameter.Kind == PropertyKind.Texture)
+            {
+                var own = block?.GetTexture(parameter.Id);
+                gl.ActiveTexture(TextureUnit.Texture0 + unit);
+                renderer.Bind(own.Alive() ? own : material.GetTexture(parameter.Id).OrNull() ?? renderer.White);
+                continue;
+            }
+            if (block == null || !block.TryGet(parameter.Id, out var value))
+                value = material.GetColor(parameter.Id);
+            if (parameter.Kind == PropertyKind.Float)
+                gl.Uniform1(location, value.X);
+            else
+                gl.Uniform4(location, ref value);
+        }
+    }
+}

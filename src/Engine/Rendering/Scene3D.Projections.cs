@@ -1,0 +1,69 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// Marks on the ground: the scenery below a projector is drawn once more with its material, within the pixels it can reach.
+sealed partial class Scene3D
+{
+    Matrix4x4 cameraToClip;
+
+    void CollectProjections(Camera camera, in Frustum seen)
+    {
+        var projectors = GroundProjector.All;
+        cameraToClip = camera.WorldToClip;
+        for (var i = 0; i < projectors.Count; i++)
+        {
+            var projector = projectors[i];
+            if (projector.Material is not { } material || !camera.Sees(projector.Object.Layer) || !Matrix4x4.Invert(projector.WorldToPicture, out var toWorld))
+                continue;
+            var around = new Bounds(Vector3.Zero, new(2)).Transformed(toWorld);
+            if (!seen.Touches(around))
+                continue;
+            var lit = new Frustum(projector.WorldToPicture);
+            var all = ModelRenderer.All;
+            for (var r = 0; r < all.Count; r++)
+                if (all[r] is MeshRenderer { Mesh: { } mesh } renderer and not SkinnedMeshRenderer && renderer.ReceivesShadows && !renderer.StandsInWorld
+                    && (projector.layers & 1 << renderer.Object.Layer) != 0 && camera.Sees(renderer.Object.Layer) && lit.Touches(renderer.WorldBounds))
+                    for (var part = 0; part < mesh.Parts.Count; part++)
+                        items.Add(new(renderer, mesh, mesh.Parts[part] with { IsFaceted = false }, material, Projector: projector));
+        }
+    }
+
+    unsafe void BeginProjection(ModelProgram program, GroundProjector projector)
+    {
+        var picture = projector.WorldToPicture;
+        gl.UniformMatrix4(program.Find("worldToPicture"), 1, false, (float*)&picture);
+        var area = PixelsOf(picture).Within(renderer.Area);
+        gl.Scissor(area.X, area.Y, (uint)Math.Max(0, area.Width), (uint)Math.Max(0, area.Height));
+        gl.Enable(EnableCap.PolygonOffsetFill);
+        gl.PolygonOffset(-1, -2);   // lies on what was drawn just there
+    }
+
+    void EndProjection()
+    {
+        gl.Disable(EnableCap.PolygonOffsetFill);
+        gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
+    }
+
+    /// The pixels that the projector's box covers; all of them when the camera is in it.
+    PixelArea PixelsOf(in Matrix4x4 worldToPicture)
+    {
+        Matrix4x4.Invert(worldToPicture, out var toWorld);
+        var toClip = toWorld * cameraToClip;
+        var (min, max) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
+        for (var i = 0; i < 8; i++)
+        {
+            var corner = Vector4.Transform(new Vector4((i & 1) * 2 - 1, (i >> 1 & 1) * 2 - 1, (i >> 2) * 2 - 1, 1), toClip);
+            if (corner.W <= 0.01f)
+                return renderer.Area;
+            var at = new Vector2(corner.X, corner.Y) / corner.W;
+            (min, max) = (Vector2.Min(min, at), Vector2.Max(max, at));
+        }
+        Span<int> view = stackalloc int[4];
+        gl.GetInteger(GLEnum.Viewport, view);
+        var size = new Vector2(view[2], view[3]);
+        var (from, to) = ((min * 0.5f + new Vector2(0.5f)) * size, (max * 0.5f + new Vector2(0.5f)) * size);
+        return PixelArea.Around(new(view[0] + from.X - 1, view[1] + from.Y - 1, to.X - from.X + 2, to.Y - from.Y + 2));
+    }
+}

@@ -1,0 +1,68 @@
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// Smooth edges: models are drawn with several samples a pixel into a picture of their own, which is then laid into the
+/// camera's. Interfaces have no use for that.
+sealed partial class Scene3D
+{
+    uint smoothTarget, smoothColor, smoothDepth;
+    (int Width, int Height, int Samples) smoothSize;
+
+    /// The target that the camera draws into; 0 when models are drawn there directly.
+    unsafe uint BeginSmooth(Camera camera)
+    {
+        if (Renderer.Samples <= 1)
+            return 0;
+        var target = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
+        var size = camera.TargetSize;
+        PrepareSmooth((int)size.X, (int)size.Y);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, smoothTarget);
+        if (camera.ClearFlags is ClearFlags.Sky or ClearFlags.Color)
+        {
+            var color = camera.Background;
+            gl.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
+            gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+            return target;
+        }
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, target);   // draws over what is there
+        Copy(ClearBufferMask.ColorBufferBit);
+        gl.Clear(ClearBufferMask.DepthBufferBit);
+        return target;
+    }
+
+    void EndSmooth(uint target)
+    {
+        if (target == 0)
+            return;
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, smoothTarget);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
+        Copy(ClearBufferMask.ColorBufferBit);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
+    }
+
+    void Copy(ClearBufferMask what)
+    {
+        var area = renderer.Area;
+        gl.BlitFramebuffer(area.X, area.Y, area.X + area.Width, area.Y + area.Height, area.X, area.Y, area.X + area.Width, area.Y + area.Height, what, BlitFramebufferFilter.Nearest);
+    }
+
+    void PrepareSmooth(int width, int height)
+    {
+        if (smoothSize == (width, height, Renderer.Samples))
+            return;
+        smoothSize = (width, height, Renderer.Samples);
+        if (smoothTarget == 0)
+            (smoothTarget, smoothColor, smoothDepth) = (gl.GenFramebuffer(), gl.GenRenderbuffer(), gl.GenRenderbuffer());
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, smoothTarget);
+        Attach(smoothColor, InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
+        Attach(smoothDepth, InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
+
+        void Attach(uint buffer, InternalFormat format, FramebufferAttachment place)
+        {
+            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)Renderer.Samples, format, (uint)width, (uint)height);
+            gl.FramebufferRenderbuffer(FramebufferTarget.DrawFramebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
+        }
+    }
+}

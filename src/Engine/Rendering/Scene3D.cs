@@ -1,0 +1,195 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// Draws models: first what is solid, the nearest things before those they hide, then the sky, then what shows others through.
+sealed partial class Scene3D : ICameraDrawable
+{
+    static Scene3D? current;
+
+    readonly Renderer renderer;
+    readonly GL gl;
+    readonly List<Item> items = [];
+    ulong[] keys = new ulong[256];
+    int[] order = new int[256];
+
+    static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder");
+
+    /// A part of a mesh that is to be drawn, as itself or as the outline behind it.
+    record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false, GroundProjector? Projector = null);
+
+    public int Order => 0;
+
+    /// There is one while there is a renderer.
+    sealed class Entry : ICameraDrawable
+    {
+        public int Order => 0;
+
+        public void Draw(Camera camera, Renderer renderer)
+        {
+            if (current == null || current.renderer != renderer)
+                current = new(renderer);
+            current.Draw(camera, renderer);
+        }
+    }
+
+    internal static void Enter() => Renderer.Add(new Entry());
+
+    Scene3D(Renderer renderer)
+    {
+        this.renderer = renderer;
+        gl = renderer.GL;
+        PrepareFrame();
+        PrepareBones();
+        PrepareShadows();
+        PrepareSky();
+    }
+
+    public void Draw(Camera camera, Renderer _)
+    {
+        Collect(camera);
+        if (items.Count == 0 && camera.ClearFlags != ClearFlags.Sky)
+            return;
+        DrawShadows(camera);
+        FillFrame(camera);
+        var target = BeginSmooth(camera);
+        gl.FrontFace(FrontFaceDirection.CW);
+        gl.Enable(EnableCap.DepthTest);
+        gl.DepthFunc(DepthFunction.Lequal);
+        var isSkyDrawn = camera.ClearFlags != ClearFlags.Sky;
+        Sort(camera);
+        state = default;
+        for (var i = 0; i < items.Count; i++)
+        {
+            var item = items[order[i]];
+            if (!isSkyDrawn && item.Material.Queue > SolidQueues)
+            {
+                DrawSky(camera);
+                isSkyDrawn = true;
+            }
+            Draw(item);
+        }
+        if (!isSkyDrawn)
+            DrawSky(camera);
+        gl.DepthMask(true);
+        EndSmooth(target);
+    }
+
+    const int SolidQueues = 2500;
+
+    void Collect(Camera camera)
+    {
+        items.Clear();
+        var seen = new Frustum(camera.WorldToClip);
+        var all = ModelRenderer.All;
+        for (var i = 0; i < all.Count; i++)
+        {
+            var r = all[i];
+            if (!camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || r.group is { IsDestroyed: false } group && (r.levels & 1 << group.LevelFor(camera)) == 0 || !seen.Touches(r.WorldBounds))
+                continue;
+            r.LastSeen = Clock.Frame;
+            if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
+                RowsOf(skinned);
+            for (var part = 0; part < mesh.Parts.Count; part++)
+            {
+                if (mesh.Parts[part].Count == 0 || r.MaterialOf(part) is not { IsDestroyed: false } material)
+                    continue;
+                items.Add(new(r, mesh, mesh.Parts[part], material));
+                if (HasOutline(r, material))
+                    items.Add(new(r, mesh, mesh.Parts[part], material, IsOutline: true));
+            }
+        }
+        CollectProjections(camera, seen);
+    }
+
+    static bool HasOutline(ModelRenderer r, Material material)
+        => r.Properties != null && r.Properties.TryGet(outlineBorder, out var border) ? border.X > 0 && material.Has(outlineBorder)
+            : material.Values.TryGet(outlineBorder, out border) && border.X > 0;
+
+    /// By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
+    void Sort(Camera camera)
+    {
+        if (keys.Length < items.Count)
+            (keys, order) = (new ulong[items.Count * 2], new int[items.Count * 2]);
+        var (eye, forward) = (camera.Transform.Position, camera.Transform.Forward);
+        for (var i = 0; i < items.Count; i++)
+        {
+            var item = items[i];
+            var queue = Math.Clamp(item.Material.Queue, 0, 0xFFFF);
+            var distance = Vector3.Dot(item.Renderer.WorldBounds.Center - eye, forward);
+            var place = (uint)Math.Clamp((distance + 100) * 1000, 0, 0xFFFFFF);
+            if (queue > SolidQueues)
+                place = 0xFFFFFF - place;
+            else
+                place = place >> 14 << 14 | (uint)item.Material.Id & 0x3FFF;   // steps of 16 m; within one, things of the same looks together
+            keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | place;
+            order[i] = i;
+        }
+        Array.Sort(keys, order, 0, items.Count);
+    }
+
+    /// What the last drawn thing has set.
+    (ModelProgram? Program, Material? Material, Mesh? Mesh, PropertyBlock? Block) state;
+
+    unsafe void Draw(in Item item)
+    {
+        var shader = item.Material.Shader;
+        var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
+        var program = ModelShader.Find(renderer, shader, new(isSkinned, item.Part.IsFaceted, item.Material.KeywordMask, item.IsOutline));
+        if (program != state.Program)
+            program.Use();
+        var block = item.Renderer.Properties;
+        if (program != state.Program || item.Material != state.Material || block != null || state.Block != null)
+        {
+            program.Set(renderer, item.Material, block);
+            SetState(shader);
+            gl.CullFace(item.IsOutline ? TriangleFace.Front : TriangleFace.Back);
+        }
+        if (!ReferenceEquals(item.Mesh, state.Mesh))
+            GpuMesh.Bind(renderer, item.Mesh);
+        state = (program, item.Material, item.Mesh, block);
+        SetPlace(program, item.Renderer, isSkinned);
+        SetLamps(program, item.Renderer);
+        if (!ReferenceEquals(item.Projector, null))
+            BeginProjection(program, item.Projector);
+        gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt, (void*)(item.Part.Start * 4));
+        if (!ReferenceEquals(item.Projector, null))
+            EndProjection();
+    }
+
+    unsafe void SetPlace(ModelProgram program, ModelRenderer r, bool isSkinned)
+    {
+        if (isSkinned)
+        {
+            gl.Uniform1(program.FirstRow, RowsOf((SkinnedMeshRenderer)r));
+            return;
+        }
+        var m = r.StandsInWorld ? Matrix4x4.Identity : r.Transform.LocalToWorld;
+        var rows = stackalloc Vector4[3] { new(m.M11, m.M21, m.M31, m.M41), new(m.M12, m.M22, m.M32, m.M42), new(m.M13, m.M23, m.M33, m.M43) };
+        gl.UniformMatrix3x4(program.ToWorld, 1, false, (float*)rows);
+    }
+
+    void SetState(Shader shader)
+    {
+        Set(EnableCap.CullFace, !shader.ShowsBack);
+        Set(EnableCap.DepthTest, shader.TestsDepth);
+        gl.DepthMask(shader.WritesDepth);
+        Set(EnableCap.Blend, shader.Blend != BlendMode.Solid);
+        switch (shader.Blend)
+        {
+            case BlendMode.Alpha: gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha); break;
+            case BlendMode.Add: gl.BlendFunc(BlendingFactor.One, BlendingFactor.One); break;
+            case BlendMode.Multiply: gl.BlendFunc(BlendingFactor.DstColor, BlendingFactor.Zero); break;
+        }
+    }
+
+    void Set(EnableCap what, bool on)
+    {
+        if (on)
+            gl.Enable(what);
+        else
+            gl.Disable(what);
+    }
+}

@@ -1,0 +1,70 @@
+//! shader Scenery
+//! shader Scenery_Alpha define=SEE_THROUGH blend=Alpha queue=3000
+//! shader Unit
+//! shader Unit_Alpha define=SEE_THROUGH blend=Alpha queue=3000
+//! color _Color 1 1 1 1
+//! color _RimColor 0 0 0 1
+//! float _RimPower 3
+//! color _OutlineColor 0 0 0 1
+//! float _OutlineBorder 0
+//! float _Alpha 1
+
+// Everything solid: flat surfaces in the colours of their corners, lit by the sun, the sky and lanterns. With a border they are
+// drawn a second time, grown by it and turned inside out: OUTLINE is what shows behind them then.
+
+uniform vec4 _Color;
+uniform vec4 _RimColor;
+uniform float _RimPower;
+uniform vec4 _OutlineColor;
+uniform float _OutlineBorder;
+uniform float _Alpha;
+
+#ifdef VERTEX
+
+SURFACE out vec3 inShadow;
+SURFACE out vec3 fromSun;
+out vec3 shadowPlace;
+
+void main()
+{
+    mat3x4 place = findPlace();
+    vec3 world = vec4(position, 1.0) * place;
+    vec3 facing = normalize(vec4(normal, 0.0) * place);
+    gl_Position = worldToClip * vec4(world, 1.0);
+#ifdef OUTLINE
+    vec3 grown = normalize(vec4(outward, 0.0) * place) * (_OutlineBorder * 0.0035 * max(1.0, gl_Position.w));   // as wide far away as near
+    gl_Position = worldToClip * vec4(world + grown, 1.0);
+#endif
+    shadowPlace = (worldToShadow * vec4(world + facing * fog.w, 1.0)).xyz;
+
+    vec3 paint = color.rgb * _Color.rgb;
+    vec3 light = skyAndGround(facing) + lampLight(world, facing);
+    inShadow = paint * mix(vec3(1.15), light, color.a);
+    fromSun = paint * sunColor.rgb * max(0.0, dot(facing, sunDirection.xyz)) * color.a;
+
+    float edge = 1.0 - max(0.0, dot(facing, normalize(eye.xyz - world)));
+    inShadow += _RimColor.rgb * pow(edge, _RimPower);
+}
+
+#else
+
+SURFACE in vec3 inShadow;
+SURFACE in vec3 fromSun;
+in vec3 shadowPlace;
+out vec4 result;
+
+void main()
+{
+#ifdef OUTLINE
+    vec3 seen = throughFog(_OutlineColor.rgb);
+#else
+    vec3 seen = throughFog(inShadow + fromSun * sunAt(shadowPlace));
+#endif
+#ifdef SEE_THROUGH
+    result = vec4(seen, 1.0) * _Alpha;
+#else
+    result = vec4(seen, 1.0);
+#endif
+}
+
+#endif

@@ -1,0 +1,93 @@
+// Stands before the text of every shader for models.
+
+layout(std140) uniform Frame
+{
+    mat4 worldToClip;
+    mat4 worldToShadow;
+    vec4 eye;             // place of the camera; the time in seconds
+    vec4 sunDirection;    // towards the sun; how dark shadows are
+    vec4 sunColor;
+    vec4 skyLight;
+    vec4 groundLight;
+    vec4 fogColor;
+    vec4 fog;             // start, 1 / length, thickest; how far a surface must stand out to keep clear of its own shadow
+};
+
+#ifdef FACETED
+#define SURFACE flat
+#else
+#define SURFACE smooth
+#endif
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec3 normal;
+layout(location = 3) in vec3 outward;
+layout(location = 4) in vec4 color;
+layout(location = 5) in uvec4 bones;
+layout(location = 6) in vec4 weights;
+
+#ifdef SKINNED
+uniform samplerBuffer boneRows;
+uniform int firstRow;
+
+mat3x4 boneAt(uint slot)
+{
+    int row = firstRow + int(slot) * 3;
+    return mat3x4(texelFetch(boneRows, row), texelFetch(boneRows, row + 1), texelFetch(boneRows, row + 2));
+}
+
+mat3x4 findPlace()
+{
+    return boneAt(bones.x) * weights.x + boneAt(bones.y) * weights.y + boneAt(bones.z) * weights.z + boneAt(bones.w) * weights.w;
+}
+#else
+uniform mat3x4 toWorld;
+#define findPlace() toWorld
+#endif
+
+// The lanterns that reach this thing: place and 1 / range squared, colour.
+uniform int lampCount;
+uniform vec4 lamps[6];
+uniform vec3 lampColors[6];
+
+vec3 lampLight(vec3 place, vec3 facing)
+{
+    vec3 sum = vec3(0.0);
+    for (int i = 0; i < lampCount; i++)
+    {
+        vec3 way = lamps[i].xyz - place;
+        float distance2 = dot(way, way);
+        float left = max(0.0, 1.0 - distance2 * lamps[i].w);
+        float turned = max(0.0, dot(facing, way) * inversesqrt(distance2 + 0.01) * 0.75 + 0.25);
+        sum += lampColors[i] * (left * left * turned);
+    }
+    return sum;
+}
+
+vec3 skyAndGround(vec3 facing)
+{
+    return mix(groundLight.rgb, skyLight.rgb, facing.y * 0.5 + 0.5);
+}
+
+#else
+
+uniform sampler2DShadow shadows;
+
+// How much of the sun gets through: four looks at the map, each of which blends four of its pixels.
+float sunAt(vec3 place)
+{
+    const float near = 0.45 / 1024.0, far = 1.35 / 1024.0;
+    float light = texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
+        + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0));
+    return 1.0 - sunDirection.w * (1.0 - light * 0.25);
+}
+
+vec3 throughFog(vec3 seen)
+{
+    return mix(seen, fogColor.rgb, clamp((1.0 / gl_FragCoord.w - fog.x) * fog.y, 0.0, fog.z));
+}
+
+#endif

@@ -1,0 +1,106 @@
+using rk;
+
+namespace Larkfield.Tests.Binding;
+
+public sealed class TreeTests : BindingTest
+{
+    const string Row = """
+        <Layout name="{0}"><Widget width="300" height="{1}" /><BoxCollider /><DataMapper class_name="TreeviewNode" />
+          <Object name="Text"><Label fontSize="20" /><PropertyMapper property_name="NodeValue" /></Object></Layout>
+        """;
+
+    readonly VLTreeview tree;
+
+    public TreeTests()
+    {
+        Slots(string.Format(Row, "TreeMain", 80), string.Format(Row, "TreeSub", 70));
+        Show("""
+            <Layout name="L"><VLTreeview DrawLayer="View" MainNodePrefName="TreeMain" SubNodePrefName="TreeSub" />
+              <Object name="View" at="0 200"><Panel clipping="Hard" baseClipRegion="0 -200 300 400" /><ScrollView /></Object></Layout>
+            """);
+        tree = Get<VLTreeview>();
+    }
+
+    public override void Dispose()
+    {
+        VLTreeview.setFirst(0);
+        base.Dispose();
+    }
+
+    /// Keys of the rows below a parent: 1 and 2 with rows of their own, 3 without.
+    static Dictionary<long, List<TreeviewNode>> Nodes(VLTreeview tree)
+    {
+        var dic = new Dictionary<long, List<TreeviewNode>>();
+        foreach (var (parent, keys) in new (long, long[])[] { (0, [1, 2, 3]), (1, [11, 12]), (2, [21, 22]), (22, [221, 222, 223]) })
+            dic[parent] = [.. keys.Select(k => tree.getNewNode(parent, k, "n" + k, null))];
+        return dic;
+    }
+
+    /// The rows that are shown with their places from the first row down; open or chosen ones with a star.
+    string Seen() => string.Join(" ", tree.GetTreeNodeObject().Values.Where(o => o.ActiveInHierarchy)
+        .Select(o => (Node: o.GetComponent<DataMapper>()!.getData<TreeviewNode>()!, Y: Find("View").Transform.ToLocal(o.Transform.Position).Y))
+        .OrderByDescending(r => r.Y).Select(r => $"{r.Node.NodeKey}{(r.Node.IS_OPEN ? "*" : "")}:{MathF.Round(-r.Y)}"));
+
+    void Touch(long key)
+    {
+        Step();
+        var row = tree.GetTreeNodeObject()[key];
+        Click(EventCamera.ToPixels(row.Transform.Position, row.Layer));
+    }
+
+    [Fact]
+    public void Branches_open_on_their_first_row_and_close_again()
+    {
+        Assert.False(tree.setMultiDepthTreeview(Nodes(tree)));
+        Assert.Equal("1:0 2:80 3:160", Seen());
+        Touch(1);
+        Assert.Equal("1*:0 11*:75 12:145 2:220 3:300", Seen());
+        Touch(12);
+        Touch(12);   // one of them stays chosen
+        Assert.Equal("1*:0 11:75 12*:145 2:220 3:300", Seen());
+        Touch(1);
+        Assert.Equal("1:0 2:80 3:160", Seen());
+        Touch(1);
+        Assert.Equal("1*:0 11*:75 12:145 2:220 3:300", Seen());
+        Touch(2);    // closes the one beside it; its first row has none below
+        Assert.Equal("1:0 2*:80 21*:155 22:225 3:300", Seen());
+        Touch(22);
+        Assert.Equal("1:0 2*:80 21:155 22*:225 221*:295 222:365 223:435 3:510", Seen());
+    }
+
+    [Fact]
+    public void A_node_can_be_opened_with_all_above_it()
+    {
+        VLTreeview.setFirst(222);
+        Assert.True(tree.setMultiDepthTreeview(Nodes(tree)));
+        Assert.Equal("1:0 2*:80 21:155 22*:225 221:295 222*:365 223:435 3:510", Seen());
+        Assert.Equal(0, VLTreeview.getFirst());
+        var view = Find("View").Transform.LocalPosition.Y - 200;
+        Assert.InRange(view, 80, 590 - 400);   // the branch is in view, and there is no gap below the last row
+
+        VLTreeview.setFirst(11);
+        Shown.SetActive(false);
+        Shown.SetActive(true);
+        Assert.StartsWith("1*:0 11*:75", Seen());
+        VLTreeview.setFirst(999);
+        Assert.True(tree.setMultiDepthTreeview(Nodes(tree)));
+        Assert.Equal("1:0 2:80 3:160", Seen());
+        VLTreeview.setFirst(-1);
+        tree.setMultiDepthTreeview(Nodes(tree));
+        Assert.StartsWith("1*:0 11*:75", Seen());
+        Assert.Equal(-1, VLTreeview.getFirst());
+    }
+
+    [Fact]
+    public void Several_branches_may_stay_open()
+    {
+        (tree.openOnlyOneNode, tree.closeNode) = (false, false);
+        tree.setMultiDepthTreeview(Nodes(tree));
+        tree.setFirst();
+        Touch(2);
+        Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
+        Touch(1);   // open branches don't close
+        Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
+        Assert.Equal("  ", tree.GetTreeNodeObject()[21].GetComponent<DataMapper>()!.getData<TreeviewNode>()!.DP_DEPTH);
+    }
+}

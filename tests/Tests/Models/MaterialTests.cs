@@ -1,0 +1,92 @@
+using System.Numerics;
+using Larkfield.Tests.Engine;
+
+namespace Larkfield.Tests.Models;
+
+public class MaterialTests : EngineTest
+{
+    static readonly int color = ShaderProperty.Id("_Color"), rim = ShaderProperty.Id("_RimPower");
+
+    [Fact]
+    public void Shaders_are_found_by_name_and_have_see_through_twins()
+    {
+        Assert.Null(Shader.Find("Nonsense"));
+        var (solid, clear) = (Shader.Find("Unit")!, Shader.Find("Unit_Alpha")!);
+        Assert.Equal((BlendMode.Solid, BlendMode.Alpha), (solid.Blend, clear.Blend));
+        Assert.True(clear.Has(ShaderProperty.Id("_Alpha")) && !clear.Has(ShaderProperty.Id("_Nonsense")));
+        Assert.Equal("_Alpha", ShaderProperty.Name(ShaderProperty.Id("_Alpha")));
+    }
+
+    [Theory]
+    [InlineData("void main() { }")]
+    [InlineData("//! shader A blend=Sideways")]
+    [InlineData("//! shader A queue")]
+    [InlineData("//! shader A\n//! colour _X")]
+    public void A_shader_file_with_a_wrong_head_is_refused(string source) => Assert.Throws<InvalidDataException>(() => Shader.Read("a.glsl", source));
+
+    [Fact]
+    public void A_material_has_its_own_values_then_those_for_all_then_the_shaders()
+    {
+        var material = new Material(Shader.Find("Unit")!);
+        Assert.Equal((Vector4.One, 3f), (material.GetColor(color), material.GetFloat(rim)));
+        Shader.Globals.SetFloat(rim, 5);
+        Assert.Equal(5, material.GetFloat(rim));
+        material.SetFloat(rim, 7);
+        var copy = new Material(material) { Shader = Shader.Find("Unit_Alpha")! };
+        material.SetFloat(rim, 8);
+        Assert.Equal((7f, 8f, 3000), (copy.GetFloat(rim), material.GetFloat(rim), copy.Queue));
+        Shader.Globals.Clear();
+    }
+
+    [Fact]
+    public void Renderers_share_a_material_until_one_asks_for_its_own()
+    {
+        var shared = new Material(Shader.Find("Unit")!);
+        var (a, b) = (new SceneObject("a").AddComponent<MeshRenderer>(), new SceneObject("b").AddComponent<MeshRenderer>());
+        a.Material = b.Material = shared;
+        var own = a.OwnMaterial()!;
+        own.SetFloat(rim, 9);
+        Assert.Equal((own, shared, 3f), (a.Material, b.Material, b.Material!.GetFloat(rim)));
+        Assert.Same(own, a.OwnMaterial());
+        var copy = a.Object.Instantiate().GetComponent<MeshRenderer>()!;
+        Assert.NotSame(own, copy.OwnMaterial());
+        Assert.Equal(9, copy.Material!.GetFloat(rim));
+    }
+
+    [Fact]
+    public void A_renderers_block_is_copied_whole_and_taken_off_with_none()
+    {
+        var renderer = new SceneObject("a").AddComponent<MeshRenderer>();
+        var block = new PropertyBlock();
+        block.SetFloat(rim, 1);
+        renderer.SetProperties(block);
+        block.Clear();
+        block.SetColor(color, Vector4.Zero);
+        Assert.True(renderer.Properties!.TryGet(rim, out var value) && value.X == 1);
+        renderer.SetProperties(block);
+        Assert.False(renderer.Properties!.TryGet(rim, out _));
+        renderer.SetProperties(null);
+        Assert.Null(renderer.Properties);
+    }
+
+    [Fact]
+    public void Levels_of_detail_follow_the_size_in_the_picture()
+    {
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.FieldOfView = 90;
+        var model = new SceneObject("Model");
+        var renderers = Enumerable.Range(0, 3).Select(i => Shapes.Create(Shapes.Cube, model).GetComponent<MeshRenderer>()!).ToArray();
+        var group = model.AddComponent<LODGroup>();
+        group.Levels = [.. renderers.Zip([0.5f, 0.23f, 0.07f], (r, h) => new LODLevel { height = h, renderers = [r] })];
+        group.RecalculateBounds();
+        foreach (var (distance, level) in new[] { (0.9f, 0), (1.5f, 1), (5f, 2), (10f, 3) })   // a metre fills half of the picture at 1 m
+        {
+            model.Transform.LocalPosition = new(0, 0, distance);
+            Step();
+            Assert.Equal(level, group.LevelFor(camera));
+        }
+        Assert.Equal(2, renderers[1].levels);
+        group.Enabled = false;
+        Assert.All(renderers, r => Assert.False(r.group.Alive()));   // all of them are drawn then
+    }
+}

@@ -1,0 +1,34 @@
+namespace Larkfield.Tests.Screens;
+
+/// The content as ./test has built it, opened as a client does that has downloaded all of it.
+static class BuiltContent
+{
+    public static readonly string Root = FindRoot();
+
+    static string FindRoot()
+    {
+        var at = AppContext.BaseDirectory;
+        while (!File.Exists(Path.Combine(at, "global.json")))
+            at = Path.GetDirectoryName(at)!;
+        return at;
+    }
+
+    public static void Open()
+    {
+        var content = Path.Combine(Root, "build", "content");
+        Close();
+        ProgramContent.Open(content);
+        var manifest = VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Directory.GetFiles(Path.Combine(content, "manifest")).Single()));
+        foreach (var bundle in manifest.filesInfos!)
+            VLAssetBundleManager.AssetBundles[bundle.name!] = new(Bundles.Open(bundle.name!, Path.Combine(content, "ab", bundle.hash!)));
+    }
+
+    public static void Close()
+    {
+        Bundles.Reset();
+        VLAssetBundleManager.AssetBundles.Clear();
+        VLAssetBundleManager.ResourceAssetBundleInfos.Clear();
+        Font.Default = null;
+        Atlas.Default = null;
+    }
+}

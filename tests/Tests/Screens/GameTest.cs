@@ -1,0 +1,93 @@
+using System.Text;
+using Larkfield.Tests.StaticData;
+using Larkfield.Tests.Widgets;
+
+namespace Larkfield.Tests.Screens;
+
+/// For tests of the running game: the hub, the popups and the interface's camera as the start makes them, all real layouts and
+/// scenes, and those of the test. Click, read and press keys as in ScreenTest; paths begin at the top of the scenes.
+public abstract class GameTest : ScreenTest
+{
+    readonly Dictionary<string, LayoutFile> scenes = [];
+
+    /// Popups and scenes of the test's own.
+    protected virtual string[] Layouts => [];
+
+    protected GameTest()
+    {
+        ProgramContent.DefineNames();
+        UI.Destroy();
+        World.Find("UI Camera").Destroy();
+        ForgetSession();
+        DontDestroyObject.objectRegistered.Clear();
+        KeyValueStore.Open(null);
+        VLAssetBundleManager.ResourceAssetBundleInfos.Clear();
+        foreach (var name in (string[])["prefabs", "menu", "scenes_ui", "scenes"])
+            VLAssetBundleManager.AssetBundles[name] = new(new Bundle(name, FilesOf(name), Elsewhere));
+        Scenes.Source = name => scenes.TryGetValue(name, out var file) ? LayoutBuilder.BuildScene(file, this) : null;
+        StartGame();
+    }
+
+    object? Elsewhere(Type type, string name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name);
+
+    IEnumerable<BundledFile> FilesOf(string folder)
+    {
+        var root = Path.Combine(BuiltContent.Root, "content");
+        var texts = Directory.EnumerateFiles(Path.Combine(root, folder), "*.xml", SearchOption.AllDirectories).Select(File.ReadAllText);
+        foreach (var text in folder == "prefabs" ? texts.Concat(Layouts) : texts)
+        {
+            var file = new LayoutFile("test.xml", text);
+            if (file.IsScene)
+                scenes[file.Name] = file;
+            else
+                yield return new(file.Name + ".xml", "layout", Encoding.UTF8.GetBytes(text));
+        }
+    }
+
+    /// What a start makes: the login's scene does so in the game.
+    protected void StartGame()
+    {
+        new SceneObject("Hub").AddComponent<MainDataManager>();
+        World.Keep(World.Find("Hub")!);
+        foreach (var (layout, name) in ((string, string)[])[("UICamera", "UI Camera"), ("PersistentUI", "UI Root (DontDestroy)"), ("LoadingIndicator", "LoadingIndicator")])
+            Template(layout).Instantiate(prepare: o => o.Name = name);
+        Step();
+    }
+
+    /// What the title does first.
+    protected static void ReturnToTitle()
+    {
+        foreach (var kept in World.FindComponents<DontDestroyObject>(includeInactive: true))
+            if (!kept.GetComponent<UICameraDisabler>().Alive() && !kept.GetComponent<LoadingIndicatorController>().Alive())
+                kept.DestoryThis();
+        MainDataManager.instance.OrNull()?.Object.Destroy();
+        ForgetSession();
+    }
+
+    static void ForgetSession()
+    {
+        MainDataManager.EndLoading();
+        PopupManager.Clear(true);
+        MainSceneItem.Clear();
+        MenuChangeChecker.ClearChecker();
+        VLSceneManager.Clear();
+    }
+
+    public override void Dispose()
+    {
+        ForgetSession();
+        MainDataManager.Clear();
+        Session.vsession = null;
+        TestTables.Forget();
+        VLAssetBundleManager.AssetBundles.Clear();
+        base.Dispose();
+    }
+
+    protected static void PressBack()
+    {
+        Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
+        Step();
+        Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
+        Step();
+    }
+}

@@ -1,0 +1,107 @@
+using Larkfield.Tests.Engine;
+
+namespace Larkfield.Tests.Screens;
+
+/// Draws popups and screens as players see them, into build/pictures. Look at them when you have changed a layout.
+public sealed class PictureTests : EngineTest
+{
+    readonly GameWindow window = new("Pictures", 1280, 720, "offscreen");
+
+    public PictureTests()
+    {
+        BuiltContent.Open();
+        new SceneObject("Hub").AddComponent<MainDataManager>();
+        Make("UICamera", "UI Camera");
+        Make("PersistentUI", "UI Root (DontDestroy)");
+        Step();
+    }
+
+    public override void Dispose()
+    {
+        PopupManager.Clear(true);
+        MainSceneItem.Clear();
+        DontDestroyObject.objectRegistered.Clear();
+        base.Dispose();
+        window.Dispose();
+        BuiltContent.Close();
+        Screen.SetSize(1280, 720);
+    }
+
+    static SceneObject Make(string layout, string name)
+        => ((SceneObject)(Bundles.BuiltIn!.Load(typeof(SceneObject), layout) ?? Bundles.Find("prefabs")!.Load(typeof(SceneObject), layout))!).Instantiate(prepare: o => o.Name = name);
+
+    void Save(string name)
+    {
+        Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));
+        Assert.True(Screenshot.Save(Path.Combine(BuiltContent.Root, "build", "pictures", name + ".png")));
+        Assert.Empty(Errors);
+    }
+
+    static void ShowGround()
+    {
+        var ground = new SceneObject("Ground") { Layer = Layers.Find("UI") };
+        ground.AddComponent<UIRoot>();
+        ground.AddComponent<Panel>();
+        var picture = new SceneObject("Picture", ground).AddComponent<TextureWidget>();
+        picture.mainTexture = Bundles.BuiltIn!.Load<Texture>("Evening");
+        picture.SetSize(1280, 720);
+    }
+
+    [Theory]
+    [InlineData("UI_Default_Town")]
+    [InlineData("UI_Default_Battle")]
+    public void The_base_screens(string scene)
+    {
+        ShowGround();
+        VLAssetBundleManager.LoadScene(scene, LoadSceneMode.Additive);
+        Step(8, 0.1);
+        Save(scene);
+    }
+
+    [Fact]
+    public void The_loading_screen()
+    {
+        MainDataManager.areaNpcMgr = new() { CURRENT_STAGE = new() { STAGE_NAME = "안개 낀 숲", STAGE_DESC = "안개 속에서는 소리가 길을 알려 줍니다." } };
+        LoadingController.SetLoading(true);
+        Step(10, 0.1);
+        Save("loading");
+        MainDataManager.areaNpcMgr = null;
+    }
+
+    [Fact]
+    public void Popups_and_toasts()
+    {
+        ShowGround();
+        Picture("confirm", () => PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?"));
+        Picture("confirm-over-item", () =>
+        {
+            PopupManager.showInfoPopup("EQUIP");
+            PopupManager.showConfirmPopup2("장비 강화", "[E2B04A]새벽별 장검[-]을 강화하시겠습니까?", "실패하면 단계가 내려갈 수 있습니다.");
+        });
+        Picture("long-alert", () => PopupManager.showAlertPopup("옵션 설정 주의", "메모리(RAM)가 충분하지 않은 기기이므로 권장하지 않습니다.\n메모리 부족 시 경고 없이 앱이 종료될 수 있습니다."));
+        Picture("timer", () => PopupManager.showTimerConfirmPopup("파티 초대", "[E2B04A]달빛나그네[-]님이 파티에 초대했습니다.", null, null, null, 15));
+        Picture("timer2", () => PopupManager.showTimerConfirmPopup2("파티 초대", "[E2B04A]달빛나그네[-]님이 파티에 초대했습니다.", "어둠의 탑 3층", null, null, null, 15));
+        Picture("buy", () => PopupManager.showBuyPopup(new(), "영웅 구매", "이 영웅을 맞이하시겠습니까?"));
+        foreach (var category in (string[])["COLLECTION", "RUNE", "MATERIAL"])
+            Picture("item-" + category, () => PopupManager.showInfoPopup(category));
+        Picture("toast", () =>
+        {
+            PopupManager.ToastAlert("[7CC36E]+250[-] 경험치를 얻었습니다.");
+            PopupManager.ToastAlert("21:00 ~ 22:00", "GuildWarAlertPopup", 3);
+        });
+        Picture("power", () => PopupManager.ToastEquipAlert(-1500, 1000));
+        Picture("siege", () => PopupManager.showGuildSiegeStartPopup());
+        Picture("loading-popup", () => PopupManager.showLoadingPopup(true, true), 10);
+        Picture("count", () => PopupManager.ToastAlert("3초", "PVPCountPopup"));
+
+        void Picture(string name, Action show, int frames = 5)
+        {
+            show();
+            Step(frames, 0.1);
+            Save(name);
+            PopupManager.close(isAll: true);
+            PopupManager.showLoadingPopup(false);
+            Step(2, 1);
+        }
+    }
+}

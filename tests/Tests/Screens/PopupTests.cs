@@ -1,0 +1,126 @@
+namespace Larkfield.Tests.Screens;
+
+public sealed class PopupTests : GameTest
+{
+    protected override string[] Layouts =>
+    [
+        """<Layout name="Plain"><Object name="In" at="0 -200"><Sprite spriteName="any" width="100" height="40" /><Button /></Object></Layout>""",
+        """<Layout name="Beside"><PopupConfig dontAddToList="true" isBackOn="false" isColliderOn="false" /></Layout>""",
+        """<Layout name="Left"><PopupAnchorController anchor="LEFT_CENTER" /></Layout>""",
+        """<Layout name="Rebirth"><RebirthPopupController Timer="." /><TimerController startOnEnable="true" OnTimerEnd="TimerController.ShowRemainTimeToast" /></Layout>""",
+    ];
+
+    static string[] Queue => [.. PopupManager.list.Select(p => p.Name)];
+    static SceneObject Show(string name, bool isFirst = false, bool another = false) => PopupManager.showPopup(name, isFirst, another)!;
+
+    [Fact]
+    public void Two_dialogs_stack_and_the_newer_alone_takes_clicks()
+    {
+        var heard = "";
+        var under = PopupManager.showConfirmPopup("A", "first", () => heard += "a", () => heard += "x")!;
+        Step(30);
+        var ok = Place("NormalConfirmPopup/Body/Window/Ok");
+        var over = PopupManager.showConfirmPopup("B", "one\ntwo\nthree\nfour\nfive\nsix", () => heard += "b")!;
+        Step(30);
+        Assert.True(under != over && under.ActiveInHierarchy && over.ActiveInHierarchy);
+        Click(ok);
+        Click(new System.Numerics.Vector2(3, 3));
+        Assert.Equal("", heard);
+        Click(EventCamera.ToPixels(over.Find("Body/Window/Ok")!.Transform.Position, 1));
+        Assert.Equal("b", heard);
+        Assert.False(over.Alive());
+        Click(ok);
+        Assert.Equal("ba", heard);
+        Assert.False(PopupManager.isPopupOn() || PopupManager.BGLayer!.ActiveSelf);
+    }
+
+    [Fact]
+    public void Popups_wait_in_their_queue_unless_they_come_first()
+    {
+        var (a, b) = (Show("Plain"), Show("Left"));
+        Assert.Equal(["Plain", "Left"], Queue);
+        Assert.True(a.ActiveSelf && !b.ActiveSelf && b.Parent == PopupManager.LeftCenter);
+        Assert.Same(b, Show("Left", isFirst: true));
+        Assert.Equal(["Left", "Plain"], Queue);
+        Assert.Equal((true, true, 1), (a.ActiveSelf, b.ActiveSelf, PopupManager.max_idx));
+        var copy = Show("Plain", another: true);
+        Assert.Equal((false, copy), (copy.ActiveSelf, PopupManager.popup_dic["Plain"]));
+
+        var closed = 0;
+        PopupManager.onPopupClose += () => closed++;
+        a.Destroy();   // by itself
+        PopupManager.close();
+        Assert.Equal(["Plain"], Queue);
+        Assert.True(copy.ActiveSelf);
+        PopupManager.close("Plain");
+        Assert.Equal((1, false), (closed, PopupManager.isPopupOn()));
+
+        var beside = Show("Beside");
+        Assert.True(beside.ActiveSelf && PopupManager.isFullSizePopupOn() && !PopupManager.isPopupOn());
+        beside.SetActive(false);
+        Assert.False(PopupManager.isFullSizePopupOn());
+        Show("Plain");
+        Assert.Null(PopupManager.showPopup("Nothing"));
+        Assert.Contains("NO POPUP : Nothing", Errors);
+        Assert.True(PopupManager.BGLayer!.ActiveSelf);   // for the one that is open
+    }
+
+    [Fact]
+    public void Alerts_wait_share_a_dialog_and_can_come_by_force()
+    {
+        var heard = "";
+        var first = PopupManager.showAlertPopup("One", "1", () => heard += "1");
+        Assert.Same(first, PopupManager.showAlertPopup("Two", "2", () => heard += "2"));
+        Step();
+        Assert.Equal("2", Read("NormalAlertPopup/Body/Message"));
+        var forced = PopupManager.showAlertPopup("Three", "3", () => PopupManager.showAlertPopup("Four", "4"), isForce: true)!;
+        Assert.True(!first.Alive() && forced.Alive() && forced.ActiveInHierarchy);
+        Step(30);
+        Click("NormalAlertPopup/Body/Window/Ok");   // its answer asks the next question through the same dialog
+        Assert.Equal("4", Read("NormalAlertPopup/Body/Message"));
+        Click("NormalAlertPopup/Body/Window/Ok");
+        Assert.False(PopupManager.isPopupOn());
+
+        PopupManager.showAlertPopup2("Five", "5", null, noClose: true);
+        Step(30);
+        Click("NormalAlertPopup/Body/Window/Ok");
+        Assert.True(PopupManager.isPopupOn());
+        Assert.Null(PopupManager.showAlertPopup("Six", "6", null, false, "Missing"));
+        Assert.Contains("CRASHED : No Popup! [Missing]", Errors);
+        PopupManager.showBoundedAlertPopup("Y", "Seven", cb: () => heard += "7");
+        Assert.Equal("7", heard);
+    }
+
+    [Fact]
+    public void A_question_with_a_time_is_answered_once()
+    {
+        var heard = "";
+        void Ask() => PopupManager.showTimerConfirmPopup("Party", "Come?", () => heard += "ok", () => heard += "no", () => heard += "late", 3);
+        Ask();
+        Step(60);
+        Assert.Equal("2초", Read("TimerConfirmPopup/Body/Window/Time/Text"));
+        Click("TimerConfirmPopup/Body/Window/Ok");
+        Assert.Equal("ok", heard);
+        Ask();
+        Step(4, 1);
+        Assert.Equal("oklate", heard);
+        Click("TimerConfirmPopup/Body/Window/Cancel");
+        Assert.Equal("oklateno", heard);
+    }
+
+    [Fact]
+    public void A_rebirth_that_is_closed_tells_nobody_of_its_end()
+    {
+        KeyValueStore.Set(GameOptionController.REBIRTH_AUTO, "ON");
+        var popup = Show("Rebirth");
+        Step();
+        PopupManager.CheckRebirthOpen();
+        PopupManager.CloseRebirthPopups();
+        Assert.False(popup.Alive());
+        Assert.Empty(PopupManager.listToast);
+        MainDataManager.unitMgr = new();
+        PopupManager.CheckRebirthPopup();
+        PopupManager.CheckRebirthPopup();
+        Assert.Single(LogLines, l => l.Text == "ShowRebirthConfirm");
+    }
+}

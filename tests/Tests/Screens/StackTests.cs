@@ -1,0 +1,220 @@
+namespace Larkfield.Tests.Screens;
+
+public sealed class StackTests : GameTest
+{
+    static string Screen(string name, string more = "") => $"""
+        <Scene name="{name}"><Object name="{name}" layer="UI"><MainSceneItem sceneName="{name}" />
+          <Object name="Root of {name}"><UIRoot /><Panel />{more}</Object>
+        </Object></Scene>
+        """;
+
+    protected override string[] Layouts =>
+    [
+        Screen("UI_A", """<Object name="Handled"><DeviceBackController><d_back back_type="TAB" event_cb="this:VLEventListener.Fire" /></DeviceBackController><VLEventListener eventName="handled" /></Object>"""),
+        Screen("UI_C"),
+        """<Scene name="Field"><Object name="Main Camera"><Camera /></Object></Scene>""",
+    ];
+
+    int home;
+
+    /// The player is in the lobby.
+    void Enter(string type = "LOBBY", string? exit = null)
+    {
+        VLAssetBundleManager.LoadScene("Field", LoadSceneMode.Additive);
+        VLAssetBundleManager.LoadScene("UI_Default_Town", LoadSceneMode.Additive);
+        MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { FIELD_TYPE = type, EXIT_BTN_YN = exit };
+        Step(3);
+    }
+
+    static string[] Stack => [.. MainSceneItem.sceneStack.Reverse()];
+
+    /// The screen that can be seen.
+    static string Visible => string.Join(' ', World.FindComponents<MainSceneItem>().Select(i => i.sceneName));
+
+    static void Open(string scene, Action? then = null)
+    {
+        MainSceneItem.LoadScenes(scene, true, then, true);
+        Step(3);
+    }
+
+    static void CloseTop()
+    {
+        MainSceneItem.UnloadUI();
+        Step(3);
+    }
+
+    [Fact]
+    public void The_way_back_leads_through_the_screens_and_home_is_told_once()
+    {
+        Enter();
+        Assert.True(MainSceneItem.IsHome() && MainUIManager.MainUIState);
+        var camera = World.Find("Main Camera")!.GetComponent<Camera>()!;
+        Open("UI_A");
+        Assert.Equal((0, false), (camera.CullingMask, MainUIManager.MainUIState));
+        MainSceneItem.AddOnHomeEvent(() => home++);
+        Open("UI_C");
+        Assert.Equal(["UI_Default_Town", "UI_A", "UI_C"], Stack);
+        Assert.Equal("UI_C", Visible);
+        Assert.DoesNotContain(World.LoadedScenes, s => s.Name == "UI_A");
+        Open("UI_A", () => home += 10);   // is there already
+        Assert.Equal(("UI_C", 10), (Visible, home));
+        CloseTop();
+        Assert.Equal(("UI_A", 10), (Visible, home));
+        CloseTop();
+        Assert.Equal(("UI_Default_Town", 11, -1), (Visible, home, camera.CullingMask));
+        Assert.True(MainUIManager.MainUIState);
+        CloseTop();
+        Assert.Equal(["UI_Default_Town"], Stack);
+
+        Open("UI_A");
+        Open("UI_C");
+        MainSceneItem.AddOnHomeEvent(() => home++);
+        MainSceneItem.UnloadAllUI();
+        Step(3);
+        Assert.Equal(("UI_Default_Town", 12), (Visible, home));
+        Assert.False(LoadingController.GetActiveLoadingController());
+    }
+
+    [Fact]
+    public void Screens_opened_in_haste_leave_one_on_show()
+    {
+        Enter();
+        MainSceneItem.LoadScenes("UI_A", true, null, false);
+        MainSceneItem.LoadScenes("UI_C", true, null, false);
+        Step(4);
+        Assert.Equal("UI_C", Visible);
+        MainSceneItem.UnloadUI();
+        MainSceneItem.UnloadUI();
+        Step(4);
+        Assert.Equal("UI_Default_Town", Visible);
+        MainSceneItem.LoadScenes("UI_A", true, null, false);
+        Step();
+        MainSceneItem.UnloadUI();
+        MainSceneItem.LoadScenes("UI_A", true, null, false);
+        Step(4);
+        Assert.Equal("UI_A", Visible);
+        Open("UI_Nowhere");
+        Assert.Equal(("UI_A", false), (Visible, LoadingController.GetActiveLoadingController()));
+        Assert.Equal(["UI_Default_Town", "UI_A"], Stack);
+    }
+
+    [Fact]
+    public void The_back_key_closes_one_thing_after_the_other()
+    {
+        Enter();
+        Open("UI_A");
+        var heard = "";
+        MainDataManager.AddEvent("handled", () => heard += "screen ");
+        PopupManager.showConfirmPopup("A", "a", () => heard += "ok ", () => heard += "cancel ");
+        var first = new SceneObject("First").AddComponent<DeviceBackController>();
+        first.d_back = new() { back_type = BACK_TYPE.TUTORIAL };
+        first.d_back.event_cb.Add(() => heard += "first ");
+        first.RefreshSetting();
+        MainDataManager.StartLoading(true, false);
+        PressBack();
+        Assert.Equal("", heard);
+        MainDataManager.StartLoading(false, false);
+        PressBack();
+        first.Object.Destroy();
+        PressBack();
+        Assert.Equal("first cancel ", heard);
+        Assert.False(PopupManager.isPopupOn());
+        PressBack();
+        Assert.Equal("first cancel screen ", heard);
+        World.Find("Handled")!.SetActive(false);
+        PressBack();
+        Step(2);
+        Assert.Equal("UI_Default_Town", Visible);
+        PressBack();
+        Assert.Equal("게임 종료", Read("NormalConfirmPopup/Body/Window/Title"));
+        PressBack();
+        Assert.False(PopupManager.isPopupOn());
+    }
+
+    [Theory]
+    [InlineData("Y", "GUILD_TOWN", "EnterLobby True")]
+    [InlineData("Y", "RAID", "EnterLobbyWithQuestCheck")]
+    [InlineData("Y", "CLASH_ROYAL", "EnterGuild")]
+    [InlineData("N", "RAID", null)]
+    public void In_a_field_the_back_key_asks_to_leave_it(string exit, string type, string? asked)
+    {
+        Enter("ID", exit);
+        MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_TYPE = type;
+        PressBack();
+        if (asked == null)
+        {
+            PressBack();
+            Assert.Single(PopupManager.listToast);
+            Step(130);
+            PressBack();
+            Assert.Equal("현재 지역에서는 이용할 수 없습니다.", Read("ToastAlertPopup/Body/Text"));
+            return;
+        }
+        PressBack();
+        Assert.False(PopupManager.isPopupOn());
+        PressBack();
+        Step(30);
+        Click("ExitStagePopup/Body/Window/Ok");
+        Assert.Contains(LogLines, l => l.Text == asked);
+    }
+
+    [Fact]
+    public void A_screen_with_changes_asks_before_it_closes()
+    {
+        Enter();
+        Open("UI_A");
+        Open("UI_C");
+        var saved = 0;
+        MenuChangeChecker.AddChecker("저장", "저장할까요?", go => { saved++; go(); }, _ => { });
+        MainSceneItem.UnloadAllUI(true, true);
+        Step(30);
+        Click("NormalConfirmPopup/Body/Window/Cancel");
+        Assert.Equal(["UI_Default_Town", "UI_A", "UI_C"], Stack);
+        CloseTop();
+        Assert.Equal("UI_C", Visible);
+        Step(30);
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        Step(3);
+        Assert.Equal(("UI_A", 1), (Visible, saved));
+    }
+
+    [Fact]
+    public void After_a_return_to_the_title_all_works_as_at_first()
+    {
+        for (var start = 0; start < 3; start++)
+        {
+            Enter();
+            Open("UI_A");
+            MainSceneItem.AddOnHomeEvent(() => home++);
+            PopupManager.showConfirmPopup("A", "a");
+            PopupManager.showAlertPopup("B", "b");
+            PopupManager.ShowContentsOpen("GuildWarAlertPopup", "now");
+            PopupManager.ToastAlert("one", 5f);
+            Step(40);
+            Assert.Equal(2, PopupManager.listToast.Count(t => t.Alive()));
+            PressBack();
+            PressBack();
+            Assert.False(PopupManager.isPopupOn());
+            PressBack();   // heard by the screen
+            World.Find("Handled")!.SetActive(false);
+            PressBack();
+            Step(3);
+            Assert.Equal(("UI_Default_Town", start + 1), (Visible, home));
+            Open("UI_C");
+            PopupManager.showConfirmPopup("left", "open");
+            PopupManager.ShowContentsOpen("GuildWarAlertPopup", "left");
+
+            MainSceneItem.QuitApplication();
+            foreach (var scene in World.LoadedScenes.ToArray())
+                if (scene.Name != "")
+                    Scenes.Unload(scene.Name);
+            Step(2);
+            ReturnToTitle();
+            Assert.Single(World.FindComponents<EventCamera>(includeInactive: true));
+            Assert.False(World.Find("UI Root (DontDestroy)").Alive());
+            StartGame();
+            Assert.Single(World.FindComponents<EventCamera>(includeInactive: true));
+            Assert.Single(World.FindComponents<LoadingIndicatorController>(includeInactive: true));
+        }
+    }
+}

@@ -1,0 +1,93 @@
+namespace Larkfield.Tests.Screens;
+
+public sealed class ToastTests : GameTest
+{
+    protected override string[] Layouts =>
+    [
+        """<Layout name="Touchable"><ToastAlertMsg useCollider="true" /></Layout>""",
+        """<Layout name="Mute" />""",
+    ];
+
+    /// The toasts that a player sees.
+    static string[] Seen => [.. PopupManager.listToast.Where(t => t.Alive() && t.ActiveInHierarchy)
+        .Select(t => t.GetComponentsBelow<Label>().Find(l => l.Name is "Text").OrNull()?.text ?? t.Name)];
+
+    [Fact]
+    public void Toasts_go_by_themselves_and_wait_for_each_other_when_told()
+    {
+        PopupManager.ToastAlert("one", 1f);
+        PopupManager.ToastAlert_NoDuplicate("two", 1f);
+        PopupManager.ToastAlert_NoDuplicate("three", 1f);
+        Assert.Equal(["one"], Seen);
+        Step(61);
+        Assert.Equal(["two"], Seen);
+        Step(61);
+        Assert.Equal(["three"], Seen);
+        PopupManager.ToastAlert("four", closeOthers: true);
+        Step(20);
+        Assert.Equal(["four"], Seen);
+        Step(60);
+        Assert.Empty(Seen);
+        PopupManager.ToastAlert("", 1f);
+        Assert.Equal(["저장했습니다."], Seen);
+    }
+
+    [Fact]
+    public void A_touch_dismisses_a_toast_after_its_first_moments()
+    {
+        var toast = PopupManager.ToastAlert("", "Touchable", 10)!;
+        Step();
+        Click(new System.Numerics.Vector2(200, 200));
+        Assert.True(toast.Alive());
+        Step(30);
+        Click(new System.Numerics.Vector2(200, 200));
+        Assert.False(toast.Alive());
+        var gone = 0;
+        PopupManager.ToastPopup("Mute", 1, () => gone++);
+        Step(62);
+        Assert.Equal(1, gone);
+    }
+
+    [Fact]
+    public void A_change_of_battle_power_names_its_parts()
+    {
+        Assert.Null(PopupManager.ToastEquipAlert(0));
+        var first = PopupManager.ToastEquipAlert(200)!;
+        var toast = PopupManager.ToastEquipAlert(-1500, 1000)!;
+        Step(70);
+        Assert.False(first.Alive());
+        Assert.Equal(("1,500", "전투력 하락", "1,000", "-2,500"),
+            (Read("EquipScoreToast/Body/Value"), Read("EquipScoreToast/Body/Title"), Read("EquipScoreToast/Body/Detail/Equip"), Read("EquipScoreToast/Body/Detail/Skill")));
+        Assert.Equal((false, true), (toast.Find("Body/Up")!.ActiveSelf, toast.Find("Body/Down")!.ActiveSelf));
+    }
+
+    [Fact]
+    public void Notices_are_announced_one_after_the_other_in_their_order()
+    {
+        var opened = new List<string>();
+        void Announce(string popup) => PopupManager.ShowContentsOpen(popup, popup, toast => opened.Add(toast.Name));
+        Announce("GuildWarAlertPopup");
+        Announce("GuildWarAlertPopup");   // the same news again
+        Announce("Nowhere");
+        Announce("Mute");
+        Announce("GuildSiegeAlertPopup");
+        Assert.Empty(Seen);
+        Step(31);
+        Assert.Equal(["Mute"], opened);   // can't tell when it is over
+        Step(181);
+        Assert.Equal(["Mute", "GuildSiegeAlertPopup"], opened);   // what is missing holds up nobody
+        PopupManager.ToastAlert_NoDuplicate("meanwhile", 1f);
+        Announce("FieldBossAlertPopup");
+        Step(60);
+        Assert.Equal(2, opened.Count);
+        Step(125);
+        Assert.Equal("FieldBossAlertPopup", opened[^1]);
+        Step(181);
+        Assert.Equal("GuildWarAlertPopup", opened[^1]);
+        Step(200);
+        Assert.Equal(4, opened.Count);
+        Announce("AncientDungeonAlertPopup");
+        Step(31);
+        Assert.Equal(5, opened.Count);
+    }
+}
