@@ -14,11 +14,13 @@ public static class SpriteUtil
 
     public static void SetSprite(Sprite sprite, string spriteName, string format)
     {
+        if (format.Length == 0 && ReferenceEquals(spriteName, sprite.spriteName) && sprite.atlas.Alive())
+            return;   // lists set the same ones again and again
         if (format.Length > 0)
             spriteName = Format(spriteName, format);
         var comma = spriteName.IndexOf(',');
         var name = comma < 0 ? spriteName
-            : spriteName.AsSpan(0, comma).SequenceEqual(sprite.spriteName) ? sprite.spriteName : spriteName[..comma];   // lists set the same ones again and again
+            : spriteName.AsSpan(0, comma).SequenceEqual(sprite.spriteName) ? sprite.spriteName : spriteName[..comma];
         if (sprite.atlas is not { } atlas || comma >= 0 && atlas.Find(name) == null)
             if (GetAtlas(comma < 0 ? "" : spriteName[(comma + 1)..].Split(',')[0]) is { } found)
                 sprite.atlas = found;

@@ -107,7 +107,6 @@ public partial class NewQuestSceneManager
 
 public partial class AreaNpcDataManager
 {
-    public bool CheckAvailFieldForTeleport() => true;
     public bool IsIDStage() => CURRENT_STAGE?.FIELD_TYPE == "ID";
     public bool IsTutoStage() => CURRENT_STAGE?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
     public bool IsTotalRewardStage() => false;

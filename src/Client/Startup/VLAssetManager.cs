@@ -13,6 +13,9 @@ public static class VLAssetManager
     const string TEMPLATES = "prefabs";
     static readonly HashSet<string> folders = [POPUP, SLOT, QUEST_SCENE, TUTORIAL, PREF_UNIT, PREF_EFFECT, MINIMAP];
 
+    /// For tests, which have other templates by the same names.
+    internal static void Forget() => cachedPrefab = null;
+
     readonly record struct ResourcePtr(string bundleName, string name);
 
     // lists make many copies of one template in a row

@@ -106,7 +106,7 @@ public sealed class ItemScreenTests : BindingTest
 
         Popups("""<Layout name="AutoSellPopup2" />""");
         screen.ShowAutoSell();
-        MakeComposeParent.mainTarget = new() { ITEM_IDX = 1 };
+        MakeComposeParent.mainTarget = new() { ITEM_SEQ = 1 };
         screen.ShowAutoSell();
         MakeComposeParent.mainTarget = null;
         Assert.True(PopupManager.hasPopup("AutoSellPopup2"));

@@ -17,6 +17,7 @@ public sealed class LoadingTests : GameTest
     {
         LoadingController.AddLoadingDoneEvent(() => done++);
         Assert.Equal((1, false), (done, IsUp));
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_NAME = "안개 낀 숲" };
         Action each = () => done += 100;
         LoadingController.s_instance!.AddNoResetEvent(each);
         for (var i = 0; i < 2; i++)
@@ -25,6 +26,7 @@ public sealed class LoadingTests : GameTest
             if (i == 0)
                 LoadingController.AddLoadingDoneEvent(() => done++);
             Assert.True(IsUp && LoadingController.isLoadingStatus());
+            Assert.Equal("안개 낀 숲", Read("Loading/Art/Name"));
             LoadingController.SetLoadingOnlyUI(false);
             Assert.True(IsUp);
             LoadingController.SetLoading(false);
@@ -102,13 +104,14 @@ public sealed class LoadingTests : GameTest
     [Fact]
     public void Timed_actions_run_when_their_condition_begins_to_hold()
     {
-        var condition = "DAILY_11";
+        string condition = "", next;
         var before = TimerUtil.TimeConditionRow;
         TimerUtil.TimeConditionRow = key => key == "open" ? new() { TIME_CONDITION = condition } : null;
         Clock.SetWallClock(() => new(2026, 1, 1, 10, 15, 40, default));
         TimerUtil.setServerTime(new DateTimeOffset(2026, 1, 1, 10, 58, 30, default).ToUnixTimeSeconds());
         try
         {
+            condition = next = $"DAILY_{TimerUtil.getServerZoneTime().AddHours(1):HH}";
             var hub = MainDataManager.instance!;
             hub.AddOnTimeAction("open", () => done++);
             hub.AddOnTimeAction("none", () => done += 100);
@@ -120,9 +123,9 @@ public sealed class LoadingTests : GameTest
             Step(60, 1);
             Assert.Equal(1, done);
             Step(120, 1);
-            condition = "DAILY_12";
+            condition = "DAILY_";
             Step(60, 1);
-            condition = "DAILY_11";
+            condition = next;
             Step(60, 1);
             Assert.Equal(2, done);
         }

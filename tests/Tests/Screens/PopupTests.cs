@@ -56,7 +56,7 @@ public sealed class PopupTests : GameTest
         Assert.Equal((1, false), (closed, PopupManager.isPopupOn()));
 
         var beside = Show("Beside");
-        Assert.True(beside.ActiveSelf && PopupManager.isFullSizePopupOn() && !PopupManager.isPopupOn());
+        Assert.True(beside.ActiveSelf && PopupManager.isFullSizePopupOn() && !PopupManager.isPopupOn() && !PopupManager.BGLayer!.ActiveSelf);
         beside.SetActive(false);
         Assert.False(PopupManager.isFullSizePopupOn());
         Show("Plain");

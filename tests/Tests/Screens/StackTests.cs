@@ -49,8 +49,10 @@ public sealed class StackTests : GameTest
         Enter();
         Assert.True(MainSceneItem.IsHome() && MainUIManager.MainUIState);
         var camera = World.Find("Main Camera")!.GetComponent<Camera>()!;
+        OptionController.FrameValue = 60;
         Open("UI_A");
         Assert.Equal((0, false), (camera.CullingMask, MainUIManager.MainUIState));
+        Assert.Equal((32, "30"), (Clock.TargetFrameRate, KeyValueStore.GetText("FrameLimitValueString")));
         MainSceneItem.AddOnHomeEvent(() => home++);
         Open("UI_C");
         Assert.Equal(["UI_Default_Town", "UI_A", "UI_C"], Stack);
@@ -62,6 +64,7 @@ public sealed class StackTests : GameTest
         Assert.Equal(("UI_A", 10), (Visible, home));
         CloseTop();
         Assert.Equal(("UI_Default_Town", 11, -1), (Visible, home, camera.CullingMask));
+        Assert.Equal((60, "FULL"), (Clock.TargetFrameRate, KeyValueStore.GetText("FrameLimitValueString")));
         Assert.True(MainUIManager.MainUIState);
         CloseTop();
         Assert.Equal(["UI_Default_Town"], Stack);

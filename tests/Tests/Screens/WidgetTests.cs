@@ -9,15 +9,15 @@ public sealed class WidgetTests : GameTest
     [
         """
         <Layout name="Listening">
-          <Ear /><EventController dataManagerName="LobbyDataManager" eventName="onShowAll" targetObjectName="Ear" targetMethodName="Hear" />
-          <VLEventListener eventName="news" targetObjectName="Ear" targetMethodName="Hear" Param1="good" />
+          <Hearer /><EventController dataManagerName="LobbyDataManager" eventName="onShowAll" targetObjectName="Hearer" targetMethodName="Hear" />
+          <VLEventListener eventName="news" targetObjectName="Hearer" targetMethodName="Hear" Param1="good" />
           <VLEventTrigger actionType="OnDisable" dataManagerName="LobbyDataManager" eventName="onShowAll" />
         </Layout>
         """,
-        """<Layout name="Held"><Panel /><Object name="Button" size="100 100"><Sprite spriteName="any" /><BoxCollider /><PressClickController onPress="Ear.Press" onClick="Ear.Tap" /><Ear /></Object></Layout>""",
+        """<Layout name="Held"><Panel /><Object name="Button" size="100 100"><Sprite spriteName="any" /><BoxCollider /><PressClickController onPress="Hearer.Press" onClick="Hearer.Tap" /><Hearer /></Object></Layout>""",
     ];
 
-    public sealed class Ear : Component
+    public sealed class Hearer : Component
     {
         [State] public string heard = "";
         void Hear(string text) => heard += text;
@@ -32,7 +32,7 @@ public sealed class WidgetTests : GameTest
         var lobby = new LobbyDataManager();
         MainDataManager.DataManagers["LobbyDataManager"] = lobby;
         var listening = VLAssetManager.Instantiate(VLAssetManager.POPUP, "Listening", true)!;
-        var ear = listening.GetComponent<Ear>()!;
+        var ear = listening.GetComponent<Hearer>()!;
         lobby.Fire("onShowAll");
         MainDataManager.Fire("news");
         Assert.Equal("all good", ear.heard);
@@ -52,11 +52,11 @@ public sealed class WidgetTests : GameTest
         Press(Place("Held/Button"));
         Step(8);
         Release(Place("Held/Button"));
-        Assert.Equal("tap ", Get<Ear>("Held/Button").heard);
+        Assert.Equal("tap ", Get<Hearer>("Held/Button").heard);
         Press(Place("Held/Button"));
         Step(14);
         Release(Place("Held/Button"));
-        Assert.Equal("tap press ", Get<Ear>("Held/Button").heard);
+        Assert.Equal("tap press ", Get<Hearer>("Held/Button").heard);
     }
 
     [Theory]
@@ -149,6 +149,19 @@ public sealed class WidgetTests : GameTest
         Assert.Equal(0.5f, wall.Material!.GetFloat("_Alpha"), 0.05f);
         Step(32);
         Assert.False(wall.Object.ActiveSelf);
+    }
+
+    [Fact]
+    public void An_arrow_points_to_somebody_who_is_far()
+    {
+        var arrow = new SceneObject("Arrow").AddComponent<NPCGuideArraowController>();
+        var shape = arrow.Object.AddComponent<MeshRenderer>();
+        arrow.SetNPC(3, 10, 0);
+        Step();
+        Assert.False(shape.Enabled);
+        arrow.SetNPC(3.01f, 0, 0);
+        Step();
+        Assert.Equal((true, 90), (shape.Enabled, MathF.Round(arrow.Transform.Euler.Y)));
     }
 
     [Fact]

@@ -21,6 +21,15 @@ public partial class AreaNpcDataManager : DataManager
         }
     }
 
+    /// Some stages must be left by their own way out. Tells the player so.
+    public bool CheckAvailFieldForTeleport()
+    {
+        if (CURRENT_STAGE is not { REQ_MATCH: "N" })
+            return true;
+        PopupManager.ToastAlert(L.T("현재 지역에서는 사용할 수 없습니다."), 2f);
+        return false;
+    }
+
     /// Whether leaving now gives up nothing. A dungeon is done when its quests are.
     public bool CheckStageDone() => CURRENT_STAGE is not { IS_MODE_STAGE: "Y" };
 }

@@ -35,8 +35,9 @@ public class DataMapper : Component
         data = o;
         if (target_list == null)
             InitPropertyMapperList();
+        var type = o.GetType();
         foreach (var pm in CollectionsMarshal.AsSpan(target_list))
-            setFieldValue(pm, pm.Read(o), null);
+            setFieldValue(pm, pm.Read(o, type), null);
         FollowChanges(o);
         setDataChanged();
     }
@@ -131,7 +132,7 @@ public class DataMapper : Component
 
     public virtual void setFieldValue(PropertyMapper? pm, object? v, object? taget)
     {
-        if (pm.Alive())
+        if (!ReferenceEquals(pm, null))   // a destroyed one ignores it
             pm.setFieldValue(v ?? "");
     }
 }

@@ -3,135 +3,151 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// How a value is shown by what stands on the same object.
+// How a value is shown by what stands on the same object. Long lists bind hundreds of slots while they scroll: what was found or
+// made for the last value is kept as long as it serves.
 public partial class PropertyMapper
 {
     const string Thousands = "{0:#,0}";
 
-    // found once, as long as the object has the same components
+    /// What can take a value, in the order in which it is looked for. Of one kind the last one counts.
+    enum Kind { DataMapper, Label, Sprite, Texture, Slider, Display, Position, List, Grid, Collider, None }
+
+    // for the components that the object had
     Component? target;
+    Kind kind;
     int componentCount = -1;
 
-    // found once for the class of records that comes here
+    // for the class of the last record
     Type? readClass;
     string? readName, readName2;
-    ValueText? reader;
+    KeptValue? reader;
 
-    // made once for a text and a format
-    string? text, textFormat;
-    string shown = "";
+    // for the last value
+    object? written;
+    string? writtenFormat;
+    string writtenText = "";
 
-    /// What takes the value: a DataMapper before all others, then the first kind that is there, and of one kind the last one.
-    static int RankOf(Component c) => c switch
+    static Kind KindOf(Component c) => c switch
     {
-        DataMapper => 0,
-        Label => 1,
-        Sprite => 2,
-        TextureLinker => 3,
-        Slider => 4,
-        UIDisplayer => 5,
-        UIPositioner => 6,
-        ListController => 7,
-        GridMapper => 8,
-        UIBoxColliderChecker => 9,
-        _ => int.MaxValue,
+        DataMapper => Kind.DataMapper,
+        Label => Kind.Label,
+        Sprite => Kind.Sprite,
+        TextureLinker => Kind.Texture,
+        Slider => Kind.Slider,
+        UIDisplayer => Kind.Display,
+        UIPositioner => Kind.Position,
+        ListController => Kind.List,
+        GridMapper => Kind.Grid,
+        UIBoxColliderChecker => Kind.Collider,
+        _ => Kind.None,
     };
 
-    Component? Target
+    void FindTarget()
     {
-        get
-        {
-            var components = Object.Components;
-            if (components.Count == componentCount && (ReferenceEquals(target, null) || target.Alive()))
-                return target;
-            componentCount = components.Count;
-            target = null;
-            var best = int.MaxValue - 1;
-            foreach (var component in components)
-                if (RankOf(component) is var rank && rank <= best)
-                    (best, target) = (rank, component);
-            return target;
-        }
+        var components = Object.Components;
+        if (components.Count == componentCount && (kind == Kind.None || target.Alive()))
+            return;
+        (componentCount, kind, target) = (components.Count, Kind.None, null);
+        foreach (var component in components)
+            if (KindOf(component) is var found && found != Kind.None && found <= kind)
+                (kind, target) = (found, component);
     }
 
-    /// The value as `extractValue` gives it, or as text at once where it becomes one anyway.
-    internal object? Read(object o)
+    /// The same as `extractValue`, for a record of this class.
+    internal object? Read(object o, Type type)
     {
-        if (sub_field_name.Length > 0 || dictionaryKey.Length > 0 || dataDictionaryKey.Length > 0 || Target is null or DataMapper or GridMapper)
+        if (sub_field_name.Length > 0 || dictionaryKey.Length > 0 || dataDictionaryKey.Length > 0)
             return extractValue(o);
-        if (!ReferenceEquals(readClass, o.GetType()) || !ReferenceEquals(readName, property_name) || !ReferenceEquals(readName2, property_name2))
+        if (!ReferenceEquals(readClass, type) || !ReferenceEquals(readName, property_name) || !ReferenceEquals(readName2, property_name2))
         {
-            (readClass, readName, readName2) = (o.GetType(), property_name, property_name2);
-            reader = FindMember(readClass) is { } member ? ValueText.Of(member) : null;
+            (readClass, readName, readName2) = (type, property_name, property_name2);
+            reader = FindMember(type) is { } member ? KeptValue.Of(member) : null;
         }
-        return reader != null ? reader.Read(o) : extractValue(o);
+        return reader?.Read(o);
     }
 
     public virtual void setFieldValue(object? v)
     {
         if (!this.Alive())
             return;
-        switch (Target)
+        FindTarget();
+        switch (kind)
         {
-            case DataMapper nested: nested.setDataObject(v); break;
-            case Label label: setLabel(label, v); break;
-            case Sprite sprite: setSprite(sprite, v); break;
-            case TextureLinker texture: setTexture(texture, v); break;
-            case Slider slider: setSliderValue(slider, v); break;
-            case UIDisplayer displayer: setDisplayValue(displayer, v); break;
-            case UIPositioner positioner: setPositionValue(positioner, v); break;
-            case ListController: setListControllerParameter(v); break;
-            case GridMapper when setGridData(v): break;
-            default: setBoxColliderValue(v); break;
+            case Kind.DataMapper: ((DataMapper)target!).setDataObject(v); break;
+            case Kind.Label: setLabel((Label)target!, v); break;
+            case Kind.Sprite: setSprite((Sprite)target!, v); break;
+            case Kind.Texture: setTexture((TextureLinker)target!, v); break;
+            case Kind.Slider: setSliderValue((Slider)target!, v); break;
+            case Kind.Display: setDisplayValue((UIDisplayer)target!, v); break;
+            case Kind.Position: setPositionValue((UIPositioner)target!, v); break;
+            case Kind.List: setListControllerParameter(v); break;
+            case Kind.Grid when setGridData(v): break;
+            case Kind.Grid or Kind.Collider: setBoxColliderValue(v); break;
         }
     }
 
-    /// A format with thousands separators is for whole numbers alone; other texts are shown without it.
-    public void setLabel(Label label, object? o)
+    /// The value in the format.
+    string Write(object? value)
     {
-        var value = ValueText.Write(o);
-        label.text = value.Length == 0 ? getDefaultValue() : Format(value, static (value, format)
-            => !format.Contains(Thousands, StringComparison.Ordinal) ? Fill(format, value)
-            : !long.TryParse(value, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? value
-            : format == Thousands ? number.ToString("N0", CultureInfo.InvariantCulture) : string.Format(CultureInfo.InvariantCulture, format, number));
+        var format = getFormat();
+        if (value is string text && format.Length == 0)
+            return text;
+        if (value is not (string or ValueType))
+            return Fill(value, format);   // it may change and stay the same object
+        if (!ReferenceEquals(written, value) || writtenFormat != format)
+            (written, writtenFormat, writtenText) = (value, format, Fill(value, format));
+        return writtenText;
     }
+
+    string Fill(object? value, string format)
+    {
+        if (format.Length == 0)
+            return ValueText.Write(value);
+        if (kind == Kind.Label && (format == Thousands || format.Contains(Thousands, StringComparison.Ordinal)))
+            return FillWithThousands(value, format);
+        var text = ValueText.Write(value);
+        return kind == Kind.Sprite ? SpriteUtil.Format(text, format) : string.Format(CultureInfo.InvariantCulture, format, text);
+    }
+
+    /// Such a format is for whole numbers alone; other values are shown without it.
+    static string FillWithThousands(object? value, string format)
+    {
+        if (value is int small)
+            return FillNumber(small, format);
+        if (value is long large)
+            return FillNumber(large, format);
+        var text = ValueText.Write(value);
+        return long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? FillNumber(number, format) : text;
+    }
+
+    static string FillNumber(long number, string format) => format == Thousands
+        ? number.ToString("N0", CultureInfo.InvariantCulture) : string.Format(CultureInfo.InvariantCulture, format, number);
+
+    /// An empty value gives way to the default one, which stands without the format.
+    public void setLabel(Label label, object? o) => label.text = o is null or "" ? getDefaultValue() : Write(o);
 
     /// The text, or the default one, in the format.
     public string getFormattedString(object? o)
     {
-        var value = ValueText.Write(o);
-        if (value.Length == 0)
-            value = getDefaultValue();
-        return value.Length == 0 ? "" : Format(value, static (value, format) => Fill(format, value));
-    }
-
-    static string Fill(string format, string value) => string.Format(CultureInfo.InvariantCulture, format, value);
-
-    string Format(string value, Func<string, string, string> make)
-    {
-        var format = getFormat();
-        if (format.Length == 0)
-            return value;
-        if (!ReferenceEquals(text, value) || textFormat != format)
-            (text, textFormat, shown) = (value, format, make(value, format));
-        return shown;
+        if (o is null or "")
+            o = getDefaultValue();
+        return o is "" ? "" : Write(o);
     }
 
     public virtual void setSprite(Sprite sprite, object? o)
     {
-        var name = ValueText.Write(o);
         if (option == "size")
         {
-            if (int.TryParse(name, NumberStyles.Integer, CultureInfo.InvariantCulture, out var size))
+            if (int.TryParse(ValueText.Write(o), NumberStyles.Integer, CultureInfo.InvariantCulture, out var size))
                 sprite.width = ValueFormula.Of(expression, StringComparison.Ordinal).EvalToInt(size);
             return;
         }
-        if (name.Length == 0)
-            name = getDefaultValue();
-        Object.SetActive(name.Length > 0 && name != "None");
+        if (o is null or "")
+            o = getDefaultValue();
+        Object.SetActive(o is not ("" or "None"));
         if (!Object.ActiveSelf)
             return;
-        SpriteUtil.SetSprite(sprite, Format(name, SpriteUtil.Format), "");
+        SpriteUtil.SetSprite(sprite, Write(o), "");
         if (option == "snap")
             sprite.MakePixelPerfect();
     }
@@ -146,12 +162,13 @@ public partial class PropertyMapper
             texLinker.resize(name);
     }
 
+    /// Fails for what is no number.
     public void setSliderValue(Slider slider, object? o)
     {
-        var value = ValueText.Write(o);
-        if (value.Length == 0)
+        if (o is null or "")
             return;
-        var number = float.Parse(value, NumberStyles.Float, CultureInfo.InvariantCulture);
+        var number = o is float part ? part : o is int whole ? whole
+            : float.Parse(ValueText.Write(o), NumberStyles.Float, CultureInfo.InvariantCulture);
         if (expression.Length > 0)
             number = ValueFormula.Of(expression, StringComparison.OrdinalIgnoreCase).Eval(number);
         if (Object.GetComponent<VLSliderAnimation>() is { } animation)
@@ -160,11 +177,8 @@ public partial class PropertyMapper
             slider.value = number;
     }
 
-    public void setDisplayValue(UIDisplayer dp, object? o) => dp.setCompare(Compared(o));
-    public void setPositionValue(UIPositioner p, object? o) => p.SetCompare(Compared(o));
-
-    /// An empty value is compared as it is, in the format and without the default.
-    string Compared(object? o) => Format(ValueText.Write(o), static (value, format) => Fill(format, value));
+    public void setDisplayValue(UIDisplayer dp, object? o) => dp.setCompare(Write(o));
+    public void setPositionValue(UIPositioner p, object? o) => p.SetCompare(Write(o));
 
     public bool setListControllerParameter(object? o)
     {
@@ -187,7 +201,7 @@ public partial class PropertyMapper
     {
         if (Object.GetComponent<UIBoxColliderChecker>() is not { } checker)
             return false;
-        checker.setCompare(Compared(o));
+        checker.setCompare(Write(o));
         return true;
     }
 }

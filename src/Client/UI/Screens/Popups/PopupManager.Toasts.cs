@@ -65,13 +65,14 @@ public partial class PopupManager
                 body.InvokeImmediately();
     }
 
-    /// Any template, shown like a toast for some time; `cb` runs when it goes.
+    /// Any template, shown like a toast for some time; `cb` runs when it goes, or at once when there is nothing to show.
     public static SceneObject? ToastPopup(string popupName, float duration = 3, Action? cb = null)
     {
         var toast = InstantiatePopupAnchored(popupName);
         if (!toast.Alive())
         {
             Log.Error("NO POPUP : " + popupName);
+            cb?.Invoke();
             return null;
         }
         toast.Name = popupName;

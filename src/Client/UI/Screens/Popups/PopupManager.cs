@@ -141,6 +141,7 @@ public partial class PopupManager : Component
         {
             Raise(popup);
             popup.SetActive(true);
+            ShowFront();   // the backdrop is the queue's
         }
         else
         {

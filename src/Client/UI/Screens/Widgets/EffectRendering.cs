@@ -154,7 +154,7 @@ public class StepProcessController : Component
     {
         if (step < STEP)
             return;
-        if (Object.Components.FirstOrDefault(c => c.GetType().Name == "NavObstacle") is { } obstacle)
+        if (GetComponent<NavObstacle>() is { } obstacle)
             obstacle.Enabled = false;
         if (Object.ActiveInHierarchy)
             StartRoutine(Fade());
