@@ -69,7 +69,7 @@ public sealed class Bundle : ILayoutSource
 
     object? ILayoutSource.FindAsset(Type type, string name)
     {
-        var found = FindNear(type, name);
+        var found = FindNear(type, name) ?? (type == typeof(Shader) ? Shader.Find(name) : null);   // the engine has some of its own
         if (found == null && !IsStrict && missing.Add((type, name)))
             Log.Error($"There is no {type.Name} {name} for bundle {Name}");
         return found;

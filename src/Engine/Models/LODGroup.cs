@@ -59,6 +59,9 @@ public sealed class LODGroup : Component
         return level;
     }
 
+    /// One coarser: nobody sees it in a shadow.
+    internal int ShadowLevelFor(Camera camera) => LevelFor(camera) is var level && level < levels.Length - 1 ? level + 1 : level;
+
     float HeightFor(Camera camera)
     {
         var scale = Transform.WorldScale;

@@ -2,14 +2,32 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
+/// A value for a shader's property, as files give it: a number or a colour.
+[LayoutData]
+public sealed class MaterialValue
+{
+    public string name = "";
+    public float number;
+    public Vector4 color;
+}
+
 /// A shader with values for its properties. Renderers share materials: what is changed here shows on all of them.
+///
+///     <Data name="Sparks">
+///       <Material Shader="Particle" Texture="Spark">
+///         <Values><MaterialValue name="_TintColor" color="#FFB05A" /></Values>
+[LayoutData]
 public sealed class Material : EngineObject
 {
+    static readonly int mainTexture = ShaderProperty.Id("_MainTex");
+
     readonly PropertyBlock values = new();
     HashSet<string>? keywords;
     int? ownQueue;
     Shader shader;
     int mask, maskVersion = -1;
+
+    public Material() : this(Shader.Find("Scenery")!) { }
 
     public Material(Shader shader, string? name = null)
     {
@@ -39,7 +57,30 @@ public sealed class Material : EngineObject
         set => ownQueue = value;
     }
 
-    internal PropertyBlock Values => values;
+    internal PropertyBlock Block => values;
+
+    public MaterialValue[] Values
+    {
+        get => [.. values.Entries.ToArray().Where(e => ReferenceEquals(e.Texture, null)).Select(e => new MaterialValue { name = ShaderProperty.Name(e.Id), color = e.Value })];
+        set
+        {
+            foreach (var v in value)
+                SetVector(v.name, v.color == Vector4.Zero ? new(v.number) : v.color);
+        }
+    }
+
+    /// The picture on the surface.
+    public Texture? Texture
+    {
+        get => GetTexture(mainTexture);
+        set => SetTexture(mainTexture, value);
+    }
+
+    public string[] Keywords
+    {
+        get => [.. keywords ?? []];
+        set => (keywords, maskVersion) = (new(value, StringComparer.Ordinal), -1);
+    }
 
     /// The renderer that made it for itself alone.
     internal ModelRenderer? Owner;
@@ -50,7 +91,13 @@ public sealed class Material : EngineObject
     public void SetFloat(int id, float value) => values.SetFloat(id, value);
     public void SetColor(int id, Vector4 color) => values.SetColor(id, color);
     public void SetVector(int id, Vector4 value) => values.SetVector(id, value);
-    public void SetTexture(int id, Texture? texture) => values.SetTexture(id, texture);
+    public void SetTexture(int id, Texture? texture)
+    {
+        values.SetTexture(id, texture);
+        if (id == mainTexture)
+            SetKeyword("TEXTURED", texture.Alive());
+    }
+
     public void SetFloat(string name, float value) => SetFloat(ShaderProperty.Id(name), value);
     public void SetColor(string name, Vector4 color) => SetColor(ShaderProperty.Id(name), color);
     public void SetVector(string name, Vector4 value) => SetVector(ShaderProperty.Id(name), value);

@@ -161,11 +161,28 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     public Transform?[] Bones
     {
         get => bones;
-        set => bones = value;
+        set => (bones, mover, hasLookedForMover) = (value, null, false);
     }
 
-    /// Goes on moving while no camera sees it.
-    public bool UpdatesUnseen;
+    /// The one that moves these bones needn't while nobody looks.
+    Animator? mover;
+    bool hasLookedForMover;
+
+    internal void TellSeen()
+    {
+        if (!hasLookedForMover)
+        {
+            hasLookedForMover = true;
+            foreach (var bone in bones)
+                if (bone.Alive())
+                {
+                    mover = bone.GetComponentAbove<Animator>();
+                    break;
+                }
+        }
+        if (mover.Alive())
+            mover.LastSeen = Clock.Frame;
+    }
 
     public override Bounds LocalBounds => base.LocalBounds is var rest ? new(rest.Center, rest.Size * Reach) : default;
 
@@ -188,7 +205,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         var found = new Transform?[names.Length];
         for (var i = 0; i < found.Length; i++)
             found[i] = skeleton.FindBone(names[i]) is { } bone ? bone.Transform : null;
-        bones = found;
+        Bones = found;
     }
 
     /// From the mesh at rest into the world, for each slot: three rows of four, as the shader takes them.

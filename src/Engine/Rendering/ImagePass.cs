@@ -31,7 +31,7 @@ public static class ImagePass
         gl.Disable(EnableCap.Blend);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
-        var program = ModelShader.Find(renderer, used.Shader, new(false, false, used.KeywordMask, ImagePass: pass + 1));
+        var program = ModelShader.Find(renderer, used.Shader, new(ShaderNeeds.None, used.KeywordMask, pass + 1));
         program.Use();
         program.Set(renderer, used, null);
         gl.ActiveTexture(TextureUnit.Texture0);

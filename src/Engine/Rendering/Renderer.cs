@@ -92,9 +92,11 @@ public sealed unsafe class Renderer : IDisposable
             {
                 Log.Exception(e);
             }
-        if (camera.onDrawn is { } told)
-            Guard.Run(() => told(camera));
+        if (camera.onDrawn != null)
+            TellDrawn(camera);
     }
+
+    static void TellDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
 
     /// All of a picture becomes what is drawn into.
     internal void DrawInto(RenderTexture picture) => BindTarget(picture, new(0, 0, picture.Width, picture.Height));

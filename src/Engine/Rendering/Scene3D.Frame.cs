@@ -64,6 +64,7 @@ sealed partial class Scene3D
         var count = r.Mesh!.BindPoses.Length * 3;
         if (rowCount + count > boneRows.Length)
             Array.Resize(ref boneRows, (rowCount + count) * 2);
+        r.TellSeen();
         r.WriteBones(boneRows.AsSpan(rowCount, count));
         (r.rowFrame, r.firstRow) = (rowFrame, rowCount);
         rowCount += count;
@@ -85,11 +86,9 @@ sealed partial class Scene3D
     const int MostLamps = 6;
     readonly (float Strength, PointLight Light)[] lamps = new (float, PointLight)[MostLamps];
 
-    /// The lanterns that light a thing most, as far as they reach it.
-    unsafe void SetLamps(ModelProgram program, ModelRenderer r)
+    /// The lanterns that light a thing most, as far as they reach it; returns how many.
+    int FindLamps(ModelRenderer r)
     {
-        if (program.LampCount < 0)
-            return;
         var count = 0;
         var box = r.WorldBounds;
         var all = PointLight.All;
@@ -98,23 +97,28 @@ sealed partial class Scene3D
             var light = all[i];
             var place = light.Transform.Position;
             var left = 1 - Vector3.DistanceSquared(place, Vector3.Clamp(place, box.Min, box.Max)) / (light.range * light.range);
-            if (left <= 0)
+            var strength = left * light.intensity;
+            if (left <= 0 || count == MostLamps && lamps[^1].Strength >= strength)
                 continue;
             var at = Math.Min(count, MostLamps - 1);
-            if (count == MostLamps && lamps[at].Strength >= left * light.intensity)
-                continue;
-            for (; at > 0 && lamps[at - 1].Strength < left * light.intensity; at--)
+            for (; at > 0 && lamps[at - 1].Strength < strength; at--)
                 lamps[at] = lamps[at - 1];
-            lamps[at] = (left * light.intensity, light);
+            lamps[at] = (strength, light);
             count = Math.Min(count + 1, MostLamps);
         }
-        gl.Uniform1(program.LampCount, count);
-        if (count == 0)
-            return;
+        return count;
+    }
+
+    unsafe void SetLamps(ModelProgram program, int count)
+    {
         var places = stackalloc Vector4[count];
         var colors = stackalloc Vector3[count];
         for (var i = 0; i < count; i++)
-            (places[i], colors[i]) = (new(lamps[i].Light.Transform.Position, 1 / (lamps[i].Light.range * lamps[i].Light.range)), lamps[i].Light.ColorNow * Atmosphere.Current.lanterns);
+        {
+            var light = lamps[i].Light;
+            (places[i], colors[i]) = (new(light.Transform.Position, 1 / (light.range * light.range)), light.ColorNow * Atmosphere.Current.lanterns);
+        }
+        gl.Uniform1(program.LampCount, count);
         gl.Uniform4(program.Lamps, (uint)count, (float*)places);
         gl.Uniform3(program.LampColors, (uint)count, (float*)colors);
     }

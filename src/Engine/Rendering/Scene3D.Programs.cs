@@ -3,8 +3,15 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// What a shader is compiled for; for whole pictures, the pass and 1.
-readonly record struct ShaderUse(bool IsSkinned, bool IsFaceted, int Keywords, bool IsOutline = false, int ImagePass = 0);
+/// What a shader is compiled for: what a thing has no use for costs it nothing.
+[Flags]
+enum ShaderNeeds
+{
+    None = 0, Skinned = 1, Faceted = 2, Outline = 4, Shadows = 8, Lamps = 16, Rim = 32,
+}
+
+/// For whole pictures, ImagePass is the pass and 1.
+readonly record struct ShaderUse(ShaderNeeds Needs, int Keywords, int ImagePass = 0);
 
 /// The programs of a shader, each compiled when it is first needed.
 sealed class ModelShader(Renderer owner, Shader shader)
@@ -24,12 +31,9 @@ sealed class ModelShader(Renderer owner, Shader shader)
     ModelProgram Compile(ShaderUse use)
     {
         var head = "";
-        if (use.IsSkinned)
-            head += "#define SKINNED\n";
-        if (use.IsFaceted)
-            head += "#define FACETED\n";
-        if (use.IsOutline)
-            head += "#define OUTLINE\n";
+        foreach (var need in Enum.GetValues<ShaderNeeds>())
+            if ((use.Needs & need) != 0)
+                head += $"#define {need.ToString().ToUpperInvariant()}\n";
         if (shader.Define.Length > 0)
             head += $"#define {shader.Define}\n";
         for (var i = 0; i < shader.Keywords.Count; i++)

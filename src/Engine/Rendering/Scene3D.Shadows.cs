@@ -98,7 +98,7 @@ sealed partial class Scene3D
         for (var i = 0; i < all.Count; i++)
         {
             var r = all[i];
-            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || r.group is { IsDestroyed: false } group && (r.levels & 1 << group.LevelFor(camera)) == 0 || !lit.Touches(r.WorldBounds))
+            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || r.group is { IsDestroyed: false } group && (r.levels & 1 << group.ShadowLevelFor(camera)) == 0 || !lit.Touches(r.WorldBounds))
                 continue;
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
                 RowsOf(skinned);
@@ -111,7 +111,7 @@ sealed partial class Scene3D
     unsafe void DrawCaster(in Item item, Matrix4x4 worldToClip)
     {
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
-        var program = ModelShader.Find(renderer, caster, new(isSkinned, false, 0));
+        var program = ModelShader.Find(renderer, caster, new(isSkinned ? ShaderNeeds.Skinned : ShaderNeeds.None, 0));
         program.Use();
         gl.UniformMatrix4(program.Find("sunToClip"), 1, false, (float*)&worldToClip);
         GpuMesh.Bind(renderer, item.Mesh);

@@ -15,7 +15,7 @@ sealed partial class Scene3D : ICameraDrawable
     ulong[] keys = new ulong[256];
     int[] order = new int[256];
 
-    static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder");
+    static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder"), rimColor = ShaderProperty.Id("_RimColor");
 
     /// A part of a mesh that is to be drawn, as itself or as the outline behind it.
     record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false, GroundProjector? Projector = null);
@@ -97,16 +97,17 @@ sealed partial class Scene3D : ICameraDrawable
                 if (mesh.Parts[part].Count == 0 || r.MaterialOf(part) is not { IsDestroyed: false } material)
                     continue;
                 items.Add(new(r, mesh, mesh.Parts[part], material));
-                if (HasOutline(r, material))
+                if (IsSet(outlineBorder, r, material))
                     items.Add(new(r, mesh, mesh.Parts[part], material, IsOutline: true));
             }
         }
         CollectProjections(camera, seen);
     }
 
-    static bool HasOutline(ModelRenderer r, Material material)
-        => r.Properties != null && r.Properties.TryGet(outlineBorder, out var border) ? border.X > 0 && material.Has(outlineBorder)
-            : material.Values.TryGet(outlineBorder, out border) && border.X > 0;
+    /// Whether a property was given a value that shows.
+    static bool IsSet(int property, ModelRenderer r, Material material)
+        => r.Properties != null && r.Properties.TryGet(property, out var value) ? value.AsVector3() != Vector3.Zero && material.Has(property)
+            : material.Block.TryGet(property, out value) && value.AsVector3() != Vector3.Zero;
 
     /// By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
     void Sort(Camera camera)
@@ -123,7 +124,7 @@ sealed partial class Scene3D : ICameraDrawable
             if (queue > SolidQueues)
                 place = 0xFFFFFF - place;
             else
-                place = place >> 14 << 14 | (uint)item.Material.Id & 0x3FFF;   // steps of 16 m; within one, things of the same looks together
+                place = place >> 10 << 10 | (uint)item.Material.Id & 0x3FF;   // steps of a metre; within one, things of the same looks together
             keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | place;
             order[i] = i;
         }
@@ -137,7 +138,8 @@ sealed partial class Scene3D : ICameraDrawable
     {
         var shader = item.Material.Shader;
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
-        var program = ModelShader.Find(renderer, shader, new(isSkinned, item.Part.IsFaceted, item.Material.KeywordMask, item.IsOutline));
+        var lampCount = FindLamps(item.Renderer);
+        var program = ModelShader.Find(renderer, shader, new(NeedsOf(item, isSkinned, lampCount > 0), item.Material.KeywordMask));
         if (program != state.Program)
             program.Use();
         var block = item.Renderer.Properties;
@@ -151,13 +153,19 @@ sealed partial class Scene3D : ICameraDrawable
             GpuMesh.Bind(renderer, item.Mesh);
         state = (program, item.Material, item.Mesh, block);
         SetPlace(program, item.Renderer, isSkinned);
-        SetLamps(program, item.Renderer);
+        if (lampCount > 0 && program.LampCount >= 0)
+            SetLamps(program, lampCount);
         if (!ReferenceEquals(item.Projector, null))
             BeginProjection(program, item.Projector);
         gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt, (void*)(item.Part.Start * 4));
         if (!ReferenceEquals(item.Projector, null))
             EndProjection();
     }
+
+    ShaderNeeds NeedsOf(in Item item, bool isSkinned, bool hasLamps)
+        => (isSkinned ? ShaderNeeds.Skinned : 0) | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0) | (item.IsOutline ? ShaderNeeds.Outline : 0)
+            | (hasShadows && item.Renderer.ReceivesShadows ? ShaderNeeds.Shadows : 0) | (hasLamps ? ShaderNeeds.Lamps : 0)
+            | (IsSet(rimColor, item.Renderer, item.Material) ? ShaderNeeds.Rim : 0);
 
     unsafe void SetPlace(ModelProgram program, ModelRenderer r, bool isSkinned)
     {

@@ -1,3 +1,4 @@
+//! shader Picture blend=Alpha queue=3000 depth=Read back=true
 //! shader Digits blend=Alpha queue=3200 depth=Read back=true
 //! shader DigitsAbove blend=Alpha queue=3300 depth=None back=true
 //! color _TintColor 1 1 1 1

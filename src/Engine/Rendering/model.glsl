@@ -8,6 +8,8 @@
 //! color _OutlineColor 0 0 0 1
 //! float _OutlineBorder 0
 //! float _Alpha 1
+//! texture _MainTex
+//! keyword TEXTURED
 
 // Everything solid: flat surfaces in the colours of their corners, lit by the sun, the sky and lanterns. With a border they are
 // drawn a second time, grown by it and turned inside out: OUTLINE is what shows behind them then.
@@ -18,8 +20,11 @@ uniform float _RimPower;
 uniform vec4 _OutlineColor;
 uniform float _OutlineBorder;
 uniform float _Alpha;
+uniform sampler2D _MainTex;
 
 #ifdef VERTEX
+
+out vec2 at;
 
 SURFACE out vec3 inShadow;
 SURFACE out vec3 fromSun;
@@ -37,13 +42,24 @@ void main()
 #endif
     shadowPlace = (worldToShadow * vec4(world + facing * fog.w, 1.0)).xyz;
 
+#ifdef TEXTURED
+    at = vec2(uv.x, 1.0 - uv.y);
+#endif
+
     vec3 paint = color.rgb * _Color.rgb;
     vec3 light = skyAndGround(facing) + lampLight(world, facing);
     inShadow = paint * mix(vec3(1.15), light, color.a);
     fromSun = paint * sunColor.rgb * max(0.0, dot(facing, sunDirection.xyz)) * color.a;
 
+#ifdef RIM
     float edge = 1.0 - max(0.0, dot(facing, normalize(eye.xyz - world)));
     inShadow += _RimColor.rgb * pow(edge, _RimPower);
+#endif
+#ifdef SKINNED   // figures are small: one haze for a whole surface will do
+    float haze = fogAt(gl_Position.w);
+    inShadow = mix(inShadow, fogColor.rgb, haze);
+    fromSun *= 1.0 - haze;
+#endif
 }
 
 #else
@@ -51,6 +67,7 @@ void main()
 SURFACE in vec3 inShadow;
 SURFACE in vec3 fromSun;
 in vec3 shadowPlace;
+in vec2 at;
 out vec4 result;
 
 void main()
@@ -58,7 +75,13 @@ void main()
 #ifdef OUTLINE
     vec3 seen = throughFog(_OutlineColor.rgb);
 #else
-    vec3 seen = throughFog(inShadow + fromSun * sunAt(shadowPlace));
+    vec3 seen = inShadow + fromSun * sunAt(shadowPlace);
+#ifdef TEXTURED
+    seen *= texture(_MainTex, at).rgb;
+#endif
+#ifndef SKINNED
+    seen = throughFog(seen);
+#endif
 #endif
 #ifdef SEE_THROUGH
     result = vec4(seen, 1.0) * _Alpha;

@@ -63,7 +63,7 @@ void main()
     vec4 seen = vec4(tint.rgb, 1.0) * (tint.a * near * near);
 #endif
     float alpha = _Alpha * _FadeAlphaPow * _Fade * step(_Cutoff, seen.a + 0.001);
-    float far = 1.0 - clamp((1.0 / gl_FragCoord.w - fog.x) * fog.y, 0.0, fog.z);
+    float far = 1.0 - fogAt(1.0 / gl_FragCoord.w);
     result = seen * (alpha * far);
 }
 

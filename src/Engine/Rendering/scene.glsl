@@ -13,6 +13,12 @@ layout(std140) uniform Frame
     vec4 fog;             // start, 1 / length, thickest; how far a surface must stand out to keep clear of its own shadow
 };
 
+// How much of the haze lies before something at this distance.
+float fogAt(float distance)
+{
+    return clamp((distance - fog.x) * fog.y, 0.0, fog.z);
+}
+
 #ifdef FACETED
 #define SURFACE flat
 #else
@@ -48,6 +54,7 @@ uniform mat3x4 toWorld;
 #define findPlace() toWorld
 #endif
 
+#ifdef LAMPS
 // The lanterns that reach this thing: place and 1 / range squared, colour.
 uniform int lampCount;
 uniform vec4 lamps[6];
@@ -66,6 +73,9 @@ vec3 lampLight(vec3 place, vec3 facing)
     }
     return sum;
 }
+#else
+#define lampLight(place, facing) vec3(0.0)
+#endif
 
 vec3 skyAndGround(vec3 facing)
 {
@@ -79,15 +89,19 @@ uniform sampler2DShadow shadows;
 // How much of the sun gets through: four looks at the map, each of which blends four of its pixels.
 float sunAt(vec3 place)
 {
+#ifndef SHADOWS
+    return 1.0;
+#else
     const float near = 0.45 / 1024.0, far = 1.35 / 1024.0;
     float light = texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
         + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0));
     return 1.0 - sunDirection.w * (1.0 - light * 0.25);
+#endif
 }
 
 vec3 throughFog(vec3 seen)
 {
-    return mix(seen, fogColor.rgb, clamp((1.0 / gl_FragCoord.w - fog.x) * fog.y, 0.0, fog.z));
+    return mix(seen, fogColor.rgb, fogAt(1.0 / gl_FragCoord.w));
 }
 
 #endif

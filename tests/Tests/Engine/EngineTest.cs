@@ -10,9 +10,13 @@ public abstract class EngineTest : IDisposable
 {
     protected readonly List<LogLine> LogLines = [];
 
+    readonly string[] layers;
+
     protected EngineTest()
     {
         World.Reset();
+        MotiveConst.DefineLayers();
+        layers = [.. Layers.Names];
         Log.Written += Listen;
     }
 
@@ -27,6 +31,7 @@ public abstract class EngineTest : IDisposable
     public virtual void Dispose()
     {
         Log.Written -= Listen;
+        Layers.Define(layers);   // a test may have had its own
         World.Reset();
         GC.SuppressFinalize(this);
     }

@@ -3,7 +3,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Models;
 
-public class MaterialTests : EngineTest
+public class MaterialTests : EngineTest, ILayoutSource
 {
     static readonly int color = ShaderProperty.Id("_Color"), rim = ShaderProperty.Id("_RimPower");
 
@@ -36,6 +36,26 @@ public class MaterialTests : EngineTest
         material.SetFloat(rim, 8);
         Assert.Equal((7f, 8f, 3000), (copy.GetFloat(rim), material.GetFloat(rim), copy.Queue));
         Shader.Globals.Clear();
+    }
+
+    SceneObject? ILayoutSource.FindTemplate(string name) => null;
+    object? ILayoutSource.FindAsset(Type type, string name) => type == typeof(Shader) ? Shader.Find(name) : new Texture(name, 1, 1, TextureFormat.Color);
+
+    [Fact]
+    public void A_file_describes_a_material()
+    {
+        var material = (Material)LayoutBuilder.BuildData(new("Sparks.xml", """
+            <Data name="Sparks">
+              <Material Shader="Particle" Texture="Spark" Queue="3150">
+                <Values><MaterialValue name="_TintColor" color="#FF0000" /><MaterialValue name="_Alpha" number="0.5" /></Values>
+              </Material>
+            </Data>
+            """), this);
+        Assert.Equal(("Sparks", "Particle", "Spark", 3150), (material.Name, material.Shader.Name, material.Texture!.Name, material.Queue));
+        Assert.Equal((new Vector4(1, 0, 0, 1), 0.5f), (material.GetColor("_TintColor"), material.GetFloat("_Alpha")));
+        Assert.NotEqual(0, material.KeywordMask);   // it has a picture
+        material.Texture = null;
+        Assert.Equal(0, material.KeywordMask);
     }
 
     [Fact]

@@ -1,0 +1,207 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Benchmarks;
+
+/// A hundred figures of 2,000 triangles and 30 bones each, all in view, all walking.
+public static class ModelBenchmarks
+{
+    const int Figures = 100, Bones = 30, Sides = 34, Rings = Bones;   // two triangles a side and ring
+
+    [Measure("draw-3d")]
+    public static void DrawFigures()
+    {
+        World.Reset();
+        using var window = new GameWindow("Bench", 1280, 720, "offscreen");
+        Screen.SetSize(1280, 720);
+        var gl = Renderer.Current!.GL;
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        (camera.Transform.LocalPosition, camera.Transform.LocalEuler) = (new(0, 9, -12), new(30, 0, 0));
+        var mesh = MakeMesh();
+        var controller = MakeController();
+        var renderers = Enumerable.Range(0, Figures).Select(i => AddFigure(mesh, controller, i)).ToArray();
+        var animation = Bench.Best(() => Array.ForEach(renderers, r => r.GetComponentAbove<Animator>()!.Step(1 / 60f)), runs: 60);
+        var allocated = Bench.Allocated(() => Frame.Step());
+
+        var plain = new PlainDrawing(gl, mesh, renderers, camera.WorldToClip);
+        var (ours, peer) = (double.MaxValue, double.MaxValue);
+        for (var round = 0; round < 12; round++)   // in turns: whatever else the machine does meets both
+        {
+            ours = Math.Min(ours, Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8));
+            peer = Math.Min(peer, Bench.Best(() => { plain.Draw(); gl.Finish(); }, runs: 8));
+        }
+        new SceneObject("Sun").AddComponent<DirectionalLight>().Transform.LocalEuler = new(40, 30, 0);
+        var shaded = Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 60);
+        World.Reset();
+        Bench.Against($"draw-3d: {Figures} walking figures of {mesh.IndexCount / 3} triangles against bare calls", ours, peer, 1.5);
+        Bench.Against("draw-3d: the same with the sun and its shadows", shaded, peer, 3);
+        Bench.Within($"draw-3d: of this, moving {Figures} figures with {Bones} bones", animation, 2);
+        Bench.Within("draw-3d: allocated by a steady frame", allocated, 1, "bytes");
+    }
+
+    /// A post with a bone for each ring.
+    static Mesh MakeMesh()
+    {
+        var builder = new MeshBuilder();
+        for (var ring = 0; ring < Rings; ring++)
+            for (var side = 0; side < Sides; side++)
+            {
+                var (a, b, c, d) = (At(ring, side), At(ring + 1, side), At(ring + 1, side + 1), At(ring, side + 1));
+                var normal = MeshVertex.PackDirection(Vector3.Normalize(Vector3.Cross(b.Position - a.Position, c.Position - a.Position)));
+                builder.Add(0, a with { Normal = normal }, b with { Normal = normal }, c with { Normal = normal });
+                builder.Add(0, a with { Normal = normal }, c with { Normal = normal }, d with { Normal = normal });
+            }
+        var mesh = builder.Build("Post");
+        mesh.BoneNames = [.. Enumerable.Range(0, Bones).Select(i => $"Bone{i}")];
+        mesh.BindPoses = [.. Enumerable.Range(0, Bones).Select(i => Matrix4x4.CreateTranslation(0, -i * 0.06f, 0))];
+        return mesh;
+
+        static MeshVertex At(int ring, int side)
+        {
+            var (sin, cos) = MathF.SinCos(side % Sides * 2 * MathF.PI / Sides);
+            var (bone, next) = (Math.Min(ring, Bones - 1), Math.Min(ring + 1, Bones - 1));
+            return new() { Position = new(cos * 0.25f, ring * 0.06f, sin * 0.25f), Color = 0xFF8090A0, Bones = (ulong)(bone | next << 16), Weights = 200 | 55 << 8 };
+        }
+    }
+
+    static AnimationController MakeController()
+    {
+        var names = Enumerable.Range(0, Bones).Select(i => $"Bone{i}").ToArray();
+        AnimationClip Clip(string name, float degrees) => new()
+        {
+            Name = name, length = 1, loop = true, turning = names,
+            turns = [.. Enumerable.Range(0, 31).SelectMany(step => names.Select(_ => Angles.ToRotation(new(degrees * MathF.Sin(step * MathF.PI / 15), 0, 0))))],
+        };
+        return new()
+        {
+            floats = ["Vertical"], clips = [Clip("Idle", 0.2f), Clip("Walk", 1)],
+            layers = [new() { states = [new() { name = "Locomotion", by = "Vertical", parts = [new() { clip = "Idle" }, new() { clip = "Walk", at = 1 }] }] }],
+        };
+    }
+
+    static SkinnedMeshRenderer AddFigure(Mesh mesh, AnimationController controller, int i)
+    {
+        var figure = new SceneObject("Figure", active: false);
+        figure.Transform.LocalPosition = new(i % 10 * 1.1f - 5, 0, i / 10 * 1.1f - 5);
+        var parent = figure;
+        for (var b = 0; b < Bones; b++)
+        {
+            parent = new($"Bone{b}", parent);
+            parent.Transform.LocalPosition = new(0, b == 0 ? 0 : 0.06f, 0);
+        }
+        var animator = figure.AddComponent<Animator>();
+        animator.Controller = controller;
+        var renderer = new SceneObject("Skin", figure).AddComponent<SkinnedMeshRenderer>();
+        renderer.Mesh = mesh;
+        figure.SetActive(true);
+        animator.SetFloat("Vertical", 0.7f);
+        return renderer;
+    }
+
+    /// The least that OpenGL needs for the same figures with the same light: bones, a shader, a call each.
+    sealed unsafe class PlainDrawing
+    {
+        readonly GL gl;
+        readonly Vector4[] rows;
+        readonly uint target, program, arrays, bones, boneTexture;
+        readonly int count, first, view;
+        readonly Matrix4x4 worldToClip;
+
+        public PlainDrawing(GL gl, Mesh mesh, SkinnedMeshRenderer[] figures, Matrix4x4 worldToClip)
+        {
+            (this.gl, this.worldToClip, count) = (gl, worldToClip, mesh.IndexCount);
+            rows = new Vector4[figures.Length * Bones * 3];
+            for (var i = 0; i < figures.Length; i++)
+                figures[i].WriteBones(rows.AsSpan(i * Bones * 3));
+            target = gl.GenFramebuffer();
+            gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
+            Attach(InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
+            Attach(InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
+            program = Compile();
+            (first, view) = (gl.GetUniformLocation(program, "first"), gl.GetUniformLocation(program, "view"));
+            arrays = gl.GenVertexArray();
+            gl.BindVertexArray(arrays);
+            gl.BindBuffer(BufferTargetARB.ArrayBuffer, gl.GenBuffer());
+            gl.BufferData(BufferTargetARB.ArrayBuffer, mesh.Vertices, BufferUsageARB.StaticDraw);
+            gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, gl.GenBuffer());
+            gl.BufferData(BufferTargetARB.ElementArrayBuffer, mesh.Indices, BufferUsageARB.StaticDraw);
+            var size = (uint)sizeof(MeshVertex);
+            gl.VertexAttribPointer(0, 3, VertexAttribPointerType.Float, false, size, At(nameof(MeshVertex.Position)));
+            gl.VertexAttribPointer(1, 4, VertexAttribPointerType.Byte, true, size, At(nameof(MeshVertex.Normal)));
+            gl.VertexAttribPointer(2, 4, VertexAttribPointerType.UnsignedByte, true, size, At(nameof(MeshVertex.Color)));
+            gl.VertexAttribIPointer(3, 4, VertexAttribIType.UnsignedShort, size, At(nameof(MeshVertex.Bones)));
+            gl.VertexAttribPointer(4, 4, VertexAttribPointerType.UnsignedByte, true, size, At(nameof(MeshVertex.Weights)));
+            for (var i = 0u; i < 5; i++)
+                gl.EnableVertexAttribArray(i);
+            bones = gl.GenBuffer();
+            boneTexture = gl.GenTexture();
+
+            static void* At(string field) => (void*)Marshal.OffsetOf<MeshVertex>(field);
+        }
+
+        void Attach(InternalFormat format, FramebufferAttachment place)
+        {
+            var buffer = gl.GenRenderbuffer();
+            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+            gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, format, 1280, 720);
+            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
+        }
+
+        uint Compile()
+        {
+            var id = gl.CreateProgram();
+            foreach (var (type, source) in new[]
+            {
+                (ShaderType.VertexShader, """
+                    layout(location=0) in vec3 p; layout(location=1) in vec3 n; layout(location=2) in vec4 c; layout(location=3) in uvec4 b; layout(location=4) in vec4 w;
+                    uniform samplerBuffer rows; uniform int first; uniform mat4 view; flat out vec3 seen;
+                    mat3x4 bone(uint i) { int r = first + int(i) * 3; return mat3x4(texelFetch(rows, r), texelFetch(rows, r + 1), texelFetch(rows, r + 2)); }
+                    void main() {
+                        mat3x4 m = bone(b.x) * w.x + bone(b.y) * w.y + bone(b.z) * w.z + bone(b.w) * w.w;
+                        gl_Position = view * vec4(vec4(p, 1) * m, 1);
+                        vec3 f = normalize(vec4(n, 0) * m);
+                        seen = c.rgb * (mix(vec3(0.3), vec3(0.5), f.y * 0.5 + 0.5) + max(0.0, dot(f, vec3(0.4, 0.8, -0.4))));
+                    }
+                    """),
+                (ShaderType.FragmentShader, "flat in vec3 seen; out vec4 o; void main() { o = vec4(seen, 1); }"),
+            })
+            {
+                var shader = gl.CreateShader(type);
+                gl.ShaderSource(shader, "#version 330 core\n" + source);
+                gl.CompileShader(shader);
+                gl.AttachShader(id, shader);
+            }
+            gl.LinkProgram(id);
+            return gl.GetProgram(id, ProgramPropertyARB.LinkStatus) != 0 ? id : throw new InvalidOperationException(gl.GetProgramInfoLog(id));
+        }
+
+        public void Draw()
+        {
+            gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
+            gl.Viewport(0, 0, 1280, 720);
+            gl.Disable(EnableCap.ScissorTest);
+            gl.Disable(EnableCap.Blend);
+            gl.Enable(EnableCap.DepthTest);
+            gl.Enable(EnableCap.CullFace);
+            gl.CullFace(TriangleFace.Back);
+            gl.DepthMask(true);
+            gl.ClearColor(0, 0, 0, 1);
+            gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+            gl.UseProgram(program);
+            gl.ActiveTexture(TextureUnit.Texture0);
+            gl.BindTexture(TextureTarget.TextureBuffer, boneTexture);
+            gl.BindBuffer(BufferTargetARB.TextureBuffer, bones);
+            gl.BufferData<Vector4>(BufferTargetARB.TextureBuffer, rows, BufferUsageARB.StreamDraw);
+            gl.TexBuffer(TextureTarget.TextureBuffer, SizedInternalFormat.Rgba32f, bones);
+            var matrix = worldToClip;
+            gl.UniformMatrix4(view, 1, false, (float*)&matrix);
+            gl.BindVertexArray(arrays);
+            for (var i = 0; i < Figures; i++)
+            {
+                gl.Uniform1(first, i * Bones * 3);
+                gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, null);
+            }
+        }
+    }
+}
