@@ -56,9 +56,9 @@ public partial class MainDataManager
         if (!string.IsNullOrEmpty(lua.script_name))
             return slot;
         lua.script_name = msg.Msg ?? "";
-        lua.setData("Msg", msg.Msg);
-        lua.setData("StringValue", msg.StringValue);
-        lua.setData("StringValue2", msg.StringValue2);
+        lua.setData("Msg", msg.Msg ?? "");
+        lua.setData("StringValue", msg.StringValue ?? "");
+        lua.setData("StringValue2", msg.StringValue2 ?? "");
         lua.setData("IntValue", msg.IntValue.ToString(CultureInfo.InvariantCulture));
         lua.setData("IntValue2", msg.IntValue2.ToString(CultureInfo.InvariantCulture));
         lua.RefreshLuaScript();

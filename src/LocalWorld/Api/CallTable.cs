@@ -10,6 +10,7 @@ static class CallTable
     [
         AccountCalls.Table,
         ContentCalls.Table,
+        ScriptCalls.Table,
     ];
 
     public static readonly FrozenDictionary<string, CallHandler> Handlers = Themes.SelectMany(theme => theme).ToFrozenDictionary();

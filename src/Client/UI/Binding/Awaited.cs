@@ -1,5 +1,3 @@
-using MoonSharp.Interpreter;
-
 namespace Larkfield;
 
 // What this folder and the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
@@ -24,22 +22,7 @@ public static class CameraControl
     public static bool customCamera { set => KeyValueStore.Set("CameraOptionCustom", value ? 1 : 0); }
 }
 
-// Scripts and sound
-
-public static class VLLuaUtil
-{
-    public static Script GetLuaScript(string script_name, string pre_fix)
-    {
-        var source = VLAssetBundleManager.GetAsset<TextAsset>("lua", script_name).OrNull() ?? throw new InvalidOperationException($"There is no script {script_name}");
-        UserData.RegisterType<VLDotChecker>();
-        UserData.RegisterType(typeof(CountChecker));
-        var script = new Script(CoreModules.Preset_SoftSandbox);
-        script.DoString(source.Text);
-        return script;
-    }
-
-    public static void RemoveLuaScript(string script_name, string pre_fix) { }
-}
+// Sound
 
 /// Groups by name; an unknown one is silent.
 public static class SoundGroups

@@ -2,16 +2,6 @@ namespace Larkfield;
 
 // What the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
 
-public static partial class TransformUtil
-{
-    /// An active object, and then children by name, whether they are active or not.
-    public static SceneObject? Find(string path)
-    {
-        var slash = path.IndexOf('/');
-        var first = World.Find(slash < 0 ? path : path[..slash]);
-        return slash < 0 || !first.Alive() ? first : first.Find(path[(slash + 1)..]);
-    }
-}
 
 // The field
 

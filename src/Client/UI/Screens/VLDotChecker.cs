@@ -1,5 +1,3 @@
-using MoonSharp.Interpreter;
-
 namespace Larkfield;
 
 /// A red dot: something waits here. Each time it is shown it is hidden first, and a script then decides by the check type.
@@ -9,7 +7,7 @@ public class VLDotChecker : Component
     const string ScriptName = "RedIconChecker";
 
     static readonly List<VLDotChecker> BeUpdatedByAnyCase = [];
-    static Script? s_luaRedIconChecker;
+    static LuaScript? s_luaRedIconChecker;
 
     public SceneObject? DotLayer;
 
@@ -56,9 +54,9 @@ public class VLDotChecker : Component
         try
         {
             s_luaRedIconChecker ??= VLLuaUtil.GetLuaScript(ScriptName, "C");
-            s_luaRedIconChecker.Globals["This"] = this;
-            s_luaRedIconChecker.Globals[nameof(CountChecker)] = typeof(CountChecker);
-            s_luaRedIconChecker.Call(s_luaRedIconChecker.Globals["Check"], CheckType);
+            s_luaRedIconChecker["This"] = this;
+            s_luaRedIconChecker[nameof(CountChecker)] = typeof(CountChecker);
+            s_luaRedIconChecker.Call("Check", CheckType);
         }
         catch (Exception e)
         {
