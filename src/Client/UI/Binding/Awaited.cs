@@ -21,25 +21,3 @@ public static class CameraControl
     public static bool autoCamera { set => KeyValueStore.Set("CameraOptionAuto", value ? 1 : 0); }
     public static bool customCamera { set => KeyValueStore.Set("CameraOptionCustom", value ? 1 : 0); }
 }
-
-// Sound
-
-/// Groups by name; an unknown one is silent.
-public static class SoundGroups
-{
-    internal static readonly List<string> played = [];
-
-    public static PlayingSound? Play(string group, float volume = 1, float pitch = 1)
-    {
-        played.Add(group);
-        return null;
-    }
-
-    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1) => Play(group, volume);
-    public static void Stop(string group) => played.Remove(group);
-}
-
-public sealed class PlayingSound
-{
-    public bool IsPlaying => false;
-}
