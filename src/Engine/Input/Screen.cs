@@ -24,7 +24,21 @@ public static class Screen
     }
 
     /// Where typed text appears: an input method puts its window there. None when no field has the focus.
-    public static TextInputArea? TextInput { get; set; }
+    public static TextInputArea? TextInput
+    {
+        get => textInput;
+        set
+        {
+            textInput = value;
+            if (value == null)
+                FieldsLeft++;
+        }
+    }
+
+    static TextInputArea? textInput;
+
+    /// Rises whenever a field gives up the focus, also when another one takes it in the same frame.
+    internal static int FieldsLeft { get; private set; }
 
     /// The system's clipboard; in memory without a window.
     public static IClipboard Clipboard { get; set; } = new MemoryClipboard();

@@ -51,6 +51,7 @@ public sealed partial class TableLookupTests : StaticDataTest
     [Fact]
     public void Items()
     {
+        ItemProvider.DEFAULT_RIDE = 0;   // stays when a table has none
         Load(Tables);
         var items = getItemProvider()!;
         var gacha = getGachaProvider()!;

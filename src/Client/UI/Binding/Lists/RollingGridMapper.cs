@@ -159,7 +159,7 @@ public partial class RollingGridMapper : GridMapper
     /// The view moved over the list, or has another size.
     public virtual void OnMove(Panel panel)
     {
-        if (IsInit && pool.Count > 0)
+        if (IsInit && pool.Count > 0 && this.Alive())
             resetSlots();
     }
 
