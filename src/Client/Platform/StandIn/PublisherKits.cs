@@ -34,13 +34,13 @@ sealed class PublisherCommonLog
     public void hvg_commonLog_setCommonLogUpdateEventDelegate(int handler) => listener = handler;
     public void hvg_commonLog_getElements(int handler) => PublisherSdk.Answer(handler, () => Reply.With(("elements", Elements())));
 
-    string Elements() => new JsonObject
+    string Elements() => HalvernS.Internal.Utils.ToJson(new JsonObject
     {
         ["I_CountryCD"] = session.hvg_session_getCountryCode(), ["I_PID"] = session.hvg_session_getPlayerId() ?? "", ["I_World"] = PublisherSdk.State.world ?? "",
         ["I_Region"] = session.hvg_session_getRegion(), ["I_JoinedCountryCode"] = session.hvg_session_getJoinedCountryCode(), ["I_OS"] = "1",
         ["I_DeviceModel"] = Platform.DeviceModel, ["I_LanguageCD"] = "ko_KR", ["I_SDKVersion"] = HalvernS.Configuration.GetSDKVersion(),
         ["I_GameCode"] = HalvernS.Configuration.GetGameCode(), ["I_HVMarket"] = HalvernS.Configuration.GetMarket(),
-    }.ToJsonString();
+    })!;
 }
 
 /// Nothing outside opens this game or holds rewards for it.

@@ -35,8 +35,6 @@ public class PublisherPage : Component
         (page.tell, page.location) = (tell, location);
         if (page.subject.Alive())
             page.subject.text = subject ?? "";
-        if (page.GetComponent<Panel>() is { } panel)
-            panel.depth = open.Count;
         return page;
     }
 

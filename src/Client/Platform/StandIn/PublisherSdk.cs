@@ -89,7 +89,7 @@ public static class PublisherSdk
         foreach (var (name, value) in also ?? [])
             if (name is not ("code" or "message"))
                 text[name] = value?.DeepClone();
-        Messages.Post(receiver, nameof(HVGameObject.Callback), text.ToJsonString());
+        Messages.Post(receiver, nameof(HVGameObject.Callback), HalvernS.Internal.Utils.ToJson(text));
     }
 }
 
