@@ -39,25 +39,23 @@ public sealed class SceneHelperTests : ScreenTest
     [Fact]
     public void Templates_are_placed_at_their_parent_with_its_layer()
     {
-        Layers.Define("Default", "UI", "UnitName", "MiniMap");
         var template = Template("""<Layout name="T"><Object name="In" /></Layout>""");
-        var parent = new SceneObject("Parent") { Layer = 1 };
+        var parent = new SceneObject("Parent") { Layer = Layers.Find("UI") };
         parent.Transform.Position = new(1, 2, 3);
         parent.Transform.LocalEuler = new(0, 90, 0);
         var copy = TransformUtil.addChild(parent, template);
-        Assert.Equal((parent, new Vector3(1, 2, 3), 1), (copy.Parent, copy.Transform.Position, copy.Layer));
+        Assert.Equal((parent, new Vector3(1, 2, 3), parent.Layer), (copy.Parent, copy.Transform.Position, copy.Layer));
         Assert.Equal(1, MathF.Abs(copy.Transform.Rotation.W), 0.001);
 
         var other = TransformUtil.addChild(null, template);
         TransformUtil.setGameObject(parent, other);
         Assert.Equal((parent, Vector3.Zero, Quaternion.Identity), (other.Parent, other.Transform.LocalPosition, other.Transform.LocalRotation));
 
-        copy.Layer = 3;
+        copy.Layer = Layers.Find("MiniMap");
         VLUtil.ChangeLayers(parent, "Default");
-        Assert.Equal((0, 3, 0), (parent.Layer, copy.Layer, copy.Children[0].Layer));
+        Assert.Equal((0, Layers.Find("MiniMap"), 0), (parent.Layer, copy.Layer, copy.Children[0].Layer));
         TransformUtil.DestroyChild(parent.Transform);
         Assert.Empty(parent.Children);
-        Layers.Define("Default");
     }
 
     [Fact]
