@@ -13,8 +13,10 @@ public partial class KeyUnitTemplateItem
     public XUIHero? TEMPLATE;
 }
 
-public static class CameraControl
+public partial class CameraControl
 {
+    public static float lastDraggedTime;
+    public bool inDraggingCamera;
     public static bool isBackViewMode { set => KeyValueStore.Set("CameraOptionBackViewMode", value ? 1 : 0); }
     public static float fieldOfView { set => KeyValueStore.Set("CameraOptionDistance", value); }
     public static bool battleCamera { set => KeyValueStore.Set("CameraOptionBattle", value ? 1 : 0); }

@@ -34,6 +34,7 @@ public static class VLObjectManagerDummy
 public static class NPCFactory
 {
     public static void UpdateNpc() { }
+    public static void Clear() { }
 }
 
 public partial class InitHeroController : Component
