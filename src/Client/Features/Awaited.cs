@@ -74,7 +74,7 @@ public partial class ItemDataManager
     public event EventManager.VoidDelegate? onItemListRedraw, onItemSortOrderChanged, onSelectedItemListUpdate;
     public RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
     public string sortTab = "";
-    internal long listTime = 1;
+    internal long listTime = 100;
     internal Func<int, int>? CountInBag;
     public long getItemListTime() => listTime;
     public rk.UserItem? getUserItemInfo(long item_seq) => items.GetValueOrDefault(item_seq);

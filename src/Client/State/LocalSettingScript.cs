@@ -1,13 +1,14 @@
 namespace Larkfield;
 
 // The asset comes with the first who needs it, unless the splash has brought it.
+[LayoutData]
 public partial class LocalSettingScript
 {
     public static void Load()
     {
         if (s_settings.Alive())
             return;
-        s_settings = VLAssetManager.Load<LocalSettingScript>(VLAssetManager.PREFAB, "LocalSetting");
+        s_settings = VLAssetManager.Load<LocalSettingScript>(VLAssetManager.PREFAB, "LocalSetting") ?? new();
         InitLocalSetting();
     }
 

@@ -12,7 +12,8 @@ public partial class MainDataManager
 
     public static string? PREV_LOADING_INDICATOR_TEXT, CURRENT_LOADING_INDICATOR_TEXT;
 
-    internal List<OnTimeAction>? onTimeActions;
+    List<OnTimeAction>? onTimeActions;
+    internal IEnumerable<string> TimedKeys => (onTimeActions ?? []).Select(a => a.timeKey);
 
     /// For the reconnect popup: set before checkLoadingIndicator is started, cleared to end it.
     internal bool isCheckLoadingIndicatorText;

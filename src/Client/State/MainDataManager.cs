@@ -41,6 +41,7 @@ public partial class MainDataManager : Component
         eventTable = [];
         init();
         TCPPacket.Init();
+        SetUserData();
         SetAudioVolume();
     }
 
@@ -99,6 +100,7 @@ public partial class MainDataManager : Component
         PREV_LOADING_INDICATOR_TEXT = CURRENT_LOADING_INDICATOR_TEXT = null;
         loading_cnt = 0;   // replies that never came would keep the screen covered
         ForgetManagers();
+        user_data_inited = false;
         instance = null;
     }
 

@@ -1,4 +1,3 @@
-using Larkfield.Tests.StaticData;
 using Larkfield.Tests.State;
 
 namespace Larkfield.Tests.Binding;
@@ -168,7 +167,7 @@ public sealed class BarTests : BindingTest
     [Fact]
     public void Full_purses_are_told_of_in_some_stages()
     {
-        TestTables.Use("USER_RESOURCE_TYPE: RESOURCE_TYPE,RESOURCE_NAME,MAX_VALUE; GLD,골드,10");
+        Tables("USER_RESOURCE_TYPE: RESOURCE_TYPE,RESOURCE_NAME,MAX_VALUE; GLD,골드,10");
         Popups();
         (MainDataManager.userInfoMgr = new()).Hold("GLD", 10);
         (MainDataManager.areaNpcMgr = new()).CURRENT_STAGE = new() { STAGE_TYPE = "ARENA" };

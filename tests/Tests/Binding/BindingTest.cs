@@ -1,5 +1,4 @@
 using System.Text;
-using Larkfield.Tests.StaticData;
 using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Binding;
@@ -12,11 +11,11 @@ namespace Larkfield.Tests.Binding;
 public abstract class BindingTest : ScreenTest
 {
     const string Templates = "prefabs";
-    readonly List<string> slots = [];
+    DirectoryInfo? folder;
 
     protected BindingTest()
     {
-        TypeTable.Add(typeof(DataMapper).Assembly);
+        ProgramContent.DefineNames();
         MainDataManager.instance = null;
         new SceneObject("Hub").AddComponent<MainDataManager>();
         Step();
@@ -24,12 +23,13 @@ public abstract class BindingTest : ScreenTest
 
     public override void Dispose()
     {
-        if (VLAssetBundleManager.AssetBundles.Remove(Templates, out var bundle))
-            foreach (var name in slots)
-                bundle.assetBundle.Load<SceneObject>(name).Destroy();   // the last one is kept for lists
+        VLAssetBundleManager.AssetBundles.Remove(Templates);
+        VLAssetManager.Forget();
         MainDataManager.Clear();
         Session.vsession = null;
-        TestTables.Forget();
+        MainDataProvider.Clear();
+        DataProvider.Clear();
+        folder?.Delete(recursive: true);
         MenuChangeChecker.ClearChecker();
         PopupManager.Clear(true);
         DontDestroyObject.objectRegistered.Clear();
@@ -42,9 +42,16 @@ public abstract class BindingTest : ScreenTest
     protected void Slots(params string[] layouts)
     {
         var files = layouts.Select(xml => new BundledFile(new LayoutFile("slot.xml", xml).Name + ".xml", "layout", Encoding.UTF8.GetBytes(xml))).ToArray();
-        slots.AddRange(files.Select(f => Path.GetFileNameWithoutExtension(f.Path)));
         VLAssetBundleManager.AssetBundles[Templates] = new(new Bundle(Templates, files,
             (type, name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name)));
+    }
+
+    /// Small tables of the static data: Tables("SETTING: SETTING_KEY,SETTING_VALUE; A,1").
+    protected void Tables(params string[] tables)
+    {
+        folder ??= Directory.CreateTempSubdirectory("larkfield-binding-");
+        new SceneObject("Tables").AddComponent<MainDataProvider>();
+        StaticData.StaticDataTest.LoadInto(folder.FullName, tables);
     }
 
     /// The game's popups, for screens that open some, with those of the test. In place of `Slots`.

@@ -1,4 +1,3 @@
-using Larkfield.Tests.StaticData;
 using System.Numerics;
 
 namespace Larkfield.Tests.Binding;
@@ -99,7 +98,7 @@ public sealed class DataMapperTests : BindingTest
     [InlineData("property_name='NAME' dataDictionaryKey='iron' defaultValue='no list'", "x", "no list")]
     public void Labels_show(string mapper, string name, string expected)
     {
-        TestTables.Use("GUID: GUKEY,GUIDX; EDGE,7");
+        Tables("GUID: GUKEY,GUIDX; EDGE,7");
         Show($"<Layout name='L'><DataMapper /><Object name='T'><Label /><PropertyMapper {mapper} /></Object></Layout>");
         Get<DataMapper>().setData(new Sword { NAME = name });
         Assert.Equal(expected, Get<Label>("T").text);

@@ -1,5 +1,3 @@
-using Larkfield.Tests.StaticData;
-
 namespace Larkfield.Tests.Binding;
 
 public sealed class ListControllerTests : BindingTest
@@ -46,10 +44,8 @@ public sealed class ListControllerTests : BindingTest
     [Fact]
     public void A_list_draws_what_the_managers_method_gives()
     {
-        TestTables.Use("""
-            SETTING: SETTING_KEY,SETTING_VALUE
-            WARES_sharp,"sword, Axe"
-            """);
+        Tables("SETTING: SETTING_KEY,SETTING_VALUE; WARES_sharp,\"sword, Axe\"");
+        LogLines.Clear();   // of the tables that are missing
         ShowList("<ListController dataManager='Shop' dataMethod='getWares' FilterSettingPrefix='WARES_' filterValue='sharp' parameter='new' />");
         var list = Get<ListController>();
         Assert.Equal("SWORD,AXE|new", Texts(Find("List")));

@@ -18,7 +18,7 @@ public sealed class ListPictureTests : EngineTest
         MainDataManager.instance = null;
         new SceneObject("Hub").AddComponent<MainDataManager>();
         new SceneObject("Data").AddComponent<MainDataProvider>();
-        TestTables.Load(folder, TestTables.Database([.. Directory.GetFiles(Path.Combine(BuiltContent.Root, "content", "tables")).Select(f => $"{Path.GetFileNameWithoutExtension(f)}:{File.ReadAllText(f)}")]));
+        StaticDataTest.LoadInto(folder, [.. Directory.GetFiles(Path.Combine(BuiltContent.Root, "content", "tables")).Select(f => $"{Path.GetFileNameWithoutExtension(f)}:{File.ReadAllText(f)}")]);
         MainDataManager.userInfoMgr = new();
         foreach (var (type, amount) in new[] { ("GLD", 1284500), ("GEM", 320) })
             MainDataManager.userInfoMgr.Hold(type, amount);

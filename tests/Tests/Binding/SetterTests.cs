@@ -1,5 +1,3 @@
-using Larkfield.Tests.StaticData;
-
 namespace Larkfield.Tests.Binding;
 
 public sealed class SetterTests : BindingTest
@@ -52,9 +50,10 @@ public sealed class SetterTests : BindingTest
     [Fact]
     public void A_closed_part_of_the_game_has_a_cover_that_says_why()
     {
-        TestTables.Use("DISPLAY_CONDITION: SEQ,SYSTEM_TYPE,SYSTEM_KEY,CHECK_TYPE,CHECK_VALUE,LOCKED_STRING; 1,ARENA,0,UNITLV,10,레벨 {0}에 열립니다; 2,CAVE,0,UNITLV,99,");
-        var hero = new rk.UnitInfo { UNIT_SEQ = 1, LEVEL = 9 };
-        MainDataManager.unitMgr!.MAIN_UNIT = hero;
+        Tables("DISPLAY_CONDITION: SYSTEM_TYPE,CHECK_TYPE,CHECK_VALUE,LOCKED_STRING; ARENA,UNITLV,10,레벨 10에 열립니다");
+        var condition = MainDataProvider.getDisplayConditionProvider()!.getInfoTrue("ARENA", 0)!;
+        var hero = new rk.UnitInfo { LEVEL = 9 };
+        MainDataManager.unitMgr = new() { MAIN_UNIT = hero };
         Show("""
             <Layout name="L"><DataMapper class_name="displaycondition" /><DisplayConditionSetter SYSTEM_TYPE="ARENA" LockedButton="Cover" />
               <Object name="Cover" active="false"><Widget width="100" height="50" /><BoxCollider /></Object></Layout>
@@ -66,12 +65,13 @@ public sealed class SetterTests : BindingTest
         hero.LEVEL = 10;
         Get<DisplayConditionSetter>().doCheck();
         Assert.False(Find("Cover").ActiveSelf);
-        Get<DisplayConditionSetter>().SYSTEM_TYPE = "CAVE";
+        (hero.LEVEL, condition.LOCKED_STRING) = (9, "");
         Get<DisplayConditionSetter>().doCheck();
         Step();
         Click("Cover");
         Assert.Single(Toasts);
-        Get<DisplayConditionSetter>().SYSTEM_TYPE = "MARKET";
+        Get<DisplayConditionSetter>().SYSTEM_TYPE = "ELSEWHERE";
+        MainDataManager.unitMgr = null;
         Get<DisplayConditionSetter>().doCheck();
         Assert.False(Find("Cover").ActiveSelf);
     }

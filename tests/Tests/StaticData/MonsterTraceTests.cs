@@ -1,17 +1,43 @@
-using Larkfield.Tests.Screens;
+using System.Text;
 
 namespace Larkfield.Tests.StaticData;
 
 /// "Go to this monster", from guides and achievements.
-public sealed class MonsterTraceTests : GameTest
+public sealed class MonsterTraceTests : StaticDataTest
 {
     readonly List<string> happened = [];
 
-    public MonsterTraceTests() => TraceUtil.BeginTraceMob = (stage, monsters, explicitCancel, isWithFighting, cancelQuest) =>
+    public MonsterTraceTests()
     {
-        happened.Add($"walk to {monsters.Single()} in {stage}");
-        return true;
-    };
+        MainDataManager.areaNpcMgr = new();
+        TypeTable.Add(typeof(PopupManager).Assembly);
+        var files = new[]
+        {
+            """<Layout name="TraceConfirmPopup"><NormalAlertMsg MsgLabel="Text" /><PopupConfirmHandler OKBtn="Ok" /><Object name="Text"><Label /></Object><Object name="Ok" /></Layout>""",
+            """<Layout name="ToastAlertPopup"><ToastAlertMsg MsgLabel="Text" /><Object name="Text"><Label /></Object></Layout>""",
+        }.Select(xml => new BundledFile(new LayoutFile("test.xml", xml).Name + ".xml", "layout", Encoding.UTF8.GetBytes(xml)));
+        VLAssetBundleManager.AssetBundles["prefabs"] = new(new Bundle("prefabs", files, (_, _) => null));
+        var popups = new SceneObject("Popups");
+        foreach (var layer in (string[])["10_Background", "90_Show"])
+            _ = new SceneObject(layer, popups);
+        popups.AddComponent<PopupManager>();
+        TraceUtil.BeginTraceMob = (stage, monsters, explicitCancel, isWithFighting, cancelQuest) =>
+        {
+            happened.Add($"walk to {monsters.Single()} in {stage}");
+            return true;
+        };
+        Step();
+    }
+
+    public override void Dispose()
+    {
+        MainDataManager.areaNpcMgr = null;
+        PopupManager.Clear();
+        MainSceneItem.Clear();
+        VLSceneManager.Clear();
+        VLAssetBundleManager.AssetBundles.Clear();
+        base.Dispose();
+    }
 
     [Theory]
     [InlineData(1, "해당 몬스터에게 이동하시겠습니까?", "walk to 5 in 1", "done")]
@@ -21,17 +47,16 @@ public sealed class MonsterTraceTests : GameTest
     [InlineData(5)]
     public void The_way_depends_on_the_stage(int stage, params string[] expected)
     {
-        TestTables.Use("STAGE: STAGE_IDX,STAGE_TYPE; 1,NORMAL; 2,DUNGEON; 3,SINGLE; 4,HERO_RAID", "DISPLAY_CONDITION: SYSTEM_TYPE,CHECK_TYPE,LOCKED_STRING; HARDMODE,NEVER,곧 열립니다");
+        Load("STAGE: STAGE_IDX,STAGE_TYPE; 1,NORMAL; 2,DUNGEON; 3,SINGLE; 4,HERO_RAID", "DISPLAY_CONDITION: SYSTEM_TYPE,CHECK_TYPE,LOCKED_STRING; HARDMODE,NEVER,곧 열립니다");
         MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(new() { STAGE_IDX = stage, MOB_IDX = 5 }, () => happened.Add("done"));
         if (PopupManager.LastPopup() is { } question)
         {
             happened.Add(question.GetComponent<NormalAlertMsg>()!.MsgLabel!.text);
-            Step(20);
-            Click("TraceConfirmPopup/Body/Window/Ok");
+            question.GetComponent<PopupConfirmHandler>()!.doOk();
         }
-        if (MainSceneItem.sceneStack.TryPeek(out var screen))
-            happened.Add(screen);
-        happened.AddRange(PopupManager.listToast.Where(t => t.Alive()).Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text));
+        Assert.False(PopupManager.isPopupOn());
+        happened.AddRange(MainSceneItem.sceneStack);
+        happened.AddRange(PopupManager.listToast.Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text));
         Assert.Equal(expected, happened);
     }
 }

@@ -83,8 +83,7 @@ public sealed class SharedRecordTests : StaticDataTest
     public void A_battle_counts_once_for_the_streak()
     {
         var record = new rk.UserPvpRecord { ACC_WIN = 1 };
-        MainDataManager.pvpMgr = new();
-        MainDataManager.pvpMgr.SetRecord(record);
+        (MainDataManager.pvpMgr = new()).SetRecord(record);
         Load("SETTING: SETTING_KEY,SETTING_VALUE\nARENA_POINT,REWARD+ARENA_ACC_WIN_PT\nARENA_ACC_WIN_PT,\"0,3,5\"");
         var reward = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 10, SYSTEM_KEY = 1 };
         Assert.Equal((13, 13, 2), (reward.CALC_REWARD_VALUE, reward.CALC_REWARD_VALUE, record.ACC_WIN));

@@ -21,16 +21,8 @@ public sealed class StoreTests : StaticDataTest
         Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
         Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
         Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
-        Assert.Equal("MARKET", Assert.Single(OnTimeActions).timeKey);   // the last serial phase
-    }
-
-    static List<MainDataManager.OnTimeAction> OnTimeActions
-    {
-        get
-        {
-            MainDataManager.RunMainActions();
-            return MainDataManager.instance!.onTimeActions!;
-        }
+        Step();
+        Assert.Equal("MARKET", Assert.Single(MainDataManager.instance!.TimedKeys));   // the last serial phase
     }
 
     /// Half a table must not pass for the whole.
@@ -136,26 +128,28 @@ public sealed class StoreTests : StaticDataTest
     [Fact]
     public void An_opening_window_is_announced_with_its_hours()
     {
-        var told = 0;
         var rows = TimerUtil.TimeConditionRow;
-        (MainDataManager.pvpMgr = new()).setVoidDelegate("onGuildRvrEnterPossible", () => told++);
+        var told = 0;
+        MainDataManager.pvpMgr = new();
+        MainDataManager.pvpMgr.onGuildRvrEnterPossible += () => told++;
         try
         {
-            Load("TIME_CONDITION: TIME_KEY,TIME_CONDITION,NOTICE_PREFAB; GUILD_RVR_ENTER,DAILY_20,RvrNotice; QUIET,DAILY_20,");
-            var opens = Assert.Single(OnTimeActions);
-            var key = opens.timeKey;
-            Assert.Equal("GUILD_RVR_ENTER", key);
-            opens.action();
-            TimerUtil.GetPeriodByKey(key, out var start, out _);
-            var notice = Assert.Single(PopupManager.contentsList.Values);
-            Assert.Equal(("RvrNotice", $"{start:HH}:00 ~ {start.AddHours(1):HH}:00", 1), (notice.POPUP, notice.MESSAGE, told));
-            Assert.Equal(start, MainDataProvider.getTimeConditionProvider()!.getInfo(key)!.TIME);
+            var now = TimerUtil.getServerZoneTime();
+            Load($"TIME_CONDITION: TIME_KEY,TIME_CONDITION,NOTICE_PREFAB; GUILD_RVR_ENTER,DAILY_{now.AddHours(1):HH},RvrNotice; QUIET,DAILY_20,");
+            Step();
+            TimerUtil.GetPeriodByKey("GUILD_RVR_ENTER", out var start, out _);
+            Assert.Equal(["GUILD_RVR_ENTER"], MainDataManager.instance!.TimedKeys);
+            for (var minute = 0; minute < 61 && told == 0; minute++)
+                Step(1, 60);
+            Assert.Equal($"{start:HH}:00 ~ {start.AddHours(1):HH}:00", Assert.Single(PopupManager.contentsList).Value.MESSAGE);
+            Assert.Equal(1, told);
+            Assert.Equal(start, MainDataProvider.getTimeConditionProvider()!.getInfo("GUILD_RVR_ENTER")!.TIME);
         }
         finally
         {
             TimerUtil.TimeConditionRow = rows;
+            MainDataManager.pvpMgr = null;
             PopupManager.Clear();
-            MainDataManager.Clear();
         }
     }
 

@@ -176,7 +176,7 @@ public sealed partial class TableLookupTests
         {
             Play(quest: 7, order: 3, status: "DONE", level: 11);
             var count = 0;
-            MainDataManager.questMgr!.setVoidDelegate("onAchievementDone", () => count++);
+            MainDataManager.questMgr!.onAchievementDone += () => count++;
             getDisplayConditionProvider()!.CheckNewContents(type, value, value2);
             return count;
         }

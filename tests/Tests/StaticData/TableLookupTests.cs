@@ -20,7 +20,8 @@ public sealed partial class TableLookupTests : StaticDataTest
     /// The player of a test begins with nothing.
     public TableLookupTests()
     {
-        MainDataManager.Clear();
+        (MainDataManager.unitMgr, MainDataManager.questMgr, MainDataManager.itemMgr, MainDataManager.pvpMgr) = (null, null, null, null);
+        (MainDataManager.areaNpcMgr, MainDataManager.dungeonMgr, MainDataManager.tryCntMgr) = (null, null, null);
         SettingProvider.GlobalSetting = new();
     }
 
