@@ -55,22 +55,25 @@ public sealed class ContentBuild(string source, string target, string art)
 
     List<BundledFile> MakeAssets(IEnumerable<SourceFile> sources)
     {
-        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(source), new SkeletonGenerator()];
+        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(source), new SkeletonGenerator(), new SoundGenerator(), new MusicGenerator()];
         var made = new List<BundledFile>();
-        foreach (var file in sources)
-            Try(file.Path, () =>
-            {
-                var generator = file.Path.EndsWith(".xml", StringComparison.Ordinal) && Xml.Read(file).Kind is var kind
-                    ? Array.Find(generators, g => g.Element == kind) : null;
-                if (generator != null)
-                    made.AddRange(generator.Run(file, cache));
-                else if (file.Path.EndsWith(".glb", StringComparison.Ordinal))
-                    made.AddRange(GlbImporter.Run(file, cache));
-                else if (!file.Path.EndsWith(".md", StringComparison.Ordinal))
-                    made.Add(new(file.Path, KindOf(file), file.Content));
-            });
+        Parallel.ForEach(sources, file => Try(file.Path, () =>
+        {
+            var files = Make(file);
+            lock (made)
+                made.AddRange(files);
+        }));
         made.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
         return made;
+
+        IEnumerable<BundledFile> Make(SourceFile file)
+        {
+            var generator = file.Path.EndsWith(".xml", StringComparison.Ordinal) && Xml.Read(file).Kind is var kind
+                ? Array.Find(generators, g => g.Element == kind) : null;
+            return generator != null ? generator.Run(file, cache)
+                : file.Path.EndsWith(".glb", StringComparison.Ordinal) ? GlbImporter.Run(file, cache)
+                : file.Path.EndsWith(".md", StringComparison.Ordinal) ? [] : [new(file.Path, KindOf(file), file.Content)];
+        }
     }
 
     static string KindOf(SourceFile file) => file.TopFolder == Settings.StreamFolder ? "" : AssetKind.Of(file.Path, file.Content)?.Name
@@ -84,11 +87,17 @@ public sealed class ContentBuild(string source, string target, string art)
         }
         catch (AggregateException e)   // from work done side by side
         {
-            problems.AddRange(e.Flatten().InnerExceptions.Select(i => Problem.From(i, path)));
+            Add(e.Flatten().InnerExceptions.Select(i => Problem.From(i, path)));
         }
         catch (Exception e) when (e is Problem or LayoutException or InvalidDataException or FormatException or ArgumentException or IOException)
         {
-            problems.Add(Problem.From(e, path));
+            Add([Problem.From(e, path)]);
+        }
+
+        void Add(IEnumerable<Problem> found)
+        {
+            lock (problems)
+                problems.AddRange(found);
         }
     }
 

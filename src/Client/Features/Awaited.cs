@@ -16,14 +16,54 @@ static class Awaited
 
 public partial class UnitDataManager
 {
-    public event EventManager.VoidDelegate? onLeaderChanged, onItemListReloadData;
-    public rk.UnitInfo? SELECTED_HERO { get; set; }
     internal int usedSkillPoints;
+
+    public rk.UnitEquipSet[] EquipSets { get; private set; } = [];
+    public rk.UnitTalent[] Talents { get; private set; } = [];
+    public Dictionary<int, rk.UnitSkill> SkillLevels { get; private set; } = [];
+
     public int GetUseSkillPoint() => usedSkillPoints;
     public rk.UnitUniqPassive? getEquippedUniqPassive() => null;
     public void GetEquipSetStat(int setIdx) { }
-    public void SetBattlePower2(int newBattlePower) => getMainUnit().BATTLE_POWER = newBattlePower;
-    public void updateUnitExp(rk.ExpInfo gain) => Awaited.Tell();
+    public void UpdateEquipSetStat(int setIdx, int newBattlePower) { }
+
+    public void loadUnitEquipSetList(Action? cb) => RC.unit.get_unit_equip_set_list(Server, OnReply<RC.unit.get_unit_equip_set_list_res>(reply =>
+    {
+        EquipSets = reply.list ?? [];
+        cb?.Invoke();
+    }));
+
+    public void loadUnitTalent(Action? cb) => RC.unit.get_unit_talent_list(Server, OnReply<RC.unit.get_unit_talent_list_res>(reply =>
+    {
+        Talents = reply.list ?? [];
+        cb?.Invoke();
+    }));
+
+    public void loadSkillLevel(Action? cb) => RC.unit.get_skill_level(Server, OnReply<RC.unit.get_skill_level_res>(reply =>
+    {
+        SkillLevels = reply.skillMap ?? [];
+        cb?.Invoke();
+    }));
+
+    public void loadUnitAwStoneStatList(Action? cb) => RC.unit.get_aw_stone_info(Server, mainUnitSeq, OnReply<RC.unit.get_aw_stone_info_res>(reply =>
+    {
+        statListLoad(reply.awStoneList ?? []);
+        cb?.Invoke();
+    }));
+
+    public void loadUnitUniqPassive(Action? cb) => RC.unit.get_all_uniq_passive(Server, OnReply<RC.unit.get_all_uniq_passive_res>(_ => cb?.Invoke()));
+
+    public bool IS_REBIRTH_DEBUFF { get; set => Change(ref field, value); }
+    public float REBIRTH_DEBUFF_UNTIL { get; set => Change(ref field, value); }
+
+    void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        onRebirthDebuffChanged.Raise();
+    }
+
     public void ShowRebirthConfirm() => Log.Warning("ShowRebirthConfirm");
 }
 
@@ -40,6 +80,7 @@ public partial class ItemDataManager
     public rk.UserItem? getUserItemInfo(long item_seq) => items.GetValueOrDefault(item_seq);
     public int getUserItemCountByInvenType(int item_idx, string inven_type) => CountInBag?.Invoke(item_idx) ?? Items.Where(i => i.ITEM_IDX == item_idx).Sum(i => i.ITEM_CNT);
     public List<rk.UserItem>? getAllUnitItemList(rk.UnitInfo? unit) => null;
+    public void ResetBestEquip() { }   // none is kept yet
     public void updateItemList(Action? cb, bool e_fire, bool showLoading) => loadItemListWithOpt(cb, false, showLoading);
     public void InitEventItemChangeInfo(rk.UserWorldSummary[]? wsArr, string? str) => Awaited.Tell();
     public void AddDiceItem(SessionMessage m) => Awaited.Tell();
@@ -72,6 +113,8 @@ public partial class QuestDataManager
     public rk.Achievement? SELECTED_ACHIEVE { get; set; }
     public List<rk.UserAchievement> getCollectionRewardDoneList() => [];
     public bool checkHaveStartSceneQuest() => false;
+    public void ReleaseQuestAll() { }   // none is shown yet
+    public void UserAchiveRewardListReset() { }
     public NewQuestManager? GetNewQuestManager() => null;
     public List<rk.UserQuest>? getStageQuestList() => null;
     public void CancelQuest(bool setAuto) { }   // nothing is chased yet
@@ -101,6 +144,13 @@ public partial class DefaultQuestController
 public partial class NewQuestSceneManager
 {
     public static bool InCutScene() => false;
+}
+
+public partial class CollectionDataManager
+{
+    public void loadUserCollectionSummary(Action? cb, bool is_first_request) => LoadSummaries(cb ?? (() => { }));
+    public void loadUserCollection(Action? cb, bool is_first_request) => LoadCollections(cb ?? (() => { }));
+    public void InitDoneCollectList(bool isNew, Action? cb) => cb?.Invoke();
 }
 
 // The world

@@ -1,52 +1,42 @@
-namespace Larkfield
+using System.Collections;
+
+namespace Larkfield;
+
+// What this folder calls of classes that are being built elsewhere. Each goes when the real one arrives.
+
+public partial class QuestDataManager
 {
-    // What the hub and screens call of the publisher's host, which is being built elsewhere. Each goes when the real one arrives.
-
-    public partial class SDKManager
-    {
-        public static SDKManager? instance = new();
-        public Halvern? halvernMgr = new();
-        public TuneManager? tuneMgr = new();
-        public KochavaManager? kochavaMgr = new();
-    }
-
-    /// Its exit dialog is a plain question here, and its notices come at once.
-    public partial class Halvern
-    {
-        public bool flagNotice = true;
-
-        public void ShowExit(Action? callback)
-            => PopupManager.showConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), GameLoop.End);
-
-        public void ShowNotice(int location, Action? callback) => callback?.Invoke();
-        public void ShowPromotion(int location, Action? callback) => callback?.Invoke();
-    }
-
-    public partial class TuneManager
-    {
-        public void SendEvent(string id) => Log.Info("Tune: " + id);
-    }
-
-    public partial class KochavaManager
-    {
-        public void KochavaFireEvent(string event_key) => Log.Info("Kochava: " + event_key);
-    }
-
-    public partial class VLLogUtil
-    {
-        public static void SendCheckFunnelLog(string status) => Log.Info("Funnel: " + status);
-    }
+    internal rk.UserQuest? max_main_quest;
+    public rk.UserQuest getMaxMainQuestList() => max_main_quest ?? new();
 }
 
-namespace HalvernS
+public partial class OptionController : SDKComponent
 {
-    public static partial class Notice
-    {
-        public const int INTRO = 1;
-    }
+    public static bool ChannelEnabled => KeyValueStore.GetText("CHANNEL_YN", "Y").Contains('Y');
+}
 
-    public static partial class Promotion
-    {
-        public const int MAIN = 1;
-    }
+/// Billing.
+public partial class HalvernIAP : SDKComponent
+{
+    public string? GetZone() => SDKManager.instance.OrNull()?.halvernMgr.OrNull()?.nGameZone;
+    public string GetMarketType() => "googleplay";
+}
+
+/// The sounds of units in the field stand below this object.
+public partial class SoundHandler
+{
+    static Transform? root;
+    public static void SetRoot(Transform r) => root = r;
+}
+
+public static partial class BattleSoundManager
+{
+    public static void PreloadSound() { }
+}
+
+/// Where a linked account last played, from the info server: its answer, or what went wrong.
+static class LastLogin
+{
+    internal static IEnumerator Ask(string player, Action<string?, string?> callback)
+        => VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), new WebForm().Add("pid", player), callback);
 }

@@ -1,17 +1,16 @@
 namespace Larkfield;
 
-// The scene that signs the player in, as the hub sees it. It is being built elsewhere.
+// What the start calls of features that are being built elsewhere. Each goes when the real one arrives.
 
-public partial class ServerScript : Component
+public static partial class GraphicOptionSetter
 {
-    internal static readonly List<string> Said = [];
+    public static void InitializeLevel(string? recommend, bool suppress) => Log.Info($"Graphics for this device: {recommend}");
+    public static void ApplyAll() { }
+}
 
-    public void ReadyDone() => Said.Add("ready");
-    public void ShowPopup(string? title, string? text, Action? action) => Said.Add(text ?? "");
+public partial class CashProductDataManager
+{
+    public enum GetRemainTransactionCallType { MANUAL, PURCHASE, AUTO }
 
-    public SceneObject? ShowConfirmPopup(string? title, string? text, string? sub_msg, string? ok_btn_label, string? cancel_btn_label, Action? ok_cb, Action? cancel_cb)
-    {
-        Said.Add(text ?? "");
-        return null;
-    }
+    public void ExecGetRemainTransactions(GetRemainTransactionCallType callType) => Log.Info($"[IAP] getRemainTransactions : callType:{callType}");
 }

@@ -15,7 +15,8 @@ public partial class MainDataManager
     int networkReachability;
     bool isNetworkNotReachabled;
 
-    bool isConnected, isPause, isBackroundSendPing, isCheckStoreKitItem;
+    internal bool isBackroundSendPing;
+    bool isConnected, isPause, isCheckStoreKitItem;
 
     public static SocketManager? GetSocketManager() => socketManager;
     public string? getServer() => server;

@@ -72,8 +72,8 @@ public partial class MainDataManager
         var isInstance = areaNpcMgr?.IsIDStage() == true;
         var inCutScene = NewQuestSceneManager.InCutScene();
         var publisher = SDKManager.instance.OrNull()?.halvernMgr.OrNull();
-        Log.Info($"[CheckNotice] TUTO {!isTutorial} ID {!isInstance} CUTSCENE {!inCutScene} FLAG {publisher?.flagNotice == true}");
-        if (isTutorial || isInstance || inCutScene || publisher is not { flagNotice: true })
+        Log.Info($"[CheckNotice] TUTO {!isTutorial} ID {!isInstance} CUTSCENE {!inCutScene} FLAG {publisher.Alive() && publisher.flagNotice}");
+        if (isTutorial || isInstance || inCutScene || !publisher.Alive() || !publisher.flagNotice)
             return;
         publisher.flagNotice = false;
         publisher.ShowNotice(HalvernS.Notice.INTRO, () => publisher.ShowPromotion(HalvernS.Promotion.MAIN, null));

@@ -14,7 +14,9 @@ public partial class MainDataManager
 
     static Transform? UIRoot_trans;
 
-    public AudioMixer m_AudioMixer = new("BGMvol", "Effectvol", "Voicevol");
+    /// The program's, or one that nothing is heard through.
+    public AudioMixer m_AudioMixer = AudioMixer.Default.OrNull()
+        ?? AudioMixer.Read("Silent", """<Mixer><Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" /><Bus name="Voices" volume="Voicevol" /></Mixer>""");
 
     // --- The loading screen's pictures
 

@@ -6,11 +6,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// The bones of a kind of figure, places on it where things are held or shown, and all its movements.
-sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points)
+/// The bones of a kind of figure, places on it where things are held, and whatever else its object has.
+sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points, XElement[] Extras)
 {
     /// As objects below each other.
-    public IEnumerable<XElement> Layout() => Below(-1);
+    public IEnumerable<XElement> Layout() => Below(-1).Concat(Extras);
 
     IEnumerable<XElement> Below(int parent)
     {
@@ -22,9 +22,6 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
                 yield return new("Object", new XAttribute("name", bone.Name), new XAttribute("at", Text(at)), Below(i),
                     Points.Where(p => p.Bone == bone.Name).Select(Point));
             }
-        if (parent < 0)
-            foreach (var point in Points.Where(p => p.Bone == ""))
-                yield return Point(point);
     }
 
     static XElement Point((string Bone, Vector3 At, Vector3 Turn, string Name) point)
@@ -33,9 +30,14 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
     static string Text(Vector3 v) => string.Create(CultureInfo.InvariantCulture, $"{v.X:0.#####} {v.Y:0.#####} {v.Z:0.#####}");
 }
 
-/// `<Skeleton name="Human">` has `<Bone>`s, `<Point>`s and `<Motion>`s. Makes a clip of each motion.
+/// `<Skeleton name="Human">` has `<Bone>`s, `<Point>`s and `<Motion>`s, which become clips. Objects and components in it are part
+/// of every figure with these bones.
 sealed class SkeletonGenerator() : Generator("Skeleton")
 {
+    static readonly string[] kinds = ["Bone", "Point", "Leg", "Arm", "Cloth", "Pose", "Motion"];
+
+    static bool IsExtra(Node node) => node.Kind == "Object" || TypeTable.Find(node.Kind) is { } type && typeof(Component).IsAssignableFrom(type);
+
     static string PathOf(string content, SourceFile source, Node root) => Path.Combine(content, source.Folder, root.Text("bones") + ".xml");
 
     public static string ReadText(string content, SourceFile source, Node root)
@@ -51,10 +53,9 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
         foreach (var point in root.Children.Where(n => n.Kind == "Point"))
         {
             point.AllowOnly("name", "on", "at", "turn");
-            var bone = point.Has("on") ? bones.All[bones.Find(point.Text("on"), point)] : null;
-            points.Add((bone?.Name ?? "", Vector(point, "at"), Vector(point, "turn"), point.Text("name")));
+            points.Add((bones.All[bones.Find(point.Text("on"), point)].Name, Vector(point, "at"), Vector(point, "turn"), point.Text("name")));
         }
-        return new(bones, points);
+        return new(bones, points, [.. root.Children.Where(IsExtra).Select(n => n.Element)]);
     }
 
     static Vector3 Vector(Node node, string name) => node.Has(name) && node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
@@ -63,8 +64,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     {
         var root = Xml.Read(source);
         root.AllowOnly("name");
-        if (root.Children.FirstOrDefault(n => n.Kind is not ("Bone" or "Point" or "Leg" or "Arm" or "Cloth" or "Pose" or "Motion")) is { Element: not null } wrong)
-            throw wrong.Error($"A <Skeleton> has Bones, Points, Legs, Arms, Cloths, Poses and Motions, but no <{wrong.Kind}>");
+        if (root.Children.FirstOrDefault(n => !kinds.Contains(n.Kind) && !IsExtra(n)) is { Element: not null } wrong)
+            throw wrong.Error($"A <Skeleton> has {string.Join(", ", kinds)}, Object and components, but no <{wrong.Kind}>");
         var bones = Read(root).Bones;
         var poses = root.Children.Where(n => n.Kind == "Pose").ToDictionary(n => n.Text("name"));
         var rig = new Rig(bones, root.Children.Where(n => n.Kind is "Leg" or "Arm" or "Cloth"));

@@ -49,13 +49,16 @@ public sealed class AnimationSet : AnimationController
     public AnimationController? controller;
     public ClipName[] replaces = [];
 
+    /// The clip that stands in for all that this figure can't do; without it, the controller's clips do.
+    public string otherwise = "";
+
     internal override AnimationController Plan => controller.Alive() ? controller.Plan : this;
 
     internal override AnimationClip? FindClip(string name)
     {
         if (Array.Find(replaces, r => r.name == name)?.clip is { IsDestroyed: false } own)
             return own;
-        return base.FindClip(name).OrNull() ?? (controller.Alive() ? controller.FindClip(name) : null);
+        return base.FindClip(name).OrNull() ?? (otherwise.Length > 0 ? base.FindClip(otherwise) : controller.Alive() ? controller.FindClip(name) : null);
     }
 }
 

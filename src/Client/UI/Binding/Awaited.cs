@@ -2,7 +2,7 @@ namespace Larkfield;
 
 // What this folder and the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
 
-// Item screens, the battle and the field
+// The battle and the field
 
 public partial class XUIHero : Component;
 
@@ -13,33 +13,13 @@ public partial class KeyUnitTemplateItem
     public XUIHero? TEMPLATE;
 }
 
-public static class CameraControl
+public partial class CameraControl
 {
+    public static float lastDraggedTime;
+    public bool inDraggingCamera;
     public static bool isBackViewMode { set => KeyValueStore.Set("CameraOptionBackViewMode", value ? 1 : 0); }
     public static float fieldOfView { set => KeyValueStore.Set("CameraOptionDistance", value); }
     public static bool battleCamera { set => KeyValueStore.Set("CameraOptionBattle", value ? 1 : 0); }
     public static bool autoCamera { set => KeyValueStore.Set("CameraOptionAuto", value ? 1 : 0); }
     public static bool customCamera { set => KeyValueStore.Set("CameraOptionCustom", value ? 1 : 0); }
-}
-
-// Sound
-
-/// Groups by name; an unknown one is silent.
-public static class SoundGroups
-{
-    internal static readonly List<string> played = [];
-
-    public static PlayingSound? Play(string group, float volume = 1, float pitch = 1)
-    {
-        played.Add(group);
-        return null;
-    }
-
-    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1) => Play(group, volume);
-    public static void Stop(string group) => played.Remove(group);
-}
-
-public sealed class PlayingSound
-{
-    public bool IsPlaying => false;
 }

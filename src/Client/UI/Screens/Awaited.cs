@@ -2,6 +2,7 @@ namespace Larkfield;
 
 // What the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
 
+
 // The field
 
 public partial class KBattleScript
@@ -33,6 +34,7 @@ public static class VLObjectManagerDummy
 public static class NPCFactory
 {
     public static void UpdateNpc() { }
+    public static void Clear() { }
 }
 
 public partial class InitHeroController : Component
@@ -69,7 +71,7 @@ public partial class MediaPlayerVolume : Component
     public void SetVolume(float volume) { }
 }
 
-// Tutorials
+// Tutorials and modes
 
 public partial class TutorialCloser : Component;
 public partial class TutorialHoldController : Component;
