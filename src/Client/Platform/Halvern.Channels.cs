@@ -5,7 +5,8 @@ namespace Larkfield;
 // Sign-in channels: linking one, what to do when it belongs to somebody else, and unlinking.
 public partial class Halvern
 {
-    public void ConnectToChannel(CHANNEL channel, Action<RESULT, int>? callback)
+    /// `onRefused`: the player has turned the channel's own question down. Screens that stay as they were need not hear of it.
+    public void ConnectToChannel(CHANNEL channel, Action<RESULT, int>? callback, Action? onRefused = null)
     {
         if (!OptionController.ChannelEnabled)
         {
@@ -22,7 +23,7 @@ public partial class Halvern
             KeepConnected(false);
             if (LoadingIndicatorController.s_instance.Alive())
                 LoadingIndicatorController.s_instance.Hidden();
-            Connected(channel, result ?? new(Result.HALVERNS_DOMAIN, Result.UNKNOWN, "No result"), options, callback);
+            Connected(channel, result ?? new(Result.HALVERNS_DOMAIN, Result.UNKNOWN, "No result"), options, callback, onRefused);
         });
     }
 
@@ -33,7 +34,7 @@ public partial class Halvern
             MainDataManager.instance.SetIsBackroundSendPing(on);
     }
 
-    void Connected(CHANNEL channel, Result result, List<ChannelConnectOption>? options, Action<RESULT, int>? callback)
+    void Connected(CHANNEL channel, Result result, List<ChannelConnectOption>? options, Action<RESULT, int>? callback, Action? onRefused)
     {
         var outcome = result.Code switch
         {
@@ -44,7 +45,10 @@ public partial class Halvern
             _ => RESULT.FAILED,
         };
         if (result.Code == Result.NOT_AUTHENTICATED)
-            return;   // the screen stays as it was
+        {
+            onRefused?.Invoke();
+            return;
+        }
         if (outcome == RESULT.COMPLETE)
         {
             SendLinkLog(channel, "");

@@ -12,6 +12,9 @@ public static class Screen
     public static int Height { get; private set; } = 720;
     public static Vector2 Size => new(Width, Height);
 
+    /// The pixels of the display that the window stands on. None without a display.
+    public static Vector2? Display { get; set; }
+
     /// The render size changed.
     public static event Action? Resized;
 

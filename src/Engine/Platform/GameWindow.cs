@@ -36,7 +36,14 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_DisableScreenSaver();
         renderer = new(name => SDL_GL_GetProcAddress(name));
         Screen.Clipboard = new SystemClipboard();
+        Screen.Display = FindDisplay();
         FitPicture();
+    }
+
+    Vector2? FindDisplay()
+    {
+        var mode = SDL_GetDesktopDisplayMode(SDL_GetDisplayForWindow(window));
+        return mode == null || SDL_GetCurrentVideoDriver() == "offscreen" ? null : new Vector2(mode->w, mode->h) * mode->pixel_density;
     }
 
     static WindowException Failed()

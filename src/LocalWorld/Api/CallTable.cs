@@ -9,6 +9,9 @@ static class CallTable
     static readonly Dictionary<string, CallHandler>[] Themes =
     [
         AccountCalls.Table,
+        HeroCalls.Table,
+        MailCalls.Table,
+        PlaceCalls.Table,
         ContentCalls.Table,
         ScriptCalls.Table,
     ];

@@ -1,6 +1,7 @@
 using rk;
 using Larkfield.Tests.Engine;
 using Larkfield.Tests.Screens;
+using Larkfield.Tests.State;
 using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Binding;
@@ -20,7 +21,7 @@ public sealed class ListPictureTests : EngineTest
         StaticDataTest.LoadInto(folder, [.. Directory.GetFiles(Path.Combine(BuiltContent.Root, "content", "tables")).Select(f => $"{Path.GetFileNameWithoutExtension(f)}:{File.ReadAllText(f)}")]);
         MainDataManager.userInfoMgr = new();
         foreach (var (type, amount) in new[] { ("GLD", 1284500), ("GEM", 320) })
-            MainDataManager.userInfoMgr.resources[type] = new() { RESOURCE_TYPE = type, ALL_AMT = amount };
+            MainDataManager.userInfoMgr.Hold(type, amount);
     }
 
     public override void Dispose()

@@ -40,7 +40,7 @@ public class SnapshotController : Component
     {
         if (key == "")
             Log.Error($"[Tamsin] {field} Is Empty!!");
-        else if (!isPegasus || KBattleScript.instance.Alive() && KBattleScript.instance.isFlying)
+        else if (!isPegasus || KBattleScript.s_instance.Alive() && KBattleScript.s_instance.isFlying)
             SetSnapshot(key);
     }
 

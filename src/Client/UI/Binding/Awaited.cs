@@ -2,18 +2,7 @@ namespace Larkfield;
 
 // What this folder and the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
 
-// Item screens, the battle and the field
-
-public partial class SmeltPopupController : Component
-{
-    public void CloseAll() { }
-}
-
-public partial class MakeComposeParent
-{
-    public static string tabName = "";
-    public static rk.UserItem? mainTarget { get; set; }
-}
+// The battle and the field
 
 public partial class XUIHero : Component;
 
@@ -24,21 +13,13 @@ public partial class KeyUnitTemplateItem
     public XUIHero? TEMPLATE;
 }
 
-public partial class NpcMenuController : Component
+public partial class CameraControl
 {
-    public string GetNpcSkill() => "";
-}
-
-public static class CameraControl
-{
+    public static float lastDraggedTime;
+    public bool inDraggingCamera;
     public static bool isBackViewMode { set => KeyValueStore.Set("CameraOptionBackViewMode", value ? 1 : 0); }
     public static float fieldOfView { set => KeyValueStore.Set("CameraOptionDistance", value); }
     public static bool battleCamera { set => KeyValueStore.Set("CameraOptionBattle", value ? 1 : 0); }
     public static bool autoCamera { set => KeyValueStore.Set("CameraOptionAuto", value ? 1 : 0); }
     public static bool customCamera { set => KeyValueStore.Set("CameraOptionCustom", value ? 1 : 0); }
-}
-
-public partial class LocalSettingScript
-{
-    public static void Load() { }
 }

@@ -5,12 +5,8 @@ namespace Larkfield;
 
 // The field
 
-public partial class KBattleScript : Component
+public partial class KBattleScript
 {
-    public static KBattleScript? instance;
-    public bool isFlying;
-    public void CancelNPCCamera() { }
-
     public partial class FlyingObject
     {
         public ZManagedUnitGameObject? gameObject;
@@ -38,6 +34,7 @@ public static class VLObjectManagerDummy
 public static class NPCFactory
 {
     public static void UpdateNpc() { }
+    public static void Clear() { }
 }
 
 public partial class InitHeroController : Component
@@ -74,7 +71,17 @@ public partial class MediaPlayerVolume : Component
     public void SetVolume(float volume) { }
 }
 
-// Tutorials
+// Tutorials and modes
 
 public partial class TutorialCloser : Component;
 public partial class TutorialHoldController : Component;
+
+public partial class OpenTutorialController : Component
+{
+    public void setTypeInfo(List<rk.TypeInfo> opened) { }
+}
+
+public partial class ModeSlotController
+{
+    public static void setSelectMode(rk.Mode mode) { }
+}
