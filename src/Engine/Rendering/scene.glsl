@@ -92,7 +92,7 @@ float sunAt(vec3 place)
 #ifndef SHADOWS
     return 1.0;
 #else
-    const float near = 0.45 / 1024.0, far = 1.35 / 1024.0;
+    const float near = 0.45 / 2048.0, far = 1.35 / 2048.0;
     float light = texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
         + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0));
     return 1.0 - sunDirection.w * (1.0 - light * 0.25);

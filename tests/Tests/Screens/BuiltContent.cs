@@ -15,12 +15,8 @@ static class BuiltContent
 
     public static void Open()
     {
-        var content = Path.Combine(Root, "build", "content");
         Close();
-        ProgramContent.Open(content);
-        var manifest = VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Directory.GetFiles(Path.Combine(content, "manifest")).Single()));
-        foreach (var bundle in manifest.filesInfos!)
-            VLAssetBundleManager.AssetBundles[bundle.name!] = new(Bundles.Open(bundle.name!, Path.Combine(content, "ab", bundle.hash!)));
+        ProgramContent.OpenAll(Path.Combine(Root, "build", "content"));
     }
 
     public static void Close()

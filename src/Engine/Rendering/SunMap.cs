@@ -1,0 +1,117 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// How far the sun's light gets in the surroundings of a camera. What stands still is drawn into one picture, which is kept
+/// while the camera stays near; a copy of that gets what moves, anew in each frame.
+sealed unsafe class SunMap
+{
+    public const int Size = 2048;
+
+    /// How far up towards the sun things still throw shadows into view.
+    const float Above = 40;
+
+    /// The share of its width that the camera may go before all is drawn anew.
+    const float Margin = 0.08f;
+
+    readonly GL gl;
+    readonly uint still, stillTarget, target;
+    Quaternion turn;
+    Vector3 center;
+    float radius;
+    PixelArea changed;
+
+    public SunMap(GL gl)
+    {
+        this.gl = gl;
+        var drawnInto = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
+        (still, stillTarget) = MakePicture();
+        (Texture, target) = MakePicture();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto);
+    }
+
+    public uint Texture { get; }
+    public Camera? User { get; set; }
+    public int LastUse { get; set; }
+
+    /// Of the still things that were drawn: another one means that they are others now.
+    public int Signature { get; set; }
+
+    public Matrix4x4 WorldToClip { get; private set; }
+    public float Pixel => radius * 2 / Size;
+
+    (uint Texture, uint Target) MakePicture()
+    {
+        var texture = gl.GenTexture();
+        gl.BindTexture(TextureTarget.Texture2D, texture);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent16, Size, Size, 0, PixelFormat.DepthComponent, PixelType.UnsignedShort, null);
+        Set(TextureParameterName.TextureMinFilter, GLEnum.Linear);
+        Set(TextureParameterName.TextureMagFilter, GLEnum.Linear);
+        Set(TextureParameterName.TextureWrapS, GLEnum.ClampToBorder);
+        Set(TextureParameterName.TextureWrapT, GLEnum.ClampToBorder);
+        Set(TextureParameterName.TextureCompareMode, GLEnum.CompareRefToTexture);
+        Set(TextureParameterName.TextureCompareFunc, GLEnum.Lequal);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureBorderColor, [1f, 1, 1, 1]);
+        var into = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, into);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, texture, 0);
+        gl.DrawBuffer(DrawBufferMode.None);
+        gl.ReadBuffer(ReadBufferMode.None);
+        return (texture, into);
+
+        void Set(TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
+    }
+
+    /// Follows the camera. False when it has left the part that was drawn, or the sun has moved on.
+    public bool Follow(Vector3 eye, DirectionalLight sun)
+    {
+        var turnNow = Quaternion.Conjugate(sun.Transform.Rotation);
+        var radiusNow = sun.shadowDistance * (1 + Margin);
+        if (radius == radiusNow && turn == turnNow && Vector3.Distance(eye, center) < sun.shadowDistance * Margin)
+            return true;
+        (turn, radius, center) = (turnNow, radiusNow, eye);
+        var middle = Vector3.Transform(center, turn);
+        middle = new(MathF.Floor(middle.X / Pixel) * Pixel, MathF.Floor(middle.Y / Pixel) * Pixel, middle.Z);   // so that edges stand still
+        var depth = radius * 2 + Above;
+        WorldToClip = Matrix4x4.CreateFromQuaternion(turn) * Matrix4x4.CreateTranslation(-middle)
+            * new Matrix4x4 { M11 = 1 / radius, M22 = 1 / radius, M33 = 2 / depth, M43 = Above / depth, M44 = 1 };
+        return false;
+    }
+
+    public void BeginStill()
+    {
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, stillTarget);
+        gl.Clear(ClearBufferMask.DepthBufferBit);
+        changed = new(0, 0, Size, Size);
+    }
+
+    /// Takes away what moved in the last frame.
+    public void BeginMoving()
+    {
+        if (!changed.IsEmpty)
+        {
+            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, stillTarget);
+            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
+            var (left, bottom, right, top) = (changed.X, changed.Y, changed.X + changed.Width, changed.Y + changed.Height);
+            gl.BlitFramebuffer(left, bottom, right, top, left, bottom, right, top, ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
+        }
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
+        changed = default;
+    }
+
+    /// Something that moves is drawn here.
+    public void Touch(in Bounds box)
+    {
+        var seen = box.Transformed(WorldToClip);
+        var (min, max) = ((seen.Min + Vector3.One) * (Size / 2), (seen.Max + Vector3.One) * (Size / 2));
+        var own = new PixelArea((int)min.X - 1, (int)min.Y - 1, (int)(max.X - min.X) + 4, (int)(max.Y - min.Y) + 4).Within(new(0, 0, Size, Size));
+        if (own.IsEmpty || changed.IsEmpty)
+        {
+            changed = own.IsEmpty ? changed : own;
+            return;
+        }
+        var (left, bottom) = (Math.Min(own.X, changed.X), Math.Min(own.Y, changed.Y));
+        changed = new(left, bottom, Math.Max(own.X + own.Width, changed.X + changed.Width) - left, Math.Max(own.Y + own.Height, changed.Y + changed.Height) - bottom);
+    }
+}
