@@ -29,6 +29,7 @@ public static class PlaceBenchmarks
         void Say(string what) { var t = Times(() => { Frame.Step(); gl.Finish(); }); Console.WriteLine($"{what}: best {t.Best:0.0} ms, middle {t.Middle:0.0} ms, cpu {t.Cpu:0.0} ms"); }
         foreach (var g in place.GetComponentsBelow<MeshRenderer>().Where(r => r.Mesh.Alive()).GroupBy(r => r.Mesh!.Name).OrderByDescending(g => g.Sum(r => r.Mesh!.IndexCount / 3)).Take(40))
             Console.WriteLine($"{g.Key} x{g.Count()}: {g.First().Mesh!.IndexCount / 3} triangles {g.First().Mesh!.VertexCount} corners, parts {g.First().Mesh!.Parts.Count} faceted {g.First().Mesh!.Parts[0].IsFaceted} {g.First().WorldBounds.Size}");
+        Frame.Step(); Screenshot.Save(Environment.GetEnvironmentVariable("PIC") ?? "/tmp/pic.png");
         Say("all");
         var sun = place.GetComponentBelow<DirectionalLight>()!;
         sun.shadowStrength = 0;

@@ -24,6 +24,8 @@ public sealed unsafe class Renderer : IDisposable
     public Renderer(Func<string, nint> findFunction)
     {
         GL = GL.GetApi(findFunction);
+        var device = GL.GetStringS(StringName.Renderer) ?? "";
+        IsSoftware = device.Contains("llvmpipe") || device.Contains("softpipe") || device.Contains("SwiftShader");
         UI = new(this);
         Current = this;
     }
@@ -35,6 +37,9 @@ public sealed unsafe class Renderer : IDisposable
 
     /// What the camera that draws now may fill: its viewport, as far as it lies in the picture.
     public PixelArea Area { get; private set; }
+
+    /// The processor draws: there is no graphics card, or no driver for it.
+    public bool IsSoftware { get; }
 
     internal bool IsDisposed { get; private set; }
 

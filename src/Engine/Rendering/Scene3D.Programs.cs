@@ -30,7 +30,7 @@ sealed class ModelShader(Renderer owner, Shader shader)
 
     ModelProgram Compile(ShaderUse use)
     {
-        var head = "";
+        var head = owner.IsSoftware ? "#define IN_SOFTWARE\n" : "";
         foreach (var need in Enum.GetValues<ShaderNeeds>())
             if ((use.Needs & need) != 0)
                 head += $"#define {need.ToString().ToUpperInvariant()}\n";

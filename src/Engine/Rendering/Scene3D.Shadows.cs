@@ -75,17 +75,23 @@ sealed partial class Scene3D
     /// The camera's own one, a new one or the one that was used longest ago.
     SunMap MapOf(Camera camera)
     {
-        var found = sunMaps.Find(m => ReferenceEquals(m.User, camera));
-        if (found == null)
+        SunMap? oldest = null;
+        foreach (var map in sunMaps)
         {
-            found = sunMaps.Find(m => !m.User.Alive());
-            if (found == null && sunMaps.Count < MostSunMaps)
-                sunMaps.Add(found = new(gl));
-            found ??= sunMaps.MinBy(m => m.LastUse)!;
-            (found.User, found.Signature) = (camera, 0);
+            if (ReferenceEquals(map.User, camera))
+            {
+                map.LastUse = Clock.Frame;
+                return map;
+            }
+            if (!map.User.Alive())
+                map.LastUse = -1;
+            if (oldest == null || map.LastUse < oldest.LastUse)
+                oldest = map;
         }
-        found.LastUse = Clock.Frame;
-        return found;
+        if (oldest == null || oldest.LastUse >= 0 && sunMaps.Count < MostSunMaps)
+            sunMaps.Add(oldest = new(gl));
+        (oldest.User, oldest.Signature, oldest.LastUse) = (camera, 0, Clock.Frame);
+        return oldest;
     }
 
     /// Returns a number that stands for the still ones and their places.
