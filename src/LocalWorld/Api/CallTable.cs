@@ -10,6 +10,8 @@ static class CallTable
     [
         AccountCalls.Table,
         ContentCalls.Table,
+        HeroCalls.Table,
+        PlaceCalls.Table,
         ScriptCalls.Table,
     ];
 

@@ -38,6 +38,7 @@ static class AccountCalls
         if (call.Session.UserSeq != userSeq)
             call.World.Push(new("DUPLICATE_LOGIN"), userSeq);
         call.Session.UserSeq = userSeq;
+        HeroCalls.GiveFirst(call.Progress, player);
         player.LastLoginAt = DateTimeOffset.UtcNow.ToUnixTimeSeconds();   // the client sets its game clock by it
         return [Profile(player)];
     }

@@ -36,6 +36,9 @@ public sealed class Player
     /// Amount by code, such as "GLD" and "GEM".
     public SortedDictionary<string, long> Resources { get; set; } = [];
     public List<Hero> Heroes { get; set; } = [];
+
+    /// The hero that is played.
+    public long LeaderSeq { get; set; }
     public List<Item> Items { get; set; } = [];
     public List<Mail> Mails { get; set; } = [];
 }
