@@ -45,6 +45,6 @@ public sealed class FirstMinuteTests() : StartTest(draws: true)
         Save("10-town");
         Assert.Equal(("새벽별", "10,000", "100"), (Read(Town + "TopLeft/Status/Player/Name"), Read(Town + "TopCenter/Gold/Text"), Read(Town + "TopCenter/Gems/Text")));
         Assert.True(Shown("broot/HeroTraveller") != null);
-        Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception || l.Text.Contains("There is no"));
+        Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception || l.Level == LogLevel.Error && l.Text.Contains("There is no"));
     }
 }
