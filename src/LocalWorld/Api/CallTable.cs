@@ -9,9 +9,10 @@ static class CallTable
     static readonly Dictionary<string, CallHandler>[] Themes =
     [
         AccountCalls.Table,
-        ContentCalls.Table,
         HeroCalls.Table,
+        MailCalls.Table,
         PlaceCalls.Table,
+        ContentCalls.Table,
         ScriptCalls.Table,
     ];
 

@@ -49,7 +49,7 @@ public sealed class SoundComponentTests : SoundTest
     public void A_snapshot_lasts_while_its_object_is_shown()
     {
         AudioMixer.Default = AudioMixer.Read("Main", """
-            <Mixer><Bus name="Effects" volume="Effectvol" /><Snapshot name="Normal" /><Snapshot name="Flying"><Bus name="Effects" decibels="-80" /></Snapshot></Mixer>
+            <Mixer><Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" /><Bus name="Voice" volume="Voicevol" /><Snapshot name="Normal" /><Snapshot name="Flying"><Bus name="Effects" decibels="-80" /></Snapshot></Mixer>
             """);
         MainDataManager.instance = null;
         new SceneObject("Hub").AddComponent<MainDataManager>().m_AudioMixer = AudioMixer.Default;

@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using System.Text;
 using HalvernS;
 
@@ -18,10 +19,14 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
 
     public ChannelLinkTests()
     {
-        infoServer.Prefixes.Add("http://127.0.0.1:18731/");
+        using (var free = new TcpListener(IPAddress.Loopback, 0))
+        {
+            free.Start();
+            KeyValueStore.Set("SERVER_ADDR", $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}");
+        }
+        infoServer.Prefixes.Add(KeyValueStore.GetText("SERVER_ADDR") + "/");
         infoServer.Start();
         _ = Answer();
-        KeyValueStore.Set("SERVER_ADDR", "http://127.0.0.1:18731");
         Scenes.Source = name =>
         {
             scenes.Add(name);
