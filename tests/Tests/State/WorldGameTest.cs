@@ -1,0 +1,79 @@
+using System.Diagnostics;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Screens;
+using Larkfield.Tests.StaticData;
+
+namespace Larkfield.Tests.State;
+
+/// The client against a local world, with the game's own tables and layouts: sign in, play frames, read and click. The clock
+/// of the game stands still while the network works; `Step` moves it.
+public abstract class WorldGameTest : GameTest
+{
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+
+    readonly int networkSleep = SocketManager.NETWORK_THREAD_SLEEP_MILLISEC;
+
+    private protected readonly TestWorld Local = new(options => options with { ContentFolder = BuiltContent.Folder });
+    protected long UserSeq { get; private set; }
+
+    static MainDataManager Hub => MainDataManager.instance!;
+
+    /// What the title does when it opens, and nothing more.
+    protected override string[] Layouts => ["""<Scene name="Patch"><Object name="Title"><PatchScript enabled="false" /></Object></Scene>"""];
+
+    protected WorldGameTest()
+    {
+        Session.vsession = null;
+        Cert.connectCert = File.ReadAllBytes(Local.Server.CertificateFile);
+        SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = 1;
+        UserSeq = Local.CreatePlayer();
+        Change(player => player.Heroes[0].IsLeader = true);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = networkSleep;
+        Local.Dispose();
+    }
+
+    /// Plays frames until something has happened.
+    protected static void Until(Func<bool> done, string what = "It")
+    {
+        var since = Stopwatch.StartNew();
+        while (!done())
+        {
+            Assert.True(since.Elapsed < Patience, $"{what} didn't happen");
+            Step(1, 0.0001);
+            Thread.Sleep(1);
+        }
+    }
+
+    /// The way from the login's scene into the lobby.
+    protected void SignIn()
+    {
+        TestTables.UseContent();
+        var (host, port) = (Local.Server.ProxyAddress.Split(':')[0], Local.Server.Proxy.Port);
+        var isThere = false;
+        Hub.Connect(host, port, (ok, error) =>
+        {
+            Assert.True(ok, error);
+            Hub.load(() => RC.user.cipher_login(Session.vsession!, UserSeq, "", 1, "tester", "", "", (reply, refusal) =>
+            {
+                Assert.Null(refusal);
+                Session.vsession!.userInfo = reply.info;
+                MainDataManager.unitMgr!.loadUnitList(() => Hub.loadUser(() =>
+                {
+                    Hub.IsLoadedUIDefault = true;
+                    MainDataManager.userInfoMgr!.EnterFirst(false, () => isThere = true, true);
+                }));
+            }));
+        });
+        Until(() => isThere, "The login");
+    }
+
+    /// The player's state in the world.
+    protected void Change(Action<Player> change) => Local.Server.Progress.Use(progress => change(progress.Find(UserSeq)!));
+
+    protected void Push(Push push) => Local.Server.Push(push, UserSeq);
+}
