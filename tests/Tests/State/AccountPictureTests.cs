@@ -82,6 +82,24 @@ public sealed class AccountPictureTests : PictureTest
     }
 
     [Fact]
+    public void Notices_are_shown_one_after_the_other()
+    {
+        MainDataManager.RegisterLUAType<Label>();
+        MainDataManager.RegisterLUAType(typeof(VLLuaUtil));
+        foreach (var text in (string[])["오늘 밤 아홉 시, 광장의 큰 등불에 불을 붙입니다.", "곧 점검이 있습니다."])
+            MainDataManager.ReceivedPushMessage(new() { Type = "LUA", Msg = "NoticeMsgDisplayer", StringValue = "NoticeBanner", StringValue2 = text, IntValue = 3 });
+        Step(10, 0.1);
+        Save("notice");
+        Assert.Equal(["오늘 밤 아홉 시, 광장의 큰 등불에 불을 붙입니다."], Shown());
+        Step(35, 0.1);
+        Assert.Equal(["곧 점검이 있습니다."], Shown());
+        Step(50, 0.1);
+        Assert.Empty(Shown());
+
+        static IEnumerable<string> Shown() => PopupManager.NoticeLayer!.Children.Select(banner => banner.GetComponentBelow<Label>()!.text);
+    }
+
+    [Fact]
     public void What_a_lost_link_shows()
     {
         var hub = MainDataManager.instance!;

@@ -11,6 +11,8 @@ public abstract class WorldGameTest : GameTest
 {
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
+    protected const string Town = "UI_Default_Town";
+
     readonly int networkSleep = SocketManager.NETWORK_THREAD_SLEEP_MILLISEC;
 
     private protected readonly TestWorld Local = new(options => options with { ContentFolder = BuiltContent.Folder });
@@ -18,8 +20,9 @@ public abstract class WorldGameTest : GameTest
 
     static MainDataManager Hub => MainDataManager.instance!;
 
-    /// What the title does when it opens, and nothing more.
-    protected override string[] Layouts => ["""<Scene name="Patch"><Object name="Title"><PatchScript enabled="false" /></Object></Scene>"""];
+    protected override string[] Layouts => ["""<Scene name="Patch"><Object name="Title"><QuietTitle /></Object></Scene>"""];
+
+    protected static bool IsAtTitle => World.ActiveScene.Name == "Patch";
 
     protected WorldGameTest()
     {
@@ -69,11 +72,22 @@ public abstract class WorldGameTest : GameTest
                 }));
             }));
         });
-        Until(() => isThere, "The login");
+        Until(() => isThere && !LoadingController.isLoadingStatus(), "The login");
+        if (!World.Find(Town).Alive())
+            VLAssetBundleManager.LoadScene(Town, LoadSceneMode.Additive);
+        Step();
     }
 
     /// The player's state in the world.
     protected void Change(Action<Player> change) => Local.Server.Progress.Use(progress => change(progress.Find(UserSeq)!));
 
     protected void Push(Push push) => Local.Server.Push(push, UserSeq);
+}
+
+/// Clears up as the title does when it opens, and then waits.
+public sealed class QuietTitle : PatchScript
+{
+    protected override void OnStarted() { }
+    protected override void OnUpdate() { }
+    protected override void OnFocus(bool hasFocus) { }
 }
