@@ -100,12 +100,14 @@ public partial class MainDataManager
     {
         preProcessReconnect();
         Enabled = false;   // closes the connection
-        LoadingController.SetLoading(false);
-        EndLoading();      // the cover of a request that is never answered would lie over the dialog
+        var isStart = IsPrevScene();
+        if (!isStart)
+            LoadingController.SetLoading(false);   // its first end would unload the start's scene
+        EndLoading();   // the cover of a request that is never answered would lie over the dialog
         endDialog?.Stop();
         if (IsNoShowDisconnectPopup)
             action?.Invoke();
-        else if (IsPrevScene() && World.FindComponents<ServerScript>() is { Count: > 0 } screens)
+        else if (isStart && World.FindComponents<ServerScript>() is { Count: > 0 } screens)
             screens.ForEach(screen => screen.ShowPopup(title, msg, action));
         else
             endDialog = StartRoutine(AskUntilAnswered(title, msg, action));
