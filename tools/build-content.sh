@@ -3,9 +3,10 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 tools/fetch-art.sh
-program=src/ContentBuilder/bin/Debug/net10.0
+configuration="${CONFIGURATION:-Debug}"
+program="src/ContentBuilder/bin/$configuration/net10.0"
 target=build/content
-[ -f "$program/Larkfield.ContentBuilder.dll" ] || dotnet build src/ContentBuilder -m:1 -v q --nologo -clp:NoSummary
+[ -f "$program/Larkfield.ContentBuilder.dll" ] || dotnet build src/ContentBuilder -m:1 -v q --nologo -clp:NoSummary -c "$configuration"
 if [ -f "$target/built" ] && [ -z "$(find content build/art/installed "$program"/Larkfield.*.dll -newer "$target/built" -print -quit)" ]; then
   exit 0
 fi

@@ -1,18 +1,75 @@
--- Decides where a red dot shows. Layouts ask with a check type; "This" is the dot that asks. It is hidden before.
+-- Decides which red dots show: something waits for the player there.
+-- A dot's layout names its rule (CheckType). "This" is the dot that asks; one without a rule stays hidden.
 
--- Types that only look at counters: the dot shows while one of them is above 0.
-local counters = {
-  ACHIEVEMENT = { "ACHIEVE_CNT" },
-  MISSIOIN = { "MISSION_CNT" },
-  QUEST_MENU = { "ACHIEVE_CNT", "MISSION_CNT" },
-  GUILD_ACHV = { "GUILD_ACHV_CNT" },
-}
+local function hasCount(name) return CountChecker.getCount(name) > 0 end
 
-function Check(type)
-  for _, name in ipairs(counters[type] or {}) do
-    if CountChecker.getCount(name) > 0 then
-      This:ShowDotLayer(true)
-      return
+local function isOpen(content)
+  return MainDataProvider.getDisplayConditionProvider():getDisplayConditionResult(content, 0)
+end
+
+-- == true below: a member that doesn't exist reads as a function, and must not light a dot
+
+local function canPlay(tab)
+  if not isOpen("MAIN_RAID") then return false end
+  for _, mode in ipairs(MainDataManager.getMatchDataManager():getAvailModes(tab)) do
+    if mode.IS_OPEN == true and mode.HAVE_TRY_COUNT == true then return true end
+  end
+  return false
+end
+
+local function canFight(kind, rank)
+  if not isOpen("MAIN_PVP") then return false end
+  local pvp = MainDataProvider.getPvpProvider():getInfoByType(kind)
+  return pvp and pvp.HAVE_TRY_COUNT == true or rank and rank.HAVE_REWARD == true
+end
+
+local function hasFreeSummon(market)
+  local shop = MainDataProvider.getMarketProvider():getMarketInfo(market)
+  local product = shop and MainDataProvider.getProductProvider():getFreeProductByMarketIdx(shop.MARKET_IDX)
+  local condition = product and MainDataProvider.getDisplayConditionProvider():getInfo("SUMMON_FREE", product.PRODUCT_IDX)
+  if not condition or condition.IS_OPEN ~= true then return false end
+  local used = MainDataManager.getTryCountDataManager():GetInfo(product.TRY_CNT_IDX)
+  local allowed = MainDataProvider.getTryCountProvider():getInfo(product.TRY_CNT_IDX)
+  return not used or allowed and used.CNT < allowed.CNT
+end
+
+local rules = {}
+
+local function any(...)
+  local names = {...}
+  return function()
+    for _, name in ipairs(names) do
+      if rules[name]() then return true end
     end
   end
+end
+
+rules.MISSIOIN = function() return hasCount("MISSION_CNT") end
+rules.GUILD_ACHV = function() return hasCount("GUILD_ACHV_CNT") end
+rules.ACHIEVEMENT = function()
+  if hasCount("ACHIEVE_CNT") then return true end
+  local me = MainDataManager.getUserInfoDataManager():getUserInfo()
+  return me and me.IS_ACHIEVE_LEVEL_UP == true
+end
+rules.QUEST_MENU = any("ACHIEVEMENT", "MISSIOIN")
+
+for _, tab in ipairs({"DUNGEON_NORMAL", "DUNGEON_HARD", "RAID_NORMAL", "RAID_HARD"}) do
+  rules[tab] = function() return canPlay(tab) end
+end
+rules.RAID = any("DUNGEON_NORMAL", "DUNGEON_HARD", "RAID_NORMAL", "RAID_HARD")
+
+rules.ARENA = function() return canFight("ARENA", MainDataManager.getPvpDataManager():getUserArenaRank()) end
+rules.FIELD = function() return canFight("FIELD", MainDataManager.getPvpDataManager():getUserFieldRank()) end
+rules.GUILDWAR = function() return canFight("GUILD_WAR", MainDataManager.getGuildDataManager():getUserGuildRank()) end
+rules.ARENA_ALL = any("ARENA", "FIELD", "GUILDWAR")
+
+rules.FREE_SUMMON_WEAPON = function() return hasFreeSummon("SUMMON_WEAPON") end
+rules.FREE_SUMMON_ARMOR = function() return hasFreeSummon("SUMMON_ARMOR") end
+rules.FREE_SUMMON = any("FREE_SUMMON_WEAPON", "FREE_SUMMON_ARMOR")
+
+rules.VIP_REWARD = function() return MainDataManager.getUserInfoDataManager():CheckVipReward() end
+
+function Check(checkType)
+  local rule = rules[checkType]
+  This:ShowDotLayer(rule ~= nil and rule() == true)
 end

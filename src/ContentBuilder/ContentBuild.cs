@@ -55,7 +55,7 @@ public sealed class ContentBuild(string source, string target, string art)
 
     List<BundledFile> MakeAssets(IEnumerable<SourceFile> sources)
     {
-        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(source), new SkeletonGenerator()];
+        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(source), new SkeletonGenerator(), new SoundGenerator(), new MusicGenerator()];
         var made = new List<BundledFile>();
         Parallel.ForEach(sources, file => Try(file.Path, () =>
         {

@@ -58,6 +58,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         var name = Path.GetFileNameWithoutExtension(file.Path);
         if (file.Kind == "scene")
             bundle.BuildScene(name);
+        else if (file.Path.EndsWith(".lua", StringComparison.Ordinal))
+            _ = new LuaChunk(name, Encoding.UTF8.GetString(file.Content.Span));
         else if (bundle.Load(AssetKind.Find(file.Kind)!.Type, name) is SoundClip sound)
             _ = sound.Samples;
     }

@@ -15,6 +15,7 @@ public sealed class Problem(string file, int line, string message) : Exception(m
     {
         Problem p => p,
         LayoutException l => new(l.File, l.Line, l.Message[(l.Message.IndexOf("): ", StringComparison.Ordinal) + 3)..]),
+        LuaException l => new(path, l.Line, l.Text),
         _ => new(path, 1, e.Message),
     };
 }

@@ -1,3 +1,24 @@
+using Larkfield.Desktop;
+
 if (args.Contains("--world-only"))
     return Larkfield.LocalWorld.WorldProgram.Run(args);
-return 0;
+if (args.Contains("--help"))
+{
+    Console.WriteLine(Options.Help);
+    return 0;
+}
+try
+{
+    Game.Run(Options.Read(args));
+    return 0;
+}
+catch (FormatException e)
+{
+    Console.Error.WriteLine($"{e.Message}. ./play --help lists the options.");
+    return 2;
+}
+catch (Exception e) when (e is WindowException or IOException or UnauthorizedAccessException or BundleException)
+{
+    Console.Error.WriteLine($"The game can't start: {e.Message}");
+    return 1;
+}

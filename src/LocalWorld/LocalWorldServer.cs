@@ -20,6 +20,8 @@ public sealed class LocalWorldServer : IDisposable
         Progress = new(options.DataFolder);
         key = new(options.DataFolder);
         Content = new(options.ContentFolder);
+        Tables = new(Content);
+        Places = new(Tables);
         Queue = new(options.QueueLength, options.QueueStep);
         api = new(this);
         Proxy = new(options.Address, options.ProxyPort, key, Switches);
@@ -28,7 +30,7 @@ public sealed class LocalWorldServer : IDisposable
         {
             app.Use((http, next) => Interference.Apply(http, next, Switches));
             new ContentServer(Content, options.ServerInfo).Map(app);
-            new InfoServer(Progress, Proxy.Port).Map(app);
+            new InfoServer(Progress, new(Tables), Proxy.Port).Map(app);
         });
         if (options.ControlPort is { } port)
             control = new(IPAddress.Loopback, port, app => ControlServer.Map(app, this));
@@ -45,6 +47,8 @@ public sealed class LocalWorldServer : IDisposable
     public ProxyServer Proxy { get; }
     public ProgressStore Progress { get; }
     public ContentFolder Content { get; }
+    public Tables Tables { get; }
+    public Places Places { get; }
     public EntryQueue Queue { get; }
 
     /// To all signed-in clients of one player, or to every client when `userSeq` is 0.

@@ -105,11 +105,7 @@ public partial class Session
         try
         {
             if (Decode<vw.SessionMessage?>(body) is { } message)
-                MainDataManager.AddMainAction(() =>
-                {
-                    if (MainDataManager.instance != null)
-                        MainDataManager.instance.ReceivedPushMessage(message);
-                });
+                MainDataManager.AddMainAction(() => MainDataManager.ReceivedPushMessage(message));
         }
         catch (Exception e)
         {

@@ -20,5 +20,6 @@ public static class ProgramContent
         var bundle = Bundles.OpenBuiltIn(Path.Combine(folder, "built-in"));
         Font.Default = bundle.Load<Font>("Korean");
         Atlas.Default = bundle.Load<Atlas>(DefaultAtlas);
+        AudioMixer.Default = bundle.Load<AudioMixer>("Main");
     }
 }

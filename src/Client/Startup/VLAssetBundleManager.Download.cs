@@ -113,14 +113,4 @@ public static partial class VLAssetBundleManager
 
     /// Whether the server has it; waits for the answer.
     public static bool remoteFileExists(string url) => VLPluginManager.IsOffered(url);
-
-    /// Gets a text without holding up the frame.
-    static IEnumerator FetchText(string url, Action<string, string?> callback)
-    {
-        var answer = Task.Run(() => (VLPluginManager.downloadToMemory(url, out var code), code));
-        while (!answer.IsCompleted)
-            yield return null;
-        var (bytes, error) = answer.Result;
-        callback(bytes == null ? "" : System.Text.Encoding.UTF8.GetString(bytes), bytes == null ? $"{url} gave {error}" : null);
-    }
 }

@@ -24,12 +24,21 @@ public static partial class VLAssetBundleManager
             foreach (var dependency in info.dependenciesInfos ?? [])
                 if (!LoadAssetBundle(dependency.name ?? "", true))
                     return false;
-            return File.Exists(LocalPath(info)) && Open(assetBundleName, LocalPath(info));
+            return File.Exists(LocalPath(info)) && MayOpen(info) && Open(assetBundleName, LocalPath(info));
         }
         finally
         {
             opening.Remove(assetBundleName);
         }
+    }
+
+    /// Only sizes were compared since the download. Scripts are code: they run only as the manifest names them.
+    static bool MayOpen(ResourceAssetBundleInfo info)
+    {
+        if (info.name != VLAssetManager.LUA || CheckFile(LocalPath(info), info.hash!, true))
+            return true;
+        deleteFile(LocalPath(info));   // so that the next start fetches it
+        return false;
     }
 
     static bool Open(string name, string path)

@@ -93,7 +93,7 @@ public static partial class VLAssetBundleManager
             return;
         }
         Log.Info("manifestUrl: " + manifestUrl);
-        host.StartRoutine(FetchText(manifestUrl, (text, error) =>
+        host.StartRoutine(VLUtil.RequestWWW2IE(manifestUrl, null, (text, error) =>
         {
             if (!string.IsNullOrEmpty(error))
             {
@@ -101,8 +101,8 @@ public static partial class VLAssetBundleManager
                 callback(null);
                 return;
             }
-            AtomicFile.Write(path, Encoding.UTF8.GetBytes(text));
-            generateResourcePackagesInfo(path, text, callback);
+            AtomicFile.Write(path, Encoding.UTF8.GetBytes(text ?? ""));
+            generateResourcePackagesInfo(path, text ?? "", callback);
         }));
     }
 

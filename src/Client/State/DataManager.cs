@@ -4,8 +4,18 @@ namespace Larkfield;
 ///
 /// An event is declared as `public event EventManager.VoidDelegate? onItemListUpdate;` and is known by that name. Any thread may
 /// add and remove listeners; what screens listen to is raised on the main thread.
+///
+/// Calls to the server take `Server` and, for their reply, `OnReply`, which shows errors.
 public abstract class DataManager
 {
+    /// Before there is a connection: calls lead nowhere.
+    static readonly Session nobody = new();
+
+    protected static Session Server => Session.vsession ?? nobody;
+
+    /// What is done with a reply that brings no error.
+    protected static Action<T, APIError?> OnReply<T>(Action<T> use) => MainDataManager.OnReply(use);
+
     /// The start-up, on a worker thread. Overrides call this at their end: the game waits until all managers have.
     public virtual void Init() => MainDataManager.instance!.DataManagerInitDone();
 

@@ -33,7 +33,7 @@ public partial class MainDataManager
     public static void StartLoading(bool start, bool alphaAnim)
     {
         loading_cnt = Math.Max(0, loading_cnt + (start ? 1 : -1));
-        PopupManager.showLoadingPopup(loading_cnt > 0, alphaAnim);
+        PopupManager.showLoadingPopup(loading_cnt > 0 && !IsAskingReconnect, alphaAnim);
     }
 
     public static void EndLoading()

@@ -7,6 +7,7 @@ public partial class MainDataProvider : Component
     public static MainDataProvider? instance;
 
     /// The database in use; the providers open it when they need it.
+    [HiddenFromScripts]
     public static string SQLiteDBFullPath = "";
 
     static bool firstTime = true;

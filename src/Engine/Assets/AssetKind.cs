@@ -30,6 +30,7 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
         new("atlas", typeof(Atlas), true, f => Atlas.Read(f.Name, f.Find<Texture>(), f.Text), ".atlas"),
         new("font", typeof(Font), true, f => new Font(f.Name, FontFile.Read(f.Name, f.Bytes)), ".font"),
         new("sound", typeof(SoundClip), true, f => new SoundClip(f.Name, f.Bytes), ".ogg", ".wav"),
+        new("mixer", typeof(AudioMixer), true, f => AudioMixer.Read(f.Name, f.Text), ".mixer"),
         new("navigation", typeof(NavMesh), true, f => NavMesh.Load(f.Name, f.Bytes), ".nav"),
         new("text", typeof(TextAsset), true, f => new TextAsset(f.Name, f.Bytes), ".txt", ".lua", ".json", ".csv", ".bytes"),
     ];

@@ -17,10 +17,27 @@ public sealed class SoundClip : EngineObject
         decoded = new(() => file.Span.StartsWith("RIFF"u8) ? ReadWave(file.Span) : ReadVorbis());
     }
 
+    /// Whether it can be played without waiting for it.
+    public bool IsReady => decoded.IsValueCreated;
+
+    /// Decodes it: Ogg beside the caller, for that takes its time.
+    public void Prepare()
+    {
+        if (IsReady)
+            return;
+        if (file.Span.StartsWith("RIFF"u8))
+            _ = decoded.Value;
+        else
+            Task.Run(() => Guard.Run(() => _ = decoded.Value));
+    }
+
     /// From -1 to 1, one channel's sample after the other's.
     public float[] Samples => decoded.Value.Samples;
     public int Channels => decoded.Value.Channels;
     public int Rate => decoded.Value.Rate;
+
+    /// Samples of each channel.
+    public int Frames => Samples.Length / Channels;
 
     /// Seconds.
     public float Length => (float)Samples.Length / Channels / Rate;

@@ -46,6 +46,7 @@ public static class Clock
         GameTime = RealTime = 0;
         GameDelta = RealDelta = 0;
         Scale = 1;
+        LongestStep = double.MaxValue;
         wallClock = () => DateTimeOffset.Now;
     }
 }

@@ -13,6 +13,7 @@ public static class KeyValueStore
     static bool changed;
 
     /// Reads the file in this folder; null keeps everything in memory.
+    [HiddenFromScripts]
     public static void Open(string? folder)
     {
         lock (gate)

@@ -12,6 +12,13 @@ public sealed class MainThreadQueue
             waiting.Add(action);
     }
 
+    /// Drops what hasn't run yet.
+    public void Clear()
+    {
+        lock (gate)
+            waiting.Clear();
+    }
+
     /// Runs what was posted before the call; what these actions post waits for the next frame.
     public void Drain()
     {

@@ -116,6 +116,8 @@ public static class World
         Scenes.Reset();
         Input.Reset();
         UILoop.Reset();
+        SoundOutput.Reset();
+        SoundGroups.Reset();
         Clock.Reset();
         IsQuitting = false;
         scenes.Clear();

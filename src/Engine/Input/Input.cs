@@ -54,6 +54,9 @@ public static class Input
     public static bool WentDown(Key key) => pressed.Contains(key);
     public static bool WentUp(Key key) => released.Contains(key);
 
+    /// Whether it went down; whoever asks after this hears nothing of it.
+    public static bool Take(Key key) => pressed.Remove(key);
+
     /// The device's back key.
     public static bool BackPressed => WentDown(Key.Escape);
 

@@ -12,6 +12,9 @@ public static class Screen
     public static int Height { get; private set; } = 720;
     public static Vector2 Size => new(Width, Height);
 
+    /// The pixels of the display that the window stands on. None without a display.
+    public static Vector2? Display { get; set; }
+
     /// The render size changed.
     public static event Action? Resized;
 
@@ -24,7 +27,21 @@ public static class Screen
     }
 
     /// Where typed text appears: an input method puts its window there. None when no field has the focus.
-    public static TextInputArea? TextInput { get; set; }
+    public static TextInputArea? TextInput
+    {
+        get => textInput;
+        set
+        {
+            textInput = value;
+            if (value == null)
+                FieldsLeft++;
+        }
+    }
+
+    static TextInputArea? textInput;
+
+    /// Rises whenever a field gives up the focus, also when another one takes it in the same frame.
+    internal static int FieldsLeft { get; private set; }
 
     /// The system's clipboard; in memory without a window.
     public static IClipboard Clipboard { get; set; } = new MemoryClipboard();

@@ -81,6 +81,7 @@ public abstract class Component : EngineObject
     protected virtual void OnPause(bool paused) { }
 
     public T? GetComponent<T>() where T : class => owner!.GetComponent<T>();
+    public Component? GetComponent(string typeName) => owner!.GetComponent(typeName);
     public T? GetComponentAbove<T>() where T : class => owner!.GetComponentAbove<T>();
     public T? GetComponentBelow<T>(bool includeInactive = false) where T : class => owner!.GetComponentBelow<T>(includeInactive);
 

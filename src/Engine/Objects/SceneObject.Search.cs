@@ -19,6 +19,9 @@ public sealed partial class SceneObject
         return null;
     }
 
+    /// By the short name of its class, for scripts: `gameObject:GetComponent("Label")`.
+    public Component? GetComponent(string typeName) => TypeTable.Find(typeName) is { } type ? GetComponent(type) : null;
+
     public List<T> GetComponents<T>() where T : class
     {
         var found = new List<T>();

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using static SDL.SDL3;
 
 namespace Larkfield.Engine;
@@ -6,15 +7,17 @@ namespace Larkfield.Engine;
 /// Steps the world in real time until the window is closed. A window without the focus, or a minimised one, goes on all the same.
 public static class GameLoop
 {
-    static bool ended;
+    static volatile bool ended;
 
-    /// Ends the program after this frame.
+    /// Ends the program after this frame. Any thread may call it.
     public static void End() => ended = true;
 
     /// `afterFrame` is called when the frame has been shown.
     public static void Run(GameWindow window, Action? afterFrame = null)
     {
         ended = false;
+        using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndOrderly);
+        using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndOrderly);
         Clock.LongestStep = 1 / 3.0;
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();
@@ -34,6 +37,12 @@ public static class GameLoop
         }
         World.Quit();
         KeyValueStore.Save();
+    }
+
+    static void EndOrderly(PosixSignalContext signal)
+    {
+        signal.Cancel = true;
+        End();
     }
 
     /// A frame that is late does not make the next ones hurry.

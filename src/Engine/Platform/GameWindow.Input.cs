@@ -8,6 +8,7 @@ public sealed unsafe partial class GameWindow
 {
     readonly bool[] pressed = new bool[3];
     TextInputArea? typedInto;
+    int fieldsLeft;
     bool isComposing;
 
     /// Hands on what has happened since the last call, in order.
@@ -99,23 +100,22 @@ public sealed unsafe partial class GameWindow
     /// Input methods work only while a field has the focus, and put their window beside it.
     void FollowTextInput()
     {
-        if (Screen.TextInput == typedInto)
-            return;
-        if (Screen.TextInput is not { } area)
+        if (fieldsLeft != Screen.FieldsLeft && typedInto != null)
         {
             SDL_StopTextInput(window);
             Compose("");
+            typedInto = null;
         }
-        else
-        {
-            var density = SDL_GetWindowPixelDensity(window);
-            var topLeft = fit.ToWindow(area.Position + new Vector2(0, area.Size.Y)) / density;
-            var bottomRight = fit.ToWindow(area.Position + new Vector2(area.Size.X, 0)) / density;
-            var place = new SDL_Rect { x = (int)topLeft.X, y = (int)topLeft.Y, w = (int)(bottomRight.X - topLeft.X), h = (int)(bottomRight.Y - topLeft.Y) };
-            SDL_SetTextInputArea(window, &place, 0);
-            if (typedInto == null)
-                SDL_StartTextInput(window);
-        }
-        typedInto = Screen.TextInput;
+        fieldsLeft = Screen.FieldsLeft;
+        if (Screen.TextInput is not { } area || area == typedInto)
+            return;
+        var density = SDL_GetWindowPixelDensity(window);
+        var topLeft = fit.ToWindow(area.Position + new Vector2(0, area.Size.Y)) / density;
+        var bottomRight = fit.ToWindow(area.Position + new Vector2(area.Size.X, 0)) / density;
+        var place = new SDL_Rect { x = (int)topLeft.X, y = (int)topLeft.Y, w = (int)(bottomRight.X - topLeft.X), h = (int)(bottomRight.Y - topLeft.Y) };
+        SDL_SetTextInputArea(window, &place, 0);
+        if (typedInto == null)
+            SDL_StartTextInput(window);
+        typedInto = area;
     }
 }

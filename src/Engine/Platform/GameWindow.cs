@@ -4,6 +4,9 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
+/// There is no display, or none that can be drawn to.
+public sealed class WindowException(string message) : Exception(message);
+
 /// The program's window: shows what the renderer has drawn and feeds the input. Belongs to the thread that opens it.
 public sealed unsafe partial class GameWindow : IDisposable
 {
@@ -11,12 +14,14 @@ public sealed unsafe partial class GameWindow : IDisposable
     readonly SDL_GLContextState* context;
     readonly WindowFit fit = new();
     readonly Renderer renderer;
+    readonly IClipboard clipboardBefore = Screen.Clipboard;
 
     /// `driver` is the system's choice unless given; "offscreen" draws all the same but shows nothing.
     public GameWindow(string title, int width, int height, string? driver = null)
     {
         Drivers.Choose(SDL_HINT_VIDEO_DRIVER, driver);
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);   // the click that brings the window forward counts
+        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);   // text fields show what is being composed
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             throw Failed();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -31,14 +36,21 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_DisableScreenSaver();
         renderer = new(name => SDL_GL_GetProcAddress(name));
         Screen.Clipboard = new SystemClipboard();
+        Screen.Display = FindDisplay();
         FitPicture();
     }
 
-    static InvalidOperationException Failed()
+    Vector2? FindDisplay()
     {
-        var reason = SDL_GetError();
+        var mode = SDL_GetDesktopDisplayMode(SDL_GetDisplayForWindow(window));
+        return mode == null || SDL_GetCurrentVideoDriver() == "offscreen" ? null : new Vector2(mode->w, mode->h) * mode->pixel_density;
+    }
+
+    static WindowException Failed()
+    {
+        var reason = SDL_GetError() ?? "";
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-        return new($"No window can be opened: {reason}. It takes a display and OpenGL 3.3.");
+        return new($"No window can be opened: {reason.TrimEnd('.')}. It takes a display and OpenGL 3.3.");
     }
 
     /// The player wants to leave.
@@ -68,6 +80,7 @@ public sealed unsafe partial class GameWindow : IDisposable
 
     public void Dispose()
     {
+        Screen.Clipboard = clipboardBefore;
         renderer.Dispose();
         SDL_GL_DestroyContext(context);
         SDL_DestroyWindow(window);

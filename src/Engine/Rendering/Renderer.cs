@@ -16,6 +16,7 @@ public sealed unsafe class Renderer : IDisposable
     internal readonly ConcurrentQueue<GpuResource> Unused = new();
     internal readonly Texture White = new("White", 1, 1, TextureFormat.Color, [255, 255, 255, 255]);
     RenderTexture screen = new("Screen", 1, 1);
+    GpuTexture? drawnInto;
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () => Current?.DrawFrame());
 
@@ -61,12 +62,18 @@ public sealed unsafe class Renderer : IDisposable
             screen.Release();
             screen = new("Screen", Screen.Width, Screen.Height);
         }
-        BindTarget(screen, new(0, 0, screen.Width, screen.Height));
-        Clear(ClearFlags.Color, new(0, 0, 0, 1));
         var cameras = Camera.All;
+        if (cameras.Count == 0 || !FillsScreen(cameras[0]))
+        {
+            BindTarget(screen, new(0, 0, screen.Width, screen.Height));
+            Clear(ClearFlags.Color, new(0, 0, 0, 1));
+        }
         for (var i = 0; i < cameras.Count; i++)
             Draw(cameras[i]);
     }
+
+    static bool FillsScreen(Camera camera)
+        => !camera.Target.Alive() && camera.ClearFlags == ClearFlags.Color && camera.Viewport == new Vector4(0, 0, 1, 1);
 
     void Draw(Camera camera)
     {
@@ -92,6 +99,8 @@ public sealed unsafe class Renderer : IDisposable
         foreach (var drawable in drawables)
             try
             {
+                if (drawable.NeedsDepth)
+                    EmptyDepth();
                 drawable.Draw(camera, this);
             }
             catch (Exception e)
@@ -113,20 +122,40 @@ public sealed unsafe class Renderer : IDisposable
         Area = viewport.Within(new(0, 0, target.Width, target.Height));
         if (Area.IsEmpty)
             return false;
-        GL.BindFramebuffer(FramebufferTarget.Framebuffer, GpuOf(target).Framebuffer);
+        drawnInto = GpuOf(target);
+        GL.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto.Framebuffer);
         GL.Viewport(viewport.X, viewport.Y, (uint)viewport.Width, (uint)viewport.Height);
         GL.Enable(EnableCap.ScissorTest);
-        GL.Scissor(Area.X, Area.Y, (uint)Area.Width, (uint)Area.Height);
+        Cut(Area);
         return true;
     }
+
+    internal void Cut(PixelArea area) => GL.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
 
     void Clear(ClearFlags what, Vector4 color)
     {
         if (what == ClearFlags.Nothing)
             return;
+        if (what != ClearFlags.Depth)
+        {
+            GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
+            GL.Clear(ClearBufferMask.ColorBufferBit);
+        }
+        if (Area.Within(drawnInto!.OldDepth) != drawnInto.OldDepth)
+            EmptyDepth();
+        drawnInto.OldDepth = Area;
+    }
+
+    /// Waits until something needs depth: in software it takes as long as a tenth of the interface, which needs none.
+    void EmptyDepth()
+    {
+        if (drawnInto!.OldDepth.IsEmpty)
+            return;
+        Cut(drawnInto.OldDepth);
         GL.DepthMask(true);
-        GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
-        GL.Clear(what != ClearFlags.Depth ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
+        GL.Clear(ClearBufferMask.DepthBufferBit);
+        Cut(Area);
+        drawnInto.OldDepth = default;
     }
 
     /// Binds a texture, brought up to date, to the active unit.
@@ -140,8 +169,11 @@ public sealed unsafe class Renderer : IDisposable
     {
         GL.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
         GL.Disable(EnableCap.ScissorTest);
-        GL.ClearColor(0, 0, 0, 1);
-        GL.Clear(ClearBufferMask.ColorBufferBit);
+        if (picture.X > 0 || picture.Y > 0)
+        {
+            GL.ClearColor(0, 0, 0, 1);
+            GL.Clear(ClearBufferMask.ColorBufferBit);
+        }
         GL.BindFramebuffer(FramebufferTarget.ReadFramebuffer, GpuOf(screen).Framebuffer);
         GL.BlitFramebuffer(0, 0, screen.Width, screen.Height, picture.X, picture.Y, picture.X + picture.Width, picture.Y + picture.Height,
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);

@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.CompilerServices;
 using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
@@ -12,19 +11,15 @@ public sealed unsafe class UIRenderer
 
     readonly Renderer renderer;
     readonly GL gl;
-    readonly ShaderProgram shader;
-    readonly int panelToClip, look, shown, softness;
+    readonly QuadProgram plain, withEffects;
     readonly uint indices;
 
     internal UIRenderer(Renderer renderer)
     {
         this.renderer = renderer;
         gl = renderer.GL;
-        shader = new(gl, "ui.glsl");
-        panelToClip = shader.Uniform("panelToClip");
-        look = shader.Uniform("look");
-        shown = shader.Uniform("shown");
-        softness = shader.Uniform("softness");
+        plain = new(gl, "");
+        withEffects = new(gl, "#define EFFECTS\n");
         indices = gl.GenBuffer();
         gl.BindVertexArray(0);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, indices);
@@ -47,10 +42,8 @@ public sealed unsafe class UIRenderer
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.ActiveTexture(TextureUnit.Texture0);
-        shader.Use();
+        QuadProgram? program = null;
         var cut = renderer.Area;
-        var lastLook = new Vector4(float.NaN);
-        var lastSoftness = new Vector2(float.NaN);
         for (var i = 0; i < calls.Count; i++)
         {
             var call = calls[i];
@@ -59,26 +52,18 @@ public sealed unsafe class UIRenderer
             if (call.VertexCount < 4 || call.Alpha <= 0 || area.IsEmpty || !texture.Alive())
                 continue;
             if (area != cut)
-                gl.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
+                renderer.Cut(area);
             cut = area;
             renderer.Bind(texture);
-            // what was drawn into lies the other way up than what was uploaded
-            var (scale, start) = texture is RenderTexture ? (1, 0) : (-1, 1);
-            var newLook = new Vector4(call.Alpha, call.Effect == UIEffect.Gray ? 1 : 0, scale, start);
-            if (newLook != lastLook)
-                gl.Uniform4(look, ref newLook);
-            lastLook = newLook;
-            if (call.ClipSoftness != default && call.Clip is { } edges)
-                gl.Uniform4(shown, edges.X, edges.Y, edges.X + edges.Z, edges.Y + edges.W);
-            if (call.ClipSoftness != lastSoftness)
-                gl.Uniform2(softness, call.ClipSoftness.X, call.ClipSoftness.Y);
-            lastSoftness = call.ClipSoftness;
-            var matrix = call.PanelToWorld * worldToClip;
-            gl.UniformMatrix4(panelToClip, 1, false, (float*)&matrix);
+            var wanted = call.Effect == UIEffect.None && call.ClipSoftness == default ? plain : withEffects;
+            if (wanted != program)
+                wanted.Use();
+            program = wanted;
+            program.Set(call, call.PanelToWorld * worldToClip, isDrawn: texture is RenderTexture);
             DrawQuads(call);
         }
         if (cut != renderer.Area)
-            gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
+            renderer.Cut(renderer.Area);
     }
 
     void DrawQuads(DrawCall call)
@@ -89,6 +74,44 @@ public sealed unsafe class UIRenderer
         var quads = call.VertexCount / 4;
         for (var from = 0; from < quads; from += QuadsAtOnce)
             gl.DrawElementsBaseVertex(PrimitiveType.Triangles, (uint)Math.Min(quads - from, QuadsAtOnce) * 6, DrawElementsType.UnsignedShort, null, from * 4);
+    }
+
+    /// In software every pixel pays for all that a program can do: so the rarer effects have one of their own.
+    sealed class QuadProgram
+    {
+        readonly GL gl;
+        readonly ShaderProgram program;
+        readonly int panelToClip, look, gray = -1, shown = -1, softness = -1;
+        Vector3 lastLook;
+
+        public QuadProgram(GL gl, string head)
+        {
+            this.gl = gl;
+            program = new(gl, "ui.glsl", head, ShaderProgram.ReadFile("ui.glsl"));
+            panelToClip = program.Uniform("panelToClip");
+            look = program.Uniform("look");
+            if (head != "")
+                (gray, shown, softness) = (program.Uniform("gray"), program.Uniform("shown"), program.Uniform("softness"));
+        }
+
+        public void Use() => program.Use();
+
+        public void Set(DrawCall call, Matrix4x4 matrix, bool isDrawn)
+        {
+            gl.UniformMatrix4(panelToClip, 1, false, (float*)&matrix);
+            // what was drawn into lies the other way up than what was uploaded
+            var newLook = isDrawn ? new Vector3(call.Alpha, 1, 0) : new Vector3(call.Alpha, -1, 1);
+            if (newLook != lastLook)
+                gl.Uniform3(look, ref newLook);
+            lastLook = newLook;
+            if (gray < 0)
+                return;
+            gl.Uniform1(gray, call.Effect == UIEffect.Gray ? 1f : 0);
+            var fade = call.Clip == null ? default : call.ClipSoftness;
+            gl.Uniform2(softness, fade.X, fade.Y);
+            if (call.Clip is { } edges)
+                gl.Uniform4(shown, edges.X, edges.Y, edges.X + edges.Z, edges.Y + edges.W);
+        }
     }
 
     sealed class QuadBuffer : GpuResource

@@ -1,20 +1,19 @@
 // Quads of widgets. Colours come in plain and leave premultiplied by their alpha.
 
-uniform vec4 look;   // opacity, how gray, and the way of v through the texture: scale, start
-
 #ifdef VERTEX
 
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
 uniform mat4 panelToClip;
+uniform vec3 look;   // opacity, and the way of v through the texture: scale, start
 out vec2 place;
 out vec4 tint;
 
 void main()
 {
     gl_Position = panelToClip * vec4(position, 1.0);
-    place = vec2(uv.x, uv.y * look.z + look.w);
+    place = vec2(uv.x, uv.y * look.y + look.z);
     tint = vec4(color.rgb * color.a, color.a) * look.x;
 }
 
@@ -23,20 +22,25 @@ void main()
 in vec2 place;
 in vec4 tint;
 uniform sampler2D picture;
+out vec4 result;
+
+#ifdef EFFECTS
+uniform float gray;
 uniform vec4 shown;      // left, bottom, right, top of a picture with soft edges
 uniform vec2 softness;   // how far these fade; 0: not at all
-out vec4 result;
+#endif
 
 void main()
 {
     result = texture(picture, place) * tint;
-    if (look.y > 0.0)
-        result.rgb = mix(result.rgb, vec3(dot(result.rgb, vec3(0.299, 0.587, 0.114))), look.y);
+#ifdef EFFECTS
+    result.rgb = mix(result.rgb, vec3(dot(result.rgb, vec3(0.299, 0.587, 0.114))), gray);
     if (softness.x + softness.y > 0.0)
     {
         vec2 inside = min(gl_FragCoord.xy - shown.xy, shown.zw - gl_FragCoord.xy) / max(softness, vec2(0.001));
         result *= clamp(min(inside.x, inside.y), 0.0, 1.0);
     }
+#endif
 }
 
 #endif

@@ -120,6 +120,10 @@ public sealed partial class InputField : Control, IKeepsDrags
 
     void Leave()
     {
+        var last = composition;
+        composition = "";
+        if (last.Length > 0)   // the input method won't hand it over any more
+            Insert(last);
         var isChanged = text != lastSubmitted;
         StopEditing();
         if (submitOnLeave && isChanged)

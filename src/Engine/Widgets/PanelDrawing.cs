@@ -6,6 +6,7 @@ sealed class PanelDrawing : ICameraDrawable
     readonly List<DrawCall> calls = [];
 
     public int Order => 100;
+    public bool NeedsDepth => false;
 
     public void Draw(Camera camera, Renderer renderer)
     {

@@ -15,6 +15,9 @@ public sealed class CallError(int code, string? text = null) : Exception(text ??
 /// One call of the game API, while it is answered. The world's progress is locked and saved around it.
 public sealed class Call(LocalWorldServer world, SocketSession session, Progress progress, string method, JsonElement arguments)
 {
+    /// A value that is left out of the reply; null stands for an empty one.
+    public static readonly object Nothing = new();
+
     public LocalWorldServer World => world;
     public SocketSession Session => session;
     public Progress Progress => progress;

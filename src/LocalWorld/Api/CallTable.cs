@@ -9,7 +9,11 @@ static class CallTable
     static readonly Dictionary<string, CallHandler>[] Themes =
     [
         AccountCalls.Table,
+        HeroCalls.Table,
+        MailCalls.Table,
+        PlaceCalls.Table,
         ContentCalls.Table,
+        ScriptCalls.Table,
     ];
 
     public static readonly FrozenDictionary<string, CallHandler> Handlers = Themes.SelectMany(theme => theme).ToFrozenDictionary();

@@ -11,6 +11,7 @@ sealed record ReplyField(Type Type, object? Empty)
     public object? Fit(object? value) => value switch
     {
         null => Empty,
+        _ when ReferenceEquals(value, Call.Nothing) => null,
         IConvertible when Type.IsPrimitive => Convert.ChangeType(value, Type),
         _ when Type.IsInstanceOfType(value) => value,
         _ => throw new InvalidCastException($"A reply has {value.GetType().Name} where the client expects {Type.Name}."),

@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace Larkfield.LocalWorld;
 
 /// All that the world remembers of its players. Handlers change it as they please; the store writes it down.
@@ -29,6 +31,9 @@ public sealed class Player
 
     public int Level { get; set; } = 1;
     public int Exp { get; set; }
+    public int VipLevel { get; set; }
+    public int AchievementLevel { get; set; }
+    public int AchievementExp { get; set; }
 
     /// What the player has turned down: "REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER".
     public HashSet<string> Options { get; set; } = [];
@@ -38,12 +43,23 @@ public sealed class Player
     public List<Hero> Heroes { get; set; } = [];
     public List<Item> Items { get; set; } = [];
     public List<Mail> Mails { get; set; } = [];
+    public List<Acquaintance> Acquaintances { get; set; } = [];
+
+    /// Where the player is, or was last; 0 before the first field.
+    public int Stage { get; set; }
+    public int Channel { get; set; } = 1;
+
+    [JsonIgnore] public bool IsOnline => LastLoginAt != 0 && LastLoginAt >= LastLogoutAt;
+
+    /// The hero who is played; none before the player has chosen.
+    [JsonIgnore] public Hero? MainHero => Heroes.Find(hero => hero.IsLeader);
 }
 
 public sealed class Hero
 {
     public long Seq { get; set; }
     public int HeroIdx { get; set; }
+    public bool IsLeader { get; set; }
     public int Level { get; set; } = 1;
     public int Exp { get; set; }
 }
@@ -58,11 +74,34 @@ public sealed class Item
     public long HeroSeq { get; set; }
 }
 
+/// A mail with its attachment. It goes when that is taken out, or when its time is over.
 public sealed class Mail
 {
     public long Seq { get; set; }
-    public string Title { get; set; } = "";
+
+    /// A text, or a code for which the client has one.
     public string Text { get; set; } = "";
+    public string From { get; set; } = "";
+
+    /// The person of the world who writes; 0 for others.
+    public int FromNpc { get; set; }
+
+    /// "ITEM", or the code of a resource. `Value` is then the item or the amount.
+    public string Attachment { get; set; } = "";
+    public int Value { get; set; }
+    public int Count { get; set; } = 1;
+
+    /// The only hero who may take it; 0 for all.
+    public int ForHero { get; set; }
     public long SentAt { get; set; }
-    public bool Received { get; set; }
+    public long ClosesAt { get; set; }
+}
+
+/// How a person of the world feels about a hero.
+public sealed class Acquaintance
+{
+    public int HeroIdx { get; set; }
+    public int NpcIdx { get; set; }
+    public int Rank { get; set; }
+    public int Exp { get; set; }
 }

@@ -7,10 +7,9 @@ namespace Larkfield.LocalWorld;
 
 /// Answers what the client asks before it joins the game socket: form posts, or the same fields as a query.
 /// A reply is a record, or the bare number of an error.
-sealed class InfoServer(ProgressStore store, int proxyPort)
+sealed class InfoServer(ProgressStore store, NewPlayers newPlayers, int proxyPort)
 {
     const int ShortestName = 2, LongestName = 8;
-    static readonly Dictionary<string, long> FirstResources = new() { ["GLD"] = 10_000, ["GEM"] = 100 };
 
     delegate object Answer(Request request);
 
@@ -73,15 +72,7 @@ sealed class InfoServer(ProgressStore store, int proxyPort)
             throw new CallError(Errors.BadArguments);
         if (progress.Players.Exists(p => p.Pid == pid && p.WorldId == worldId))
             throw new CallError(Errors.AccountExists);
-        var player = new Player
-        {
-            UserSeq = progress.NextSeq(),
-            Pid = pid,
-            WorldId = worldId,
-            Name = name,
-            CreatedAt = DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
-            Resources = new(FirstResources),
-        };
+        var player = newPlayers.Make(progress, pid, worldId, name);
         progress.Players.Add(player);
         return new UserNameInfo { USER_SEQ = player.UserSeq, USER_NAME = name, WORLD_ID = worldId };
     });

@@ -112,7 +112,8 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         Write("pieces/Interface.xml", "<Atlas name=\"Interface\" />");
         File.Delete(Path.Combine(Source, "prefabs/Odd.doc"));
         File.Delete(Path.Combine(Source, "prefabs/Torn.xml"));
-        Build("prefabs/Torn.png(1): This is no picture that can be read");
+        Write("lua/Torn.lua", "x = 1\ny = = 2");
+        Build("lua/Torn.lua(2): unexpected symbol", "prefabs/Torn.png(1): This is no picture that can be read");
         Assert.Equal(before, Output().Keys.Order());
     }
 

@@ -1,3 +1,5 @@
+using Larkfield.Tests.State;
+
 namespace Larkfield.Tests.Binding;
 
 public sealed class BarTests : BindingTest
@@ -108,7 +110,7 @@ public sealed class BarTests : BindingTest
     public void A_price_above_what_the_player_has_is_red()
     {
         MainDataManager.userInfoMgr = new();
-        MainDataManager.userInfoMgr.resources["GLD"] = new() { ALL_AMT = 999 };
+        MainDataManager.userInfoMgr.Hold("GLD", 999);
         Show("<Layout name='L'><CostController CostType='Icon' CostValue='Amount' /><Object name='Icon'><Sprite /></Object><Object name='Amount'><Label /></Object></Layout>");
         Get<CostController>().SetCost("GLD", 1000);
         Assert.Equal("[FF4747FF]1,000[-]", Get<Label>("Amount").text);
@@ -157,7 +159,7 @@ public sealed class BarTests : BindingTest
     {
         MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 3, LEVEL = level }, usedSkillPoints = used };
         MainDataManager.userInfoMgr = new();
-        MainDataManager.userInfoMgr.resources["SKP_3"] = new() { RESOURCE_TYPE = "SKP_3", FREE_AMT = 2, CASH_AMT = 9 };
+        MainDataManager.userInfoMgr.Hold(new() { RESOURCE_TYPE = "SKP_3", FREE_AMT = 2, CASH_AMT = 9 });
         Show("<Layout name='L'><DataMapper /><UserResourceController RESOURCE_TYPE='SKP' /><Object name='T'><Label /><PropertyMapper property_name='ALL_AMT' /></Object></Layout>");
         Assert.Equal(expected.ToString(), Read("T"));
     }
@@ -165,8 +167,12 @@ public sealed class BarTests : BindingTest
     [Fact]
     public void Full_purses_are_told_of_in_some_stages()
     {
-        MainDataManager.userInfoMgr = new() { userInfo = new() { CURRENT_STAGE = new() { STAGE_TYPE = "ARENA" } } };
+        Tables("USER_RESOURCE_TYPE: RESOURCE_TYPE,RESOURCE_NAME,MAX_VALUE; GLD,골드,10");
+        Popups();
+        (MainDataManager.userInfoMgr = new()).Hold("GLD", 10);
+        (MainDataManager.areaNpcMgr = new()).CURRENT_STAGE = new() { STAGE_TYPE = "ARENA" };
+        TestPlayer.SignIn(new());
         Show("<Layout name='L'><Object name='A'><UserResourceMaxController SHOW_STAGE_TYPE='TOWER' /></Object><Object name='B'><UserResourceMaxController SHOW_STAGE_TYPE='TOWER,ARENA' /></Object></Layout>");
-        Assert.Equal(1, MainDataManager.userInfoMgr.maxChecks);
+        Assert.Equal("[골드]\n최대 보유 한도를 초과하여, 더이상 획득할 수 없습니다.", Assert.Single(PopupManager.list).GetComponent<NormalAlertMsg>()!.MsgLabel!.text);
     }
 }

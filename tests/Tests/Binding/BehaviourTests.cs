@@ -5,8 +5,13 @@ namespace Larkfield.Tests.Binding;
 /// Small components that do one thing on their own object.
 public sealed class BehaviourTests : BindingTest
 {
+    readonly List<string> played = [];
+
+    public BehaviourTests() => SoundGroups.Asked = played.Add;
+
     public override void Dispose()
     {
+        SoundGroups.Asked = null;
         LocalSettingScript.S_IPHONEX_SCREEN_HALF_WIDTH = 0;
         base.Dispose();
     }
@@ -20,20 +25,18 @@ public sealed class BehaviourTests : BindingTest
     [InlineData("Custom", true, 0)]
     public void Sounds_are_played_at_their_moment(string trigger, bool usable, int expected)
     {
-        SoundGroups.played.Clear();
         Show($"<Layout name='L'><Object name='B'><Widget width='100' height='50' /><Button isEnabled='{usable}' /><UIPlayGroupSound m_AudioName='tap' trigger='{trigger}' /></Object></Layout>");
         Click("B");
-        Assert.Equal(expected, SoundGroups.played.Count);
+        Assert.Equal(expected, played.Count);
     }
 
     [Fact]
     public void Hovering_sounds_once_until_the_pointer_has_left()
     {
-        SoundGroups.played.Clear();
         Show("<Layout name='L'><UIPlayGroupSound m_AudioName='over' trigger='OnMouseOver' /></Layout>");
         foreach (var isOver in new[] { true, true, false, true })
             Get<UIPlayGroupSound>().OnHover(isOver);
-        Assert.Equal(2, SoundGroups.played.Count);
+        Assert.Equal(2, played.Count);
     }
 
     [Fact]

@@ -15,16 +15,18 @@ public abstract class BindingTest : ScreenTest
 
     protected BindingTest()
     {
-        TypeTable.Add(typeof(DataMapper).Assembly);
+        ProgramContent.DefineNames();
         MainDataManager.instance = null;
         new SceneObject("Hub").AddComponent<MainDataManager>();
+        Step();
     }
 
     public override void Dispose()
     {
         VLAssetBundleManager.AssetBundles.Remove(Templates);
         VLAssetManager.Forget();
-        MainDataManager.DataManagers.Clear();
+        MainDataManager.Clear();
+        Session.vsession = null;
         MainDataProvider.Clear();
         DataProvider.Clear();
         folder?.Delete(recursive: true);

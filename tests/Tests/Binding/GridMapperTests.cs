@@ -37,7 +37,7 @@ public sealed class GridMapperTests : BindingTest
 
     public GridMapperTests()
     {
-        Slots(Slot);
+        Slots(Slot, "<Layout name='TowerLayerBottomSlot'><Widget height='30' /></Layout>", "<Layout name='TowerLayerTopSlot'><Widget height='30' /></Layout>");
         Show(List);
         grid = Get<GridMapper>();
         Chosen.Told.Clear();
@@ -152,6 +152,24 @@ public sealed class GridMapperTests : BindingTest
         Assert.Equal((2, -40f), (table.Children.Count, table.Children[1].Transform.LocalPosition.Y - table.Children[0].Transform.LocalPosition.Y));
         mapper.setData(null, false);
         Assert.Empty(table.Children);
+    }
+
+    [Fact]
+    public void The_towers_floors_stand_between_its_foot_and_its_top()
+    {
+        new SceneObject("Data").AddComponent<MainDataProvider>().challengeProv = new() { INFINITE_END_FLOOR = 3 };
+        var tower = new SceneObject("Tower", UI);
+        tower.AddComponent<Table>();
+        var mapper = tower.AddComponent<TableMapper>();
+        (mapper.child_key, mapper.name_exp, mapper.property_name) = ("GridSlot", "F{}", "DP_ORDER");
+        Transform? touched = null;
+        Assert.Null(mapper.getTowerData(1));
+        mapper.setTowerData(Enumerable.Range(1, 3).Select(i => new rk.Challenge { DP_ORDER = i }), false, floor => touched = floor);
+        Assert.Equal(["TowerLayerBottomSlot", "F1", "F2", "F3", "TowerLayerTopSlot"], tower.Children.Select(c => c.Name));
+        Assert.Equal(("F2", "F3"), (mapper.getTowerData(2)!.Name, mapper.getTowerData(99)!.Name));
+        Step();
+        Click(EventCamera.ToPixels(tower.Children[1].Transform.Position, 0));
+        Assert.Equal("F1", touched!.Name);
     }
 
     [Fact]

@@ -2,13 +2,13 @@ namespace Larkfield.Tests.Binding;
 
 public sealed class ItemScreenTests : BindingTest
 {
-    readonly ItemDataManager items = MainDataManager.itemMgr = new();
-    readonly UnitDataManager heroes = MainDataManager.unitMgr = new();
+    readonly ItemDataManager items;
+    readonly UnitDataManager heroes;
+
+    public ItemScreenTests() => (items, heroes) = (MainDataManager.itemMgr!, MainDataManager.unitMgr!);
 
     public override void Dispose()
     {
-        MainDataManager.itemMgr = null;
-        MainDataManager.unitMgr = null;
         MakeComposeParent.tabName = "";
         base.Dispose();
     }

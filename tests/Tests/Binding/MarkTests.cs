@@ -22,6 +22,8 @@ public sealed class MarkTests : BindingTest
     [Fact]
     public void A_red_dot_shows_while_something_waits()
     {
+        MainDataManager.RegisterLUAType<UserInfoDataManager>();   // as the start of the hub does
+        MainDataManager.userInfoMgr ??= new();
         Show("""
             <Layout name="L">
               <Object name="Quests"><VLDotChecker CheckType="QUEST_MENU" DotLayer="Quests/Dot" UpdateAnyCase="true" /><Object name="Dot" /></Object>

@@ -89,7 +89,7 @@ public sealed class ToolkitTests : BindingTest
     [Fact]
     public void A_model_turns_with_a_swipe_that_begins_on_it()
     {
-        Show("<Layout name='L'><Object name='Hero'><BoxCollider size='200 300 100' /><SwipeRotateController /></Object></Layout>");
+        Show("<Layout name='L'><Object name='Hero'><BoxCollider size='150 300 100' /><SwipeRotateController /></Object></Layout>");
         var hero = Find("Hero");
         var middle = Place("Hero");
         Press(middle + new Vector2(300, 0));

@@ -168,7 +168,7 @@ public class ContactTests : EngineTest
     [Fact]
     public void Rays_find_the_nearest_and_all_by_layer()
     {
-        Layers.Define("Default", "Terrain");
+        const int Even = 1, Odd = 2;   // masks: the names of the layers are the game's
         for (var i = 5; i >= 1; i--)
         {
             var ball = new SceneObject("Ball" + i).AddComponent<SphereCollider>();
@@ -179,10 +179,10 @@ public class ContactTests : EngineTest
         var hits = new RayHit[10];
         Assert.True(Contacts.Raycast(ray, out var hit));
         Assert.Equal(("Ball1", 2.5f), (hit.Collider.Name, hit.Distance));
-        Assert.True(Contacts.Raycast(ray, out hit, layers: Layers.Mask("Default")));
+        Assert.True(Contacts.Raycast(ray, out hit, layers: Even));
         Assert.Equal("Ball2", hit.Collider.Name);
         Assert.Equal("12345", Names(Contacts.RaycastAll(ray, hits)));
-        Assert.Equal("135", Names(Contacts.RaycastAll(ray, hits, layers: Layers.Mask("Terrain"))));
+        Assert.Equal("135", Names(Contacts.RaycastAll(ray, hits, layers: Odd)));
         Assert.Equal("123", Names(Contacts.RaycastAll(ray, hits, reach: 9)));
         Assert.Equal("12", Names(Contacts.RaycastAll(ray, hits.AsSpan(0, 2))));
         Assert.Equal(0, Contacts.RaycastAll(ray, []));

@@ -190,7 +190,7 @@ public class LinkTests(WorldProcess world)
             server.SendData(id, id, piece);
         server.Send($"0A00 06 {BareServer.Hex(BareServer.Cookie)} {id:X2}");
         Assert.Equal((what, Lost), (what, NextPrompt(client)));
-        Assert.False(client.Socket.isConnected());
+        Assert.Null(MainDataManager.socketManager);   // closed with the session
         Assert.InRange(GC.GetTotalAllocatedBytes() - allocated, 0, 4_000_000);
     }
 

@@ -82,7 +82,7 @@ public class SessionTests(WorldProcess world)
         void SendBytes(int id, int type, byte[] body) => pipe.Write([(byte)id, (byte)(id >> 8), (byte)type, .. BitConverter.GetBytes(body.Length), .. body]);
 
         Send(2002, Packed, """{"Value":{"_0":"둘"},"Err":null}""");
-        Send(1000, Cipher, """{"Type":"QUEST_DONE","LongValue":9007199254740993,"NoSuchField":[1]}""");
+        Send(1000, Cipher, """{"Type":"CHECK_NEW_EVENT","LongValue":9007199254740993,"NoSuchField":[1]}""");
         Send(2001, Cipher, """{"Err":{"ErrorType":1,"ErrorCode":1002,"ErrorMsg":null},"Value":{"_0":null}}""");
         Send(2001, Plain, """{"Value":{"_0":"a second answer"}}""");
         Send(999, Cipher, "{}");
@@ -97,16 +97,11 @@ public class SessionTests(WorldProcess world)
         SendBytes(2008, Plain, []);
         pipe.Close();
         Assert.True(reading.Wait(NetClient.Patience));
-        client.Frame(() => Log.Written += Push);
+        EventManager.VoidDelegate push = () => heard.Add("push");
+        MainDataManager.AddEvent("CHECK_NEW_EVENT", push);
         client.Frame(MainDataManager.RunMainActions);
-        Log.Written -= Push;
-
-        void Push(LogLine line)
-        {
-            if (line.Text.StartsWith("Push: ", StringComparison.Ordinal))
-                heard.Add(line.Text);
-        }
-        Assert.Equal(["2 둘", "Push: QUEST_DONE", "1 none 1 1002", "3 three", "Push: NO_SUCH_KIND",
+        MainDataManager.RemoveEvent("CHECK_NEW_EVENT", push);
+        Assert.Equal(["2 둘", "push", "1 none 1 1002", "3 three",
             "4 none 100 1015", "5 none 100 1015", "6 none 100 1015", "7 none", "8 none 100 1015"], heard);
         Assert.Equal(2, client.Errors.Count(error => error.StartsWith("Not Contains CID Key: ", StringComparison.Ordinal)));
     }

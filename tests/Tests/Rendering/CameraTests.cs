@@ -1,5 +1,6 @@
 using System.Numerics;
 using Larkfield.Tests.Engine;
+using Silk.NET.OpenGL;
 
 namespace Larkfield.Tests.Rendering;
 
@@ -113,5 +114,33 @@ public class CameraPictureTests : RenderTest
         Step();
         Assert.Equal(["FF0000FF", "000000FF"], [PixelAt(5, 5), PixelAt(5, 25)]);
         Assert.Equal(["FF0000FF", "00000000"], [PixelAt(5, 5, picture), PixelAt(5, 25, picture)]);
+    }
+
+    /// Writes down the depth it finds, then leaves another.
+    sealed class Probe : ICameraDrawable
+    {
+        public readonly List<float> Found = [];
+        public int Order => 0;
+
+        public void Draw(Camera camera, Renderer renderer)
+        {
+            Found.Add(MathF.Round(renderer.GL.ReadPixels<float>(10, 10, 1, 1, PixelFormat.DepthComponent, PixelType.Float), 3));
+            renderer.GL.ClearDepth(0.25f);
+            renderer.GL.Clear(ClearBufferMask.DepthBufferBit);
+            renderer.GL.ClearDepth(1f);
+        }
+    }
+
+    [Fact]
+    public void Depth_is_emptied_for_the_cameras_that_ask_for_it()
+    {
+        AddPixelCamera();
+        AddPixelCamera(1).ClearFlags = ClearFlags.Nothing;
+        AddPixelCamera(2).ClearFlags = ClearFlags.Depth;
+        var probe = new Probe();
+        Renderer.Add(probe);
+        Step(2);
+        Renderer.Remove(probe);
+        Assert.Equal([1, 0.25f, 1, 1, 0.25f, 1], probe.Found);
     }
 }

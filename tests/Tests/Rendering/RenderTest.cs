@@ -11,9 +11,11 @@ public abstract class RenderTest : EngineTest
 
     public override void Dispose()
     {
+        var error = Renderer.GL.GetError();
         base.Dispose();
         window.Dispose();
         Screen.SetSize(1280, 720);
+        Assert.Equal(Silk.NET.OpenGL.GLEnum.NoError, error);
     }
 
     protected static Renderer Renderer => Renderer.Current!;
@@ -57,10 +59,11 @@ public abstract class RenderTest : EngineTest
         public Panel(int layer, params DrawCall[] calls)
         {
             (this.layer, this.calls) = (layer, [.. calls]);
-            Larkfield.Engine.Renderer.Add(this);
+            Renderer.Add(this);
         }
 
         public int Order => 100;
+        public bool NeedsDepth => false;
 
         public void Draw(Camera camera, Renderer renderer)
         {
@@ -68,6 +71,6 @@ public abstract class RenderTest : EngineTest
                 renderer.UI.Draw(calls, camera.WorldToClip);
         }
 
-        public void Dispose() => Larkfield.Engine.Renderer.Remove(this);
+        public void Dispose() => Renderer.Remove(this);
     }
 }

@@ -1,4 +1,6 @@
 using System.Text;
+using Larkfield.Tests.State;
+using Larkfield.Tests.StaticData;
 using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Screens;
@@ -8,6 +10,9 @@ namespace Larkfield.Tests.Screens;
 public abstract class GameTest : ScreenTest
 {
     readonly Dictionary<string, LayoutFile> scenes = [];
+
+    /// The player is signed in there.
+    private protected readonly TestSession Server = new() { userInfo = new() { USER_SEQ = 1, USER_NAME = "종달새" } };
 
     /// Popups and scenes of the test's own.
     protected virtual string[] Layouts => [];
@@ -24,6 +29,7 @@ public abstract class GameTest : ScreenTest
         foreach (var name in (string[])["prefabs", "menu", "scenes_ui", "scenes"])
             VLAssetBundleManager.AssetBundles[name] = new(new Bundle(name, FilesOf(name), Elsewhere));
         Scenes.Source = name => scenes.TryGetValue(name, out var file) ? LayoutBuilder.BuildScene(file, this) : null;
+        Session.vsession = Server;
         StartGame();
     }
 
@@ -50,9 +56,6 @@ public abstract class GameTest : ScreenTest
         World.Keep(World.Find("Hub")!);
         foreach (var (layout, name) in ((string, string)[])[("UICamera", "UI Camera"), ("PersistentUI", "UI Root (DontDestroy)"), ("LoadingIndicator", "LoadingIndicator")])
             Template(layout).Instantiate(prepare: o => o.Name = name);
-        MainDataManager.userInfoMgr = new();
-        MainDataManager.areaNpcMgr = new();
-        MainDataManager.partyMgr = new();
         Step();
     }
 
@@ -78,6 +81,9 @@ public abstract class GameTest : ScreenTest
     public override void Dispose()
     {
         ForgetSession();
+        MainDataManager.Clear();
+        Session.vsession = null;
+        TestTables.Forget();
         DontDestroyObject.objectRegistered.Clear();
         VLAssetBundleManager.AssetBundles.Clear();
         VLAssetManager.Forget();

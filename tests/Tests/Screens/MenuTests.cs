@@ -94,17 +94,17 @@ public sealed class MenuTests : GameTest
     }
 
     [Theory]
-    [InlineData("PVP", false, "GiveUp")]
-    [InlineData("GUILD_SIEGE", true, "EnterGuild")]
-    [InlineData("RAID", true, "EnterLobby False")]
-    [InlineData("RAID", false, "EnterLobbyWithQuestCheck")]
-    [InlineData("GUILD_TOWN", false, "EnterLobby True")]
+    [InlineData("PVP", false, "user.give_up")]
+    [InlineData("GUILD_SIEGE", true, "user.enter_guild")]
+    [InlineData("RAID", true, "user.enter_lobby False")]
+    [InlineData("RAID", false, "user.enter_lobby False")]
+    [InlineData("GUILD_TOWN", false, "user.enter_lobby True")]
     public void A_field_is_left_as_its_stage_asks(string type, bool isInParty, string asked)
     {
         MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { STAGE_TYPE = type, isModeStage = "Y" };
         MainDataManager.getPartyDataManager()!.isInParty = isInParty;
         var main = new SceneObject("Main").AddComponent<MainUIManager>();
         main.ExitStageNoConfirm();
-        Assert.Equal(asked, LogLines.Last(l => l.Level == LogLevel.Warning).Text);
+        Assert.Equal([asked], Server.Calls);
     }
 }

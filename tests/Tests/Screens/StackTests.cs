@@ -128,16 +128,18 @@ public sealed class StackTests : GameTest
         PressBack();
         Step(2);
         Assert.Equal("UI_Default_Town", Visible);
+        PublisherSdk.Install(null);
+        new SceneObject("SDK").AddComponent<SDKManager>();
+        HalvernS.Configuration.SetUseLog(true);
         PressBack();
-        Assert.Equal("게임 종료", Read("NormalConfirmPopup/Body/Window/Title"));
-        PressBack();
-        Assert.False(PopupManager.isPopupOn());
+        Assert.Contains(LogLines, l => l.Text == $"[UIView] Show: {HalvernS.Exit.EXIT}");
+        PublisherSdk.Remove();
     }
 
     [Theory]
-    [InlineData("Y", "GUILD_TOWN", "EnterLobby True")]
-    [InlineData("Y", "RAID", "EnterLobbyWithQuestCheck")]
-    [InlineData("Y", "CLASH_ROYAL", "EnterGuild")]
+    [InlineData("Y", "GUILD_TOWN", "user.enter_lobby True")]
+    [InlineData("Y", "RAID", "user.enter_lobby False")]
+    [InlineData("Y", "CLASH_ROYAL", "user.enter_guild")]
     [InlineData("N", "RAID", null)]
     public void In_a_field_the_back_key_asks_to_leave_it(string exit, string type, string? asked)
     {
@@ -158,7 +160,7 @@ public sealed class StackTests : GameTest
         PressBack();
         Step(30);
         Click("ExitStagePopup/Body/Window/Ok");
-        Assert.Contains(LogLines, l => l.Text == asked);
+        Assert.Equal([asked], Server.Calls);
     }
 
     [Fact]

@@ -71,7 +71,7 @@ public class RegistryTests
     public void Every_record_type_has_its_fields()
     {
         RkTypes.InitTypes();
-        Assert.Equal(176, RkTypes.maps.Count);
+        Assert.Equal(176, RkTypes.maps.Keys.Count(name => name != "ItemType"));   // the static data adds that one
         Assert.Equal(typeof(rk.Category), VLReflection.getTypeByCName("Category"));
         Assert.False(VLReflection.isVLDataStruct("category"));
         Assert.Equal(["UNIT_SEQ", "SKILL_GROUP", "LEVEL"], VLRG_C<rk.UnitSkill>.flds.Keys);

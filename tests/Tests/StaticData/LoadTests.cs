@@ -190,17 +190,18 @@ public sealed class LoadTests : StaticDataTest
     public void Script_types_are_registered_again_after_a_return_to_the_title_only()
     {
         Publish(Database());
-        MainDataManager.ScriptTypes.Clear();
         Run();
-        var types = MainDataManager.ScriptTypes.ToArray();
-        Assert.Equal(RkTypes.maps.Count, types.Count(t => t.Namespace == "rk"));
-        Assert.Equal(64, types.Count(t => t.IsSubclassOf(typeof(DataProvider))) - 1);   // SettingProvider comes twice
+        Assert.All(RkTypes.maps.Values, type => Assert.NotNull(Seen(type)));
+        Assert.NotNull(Seen(typeof(ItemProvider)));
+        var first = Seen(typeof(rk.Item));
         Run();
-        Assert.Equal(types.Length, MainDataManager.ScriptTypes.Count);
+        Assert.Same(first, Seen(typeof(rk.Item)));
         MainDataProvider.Clear();
         Root.Destroy();
         new SceneObject("Next").AddComponent<MainDataProvider>();
         Run();
-        Assert.Equal(types.Length * 2, MainDataManager.ScriptTypes.Count);
+        Assert.NotSame(first, Seen(typeof(rk.Item)));
+
+        static object? Seen(Type type) => MainDataManager.SimpleLUADes.Find(type);
     }
 }

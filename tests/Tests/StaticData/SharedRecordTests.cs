@@ -1,3 +1,5 @@
+using Larkfield.Tests.State;
+
 namespace Larkfield.Tests.StaticData;
 
 /// What prices, rewards and levels show, with the tables and the player's state behind them.
@@ -27,6 +29,7 @@ public sealed class SharedRecordTests : StaticDataTest
     public override void Dispose()
     {
         (MainDataManager.userInfoMgr, MainDataManager.itemMgr) = (null, null);
+        TestPlayer.SignIn(null);
         base.Dispose();
     }
 
@@ -70,7 +73,7 @@ public sealed class SharedRecordTests : StaticDataTest
     [InlineData("QUEST", 1, "200000000", 200_000_000, 230_000_000)]   // more than 32 bits on the way
     public void Vip_bonus(string system, int order, string? formula, int value, int result)
     {
-        account.userInfo = new() { VIP_LV = 2 };
+        TestPlayer.SignIn(new() { VIP_LV = 2 });
         var reward = new rk.Reward { SYSTEM_TYPE = system, SUB_SYSTEM_TYPE = "10", SYSTEM_KEY = order, REWARD_TYPE = "GLD", REWARD_VALUE = value, REWARD_CALC = formula };
         Assert.Equal(result, reward.CALC_REWARD_VALUE);
     }
@@ -80,7 +83,7 @@ public sealed class SharedRecordTests : StaticDataTest
     public void A_battle_counts_once_for_the_streak()
     {
         var record = new rk.UserPvpRecord { ACC_WIN = 1 };
-        MainDataManager.pvpMgr = new() { GetUserPvPRecord = () => record };
+        (MainDataManager.pvpMgr = new()).SetRecord(record);
         Load("SETTING: SETTING_KEY,SETTING_VALUE\nARENA_POINT,REWARD+ARENA_ACC_WIN_PT\nARENA_ACC_WIN_PT,\"0,3,5\"");
         var reward = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 10, SYSTEM_KEY = 1 };
         Assert.Equal((13, 13, 2), (reward.CALC_REWARD_VALUE, reward.CALC_REWARD_VALUE, record.ACC_WIN));
@@ -94,7 +97,7 @@ public sealed class SharedRecordTests : StaticDataTest
     [InlineData(1_234_567_890_123, "1,234,567,890k")]
     public void Held_amounts_are_exact(long amount, string shown)
     {
-        account.resources["GLD"] = new() { ALL_AMT = amount };
+        account.Hold("GLD", amount);
         Assert.Equal(shown, new rk.CostTypeValue { COST_TYPE = "GLD" }.STOCK_VALUE);
     }
 
@@ -109,7 +112,7 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Equal((false, "", "0"), (cost.IS_ITEM, cost.COST_SPRITE, cost.STOCK_VALUE));
         Assert.Equal("골드를 사용하시겠습니까?", new rk.CostTypeValue { COST_TYPE = "GLD" }.DP_MSG);
 
-        account.userInfo = new() { ACHIEVE_LV = 1 };
+        TestPlayer.SignIn(new() { ACHIEVE_LV = 1 });
         var level = new rk.LevelExp { LVEXP_KEY = "ACHIEVEMENT", COST_TYPE = "GLD" };
         Assert.Equal(("업적 1단계", true, "Coins"), (level.ACHIEVE_LEVEL_DP, level.EQUAL_CURRENT_ACHIEVE_LEVEL, level.COST_SPRITE));
         Assert.Equal("방어력 +30", Assert.Single(level.ACHIEVE_STAT_LIST!).ACHV_STAT_DP);

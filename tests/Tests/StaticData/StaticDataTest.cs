@@ -18,6 +18,7 @@ public abstract class StaticDataTest : EngineTest
         Root = new("Root");
         Root.AddComponent<MainDataProvider>();
         ItemProvider.DEFAULT_PET = ItemProvider.DEFAULT_RIDE = 0;   // they outlive a load
+        Step();
         TimerUtil.setServerTime(DateTimeOffset.UtcNow.ToUnixTimeSeconds());
     }
 

@@ -81,7 +81,7 @@ public sealed partial class TableLookupTests
         var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
         TimerUtil.setServerTime(now);
         MainDataManager.dungeonMgr = new() { getChallengeInfo = seq => seq == 6 ? new() { OPEN_AT = now, CLOSE_AT = now } : null };
-        MainDataManager.tryCntMgr = new() { GetInfo = idx => new() { CNT = 2 } };
+        MainDataManager.tryCntMgr = new() { Counts = { [1] = new() { CNT = 2 } } };
         var (challenges, dungeons, ranks, counts) = (getChallengeProvider()!, getDungeonProvider()!, getRankProvider()!, getTryCountProvider()!);
         Check(
             ("1 2 3 4 5 6", () => challenges.getList()),

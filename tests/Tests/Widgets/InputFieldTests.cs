@@ -44,6 +44,21 @@ public class InputFieldTests : ScreenTest
     }
 
     [Fact]
+    public void Leaving_keeps_the_syllable_that_is_being_composed()
+    {
+        var field = ShowField();
+        Click("Name");
+        Type("한");
+        Input.Post(new(InputKind.Composition, Text: "글"));
+        Step();
+        Click("Other");
+        Assert.Equal(["한글"], submitted);
+        Input.Post(new(InputKind.Composition, Text: ""));   // what the window says then
+        Step();
+        Assert.Equal("한글", field.value);
+    }
+
+    [Fact]
     public void Leaving_submits_a_changed_text_once_unless_told_otherwise()
     {
         var field = ShowField();

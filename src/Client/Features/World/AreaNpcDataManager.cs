@@ -15,6 +15,7 @@ public partial class AreaNpcDataManager : DataManager
         set
         {
             curStage = value;
+            MainDataManager.userInfoMgr?.setDamageStatistics("");   // those of the field that was left
             if (value != null)
                 PopupManager.close(isAll: true);
             onCurrentStageChanged.Raise();

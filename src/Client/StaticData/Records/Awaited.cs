@@ -1,8 +1,67 @@
+using Larkfield;
+
 namespace rk;
 
-// What rewards show of items; goes when items tell it themselves.
+// What records tell of features that are being built elsewhere. Each goes when the real one arrives.
 
 public partial class Item
 {
     public string? ITEM_DESCRIPTION => DESCRIPTION;
+}
+
+public partial class UserItem
+{
+    public bool IS_AVAIL => true;   // for the forge's current mode
+    public List<int>? SETTING_IDX_LIST => null;
+    public int ITEM_EQUIP_SCORE_SUM => ITEM_EQUIP_SCORE;
+}
+
+public partial class Quest
+{
+    public string DISPLAY_CONDITION_DP_QUEST_TITLE => QUEST_TITLE ?? "";
+}
+
+public partial class Stage
+{
+    internal string isModeStage = "N";
+    internal bool isPvp, isRaid, isDungeon;
+
+    public string IS_MODE_STAGE => isModeStage;
+    public bool IS_PVP => isPvp;
+    public bool IS_RAID => isRaid;
+    public bool IS_DUNGEON => isDungeon;
+    public string? STAGE_TYPE_DP => STAGE_TYPE;
+
+    /// 1 when the player has won, -1 when not; anything else is a draw.
+    public int SET_CLEAR_INFO { set => clearInfo = value; }
+    internal int ClearInfo => clearInfo;
+}
+
+public partial class Challenge
+{
+    Stage? stage;
+    public Stage? STAGE => stage ??= MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX);
+}
+
+public partial class UnitInfo
+{
+    public Hero? HERO => hero ??= MainDataProvider.getHeroProvider()?.getInfo(HERO_IDX);
+}
+
+public partial class RankInfo
+{
+    Rank? Rank => MainDataProvider.getRankProvider()?.getInfo(RANK_IDX);
+    public string? RANK_ICON => Rank?.RANK_ICON ?? MainDataProvider.getTypeInfoProvider()?.getTypeInfo("NO_RANK")?.SPRITE_NAME;
+    public string RANK_LABEL => Rank?.RANK_NAME ?? "";
+}
+
+public partial class PartyUserInfo
+{
+    public UserInfo? USER_INFO => UserInfo;
+    public Hero? LEADER_HERO { get; set; }
+}
+
+public partial class Title
+{
+    public bool IS_USER_TITLE => false;
 }

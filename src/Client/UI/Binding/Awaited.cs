@@ -1,21 +1,8 @@
-using MoonSharp.Interpreter;
-
 namespace Larkfield;
 
 // What this folder and the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
 
-// Item screens, the battle and the field
-
-public partial class SmeltPopupController : Component
-{
-    public void CloseAll() { }
-}
-
-public partial class MakeComposeParent
-{
-    public static string tabName = "";
-    public static rk.UserItem? mainTarget { get; set; }
-}
+// The battle and the field
 
 public partial class XUIHero : Component;
 
@@ -26,58 +13,13 @@ public partial class KeyUnitTemplateItem
     public XUIHero? TEMPLATE;
 }
 
-public partial class NpcMenuController : Component
+public partial class CameraControl
 {
-    public string GetNpcSkill() => "";
-}
-
-public static class CameraControl
-{
+    public static float lastDraggedTime;
+    public bool inDraggingCamera;
     public static bool isBackViewMode { set => KeyValueStore.Set("CameraOptionBackViewMode", value ? 1 : 0); }
     public static float fieldOfView { set => KeyValueStore.Set("CameraOptionDistance", value); }
     public static bool battleCamera { set => KeyValueStore.Set("CameraOptionBattle", value ? 1 : 0); }
     public static bool autoCamera { set => KeyValueStore.Set("CameraOptionAuto", value ? 1 : 0); }
     public static bool customCamera { set => KeyValueStore.Set("CameraOptionCustom", value ? 1 : 0); }
-}
-
-public partial class LocalSettingScript
-{
-    public static void Load() { }
-}
-
-// Scripts and sound
-
-public static class VLLuaUtil
-{
-    public static Script GetLuaScript(string script_name, string pre_fix)
-    {
-        var source = VLAssetBundleManager.GetAsset<TextAsset>("lua", script_name).OrNull() ?? throw new InvalidOperationException($"There is no script {script_name}");
-        UserData.RegisterType<VLDotChecker>();
-        UserData.RegisterType(typeof(CountChecker));
-        var script = new Script(CoreModules.Preset_SoftSandbox);
-        script.DoString(source.Text);
-        return script;
-    }
-
-    public static void RemoveLuaScript(string script_name, string pre_fix) { }
-}
-
-/// Groups by name; an unknown one is silent.
-public static class SoundGroups
-{
-    internal static readonly List<string> played = [];
-
-    public static PlayingSound? Play(string group, float volume = 1, float pitch = 1)
-    {
-        played.Add(group);
-        return null;
-    }
-
-    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1) => Play(group, volume);
-    public static void Stop(string group) => played.Remove(group);
-}
-
-public sealed class PlayingSound
-{
-    public bool IsPlaying => false;
 }

@@ -2,39 +2,11 @@ namespace Larkfield;
 
 // What the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
 
-// The publisher's host. Its exit dialog is a plain question here.
-
-public partial class SDKManager
-{
-    public static SDKManager? instance = new();
-    public Halvern? halvernMgr = new();
-}
-
-public partial class Halvern
-{
-    public void ShowExit(Action? callback)
-        => PopupManager.showConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), GameLoop.End);
-}
-
-public static partial class TransformUtil
-{
-    /// An active object, and then children by name, whether they are active or not.
-    public static SceneObject? Find(string path)
-    {
-        var slash = path.IndexOf('/');
-        var first = World.Find(slash < 0 ? path : path[..slash]);
-        return slash < 0 || !first.Alive() ? first : first.Find(path[(slash + 1)..]);
-    }
-}
 
 // The field
 
-public partial class KBattleScript : Component
+public partial class KBattleScript
 {
-    public static KBattleScript? instance;
-    public bool isFlying;
-    public void CancelNPCCamera() { }
-
     public partial class FlyingObject
     {
         public ZManagedUnitGameObject? gameObject;
@@ -62,6 +34,7 @@ public static class VLObjectManagerDummy
 public static class NPCFactory
 {
     public static void UpdateNpc() { }
+    public static void Clear() { }
 }
 
 public partial class InitHeroController : Component
@@ -98,8 +71,17 @@ public partial class MediaPlayerVolume : Component
     public void SetVolume(float volume) { }
 }
 
-// Tutorials and scripts
+// Tutorials and modes
 
-public partial class VLLua : Component;
 public partial class TutorialCloser : Component;
 public partial class TutorialHoldController : Component;
+
+public partial class OpenTutorialController : Component
+{
+    public void setTypeInfo(List<rk.TypeInfo> opened) { }
+}
+
+public partial class ModeSlotController
+{
+    public static void setSelectMode(rk.Mode mode) { }
+}

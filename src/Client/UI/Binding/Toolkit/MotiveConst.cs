@@ -50,7 +50,7 @@ public static class MotiveConst
 
     static string[] Define()
     {
-        Layers.Define("Default", "UI", "HUD", "Unit (UI)", "BG (Terrain)", "StaticBatch", "Hero", "NPC", "SceneNPC", "UnitName", "MiniMap", "FoggyLight");
+        Layers.Define("Default", "UI", "HUD", "Unit (UI)", "BG (Terrain)", "StaticBatch", "Hero", "NPC", "SceneNPC", "UnitName", "MiniMap", "FoggyLight", "Publisher");
         SortingLayers.Define("Default", "2", "Loading");
         return [.. Layers.Names];
     }

@@ -64,15 +64,6 @@ public class SwipeRotateController : Component
     bool IsHit(Vector2 position)
     {
         var camera = baseCamera.OrNull() ?? Pointers.Camera.OrNull()?.Camera;
-        if (!camera.Alive() || Object.GetComponent<BoxCollider>() is not { Enabled: true } collider)
-            return false;
-        var ray = camera.ScreenRay(position);
-        var from = Transform.ToLocal(ray.Origin);
-        var way = Transform.ToLocal(ray.At(1)) - from;
-        var half = collider.size / 2;
-        var a = (collider.center - half - from) / way;
-        var b = (collider.center + half - from) / way;
-        var (enter, leave) = (Vector3.Min(a, b), Vector3.Max(a, b));   // where the ray passes each pair of the box's sides
-        return Math.Max(Math.Max(enter.X, enter.Y), Math.Max(enter.Z, 0)) <= Math.Min(leave.X, Math.Min(leave.Y, leave.Z));
+        return camera.Alive() && Contacts.Raycast(camera.ScreenRay(position), out var hit, layers: 1 << Object.Layer) && ReferenceEquals(hit.Collider.Object, Object);
     }
 }

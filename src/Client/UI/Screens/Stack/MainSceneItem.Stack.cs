@@ -220,5 +220,5 @@ public partial class MainSceneItem
             hub.Disconnect(isMovePrevScene: true);
         });
 
-    public void CancelNPCCamera() => KBattleScript.instance.OrNull()?.CancelNPCCamera();
+    public void CancelNPCCamera() => KBattleScript.s_instance.OrNull()?.CancelNPCCamera();
 }

@@ -54,7 +54,7 @@ public class UIOnOffManager : Component
     public static void SetEventMode(bool flag)
     {
         var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
-        if (stage is not ({ IS_RAID: true } or { IS_DUNGEON: true }) && KBattleScript.instance.OrNull()?.isFlying != true)
+        if (stage is not ({ IS_RAID: true } or { IS_DUNGEON: true }) && KBattleScript.s_instance.OrNull()?.isFlying != true)
             return;
         if (flag)
             PopupManager.CloseRebirthPopups();

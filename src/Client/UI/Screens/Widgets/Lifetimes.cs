@@ -11,6 +11,7 @@ public class DontDestroyObject : Component
 
     /// Empty: the object's name.
     public string cacheKey = "";
+    bool isRegistered;
 
     protected override void OnCreated()
     {
@@ -18,7 +19,8 @@ public class DontDestroyObject : Component
             return;
         if (cacheKey == "")
             cacheKey = Object.Name;
-        if (objectRegistered.Add(cacheKey))
+        isRegistered = objectRegistered.Add(cacheKey);
+        if (isRegistered)
             World.Keep(Object);
         else
             Object.Destroy();
@@ -26,10 +28,14 @@ public class DontDestroyObject : Component
 
     public void DestoryThis()
     {
-        if (!in_use)
-            return;
-        objectRegistered.Remove(cacheKey);
-        Object.Destroy();
+        if (in_use)
+            Object.Destroy();
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (isRegistered)
+            objectRegistered.Remove(cacheKey);
     }
 }
 

@@ -1,0 +1,30 @@
+-- The news of the town, one after the other.
+
+local news = {number = 0}
+
+local function show(name, text)
+  ObjectLinker:GetGameObject(name):GetComponent("Label").text = text
+end
+
+function Start() Next() end
+
+function Next()
+  DataManager:SendLuaCall("news.next", json.serialize({news.number}), "Show")
+end
+
+function Show(answer)
+  if not answer then return end
+  news = json.parse(answer)
+  show("Title", news.title)
+  show("Text", news.text)
+  Update()
+end
+
+-- "3분 전" grows old while one reads.
+function Update()
+  if news.at then
+    local minutes = math.floor((os.time() - news.at) / 60)
+    show("Age", minutes < 1 and "방금" or minutes < 60 and minutes .. "분 전" or minutes < 1440 and math.floor(minutes / 60) .. "시간 전" or math.floor(minutes / 1440) .. "일 전")
+  end
+  return 10
+end

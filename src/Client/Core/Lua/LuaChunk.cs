@@ -1,0 +1,56 @@
+using System.Collections;
+using System.Globalization;
+using System.Reflection;
+using System.Text.RegularExpressions;
+using MoonSharp.Interpreter;
+
+namespace Larkfield;
+
+/// A compiled script, shared by all script objects that run it.
+public sealed partial class LuaChunk
+{
+    const BindingFlags Inner = BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public;
+
+    readonly byte[] code;
+    readonly int[] lines;
+
+    public string Name { get; }
+
+    /// A mistake in the text is a LuaException with its line.
+    public LuaChunk(string name, string text)
+    {
+        Name = name;
+        var scratch = new Script(CoreModules.None);
+        try
+        {
+            // the blank: a text may not pass for compiled code, which the interpreter would take unchecked
+            var main = scratch.LoadString(" " + text, codeFriendlyName: name);
+            var stream = new MemoryStream();
+            scratch.Dump(main, stream);
+            code = stream.ToArray();
+        }
+        catch (SyntaxErrorException e)
+        {
+            throw new LuaException(name, int.Parse(Line().Match(e.DecoratedMessage).Groups[1].Value, CultureInfo.InvariantCulture), e.Message);
+        }
+        lines = ReadLines(scratch);
+    }
+
+    /// Runs the script's own lines in a fresh state.
+    internal DynValue Load(Script state) => state.LoadStream(new MemoryStream(code, writable: false), codeFriendlyName: Name);
+
+    internal int LineOf(int instruction) => instruction >= 0 && instruction < lines.Length ? lines[instruction] : 0;
+
+    /// "Name:(12,3-5): what is wrong"
+    [GeneratedRegex(@":\((\d+)")]
+    private static partial Regex Line();
+
+    /// Compiled code doesn't know its lines, and the interpreter doesn't tell them: they are read where it keeps them.
+    static int[] ReadLines(Script scratch)
+    {
+        var code = Read(Read(scratch, "m_ByteCode"), "Code") as IEnumerable ?? Array.Empty<object>();
+        return [.. code.Cast<object>().Select(instruction => Read(instruction, "SourceCodeRef") is MoonSharp.Interpreter.Debugging.SourceRef place ? place.FromLine : 0)];
+    }
+
+    internal static object? Read(object? owner, string field) => owner?.GetType().GetField(field, Inner)?.GetValue(owner);
+}

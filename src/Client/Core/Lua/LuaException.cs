@@ -1,0 +1,9 @@
+namespace Larkfield;
+
+/// An error of a script: "RedIconChecker:12: attempt to index a nil value". The line is 0 where none is to blame.
+public sealed class LuaException(string script, int line, string text, Exception? inner = null)
+    : Exception(line > 0 ? $"{script}:{line}: {text}" : $"{script}: {text}", inner)
+{
+    public int Line => line;
+    public string Text => text;
+}

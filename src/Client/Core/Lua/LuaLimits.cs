@@ -1,0 +1,73 @@
+using MoonSharp.Interpreter;
+using MoonSharp.Interpreter.Debugging;
+
+namespace Larkfield;
+
+/// Stops a script that would hold up the game. One run is all that happens between a call from outside and its return, with
+/// the scripts that are called meanwhile. It may take so many instructions, so much time and so much memory.
+///
+/// The interpreter asks its debugger before each instruction whether to pause, and lets it throw. The error unwinds the
+/// script's stacks; one that catches it meets it again at its next instruction.
+sealed class LuaLimits : IDebugger
+{
+    const int InstructionsARun = 2_000_000;   // some 100 ms
+    const int BetweenLooks = 8;               // a text that doubles must not get far
+    const long BytesARun = 64 << 20, BytesAnInstruction = 256;
+    const long MillisecondsARun = 3000;       // for those that call slow methods again and again
+    const long StackARun = 128 << 10;         // sort and the like call back on the thread's stack, and an error needs several times as much to get out
+
+    static readonly LuaLimits one = new();
+    static int depth, left;
+    static long bytesAtStart, endTime, stackAtStart;
+
+    public static void Watch(Script state) => state.AttachDebugger(one);
+
+    /// Around each call into a script.
+    public static void Enter()
+    {
+        if (depth++ > 0)
+            return;
+        left = InstructionsARun;
+        bytesAtStart = GC.GetAllocatedBytesForCurrentThread();
+        endTime = Environment.TickCount64 + MillisecondsARun;
+        stackAtStart = StackNow();
+    }
+
+    public static void Leave() => depth--;
+
+    /// What the game allocates while a script calls it is not the script's.
+    public static void Forgive(long bytes) => bytesAtStart += bytes;
+
+    /// No script goes on in this run.
+    public static void End() => left = 0;
+
+    public bool IsPauseRequested()
+    {
+        if (--left >= 0 && (left % BetweenLooks != 0 || IsWithinLimits()))
+            return false;
+        left = 0;
+        throw new ScriptRuntimeException("it ran too long or needed too much memory, and was stopped");
+    }
+
+    static bool IsWithinLimits()
+        => GC.GetAllocatedBytesForCurrentThread() - bytesAtStart < BytesARun + (InstructionsARun - left) * BytesAnInstruction
+            && Environment.TickCount64 < endTime
+            && stackAtStart - StackNow() < StackARun;
+
+    static unsafe long StackNow()
+    {
+        byte here;
+        return (long)&here;
+    }
+
+    public DebuggerCaps GetDebuggerCaps() => DebuggerCaps.CanDebugByteCode;
+    public DebuggerAction GetAction(int ip, SourceRef sourceref) => new() { Action = DebuggerAction.ActionType.Run };
+    public List<DynamicExpression> GetWatchItems() => [];
+    public bool SignalRuntimeException(ScriptRuntimeException ex) => false;
+    public void SetDebugService(DebugService debugService) { }
+    public void SetSourceCode(SourceCode sourceCode) { }
+    public void SetByteCode(string[] byteCode) { }
+    public void SignalExecutionEnded() { }
+    public void Update(WatchType watchType, IEnumerable<WatchItem> items) { }
+    public void RefreshBreakpoints(IEnumerable<SourceRef> refs) { }
+}

@@ -1,0 +1,44 @@
+using MoonSharp.Interpreter;
+using Table = MoonSharp.Interpreter.Table;
+
+namespace Larkfield;
+
+/// What a script finds beside the game's own types: texts, tables, numbers, the date, pcall, metatables and json. No files, no
+/// processes, no code from elsewhere. Coroutines are left out, too: each would take 2 MB.
+static class LuaSandbox
+{
+    const CoreModules Modules = CoreModules.Preset_HardSandbox | CoreModules.ErrorHandling | CoreModules.Metatables | CoreModules.OS_Time;
+
+    /// Letters that one function may put together in a single step, where no limit can look.
+    const double LongestText = 4 << 20;
+
+    static readonly (string Library, string Function, Func<CallbackArguments, double> Size)[] makers =
+    [
+        ("string", "rep", a => (Length(a[0]) + Length(a[2])) * a[1].CastToNumber().GetValueOrDefault()),
+        ("string", "gsub", a => (Length(a[0]) + 1) * (1 + (a[2].Type == DataType.Table ? Longest(a[2].Table) : Length(a[2])))),
+        ("string", "format", a => Enumerable.Range(0, a.Count).Sum(i => Length(a[i]))),
+        ("table", "concat", a => a[0].Type == DataType.Table ? a[0].Table.Values.Sum(v => Length(v) + Length(a[1])) : 0),
+    ];
+
+    public static Script NewState()
+    {
+        var state = new Script(Modules);
+        state.Options.DebugPrint = Log.Info;
+        state.Globals.Remove("collectgarbage");
+        state.Globals.Get("string").Table.Remove("dump");
+        state.Globals["json"] = LuaJson.Library(state);
+        foreach (var (library, function, size) in makers)
+            Limit(state.Globals.Get(library).Table, function, size);
+        return state;
+    }
+
+    static void Limit(Table library, string name, Func<CallbackArguments, double> size)
+    {
+        var function = library.Get(name).Callback.ClrCallback;
+        library[name] = DynValue.NewCallback((context, arguments) => size(arguments) <= LongestText ? function(context, arguments)
+            : throw new ScriptRuntimeException($"{name} would make too long a text"), name);
+    }
+
+    static double Length(DynValue value) => value.Type == DataType.String ? value.String.Length : 24;   // a number's at the most
+    static double Longest(Table table) => table.Values.Select(Length).DefaultIfEmpty().Max();
+}

@@ -1,0 +1,77 @@
+using MoonSharp.Interpreter;
+
+namespace Larkfield;
+
+/// A script object: one script with globals and a state of its own. Main thread only.
+///
+/// Calls throw a LuaException when the script fails or was stopped. It can be called again after that.
+public sealed class LuaScript
+{
+    static readonly DynValue[] none = [];
+
+    readonly Script state = LuaSandbox.NewState();
+    readonly LuaChunk chunk;
+    int depth;
+    bool isBroken;
+
+    /// Runs the script's top-level code.
+    internal LuaScript(LuaChunk chunk)
+    {
+        this.chunk = chunk;
+        LuaLimits.Watch(state);
+        Run(chunk.Load(state), none);
+    }
+
+    /// Sets a global. A type stands for its static members. Whatever is given here, scripts may use.
+    public object? this[string global]
+    {
+        set => state.Globals.Set(global, MainDataManager.SimpleLUADes.Show(state, value));
+    }
+
+    public bool Has(string function) => state.Globals.Get(function).Type is DataType.Function or DataType.ClrFunction;
+
+    /// Calls a global function. What it returns is Void when it returns nothing.
+    public DynValue Call(string function) => Run(Find(function), none);
+
+    public DynValue Call(string function, object? argument) => Run(Find(function), [MainDataManager.SimpleLUADes.Show(state, argument)]);
+
+    DynValue Find(string function) => Has(function) ? state.Globals.Get(function) : throw new LuaException(chunk.Name, 0, "there is no function " + function);
+
+    DynValue Run(DynValue function, DynValue[] arguments)
+    {
+        LuaLimits.Enter();
+        depth++;
+        try
+        {
+            return state.Call(function, arguments).ToScalar();
+        }
+        catch (InterpreterException e)
+        {
+            throw new LuaException(chunk.Name, chunk.LineOf(e.InstructionPtr), e.Message, e.InnerException);   // where in the interpreter helps nobody
+        }
+        catch (Exception e)
+        {
+            isBroken = true;
+            LuaLimits.End();
+            throw new LuaException(chunk.Name, 0, e is IndexOutOfRangeException ? "a function calls itself without end" : e.Message, e);
+        }
+        finally
+        {
+            LuaLimits.Leave();
+            if (--depth == 0 && isBroken)
+                Mend();
+        }
+    }
+
+    /// The interpreter unwinds its stacks after script errors only. After a full stack nothing would run in this state any more.
+    void Mend()
+    {
+        isBroken = false;
+        var processor = LuaChunk.Read(state, "m_MainProcessor");
+        foreach (var name in new[] { "m_ValueStack", "m_ExecutionStack" })
+            if (LuaChunk.Read(processor, name) is { } stack)
+                stack.GetType().GetMethod("Clear")!.Invoke(stack, null);
+    }
+
+    public override string ToString() => chunk.Name;
+}

@@ -1,0 +1,39 @@
+namespace Larkfield;
+
+/// An object that a layout gives to its script, by name.
+[LayoutData]
+public class ObjectLinker
+{
+    public string ObjectName = "";
+    public SceneObject? Object;
+
+    /// Whether the object is active once the screen is made.
+    public bool Enable;
+}
+
+/// The linked objects, as scripts find them: `ObjectLinker:GetGameObject("Title")`.
+public class ObjectLinkerManager
+{
+    public readonly Dictionary<string, SceneObject?> obj_dic = [];
+
+    public ObjectLinkerManager(ObjectLinker[] list)
+    {
+        foreach (var linker in list)
+            obj_dic[linker.ObjectName] = linker.Object;
+    }
+
+    /// For a name that isn't linked, a new empty object that the script can go on with.
+    public SceneObject GetGameObject(string obj_nm)
+    {
+        if (obj_dic.GetValueOrDefault(obj_nm) is { } linked && linked.Alive())
+            return linked;
+        Log.Error("No Linked GameObject");
+        return new SceneObject(obj_nm);
+    }
+}
+
+/// Holds an object for whoever asks.
+public class VLObjLinker : Component
+{
+    public SceneObject? go;
+}

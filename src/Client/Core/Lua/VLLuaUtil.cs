@@ -1,0 +1,75 @@
+namespace Larkfield;
+
+/// Makes script objects out of the texts in the bundle "lua". Scripts see it, too, and use it to clean up.
+public static class VLLuaUtil
+{
+    /// What every script finds. All of them are classes, whose static members it can use.
+    static readonly (string Name, Type Type)[] globals =
+    [
+        (nameof(SceneObject), typeof(SceneObject)), (nameof(DataMapper), typeof(DataMapper)), (nameof(PopupManager), typeof(PopupManager)),
+        (nameof(VLLuaUtil), typeof(VLLuaUtil)), (nameof(TransformUtil), typeof(TransformUtil)), (nameof(MainDataManager), typeof(MainDataManager)),
+        (nameof(MainDataProvider), typeof(MainDataProvider)), ("Vector3", typeof(System.Numerics.Vector3)), (nameof(L), typeof(L)),
+        ("MotiveObject", typeof(EngineObject)), (nameof(VLTabManager), typeof(VLTabManager)), (nameof(MainSceneItem), typeof(MainSceneItem)),
+        (nameof(KeyValueStore), typeof(KeyValueStore)), (nameof(VLLogUtil), typeof(VLLogUtil)), ("Debug", typeof(LuaDebug)),
+        (nameof(LoadingController), typeof(LoadingController)), ("TimerUtil", typeof(TimerUtilForLua)), (nameof(DateTime), typeof(DateTime)),
+        (nameof(SettingProvider), typeof(SettingProvider)),
+    ];
+
+    static readonly Dictionary<string, LuaChunk> s_cachedLua = new(StringComparer.Ordinal);
+
+    /// A new script object. The globals are set after the script's top-level code has run: that can define functions, not use the game.
+    public static LuaScript GetLuaScript(string script_name, string pre_fix)
+    {
+        var script = new LuaScript(getLua(script_name));
+        foreach (var (name, type) in globals)
+            script[name] = type;
+        return script;
+    }
+
+    /// Compiled once a name. One with a mistake isn't kept.
+    static LuaChunk getLua(string scriptName)
+    {
+        if (s_cachedLua.TryGetValue(scriptName, out var known))
+            return known;
+        var text = VLAssetBundleManager.GetAsset<TextAsset>(VLAssetManager.LUA, scriptName).OrNull() ?? throw new LuaException(scriptName, 0, "there is no such script");
+        return s_cachedLua[scriptName] = new(scriptName, text.Text);
+    }
+
+    /// The next script object of this name is made from the text again. Those that there are go on as they were.
+    public static void RemoveLuaScript(string script_name, string pre_fix) => removeScriptText(script_name);
+    public static void removeScriptText(string name) => s_cachedLua.Remove(name);
+
+    /// Scripts can't pass the callback that the stack of screens wants.
+    public static void OpenScreen(string scene_name) => MainSceneItem.LoadScenes(scene_name, true, null, true);
+
+    public static void DestroyLuaObject(SceneObject go) => go.Destroy();
+    public static void DestroyAllChild(SceneObject go) => go.DestroyChildren();
+
+    /// Whether the parent is still there. If not, the child goes, too.
+    public static bool CheckLuaObjectLive(SceneObject? parent, SceneObject child) => IsLive(parent, child);
+    public static bool CheckLuaTransformLive(Transform? parent, SceneObject child) => IsLive(parent, child);
+    public static bool CheckLuaObjectLive2(SceneObject? parent) => parent.Alive();
+    public static bool CheckLuaTransformLive2(Transform? parent) => parent.Alive();
+
+    static bool IsLive(EngineObject? parent, SceneObject child)
+    {
+        if (parent.Alive())
+            return true;
+        Log.Error("Parent Already Destroyed, so Destroy LuaObject : " + child.Name);
+        child.Destroy();
+        return false;
+    }
+}
+
+/// The log, as scripts write to it: "Debug".
+public class LuaDebug
+{
+    public static void Log(object o) => Engine.Log.Info($"{o}");
+    public static void Log(string o) => Engine.Log.Info(o);
+    public static void Log(int o) => Engine.Log.Info($"{o}");
+    public static void Log(bool o) => Engine.Log.Info($"{o}");
+    public static void LogError(object o) => Engine.Log.Error($"{o}");
+    public static void LogError(string o) => Engine.Log.Error(o);
+    public static void LogError(int o) => Engine.Log.Error($"{o}");
+    public static void LogError(bool o) => Engine.Log.Error($"{o}");
+}

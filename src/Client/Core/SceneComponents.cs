@@ -1,0 +1,120 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// Puts a copy of a template below itself.
+public class PrefabLoader : Component
+{
+    public SceneObject? PREFAB;
+
+    protected override void OnCreated()
+    {
+        if (PREFAB.Alive())
+            PREFAB.Instantiate(Object);
+    }
+}
+
+/// Names the obstacle that stands here, for whoever places it.
+public class ObstacleInfo : Component
+{
+    public SceneObject? OBSTACLE_PREFAB;
+}
+
+/// Holds its parent still for a while, then lets it play and goes.
+public class SceneEventHandler : Component
+{
+    public float startTime, sleepDuration = 5, showDuration;
+    public string SoundKey = "";
+    public bool is_played;
+
+    protected override void OnStarted()
+    {
+        if (sleepDuration > 0)
+        {
+            TellParent("Pause");
+            CallLater(nameof(PlayScene), sleepDuration);
+        }
+        if (showDuration > 0)
+            CallLater(nameof(Hide), showDuration);
+    }
+
+    public void PlayScene()
+    {
+        if (is_played)
+            return;
+        is_played = true;
+        TellParent("Play");
+        Hide();
+    }
+
+    public void Hide() => Object.SetActive(false);
+
+    void TellParent(string message)
+    {
+        if (Object.Parent.Alive())
+            Object.Parent.Send(message, required: true);
+    }
+}
+
+/// Runs small commands out of movements: "N:Boss; S:Attack; P:Speed=1.5" turns to the object Boss, plays its state Attack
+/// and sets its number Speed.
+public class DCAnimEvent : Component
+{
+    public void Event(string s)
+    {
+        var target = Object;
+        foreach (var command in s.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (command.Length < 2 || command[1] != ':')
+            {
+                Log.Error("Invalid Command " + command);
+                continue;
+            }
+            var argument = command[2..];
+            if (command[0] == 'N')
+                target = World.Find(argument.Trim()).OrNull() ?? target;
+            else if (target.GetComponentBelow<Animator>(includeInactive: true) is not { } animator)
+                continue;
+            else if (command[0] == 'S')
+                animator.Play(argument);
+            else if (command[0] == 'P')
+                SetParameter(animator, argument);
+        }
+    }
+
+    static void SetParameter(Animator animator, string argument)
+    {
+        var equals = argument.IndexOf('=');
+        if (equals < 0)
+        {
+            Log.Info("Trigger " + argument);
+            animator.SetTrigger(argument);
+            return;
+        }
+        var (name, value) = (argument[..equals].Trim(), argument[(equals + 1)..].Trim());
+        if (value is "true" or "false")
+        {
+            Log.Info($"BOool {value} {argument}");
+            animator.SetBool(name, value == "true");
+        }
+        else if (float.TryParse(value, NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
+        {
+            Log.Info($"FLOAT {name} {value}");
+            animator.SetFloat(name, number);
+        }
+        else
+        {
+            Log.Error($"Invalud float value {argument} {value}");
+        }
+    }
+
+    public void Evnet2(string a) { }
+}
+
+/// Makes each frame take longer, to see how the game bears it.
+public class FrameDropTest : Component
+{
+    public int miliSecond;
+
+    protected override void OnUpdate() => Thread.Sleep(miliSecond);
+}

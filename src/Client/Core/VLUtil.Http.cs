@@ -1,0 +1,147 @@
+using System.Collections;
+using System.Globalization;
+using System.Text;
+
+namespace Larkfield;
+
+/// Requests to web servers: the server information, the info server, the content list.
+public static partial class VLUtil
+{
+    /// No further attempt begins when those that took too long have taken so much in all.
+    public const int MAX_TIMEOUT_HTTP_CONNECT_MILLISEC = 30000;
+
+    const int StepMilliseconds = 10;
+    static readonly string TEXT_REQUEST = L.T("Requesting...")!;
+
+    public class ResponseWWW
+    {
+        public string? result, error;
+    }
+
+    /// A download over HTTPS on a thread of its own. `response` is complete once `isDone` is set.
+    public class RequestTLS
+    {
+        public readonly ResponseWWW response = new();
+        public volatile bool isDone;
+
+        public ResponseWWW getResponse => response;
+
+        public RequestTLS(string url) => StartThread(() =>
+        {
+            Download(url, response);
+            isDone = true;
+        });
+
+        internal static void Download(string url, ResponseWWW response)
+        {
+            try
+            {
+                if (VLPluginManager.downloadToMemory(url, out _) is { } bytes)
+                {
+                    response.result = Encoding.UTF8.GetString(bytes);
+                    return;
+                }
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e);
+            }
+            response.error = L.T("서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다.");
+        }
+    }
+
+    /// A thread that never keeps the program alive after its window has closed.
+    public static Thread StartThread(Action action) => NetCommon.StartThread("Worker", action);
+
+    /// Steps of a request, for a routine of the caller, with the wait indicator over the screen. An attempt without an answer is
+    /// repeated twice. The callback gets the answer's text or an error to show, once, unless the caller goes away before.
+    public static IEnumerator RequestWWW2IE(string url, WebForm? form, Action<string?, string?> callback)
+    {
+        Log.Info("RequestWWW2IE: " + url);
+        if (LoadingIndicatorController.s_instance.Alive())
+            LoadingIndicatorController.s_instance.Show(TEXT_REQUEST);
+        var step = new WaitSeconds(StepMilliseconds / 1000f);
+        ResponseWWW? response = null;
+        for (var accWaitMS = 0; response == null && accWaitMS < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; accWaitMS += SocketManager.CONNECT_TIMEOUT_MILLISEC)
+        {
+            using var attempt = new Attempt(url, form);
+            // counted in steps: while the game stands still, so does the time-out
+            for (var waitMS = StepMilliseconds; !attempt.IsDone && waitMS < SocketManager.CONNECT_TIMEOUT_MILLISEC; waitMS += StepMilliseconds)
+                yield return step;
+            if (attempt.IsDone)
+                response = attempt.Response;
+        }
+        if (LoadingIndicatorController.s_instance.Alive())
+            LoadingIndicatorController.s_instance.Hidden();
+        callback(response?.result, response == null ? L.T("서버 응답 대기 시간을 초과하였습니다.") : response.error);
+    }
+
+    /// One way for both kinds of address. What comes after it was given up is not looked at.
+    sealed class Attempt : IDisposable
+    {
+        readonly RequestTLS? secure;
+        readonly WebRequest? plain;
+
+        public Attempt(string url, WebForm? form)
+        {
+            if (IsTLS(url))
+                secure = new(WithQuery(url, form));
+            else
+                plain = WebRequest.Send(url, form);
+        }
+
+        public bool IsDone => secure?.isDone ?? plain!.IsDone;
+        public ResponseWWW Response => secure?.getResponse ?? new() { result = plain!.Text, error = plain.Error };
+
+        public void Dispose() => plain?.Dispose();
+    }
+
+    static bool IsTLS(string url) => url.StartsWith("https", StringComparison.Ordinal);
+    static string WithQuery(string url, WebForm? form) => form?.ToString() is { Length: > 0 } param ? $"{url}?{param}" : url;
+
+    /// An answer that is a bare number is an error: gives its text. Empty for any other answer.
+    public static string IsWWWError(string? str)
+        => !int.TryParse(str, NumberStyles.Integer, CultureInfo.InvariantCulture, out var code) ? ""
+            : RkErrors.ErrString.GetValueOrDefault(code) ?? string.Format(L.T("오류가 발생했습니다. [ {0} ]")!, code);
+
+    /// Waits for the answer: not for the main thread.
+    public static ResponseWWW RequestWWW(string url, WebForm? form)
+        => form == null ? getWWW(url) : IsTLS(url) ? getTLS(url, form.ToString()) : postWWW(url, form);
+
+    public static ResponseWWW getWWW(string url)
+    {
+        var response = new ResponseWWW();
+        for (var slept = 0; slept < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; slept += 100)   // an error that comes at once counts, too
+        {
+            response = Await(url, null, ref slept);
+            if (string.IsNullOrEmpty(response.error))
+                break;
+        }
+        return response;
+    }
+
+    public static ResponseWWW postWWW(string url, WebForm form)
+    {
+        var slept = 0;
+        return Await(url, form, ref slept);
+    }
+
+    public static ResponseWWW getTLS(string url, string param)
+    {
+        var response = new ResponseWWW();
+        RequestTLS.Download(param == "" ? url : $"{url}?{param}", response);
+        return response;
+    }
+
+    static ResponseWWW Await(string url, WebForm? form, ref int slept)
+    {
+        using var request = WebRequest.Send(url, form);
+        for (var waited = 0; !request.IsDone; waited += 100, slept += 100)
+        {
+            if (waited >= SocketManager.CONNECT_TIMEOUT_MILLISEC)
+                return new() { error = "timeout" };
+            Thread.Sleep(100);
+        }
+        return new() { result = request.Text, error = request.Error };
+    }
+}

@@ -1,0 +1,134 @@
+using System.Drawing;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Whatever shows a text: a label by its text, a sprite by its picture.
+public interface IStringSetComponent
+{
+    void SetStringValue(string value);
+}
+
+/// Objects, widgets, layers and the minimap.
+public static partial class VLUtil
+{
+    public sealed class UILableSet(Label label) : IStringSetComponent
+    {
+        public void SetStringValue(string value) => label.text = value;
+    }
+
+    public sealed class UISpriteSet(Sprite sprite) : IStringSetComponent
+    {
+        public void SetStringValue(string value) => sprite.spriteName = value;
+    }
+
+    public sealed class Nop : IStringSetComponent
+    {
+        public void SetStringValue(string value) { }
+    }
+
+    static readonly Nop nop = new();
+
+    /// These show an object to cameras of their own, and stay as they are when the rest of it changes.
+    static readonly string[] keptLayers = ["UnitName", "MiniMap"];
+
+    public static nint VLAddOffset(nint p, int offset) => p + offset;
+
+    /// The label or sprite on the component's object that comes first.
+    public static IStringSetComponent GetStringSetComponent(Component c)
+        => c.Object.Components.FirstOrDefault(other => other is Label or Sprite) switch
+        {
+            Label label => new UILableSet(label),
+            Sprite sprite => new UISpriteSet(sprite),
+            _ => nop,
+        };
+
+    public static T GetOrAddComponent<T>(SceneObject go) where T : Component, new() => go.GetOrAddComponent<T>();
+    public static T GetOrAddComponent2<T>(SceneObject go) where T : Component, new() => go.GetOrAddComponent<T>();
+
+    public static string FullPath(Transform tr) => tr.Object.Path;
+
+    /// Whether an entry of a list lies outside what the panel shows, with some room to spare.
+    public static bool CheckOffsetOver(Transform tr, Panel? p, float top_offset)
+    {
+        if (!p.Alive())
+            return false;
+        var (h, c, y) = (p.ViewHeight, p.clipOffset.Y, tr.LocalPosition.Y);
+        return h + c < y - top_offset || c > y + h / 6 - 60;
+    }
+
+    public static void ChangeLayers(SceneObject go, string name) => ChangeLayers(go, Layers.Find(name));
+    public static void ChangeLayersRecursively(Transform trans, string name) => ChangeLayers(trans.Object, name);
+
+    /// This object's and all below it, but for names over heads and marks on the minimap.
+    public static void ChangeLayers(SceneObject go, int layer)
+    {
+        if (!keptLayers.Contains(Layers.Names.ElementAtOrDefault(go.Layer)))
+            go.Layer = layer;
+        foreach (var child in go.Children)
+            ChangeLayers(child, layer);
+    }
+
+    /// A place of the stage on its map, whose middle is the origin.
+    public static Vector3 ToMinimapPos(vq.SpotPos spot, rk.Stage stage) => ToMinimapPos(spot,
+        new(stage.POS_X1, stage.POS_Y1, stage.POS_X2 - stage.POS_X1, stage.POS_Y2 - stage.POS_Y1),
+        new(-stage.MAP_WIDTH / 2, -stage.MAP_HEIGHT / 2, stage.MAP_WIDTH, stage.MAP_HEIGHT));
+
+    public static Vector3 ToMinimapPos(vq.SpotPos spot, RectangleF mapRect, RectangleF texRect)
+    {
+        var at = spot.ToWorldPosition();
+        return new(
+            texRect.X + texRect.Width / mapRect.Width * (at.X - mapRect.X),
+            texRect.Y + texRect.Height / mapRect.Height * (at.Z - mapRect.Y),
+            0);
+    }
+
+    public static void SafeSet(ProgressBar? slider, float value)
+    {
+        if (slider.Alive())
+            slider.value = value;
+    }
+
+    public static void SafeSet(Sprite? sprite, string spriteName)
+    {
+        if (sprite.Alive())
+            sprite.spriteName = spriteName;
+    }
+
+    public static void SafeSet(Label? label, string text)
+    {
+        if (label.Alive())
+            label.text = text;
+    }
+
+    public static bool HasProperties(Material m, params string[] names) => names.All(m.Has);
+
+    /// The renderers' own materials: a change shows on this object alone.
+    public static IEnumerable<Material> GetAllMaterialsInChildren(SceneObject gameObject)
+    {
+        foreach (var renderer in gameObject.GetComponentsBelow<ModelRenderer>(includeInactive: true))
+            for (var i = 0; i < renderer.Materials.Length; i++)
+                if (renderer.OwnMaterial(i) is { } material)
+                    yield return material;
+    }
+
+    /// Where something must stand to be seen by `target` where `source` sees it at `pos`.
+    public static Vector3 VLTranslatePosition(Camera target, Camera source, Vector3 pos) => target.ViewportToWorld(source.WorldToViewport(pos));
+
+    /// Rounded down.
+    public static int iSqrt(int num)
+    {
+        if (num == 0)
+            return 0;
+        var r = num / 2 + 1;
+        for (var next = (r + num / r) / 2; next < r; next = (r + num / r) / 2)
+            r = next;
+        return r;
+    }
+
+    /// For the tools that edit content; the game has none.
+    public static string Editor_drawOptions(string title, List<string> list, Func<string, bool> check) => "";
+
+    /// To the second; the kinds of time may differ.
+    public static bool Equals2(DateTime date, DateTime t) => date.Ticks / TimeSpan.TicksPerSecond == t.Ticks / TimeSpan.TicksPerSecond;
+}

@@ -1,0 +1,4 @@
+namespace Larkfield;
+
+/// Waiting for others to play a mode with, and what comes of it.
+public partial class MatchDataManager : DataManager;

@@ -1,0 +1,4 @@
+namespace Larkfield;
+
+/// The player's party, and that of the mode that is played.
+public partial class PartyDataManager : DataManager;

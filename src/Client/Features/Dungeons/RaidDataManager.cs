@@ -1,0 +1,4 @@
+namespace Larkfield;
+
+/// Raids.
+public partial class RaidDataManager : DataManager;

@@ -1,0 +1,38 @@
+using RC;
+
+namespace Larkfield;
+
+/// The player's guild.
+public partial class GuildDataManager : DataManager
+{
+    rk.Guild? userGuild;
+    rk.GuildMember? userGuildMember;
+
+    public event EventManager.VoidDelegate? onMyGuildUpdated;
+
+    public List<rk.GuildMember> Members { get; private set; } = [];
+
+    /// None for a player without one.
+    public rk.Guild? getUserGuild() => userGuild;
+    public rk.GuildMember? getUserGuildMember() => userGuildMember;
+
+    public override int getDataCount() => Members.Count;
+    public override Type getDataType() => typeof(rk.GuildMember);
+
+    public override void InitUser() => loadGuildInfo(base.InitUser, loadMember: true);
+
+    public void loadGuildInfo(Action? cb, bool loadMember) => guild.get_guild_info(Server, OnReply<guild.get_guild_info_res>(reply =>
+    {
+        (userGuild, userGuildMember) = (reply.guildInfo, reply.myGuildMemberInfo);
+        if (loadMember && userGuild != null)
+            loadMemberList(null);
+        onMyGuildUpdated.Raise();
+        cb?.Invoke();
+    }));
+
+    public void loadMemberList(Action? cb) => guild.get_member_list(Server, userGuild?.GUILD_SEQ ?? 0, OnReply<guild.get_member_list_res>(reply =>
+    {
+        Members = [.. reply.list ?? []];
+        cb?.Invoke();
+    }));
+}

@@ -1,0 +1,131 @@
+namespace Larkfield;
+
+// What fights and items bring the main hero: levels, battle power, and points for its awakening.
+public partial class UnitDataManager
+{
+    /// Seconds that a level-up is told.
+    const int TS_DESTROY = 3;
+
+    Dictionary<int, rk.UnitAwStoneStat> AwStoneStatDicOrigin = [];
+    Dictionary<int, int> AwStoneStatDicTemp = [];
+
+    public int TotalUsedPoint { get; private set; }
+    public int BasicRestPoint { get; private set; }
+
+    /// The server tells of a gain. That of another hero comes with the next list.
+    public void updateUnitExp(rk.ExpInfo expInfo)
+    {
+        var m = getMainUnit();
+        if (expInfo.HERO_IDX != m.HERO_IDX)
+            return;
+        var isLevelUp = TakeExp(m, expInfo);
+        var isStoneUp = Grow(ref m.STONE_LV, ref m.STONE_EXP, expInfo.STONE_LV, expInfo.STONE_EXP);
+        if (isStoneUp)
+            Tell("AwStoneLevelupPopup", m);
+        if (Grow(ref m.PVP_LV, ref m.PVP_EXP, expInfo.PVP_LV, expInfo.PVP_EXP))
+        {
+            dicEquipSetStat.Clear();
+            Tell("PvpLevelupPopup", m);
+        }
+        MAIN_UNIT = m;
+        if (isLevelUp)
+            ReloadGrown(m);
+        else if (isStoneUp)
+            loadUnitAwStoneStatList(null);
+        else
+            onUnitUpdate.Raise();
+    }
+
+    /// True when a level was gained.
+    static bool Grow(ref int level, ref int exp, int newLevel, int newExp)
+    {
+        var isUp = newLevel > level;
+        if (isUp || newLevel == level && newExp > exp)
+            (level, exp) = (newLevel, newExp);
+        return isUp;
+    }
+
+    static bool TakeExp(rk.UnitInfo m, rk.ExpInfo gain)
+    {
+        var before = m.EXP;
+        if (!Grow(ref m.LEVEL, ref m.EXP, gain.LEVEL, gain.EXP))
+        {
+            if (m.EXP != before)
+                m.LEVEL_INCREMENT = 0;
+            return false;
+        }
+        (m.LEVEL_INCREMENT, m.UNIT_MAX_EXP) = (gain.LEVEL_INCREMENT, gain.MAX_EXP);
+        NPCFactory.UpdateNpc();
+        if (MainDataManager.instance.Alive())
+            VLUtil.Invoke2(MainDataManager.instance, () => Tell("LevelUpPopup", m), 0.5f, "");
+        return true;
+    }
+
+    static void Tell(string popup, rk.UnitInfo hero) => PopupManager.ToastPopup(popup, TS_DESTROY).OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(hero);
+
+    void ReloadGrown(rk.UnitInfo m)
+    {
+        dicEquipSetStat.Clear();
+        loadUnitInfo(m.UNIT_SEQ, () =>
+        {
+            if (MAIN_UNIT is not { } grown)
+                return;
+            grown.LEVEL_INCREMENT = m.LEVEL_INCREMENT;
+            onUnitLVUpdate.Raise();
+            MainDataProvider.getDisplayConditionProvider()?.CheckNewContents("UNITLV", grown.LEVEL, 0);
+            if (grown.LEVEL % 10 == 0)
+                VLLogUtil.SendLevelupLog(grown.LEVEL, grown.HERO_IDX);
+            MainDataManager.questMgr?.UserAchiveRewardListReset();
+        });
+    }
+
+    // --- Battle power, as replies bring it
+
+    public void SetBattlePower(int newBattlePower, int pureScore, bool updateStat, float delay)
+    {
+        if (newBattlePower == 0 || MAIN_UNIT is not { } m)
+            return;
+        var diff = newBattlePower - m.BATTLE_POWER;
+        Log.Error($"{newBattlePower} {diff} {pureScore}");
+        if (delay > 0 && MainDataManager.instance.Alive())
+            VLUtil.Invoke2(MainDataManager.instance, () => PopupManager.ToastEquipAlert(diff, pureScore), delay, "");
+        else
+            PopupManager.ToastEquipAlert(diff, pureScore);
+        Keep(m, newBattlePower);
+        if (updateStat)
+            UpdateEquipSetStat(m.EQUIP_SETTING_IDX, newBattlePower);
+    }
+
+    public void SetBattlePower2(int newBattlePower)
+    {
+        if (newBattlePower == 0 || MAIN_UNIT is not { } m)
+            return;
+        PopupManager.ToastEquipAlert(newBattlePower - m.BATTLE_POWER);
+        Keep(m, newBattlePower);
+        dicEquipSetStat.Clear();
+        UpdateEquipSetStat(m.EQUIP_SETTING_IDX, newBattlePower);
+    }
+
+    void Keep(rk.UnitInfo m, int newBattlePower)
+    {
+        var isNew = m.BATTLE_POWER != newBattlePower;
+        m.BATTLE_POWER = newBattlePower;
+        if (isNew)
+            onUnitUpdate.Raise();
+    }
+
+    public void checkBattleScore(int before_score) => PopupManager.ToastEquipAlert(getMainUnit().BATTLE_POWER - before_score);
+
+    // --- The awakening: how many points are spent, and how many are left
+
+    public void statListLoad(rk.UnitAwStoneStat[] awStoneList)
+    {
+        AwStoneStatDicOrigin = [];
+        foreach (var stat in awStoneList)
+            AwStoneStatDicOrigin[(int)stat.AWAKENING_IDX] = stat;
+        AwStoneStatDicTemp = [];
+        TotalUsedPoint = awStoneList.Sum(stat => stat.STAT_LEVEL);
+        var rules = SettingProvider.GlobalSetting;
+        BasicRestPoint = rules.AW_STONE_FIRST_OPEN_STAT_COUNT + getMainUnit().STONE_LV * rules.AW_STONE_LEVEL_UP_STAT_COUNT - TotalUsedPoint;
+    }
+}

@@ -1,0 +1,114 @@
+using RC;
+
+namespace Larkfield;
+
+// Playing another hero: much of what the player has hangs on who is played, and is loaded again.
+public partial class UnitDataManager
+{
+    const int NOT_FAR_ENOUGH = 7013;
+
+    readonly Dictionary<int, bool> currentFieldAvailDic = [];
+    readonly Dictionary<int, int> recentStageIdxDic = [];
+
+    static rk.Stage? Here => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+
+    public void setLeaderUnit(rk.UnitInfo h, bool is_force_update, bool isCurrentFieldHeroChange)
+    {
+        if (!is_force_update && MAIN_UNIT?.UNIT_SEQ == h.UNIT_SEQ)
+        {
+            Log.Info("Already Leader");
+            return;
+        }
+        var isOtherLevel = MAIN_UNIT?.LEVEL != h.LEVEL;
+        MainDataManager.StartLoading(true, false);
+        unit.set_leader_unit(Server, h.UNIT_SEQ, isCurrentFieldHeroChange, false, (reply, error) =>
+        {
+            if (MainDataManager.instance.OrNull() is not { } hub)
+                return;
+            if (error?.ErrorCode == NOT_FAR_ENOUGH && Here is not { FIELD_TYPE: "MMO", DEFAULT_CHANNEL_COUNT: 0 })
+                TellNotFarEnough(h);
+            else if (!hub.IsError(error) && reply.ret)
+            {
+                Change(isOtherLevel, isCurrentFieldHeroChange);
+                return;
+            }
+            MainDataManager.StartLoading(false, false);
+        });
+    }
+
+    /// The hero's own story hasn't come to this place yet.
+    static void TellNotFarEnough(rk.UnitInfo h)
+    {
+        var (hero, stage) = (MainDataProvider.getHeroProvider()?.getInfo(h.HERO_IDX)?.HERO_NAME_S, Here?.STAGE_NAME);
+        PopupManager.ToastAlert(string.Format(L.T("[{0}]{1} 퀘스트 진행도가 부족하여 [{2}]{3} 진행할 수 없습니다.")!, hero, LangUtil.Get_eun(hero), stage, LangUtil.Get_lul(stage)),
+            "ToastAlertPopup", 2);
+    }
+
+    void Change(bool isOtherLevel, bool isCurrentFieldHeroChange)
+    {
+        REBIRTH_DEBUFF_UNTIL = 0;
+        IS_REBIRTH_DEBUFF = false;
+        MainDataManager.userInfoMgr!.InitLastBg();
+        MainDataManager.itemMgr!.ResetBestEquip();
+        dicEquipSetStat.Clear();
+        updateUnitList(() =>
+        {
+            NPCFactory.UpdateNpc();
+            if (isOtherLevel)
+                onUnitLVUpdate.Raise();
+            onLeaderChanged.Raise();
+            loadSkillLevel(null);
+            MainDataManager.questMgr!.ReleaseQuestAll();
+            PopupManager.clearTutorial();
+            MainDataManager.StartLoading(false, false);
+            MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
+            MainDataManager.instance!.SetAudioVolume();
+        });
+    }
+
+    void LoadAgain()
+    {
+        var (quests, sets) = (MainDataManager.questMgr!, MainDataManager.collectMgr!);
+        quests.loadUserQuest(()
+            => MainDataManager.itemMgr!.loadItemListWithOpt(()
+            => sets.loadUserCollectionSummary(()
+            => sets.loadUserCollection(()
+            =>
+            {
+                sets.InitDoneCollectList(false, null);
+                MainDataManager.userInfoMgr!.LoadAllUserNpc(()
+                    => loadUnitAwStoneStatList(()
+                    => loadUnitUniqPassive(() =>
+                    {
+                        if (MAIN_UNIT is not { } main)
+                            return;
+                        GetEquipSetStat(main.EQUIP_SETTING_IDX);
+                        quests.UserAchiveRewardListReset();
+                    })));
+            }, true), true), true, true), is_first_request: true, update_npc: true);
+    }
+
+    /// The choice of the first hero; who asks goes on from there.
+    public void setFirstLeaderUnit(rk.UnitInfo h, Action? cb) => unit.set_leader_unit(Server, h.UNIT_SEQ, false, true, OnReply<unit.set_leader_unit_res>(reply =>
+    {
+        if (reply.ret)
+            cb?.Invoke();
+    }));
+
+    // --- Where each hero was, and whether it may come here
+
+    public void loadAllHeroRecentStagesAndChangeAvailable(Action? cb)
+        => unit.get_all_hero_recent_stages_and_change_available(Server, OnReply<unit.get_all_hero_recent_stages_and_change_available_res>(reply =>
+        {
+            var heroes = reply.hero_idx ?? [];
+            for (var i = 0; i < heroes.Length; i++)
+            {
+                currentFieldAvailDic[heroes[i]] = reply.available?.ElementAtOrDefault(i) ?? false;
+                recentStageIdxDic[heroes[i]] = reply.recent_stage_idx?.ElementAtOrDefault(i) ?? 0;
+            }
+            cb?.Invoke();
+        }));
+
+    public bool getChangeCurrentFieldAvailable(int hero_idx) => currentFieldAvailDic.GetValueOrDefault(hero_idx);
+    public int getRecentStageIdx(int hero_idx) => recentStageIdxDic.GetValueOrDefault(hero_idx);
+}

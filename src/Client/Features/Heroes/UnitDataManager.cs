@@ -1,0 +1,200 @@
+using RC;
+
+namespace Larkfield;
+
+/// The player's heroes, in step with the server: the whole list after the login, then what has changed. One of them, the main
+/// hero, is played. After each load the records are new ones: ask for the main hero each time.
+public partial class UnitDataManager : DataManager
+{
+    /// Raised by screens, too; the others tell of something that has happened here.
+    static readonly HashSet<string> firedByName =
+        ["onUnitUpdate", "onUnitLVUpdate", "onTalentPageChanged", "onUnitEquipSetChanged", "onTalentPointChanged", "onItemListReloadData", "onTutorialEnd"];
+
+    public event EventManager.VoidDelegate? onUnitListUpdate, onUnitUpdate, onUnitLVUpdate, onSelectedUnitChanged, onLeaderChanged, onRebirthDebuffChanged;
+
+#pragma warning disable CS0067   // raised by name, or by parts of this class that are yet to come; layouts listen to them already
+    public event EventManager.VoidDelegate? onUnitHudUpdate, onSelectedSkillChanged, onUnitDetailView, onUnitTalentUpdate, onSelectTalentChanged,
+        onTalentPageChanged, onUnitEquipSetChanged, onTalentPointChanged, onUnitAwStoneUpdate, onSkillLvChanged, onItemListReloadData, onTutorialEnd;
+#pragma warning restore CS0067
+
+    /// The owned heroes as the server lists them, then an empty record for each hero that the player lacks.
+    List<rk.UnitInfo>? unitList;
+
+    /// The owned ones by UNIT_SEQ.
+    readonly Dictionary<long, rk.UnitInfo> dicUnit = [];
+
+    /// The main hero's stats by equipment set, as computed before.
+    readonly Dictionary<int, rk.UnitStatInfo> dicEquipSetStat = [];
+    long mainUnitSeq, ts_last_load;
+    bool is_first = true, is_first_user = true;
+    rk.UnitInfo? selectedHero;
+
+    public override Type getDataType() => typeof(rk.UnitInfo);
+    public override int getDataCount() => unitList?.Count ?? 0;
+
+    public override void Init()
+    {
+        if (!is_first)
+            MainDataManager.AddMainAction(onUnitListUpdate.Raise);
+        is_first = false;
+        base.Init();
+    }
+
+    /// Loaded when the skill levels are there; what comes later is waited for by nobody.
+    public override void InitUser()
+    {
+        if (!is_first_user)
+        {
+            base.InitUser();
+            return;
+        }
+        is_first_user = false;
+        loadUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(() =>
+        {
+            loadSkillLevel(base.InitUser);
+            loadUnitAwStoneStatList(null);
+            loadUnitUniqPassive(null);
+        })));
+    }
+
+    public override void Fire(string? name)
+    {
+        if (name != null && firedByName.Contains(name))
+            base.Fire(name);
+    }
+
+    // --- The main hero
+
+    /// None before the list is there, and for a new account.
+    public rk.UnitInfo? MAIN_UNIT
+    {
+        get => dicUnit.GetValueOrDefault(mainUnitSeq);
+        set
+        {
+            if (value == null)
+                return;
+            dicUnit.TryAdd(value.UNIT_SEQ, value);
+            mainUnitSeq = value.UNIT_SEQ;
+        }
+    }
+
+    /// An empty record when there is none.
+    public rk.UnitInfo getMainUnit()
+    {
+        if (MAIN_UNIT is { } main)
+            return main;
+        Log.Error("MAIN_UNIT is null");
+        return new();
+    }
+
+    public bool IsMainUnit(rk.UnitInfo? u) => u != null && MAIN_UNIT?.HERO_IDX == u.HERO_IDX;
+
+    // --- The list
+
+    public List<rk.UnitInfo>? getUnitList() => unitList;
+    public List<rk.UnitInfo> getRealUnitList() => [.. (unitList ?? []).Where(hero => hero.UNIT_SEQ > 0)];
+    public rk.UnitInfo? getHeroByIdx(int idx) => getRealUnitList().OrderBy(hero => hero.HERO_IDX).ElementAtOrDefault(idx);
+    public rk.UnitInfo? getUnitInfo(long unit_seq) => dicUnit.GetValueOrDefault(unit_seq);
+    public rk.UnitInfo? getUnitInfoByHeroIdx(long hero_idx) => unitList?.Find(hero => hero.HERO_IDX == hero_idx);
+    public rk.UnitInfo? getInfoByHero(int heroIdx) => getUnitInfoByHeroIdx(heroIdx);
+    public int getUnitMaxLv() => unitList?.Select(hero => hero.LEVEL).DefaultIfEmpty().Max() ?? 0;
+
+    public void loadUnitList(Action? cb) => unit.get_unit_list(Server, OnReply<unit.get_unit_list_res>(reply =>
+    {
+        dicUnit.Clear();
+        List<rk.UnitInfo> list = [.. reply.list ?? []];
+        foreach (var hero in list)
+        {
+            dicUnit[hero.UNIT_SEQ] = hero;
+            if (hero.LEADER == "Y")
+                mainUnitSeq = hero.UNIT_SEQ;
+        }
+        var owned = list.Select(hero => hero.HERO_IDX).ToHashSet();
+        list.AddRange((MainDataProvider.getHeroProvider()?.list ?? []).Where(row => !owned.Contains(row.HERO_IDX)).Select(row => new rk.UnitInfo { HERO_IDX = row.HERO_IDX }));
+        unitList = list;
+        if (MAIN_UNIT != null)
+            ts_last_load = reply.now;
+        onUnitListUpdate.Raise();
+        cb?.Invoke();
+    }));
+
+    /// Only what has changed since the last load.
+    public void updateUnitList(Action? cb) => unit.get_changed_unit_list(Server, ts_last_load, OnReply<unit.get_changed_unit_list_res>(reply =>
+    {
+        foreach (var hero in reply.list ?? [])
+            if (MainDataProvider.getHeroProvider()?.getInfo(hero.HERO_IDX) != null)
+                Take(hero);
+        ts_last_load = reply.now;
+        onUnitListUpdate.Raise();
+        cb?.Invoke();
+    }));
+
+    void Take(rk.UnitInfo hero)
+    {
+        unitList ??= [];
+        var isGone = hero.DELETED == "Y";
+        var at = unitList.FindIndex(u => u.UNIT_SEQ == hero.UNIT_SEQ);
+        if (isGone)
+        {
+            if (at >= 0)
+                unitList.RemoveAt(at);
+            dicUnit.Remove(hero.UNIT_SEQ);
+        }
+        else
+        {
+            if (at >= 0)
+                unitList[at] = hero;
+            else
+            {
+                unitList.RemoveAll(u => u.UNIT_SEQ == 0 && u.HERO_IDX == hero.HERO_IDX);
+                unitList.Add(hero);
+            }
+            dicUnit[hero.UNIT_SEQ] = hero;
+        }
+        if (hero.LEADER == "Y")
+            mainUnitSeq = hero.UNIT_SEQ;
+    }
+
+    public void loadUnitInfo(long unit_seq, Action? cb)
+    {
+        if (unit_seq == 0)
+        {
+            cb?.Invoke();
+            return;
+        }
+        unit.get_unit_info(Server, unit_seq, OnReply<unit.get_unit_info_res>(reply =>
+        {
+            var at = unitList?.FindIndex(u => u.UNIT_SEQ == unit_seq) ?? -1;
+            if (at < 0)
+                Log.Error($"No unit seq {unit_seq}");
+            else if (reply.unit_info is { } hero)
+                unitList![at] = dicUnit[unit_seq] = hero;
+            cb?.Invoke();
+            onUnitUpdate.Raise();
+        }));
+    }
+
+    // --- What screens have chosen
+
+    public rk.UnitInfo? SELECTED_HERO
+    {
+        get => selectedHero;
+        set
+        {
+            Log.Error("어디써 쓰나 SELECTED_HERO");
+            selectedHero = value;
+            onSelectedUnitChanged.Raise();
+        }
+    }
+
+    public string SELECTED_TEAM_TYPE { get; set; } = "";
+
+    /// The same hero's record of now.
+    public void updateSelectedHero()
+    {
+        if (selectedHero != null)
+            SELECTED_HERO = getInfoByHero(selectedHero.HERO_IDX);
+    }
+
+    public void buyHero(int hero_idx) => Log.Error("No Use API! CHECK !!");
+}

@@ -1,0 +1,4 @@
+namespace Larkfield;
+
+/// Who is the best at what.
+public partial class RankingDataManager : DataManager;

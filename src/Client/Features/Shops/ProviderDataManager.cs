@@ -1,0 +1,4 @@
+namespace Larkfield;
+
+/// What shops offer.
+public partial class ProviderDataManager : DataManager;

@@ -1,0 +1,94 @@
+namespace Larkfield;
+
+/// The panel before the login on which sign-in channels are linked and unlinked. The popups aren't there yet, so it has its own.
+public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
+{
+    public SceneObject? normalAlertPopup, normalConfirmPopup, normalAlertPopup2;
+    public UIButtonHandler? facebookBtn, platformBtn;
+    public Sprite? facebookBtnSprite, platformBtnSprite;
+
+    ChannelLinkFlow? flow;
+
+    static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
+
+    sealed record Entry(Halvern.CHANNEL Channel, string SpritePrefix, string UnlinkText);
+
+    static readonly Entry facebook = new(Halvern.CHANNEL.FACEBOOK, "Account_Facebook_", "연결을 해제하시겠습니까?");
+    static readonly Entry google = new(Halvern.CHANNEL.GOOGLEPLUS, "Account_Google_", "연결해제를 하시면, 게임이 제공하는 소셜기능을 더 이상 사용할 수 없습니다.\n 해제 하시겠습니까?");
+
+    protected override void OnCreated()
+    {
+        if (Publisher == null)
+            return;
+        flow = new(this, ChannelLinkFlow.Variant.ChannelPanel, this);
+        if (facebookBtn.Alive())
+            facebookBtn.handler = () => Toggle(facebook);
+        if (platformBtn.Alive())
+            platformBtn.handler = () => Toggle(google);
+    }
+
+    protected override void OnEnabled()
+    {
+        foreach (var entry in (Entry[])[google, facebook])
+            ShowLinked(entry, Publisher.OrNull()?.isConnectedChannel(entry.Channel) == true);
+    }
+
+    void ShowLinked(Entry entry, bool isLinked)
+    {
+        var sprite = entry == google ? platformBtnSprite : facebookBtnSprite;
+        if (sprite.Alive())
+            sprite.spriteName = entry.SpritePrefix + (isLinked ? "Connected" : "Disconnected");
+    }
+
+    void Toggle(Entry entry)
+    {
+        if (Publisher is not { } publisher)
+            return;
+        if (publisher.isConnectedChannel(entry.Channel))
+            showConfirmPopup(L.T("계정 연동 해제")!, L.T(entry.UnlinkText)!, L.T("확인")!, L.T("취소")!,
+                () => publisher.DisconnectFromChannel(entry.Channel, result => ShowLinked(entry, result?.IsSuccess() != true)), null);
+        else
+            flow!.Connect(entry.Channel, isLinked => ShowLinked(entry, isLinked));
+    }
+
+    // --- Its popups: an answer hides one before it acts, for it may ask the next question
+
+    void showConfirmPopup(string title, string text, string btnOK, string btnCancel, Action? cbOk, Action? cbCancel)
+        => Show(normalConfirmPopup, title, text, null, cbOk, cbCancel, btnOK, btnCancel);
+
+    void showAlertPopup(string title, string text, Action? cb) => Show(normalAlertPopup, title, text, null, cb);
+    void showAlertPopup2(string title, string text, string submsg, Action? cb) => Show(normalAlertPopup2, title, text, submsg, cb);
+
+    static void Show(SceneObject? popup, string title, string text, string? submsg, Action? ok, Action? cancel = null, string? okLabel = null, string? cancelLabel = null)
+    {
+        if (!popup.Alive())
+            return;
+        if (popup.GetComponent<PopupConfirmHandler>() is { } handler)
+        {
+            handler.setOKNoClose(() => Answer(ok));
+            handler.setCancelNoClose(() => Answer(cancel));
+        }
+        if (popup.GetComponent<NormalAlertMsg>() is { } labels)
+        {
+            labels.setTitle(title);
+            labels.setMessage(text);
+            if (submsg != null)
+                labels.setSubMessage(submsg);
+            if (okLabel != null)
+                labels.setOkBtn(okLabel);
+            if (cancelLabel != null)
+                labels.setCancelBtn(cancelLabel);
+        }
+        popup.SetActive(true);
+
+        void Answer(Action? action)
+        {
+            popup.SetActive(false);
+            action?.Invoke();
+        }
+    }
+
+    void ChannelLinkFlow.IDialogs.Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel) => showConfirmPopup(title, text, ok, cancel, onOk, onCancel);
+    void ChannelLinkFlow.IDialogs.Tell(string title, string text, Action? onOk, bool waits) => showAlertPopup(title, text, onOk);
+    void ChannelLinkFlow.IDialogs.TellWithCode(string title, string text, string code) => showAlertPopup2(title, text, code, null);
+}

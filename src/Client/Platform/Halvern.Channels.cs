@@ -1,0 +1,116 @@
+using HalvernS;
+
+namespace Larkfield;
+
+// Sign-in channels: linking one, what to do when it belongs to somebody else, and unlinking.
+public partial class Halvern
+{
+    /// `onRefused`: the player has turned the channel's own question down. Screens that stay as they were need not hear of it.
+    public void ConnectToChannel(CHANNEL channel, Action<RESULT, int>? callback, Action? onRefused = null)
+    {
+        if (!OptionController.ChannelEnabled)
+        {
+            callback?.Invoke(RESULT.DISABLED, 0);
+            return;
+        }
+        if (nSession == null)
+            return;
+        if (LoadingIndicatorController.s_instance.Alive())
+            LoadingIndicatorController.s_instance.Show(L.T("잠시 기다려주세요.")!);
+        KeepConnected(true);
+        nSession.ConnectToChannel(GetChannelCode(channel), (result, options) =>
+        {
+            KeepConnected(false);
+            if (LoadingIndicatorController.s_instance.Alive())
+                LoadingIndicatorController.s_instance.Hidden();
+            Connected(channel, result ?? new(Result.HALVERNS_DOMAIN, Result.UNKNOWN, "No result"), options, callback, onRefused);
+        });
+    }
+
+    /// The channel's own screens may cover the game meanwhile.
+    static void KeepConnected(bool on)
+    {
+        if (MainDataManager.instance.Alive())
+            MainDataManager.instance.SetIsBackroundSendPing(on);
+    }
+
+    void Connected(CHANNEL channel, Result result, List<ChannelConnectOption>? options, Action<RESULT, int>? callback, Action? onRefused)
+    {
+        var outcome = result.Code switch
+        {
+            Result.SUCCESS => RESULT.COMPLETE,
+            Result.CONNECT_CHANNEL_OPTION_CHANNEL_CONNECTION_MODIFIED => RESULT.CONNECTION_MODIFIED,
+            Result.CONNECT_CHANNEL_OPTION_USED_CHANNELID => RESULT.USED_CHANNELID,
+            Result.CONNECT_CHANNEL_OPTION_NEW_CHANNELID => RESULT.NEW_CHANNELID,
+            _ => RESULT.FAILED,
+        };
+        if (result.Code == Result.NOT_AUTHENTICATED)
+        {
+            onRefused?.Invoke();
+            return;
+        }
+        if (outcome == RESULT.COMPLETE)
+        {
+            SendLinkLog(channel, "");
+            isGuestMode = false;
+        }
+        else if (outcome == RESULT.FAILED)
+        {
+            EngineLog.Info($"[Halvern] ConnectToChannel {result.Message} {result.Code}");
+        }
+        else
+        {
+            nChannelConnectOption = options;
+        }
+        callback?.Invoke(outcome, result.Code);
+    }
+
+    static void SendLinkLog(CHANNEL channel, string playerBefore) => VLLogUtil.SendLogToHalvern(1, 29, null, new Dictionary<string, object?>
+    {
+        ["Now"] = VLLogUtil.GetDateTime(), ["LinkType"] = channel.ToString(), ["BefPid"] = playerBefore,
+    });
+
+    ChannelConnectOption? FindOption(ChannelConnectOptionType type) => nChannelConnectOption?.FindLast(o => o.Type == type);
+
+    /// Answers the choice that the last link left open. False: it wasn't offered, or the SDK refuses.
+    public void SelectChannelConnectOption(ChannelConnectOptionType channelConnectOptionType, Action<bool>? callback)
+    {
+        if (FindOption(channelConnectOptionType) is not { } option || nSession == null)
+        {
+            callback?.Invoke(false);
+            return;
+        }
+        var before = nPlayerId;
+        nSession.SelectChannelConnectOption(option, result =>
+        {
+            if (option.Type != ChannelConnectOptionType.Cancel)
+                SendLinkLog(GetChannelCode(option.ChannelCode), before);
+            callback?.Invoke(result?.IsSuccess() == true);
+        });
+    }
+
+    /// The player that this choice leads to.
+    public string GetSelectChannelOptionPID(ChannelConnectOptionType channelConnectOptionType) => FindOption(channelConnectOptionType)?.PlayerID ?? "";
+
+    /// One at a time: a second is dropped while the first waits.
+    public void DisconnectFromChannel(CHANNEL channel, Action<Result?>? callback)
+    {
+        if (nSession == null || isDisconnecting)
+            return;
+        isDisconnecting = true;
+        nSession.DisconnectFromChannel(GetChannelCode(channel), result =>
+        {
+            isDisconnecting = false;
+            callback?.Invoke(result);
+        });
+    }
+
+    /// A message of the device.
+    public void DisconnectGoogle() => DisconnectFromChannel(CHANNEL.GOOGLEPLUS, _ => ChannelDisconnectEvent?.Invoke());
+
+    public bool isConnectedChannel(CHANNEL channel)
+    {
+        var id = nSession?.GetChannelID(GetChannelCode(channel));
+        return id != null && (channel != CHANNEL.GAMECENTER || GameCenter.IsAuthenticated() && GameCenter.PlayerID() == id);
+    }
+}

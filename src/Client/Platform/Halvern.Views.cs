@@ -1,0 +1,74 @@
+using HalvernS;
+
+namespace Larkfield;
+
+// The publisher's pages.
+public partial class Halvern
+{
+    const int FAKEAD_PROMOTION = 100;
+
+    /// Reports the states of one page: to the log, and to the caller, once, when one of `answering` is reached.
+    static UIView.UIViewDelegate Report(string view, Action? cb, params UIViewState[] answering) => state =>
+    {
+        EngineLog.Info($"[Halvern] {view} {state}");
+        if (!answering.Contains(state))
+            return;
+        var answer = cb;
+        cb = null;
+        answer?.Invoke();
+    };
+
+    static readonly UIView.UIViewDelegate onCustomerSupport = Report("CustomerSupport", null), onWebView = Report("WebView", null);
+
+    /// The first-run log goes out when the page was really there: a player who has agreed before sees none.
+    public void ShowTermsOfService(Action? success, Action? failed)
+    {
+        KeyValueStore.Set("LogFirst", 1);
+        UIView.Show(TermsOfService.TERMS_OF_SERVICE, state =>
+        {
+            EngineLog.Info($"[Halvern] TermsOfService {state}");
+            if (state == UIViewState.OPENED)
+                KeyValueStore.Set("LogFirst", 0);
+            if (state is not (UIViewState.CLOSED or UIViewState.FAILED))
+                return;
+            if (state == UIViewState.CLOSED)
+                LogFirst();
+            var answer = state == UIViewState.CLOSED ? success : failed;
+            success = failed = null;
+            answer?.Invoke();
+        });
+    }
+
+    /// Always the notice of the start, whatever is asked for.
+    public void ShowNotice(int location, Action? cb) => UIView.Show(Notice.INTRO, Report("Notice", cb, UIViewState.CLOSED, UIViewState.FAILED));
+
+    public void ShowPromotion(int location, Action? cb)
+    {
+        if (location == Promotion.MAIN && KeyValueStore.GetText("FAKEAD_YN") == "Y")
+            location = FAKEAD_PROMOTION;
+        UIView.Show(location, Report("Promotion", cb, UIViewState.CLOSED));
+    }
+
+    public void ShowCustomerSupport() => UIView.Show(CustomerSupport.HOME, onCustomerSupport);
+    public void ShowReview(Action? cb) => UIView.Show(Review.REVIEW, Report("Review", cb, UIViewState.CLOSED, UIViewState.FAILED, UIViewState.REWARDED));
+    public void ShowGameGuide(string? id, Action? cb) => GameGuide.Show(id, Report("GameGuide", cb, UIViewState.CLOSED));
+    public void ShowWebView(string url) => CommonWebView.Show(url, onWebView);
+
+    /// The dialog ends the program itself.
+    public void ShowExit(Action? cb) => UIView.Show(Exit.EXIT, null);
+
+    public void ShowCoupon() => UIView.Show(Coupon.COUPON, state =>
+    {
+        EngineLog.Info($"[Halvern] Coupon {state}");
+        if (state == UIViewState.REWARDED)
+            VerifyReward();
+    });
+
+    /// Has the game's server look for what the publisher has granted.
+    void VerifyReward()
+    {
+        if (Larkfield.Session.vsession is { } server && SDKManager.instance.OrNull()?.halvernIapMgr.OrNull() is { } billing)
+            RC.reward.verify_reward(server, billing.GetZone(), nPlayerId, billing.GetMarketType(), "RM", "N",
+                (reply, error) => EngineLog.Info($"[Halvern] verify_reward {(error == null ? reply.result : error.ErrorMsg)}"));
+    }
+}

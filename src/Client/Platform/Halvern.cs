@@ -1,0 +1,165 @@
+using HalvernS;
+
+namespace Larkfield;
+
+/// The game's one door to the publisher: the account and its sign-in channels, web views, push switches, and who plays where.
+///
+/// The patch scene starts it with `Init(cb)`. Without a session, requests are dropped and its texts are empty. All callbacks run on
+/// the main thread; those of web views at most once.
+public partial class Halvern : SDKComponent
+{
+    public enum CHANNEL { NONE = -1, FACEBOOK, GOOGLEPLUS, GAMECENTER, EVERYHALVERN }
+
+    /// What became of linking a channel. For the three in the middle the SDK waits for `SelectChannelConnectOption`.
+    public enum RESULT { COMPLETE, USED_CHANNELID, CONNECTION_MODIFIED, NEW_CHANNELID, FAILED, DISABLED }
+
+    public static readonly string CHANNEL_CONNECT_DISABLED = L.T("계정연동이 비활성화 되어있습니다.")!;
+    public static readonly string HALVERN_CORE_COMMON_ERROR = L.T("사용자 정보 확인 중 오류가 발생했습니다.")!;
+
+    static readonly CHANNEL[] byCode = [CHANNEL.EVERYHALVERN, CHANNEL.FACEBOOK, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.GOOGLEPLUS, CHANNEL.GAMECENTER];
+
+    /// The choices of the last link that met another account.
+    [State] public List<ChannelConnectOption>? nChannelConnectOption;
+
+    /// The screen that is open and shows the links.
+    [State] public Action? ChannelDisconnectEvent;
+
+    [State] public HalvernS.Session? nSession;
+
+    /// The publisher's notice is due.
+    [State] public bool flagNotice = true;
+
+    /// For the rest of the run, also after a return to the title.
+    [State] public bool isSigned;
+    [State] public bool isSessionCreated, isDisconnecting;
+
+    string characterId = "";
+    string? commonLog;
+
+    public string nPlayerId => nSession?.GetPlayerID() ?? "";
+    public string nGameToken => nSession?.GetGameToken() ?? "";
+    public string nContryCode => nSession?.GetJoinedCountryCode() ?? "";
+    public string nIPAdress => nSession?.GetIPAddress() ?? "";
+    public string nCharacterId => characterId;
+    public string? nCommonLog => commonLog;
+
+    public string? nGameZone
+    {
+        get => Configuration.GetZone();
+        set => Configuration.SetZone(value);
+    }
+
+    public bool nUseLog
+    {
+        get => Configuration.GetUseLog();
+        set => Configuration.SetUseLog(value);
+    }
+
+    /// Plays without a linked channel. The setting says the opposite, so whoever has none is a guest.
+    public bool isGuestMode
+    {
+        get => KeyValueStore.GetInt("GuestMode") == 0;
+        set => KeyValueStore.Set("GuestMode", value ? 0 : 1);
+    }
+
+    /// The SDK's code, -1 for none.
+    public static int GetChannelCode(CHANNEL channel) => channel switch
+    {
+        CHANNEL.FACEBOOK => Facebook.CHANNEL_CODE,
+        CHANNEL.GOOGLEPLUS => Google.CHANNEL_CODE,
+        CHANNEL.GAMECENTER => GameCenter.CHANNEL_CODE,
+        _ => -1,
+    };
+
+    public static CHANNEL GetChannelCode(int code) => (uint)code < byCode.Length ? byCode[code] : CHANNEL.NONE;
+
+    /// The host starts nothing here.
+    public override void Init() { }
+
+    /// False: the SDK refuses. It may be tried again.
+    public void Init(Action<bool>? cb)
+    {
+        EngineLog.Info("[Halvern] Zone : " + nGameZone);
+        if (!isSessionCreated && HalvernS.Session.CreateSession())
+        {
+            nSession = HalvernS.Session.GetInstance();
+            SetChannelSignInEvent();
+            CommonLog.SetCommonLogUpdateEventDelegate(() => GetCommonLogElement(null));
+            SetWebviewConfiguration();
+            isSessionCreated = true;
+        }
+        cb?.Invoke(isSessionCreated);
+    }
+
+    void SetChannelSignInEvent() => nSession!.SetChannelSignInDelegate((result, code) =>
+    {
+        EngineLog.Info($"{GetChannelCode(code)} Connected");
+        isGuestMode = false;
+    });
+
+    static void SetWebviewConfiguration()
+    {
+        Coupon.SetViewConfiguration(new() { UseRotation = false });
+        CustomerSupport.SetViewConfiguration(new() { UseRotation = false });
+        Notice.SetViewConfiguration(new() { UseDim = true, UseRotation = false, UseTitleBar = false });
+        Promotion.SetViewConfiguration(new() { UseDim = true, UseRotation = false, UseTitleBar = false });
+    }
+
+    public void SignIn(Action<Result?>? callback) => nSession?.SignIn(result =>
+    {
+        isSigned |= result?.IsSuccess() == true;
+        callback?.Invoke(result);
+        GetCommonLogElement(null);
+    });
+
+    /// Before the way back to the title after a logout or a link: the next start greets the player anew.
+    public void ResetSignIn(bool isForceNotGuestMode)
+    {
+        CancelLocalPushNotification("COOLTIME_FREE_SUMMON_WEAPON");
+        CancelLocalPushNotification("COOLTIME_FREE_SUMMON_ARMOR");
+        if (isForceNotGuestMode)
+            isGuestMode = false;
+        flagNotice = true;
+    }
+
+    // --- Who plays where
+
+    public void SetCharacter(string id)
+    {
+        characterId = id;
+        Profile.SetCharacterID(id);
+    }
+
+    /// Answers when the fields for the logs name the new world.
+    public void SetWorld(string id, Action<string?>? cb)
+    {
+        nSession?.SetWorld(id);
+        GetCommonLogElement(cb);
+    }
+
+    public void GetCommonLogElement(Action<string?>? cb) => CommonLog.GetElements(elements =>
+    {
+        commonLog = elements;
+        cb?.Invoke(elements);
+    });
+
+    /// Once an installation.
+    public void LogFirst()
+    {
+        if (KeyValueStore.GetInt("LogFirst") != 0)
+            return;
+        KeyValueStore.Set("LogFirst", 1);
+        VLLogUtil.SendLogToHalvern(1, 1, null, new Dictionary<string, object?> { ["Now"] = VLLogUtil.GetDateTime() });
+        VLLogUtil.SendCheckFunnelLog("SET_PID");
+    }
+
+    public void GetChannelSigninList() => EngineLog.Info("[Halvern] Channels : " + nSession?.GetConnectedChannelsByAuthServer());
+
+    public void SetGameCenterDelegate() => GameCenter.ObserveAuthStatus(status =>
+    {
+        var (linked, signed) = (nSession?.GetChannelID(GameCenter.CHANNEL_CODE), GameCenter.PlayerID());
+        EngineLog.Info($"[Halvern] GameCenter {status} : {linked}, {signed}{(status == GameCenterAuthStatus.Changed && linked != signed ? " changed" : "")}");
+    });
+
+    public void SetDeepLinkDelegate() { }
+}

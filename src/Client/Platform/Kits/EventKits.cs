@@ -1,0 +1,36 @@
+using HalvernS.Internal;
+
+namespace HalvernS;
+
+/// The fields that the publisher wants to see with every log.
+public static class CommonLog
+{
+    public delegate void UpdateEventDelegate();
+    public delegate void ElementsDelegate(string? elements);
+
+    static readonly Kit commonLog = new("CommonLog", "1.0.0.4000");
+
+    /// Told whenever they change.
+    public static void SetCommonLogUpdateEventDelegate(UpdateEventDelegate? callback)
+        => commonLog.Debug("SetCommonLogUpdateEventDelegate")
+            .Call("setCommonLogUpdateEventDelegate", commonLog.Reply("CommonLogUpdateEventCallback : ", callback, (c, m) => c()));
+
+    public static void GetElements(ElementsDelegate? callback)
+        => commonLog.Debug("GetElements").Call("getElements", commonLog.Reply("ElementsCallback : ", callback, (c, m) => c(m.GetString("elements"))));
+}
+
+/// Links that open the game, and rewards that wait for the player.
+public static class AppEvents
+{
+    public delegate void DeepLinkDelegate(Uri? uri);
+    public delegate void RewardDelegate();
+
+    static readonly Kit appEvents = new("AppEvents");
+
+    public static void SetDeepLinkDelegate(DeepLinkDelegate? callback)
+        => appEvents.Debug("SetDeepLinkDelegate").Call("setDeepLinkDelegate", appEvents.Reply("DeepLinkCallback: ", callback,
+            (c, m) => c(m.GetString("uri") is { Length: > 0 } uri ? new(uri) : null)));
+
+    public static void SetRewardDelegate(RewardDelegate? callback)
+        => appEvents.Debug("SetRewardDelegate").Call("setRewardDelegate", appEvents.Reply("RewardCallback: ", callback, (c, m) => c()));
+}

@@ -1,0 +1,80 @@
+using System.Text.Json;
+using HalvernS.Internal;
+using Larkfield;
+
+namespace HalvernS.HVGPlugin;
+
+/// All kits of the project, as the build tools see them: gathered from the descriptor files beside the kits.
+public sealed class Setting
+{
+    static Setting? instance;
+
+    public Dictionary<string, Plugin> kits = [];
+    public Dictionary<string, List<JsonElement>> pluginAndroid = [];
+
+    /// "UiView" is a map of texts; all others are lists.
+    public Dictionary<string, object> pluginiOS = [];
+    public int isUse;
+
+    public int IsUse { get => isUse; set => isUse = value; }
+
+    public static Setting Instance
+    {
+        get
+        {
+            if (instance == null)
+                (instance = new()).refreshKits();
+            return instance;
+        }
+    }
+
+    /// Where a project has its data.
+    internal static string ProjectFolder { get; set; } = AppContext.BaseDirectory;
+
+    public void refreshKits()
+    {
+        (kits, pluginAndroid, pluginiOS) = ([], [], []);
+        var folder = Path.Combine(ProjectFolder, "HalvernS", "Kits");
+        if (!Directory.Exists(folder))
+            return;
+        foreach (var file in Directory.EnumerateFiles(folder, "*.hvplugin", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+            foreach (var (kit, descriptor) in DicExtension.Read(File.ReadAllText(file)))
+                Add(kit, DicExtension.Members(descriptor));
+    }
+
+    void Add(string kit, Dictionary<string, JsonElement> descriptor)
+    {
+        if (descriptor.TryGetValue("Setting", out var setting) && FindSettings(DicExtension.AsText(setting)) is { } settings)
+            kits.TryAdd(kit, settings);
+        if (descriptor.TryGetValue("Android", out var android))
+            foreach (var (key, value) in DicExtension.Members(android))
+            {
+                if (!pluginAndroid.TryGetValue(key, out var values))
+                    pluginAndroid[key] = values = [];
+                values.Add(value);
+            }
+        if (descriptor.TryGetValue("iOS", out var ios))
+            foreach (var (key, value) in DicExtension.Members(ios))
+                AddForPhone(key, value);
+    }
+
+    void AddForPhone(string key, JsonElement value)
+    {
+        if (key == "UiView")
+        {
+            var views = GetOrAdd<Dictionary<string, string?>>(key);
+            foreach (var (name, view) in DicExtension.Members(value))
+                views.Add(name, DicExtension.AsText(view));
+            return;
+        }
+        GetOrAdd<List<object?>>(key).Add(key is "DeepLink" or "Transfer"
+            ? DicExtension.Members(value).ToDictionary(m => m.Key, m => DicExtension.AsText(m.Value)) : DicExtension.AsText(value));
+    }
+
+    T GetOrAdd<T>(string key) where T : new() => (T)(pluginiOS.TryGetValue(key, out var known) ? known : pluginiOS[key] = new T());
+
+    /// Only classes that are a kit's settings: a descriptor can name any.
+    static Plugin? FindSettings(string? className)
+        => typeof(Plugin).Assembly.GetType($"{ClassLoader.halvernS_NS}.{className}") is { } type && type.IsSubclassOf(typeof(Plugin))
+            ? type.GetMethod("getInstance")?.Invoke(null, null) as Plugin : null;
+}

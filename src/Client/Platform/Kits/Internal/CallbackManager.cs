@@ -1,0 +1,100 @@
+using Larkfield;
+
+namespace HalvernS.Internal
+{
+    /// Who waits for which reply. A handler stays for good: listeners are answered again and again under one number.
+    public static class CallbackManager
+    {
+        /// Called on the main thread.
+        public delegate void OnResponse(CallbackMessage message);
+
+        static readonly Dictionary<int, OnResponse> sHandlerDic = [];
+        static readonly object lockObject = new();
+        static int sHandlerNum;
+        static HVGameObject? hvGameObject;
+
+        /// The number to hand to the SDK; 0, "no reply wanted", for none. Any thread may call.
+        public static int AddHandler(OnResponse? handler)
+        {
+            if (handler == null)
+                return 0;
+            lock (lockObject)
+            {
+                var number = GetetHandlerNum();
+                sHandlerDic[number] = handler;
+                return number;
+            }
+        }
+
+        public static int GetetHandlerNum()
+        {
+            lock (lockObject)
+                return ++sHandlerNum;
+        }
+
+        public static OnResponse? GetHandler(int handlerNum)
+        {
+            lock (lockObject)
+                return sHandlerDic.GetValueOrDefault(handlerNum);
+        }
+
+        public static void RemoveHandler(int handlerNum)
+        {
+            lock (lockObject)
+                sHandlerDic.Remove(handlerNum);
+        }
+
+        /// The object that replies are sent to, found or made when it is missing. Of two, the first stays.
+        public static HVGameObject? HalvernGameObject
+        {
+            get
+            {
+                if (hvGameObject.Alive())
+                    return hvGameObject;
+                hvGameObject = World.FindComponent<HVGameObject>();
+                if (!hvGameObject.Alive())
+                    World.Keep(new SceneObject(nameof(HVGameObject)).AddComponent<HVGameObject>().Object);   // registers itself
+                return hvGameObject;
+            }
+            set
+            {
+                if (value == hvGameObject)
+                    return;
+                if (value.Alive() && hvGameObject.Alive())
+                    value.Object.Destroy();
+                else
+                    hvGameObject = value;
+            }
+        }
+
+        internal static bool IsReceiver(HVGameObject component) => ReferenceEquals(component, hvGameObject);
+        internal static void ForgetReceiver() => hvGameObject = null;
+    }
+}
+
+namespace Larkfield
+{
+    /// Receives the publisher's replies and hands each to whom it is for.
+    public class HVGameObject : Component
+    {
+        protected override void OnCreated()
+        {
+            if (HalvernS.Internal.CallbackManager.HalvernGameObject != this)
+                HalvernS.Internal.CallbackManager.HalvernGameObject = this;
+            if (this.Alive())
+                World.Keep(Object);
+        }
+
+        protected override void OnDestroyed()
+        {
+            if (HalvernS.Internal.CallbackManager.IsReceiver(this))
+                HalvernS.Internal.CallbackManager.ForgetReceiver();
+        }
+
+        public void Callback(string res)
+        {
+            var message = new HalvernS.Internal.CallbackMessage(res);
+            HalvernS.Internal.CallbackManager.GetHandler(message.GetHandlerNum())?.Invoke(message);
+        }
+    }
+}

@@ -1,0 +1,99 @@
+using Larkfield;
+
+namespace HalvernS.Internal;
+
+/// Finds what stands behind a kit on this platform: the SDK's class, or a form that does nothing and never answers.
+public static class ClassLoader
+{
+    public const string halvernS_NS = "HalvernS";
+
+    const string Motive = "com.halvern.motive.";
+
+    /// The SDK's class of each kit, the word that its methods begin with, and the version that the do-nothing form reports.
+    static readonly (string Kit, string Class, string Word, string NoVersion)[] kits =
+    [
+        ("AppEvents", Motive + "HVGAppEventsMotive", "appEvents", NoVersion),
+        ("Cipher", Motive + "HVGCipherMotive", "cipher", NoVersion),
+        ("CommonLog", Motive + "log.HVGLogMotive", "commonLog", NoVersion),
+        ("CommonWebView", Motive + "HVGCommonWebViewMotive", "commonWebView", NoVersion),
+        ("Configuration", Motive + "HVGConfigurationMotive", "configuration", "0.0.0"),
+        ("Coupon", Motive + "HVGCouponMotive", "coupon", "0.0.0.0000.0"),
+        ("CustomerSupport", Motive + "HVGCustomerSupportMotive", "cs", NoVersion),
+        ("Facebook", Motive + "facebook.FacebookImpl", "facebook", "0.0.0.0000.0"),
+        ("GameGuide", Motive + "HVGGameGuideMotive", "gameGuide", NoVersion),
+        ("Google", Motive + "HVGGoogleMotive", "google", NoVersion),
+        ("Log", Motive + "HVGLogMotive", "log", NoVersion),
+        ("Notice", Motive + "HVGNoticeMotive", "notice", NoVersion),
+        ("Notification", Motive + "HVGNotificationMotive", "notification", NoVersion),
+        ("Profile", Motive + "HVGProfileMotive", "profile", NoVersion),
+        ("Promotion", Motive + "HVGPromotionMotive", "promotion", NoVersion),
+        ("Push", Motive + "HVGPushMotive", "push", NoVersion),
+        ("Review", Motive + "HVGReviewMotive", "review", NoVersion),
+        ("Session", Motive + "HVGSessionMotive", "session", NoVersion),
+        ("UIView", Motive + "HVGUIViewMotive", "uiview", NoVersion),
+        ("Util", Motive + "HVGUtilMotive", "util", NoVersion),
+    ];
+
+    const string NoVersion = "0.0.0.0000";
+
+    static readonly Dictionary<string, Func<KitForm>> forms = MakeForms();
+
+    static Dictionary<string, Func<KitForm>> MakeForms()
+    {
+        var made = new Dictionary<string, Func<KitForm>>();
+        foreach (var (kit, className, word, noVersion) in kits)
+            Add(kit, () => new(NativeClass.Find(className), word), noVersion);
+        Add("Exit", () => FindOptional("Exit", "com.halvern.uiview.Exit", "1.0.0.4000"));
+        Add("TermsOfService", () => FindOptional("TermsOfService", "com.halvern.uiview.TermsOfService", "1.1.0.4000"));
+        Add("GameCenter", () => new(null, "", "-") { IsThere = true });   // it answers, but only that there is none
+        return made;
+
+        void Add(string kit, Func<KitForm> android, string noVersion = NoVersion)
+        {
+            made[$"{halvernS_NS}.{kit}Android"] = android;
+            made[$"{halvernS_NS}.{kit}Platform"] = () => new(null, "", noVersion);
+        }
+    }
+
+    /// Games may be built without these classes.
+    static KitForm FindOptional(string kit, string className, string version)
+    {
+        if (ContainsKit(className))
+            return new(NativeClass.Find(className), "", version);
+        EngineLog.Warning($"[{kit}Android] Android {kit}Kit is not included");
+        return new(null, "", "");
+    }
+
+    /// A new form of the kit for the running platform; none for an unknown kit.
+    public static KitForm? GetTargetClass(string baseName)
+    {
+        if (forms.TryGetValue($"{halvernS_NS}.{baseName}{Platform.Name}", out var make))
+            return make();
+        EngineLog.Warning("[ClassLoader] Not supported platform");
+        return forms.GetValueOrDefault($"{halvernS_NS}.{baseName}Platform")?.Invoke();
+    }
+
+    /// Whether the application has an optional class of the SDK.
+    public static bool ContainsKit(string className) => NativeClass.Find(Motive + "HVGMotivePlayer").Call<bool>("containsKit", className);
+}
+
+/// What stands behind a kit. Without a class it does nothing and answers nothing.
+public sealed class KitForm(NativeClass? native, string word, string? version = null)
+{
+    readonly Dictionary<string, int> numbers = [];
+    string? version = version;
+
+    public NativeClass? Native => native;
+
+    /// False: nobody will ever reply.
+    public bool IsThere { get; init; } = native != null;
+    public string VERSION => version ??= native?.Read<string>("VERSION") ?? "";
+
+    public T? Ask<T>(string operation, ReadOnlySpan<object?> arguments) => native == null ? default : native.Call<T>($"hvg_{word}_{operation}", arguments);
+
+    /// What the SDK hands out once, or has in a field; 0 without the SDK.
+    public int Number(string operation) => Keep(operation, () => Ask<int>(operation, []));
+    public int Field(string name) => Keep(name, () => native?.Read<int>(name) ?? 0);
+
+    int Keep(string name, Func<int> read) => numbers.TryGetValue(name, out var known) ? known : numbers[name] = read();
+}

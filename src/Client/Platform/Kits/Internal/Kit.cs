@@ -1,0 +1,64 @@
+namespace HalvernS.Internal;
+
+/// One service of the publisher's SDK, as its facade uses it. Every request has one shape: a line in the log, a call of the SDK's
+/// class, whose last argument is the number of the handler that waits for the reply, and later the reply.
+public sealed class Kit(string name, string? version = null, Action? whenMade = null)
+{
+    static readonly List<WeakReference<Kit>> all = [];
+
+    KitForm? form;
+
+    /// Made on first use, then kept.
+    KitForm Form => form ?? Make();
+
+    KitForm Make()
+    {
+        lock (all)
+            all.Add(new(this));
+        form = ClassLoader.GetTargetClass(name) ?? throw new InvalidOperationException($"There is no kit {name}");
+        if (version != null)
+            Debug($"HVGMotive Version : {version}({VERSION})");
+        if (IsThere)
+            whenMade?.Invoke();
+        return form;
+    }
+
+    /// Kits that were asked before the SDK was there look for it anew.
+    internal static void ForgetForms()
+    {
+        lock (all)
+        {
+            foreach (var kit in all)
+                if (kit.TryGetTarget(out var used))
+                    used.form = null;
+            all.Clear();
+        }
+    }
+
+    /// False: nothing answers on this platform.
+    public bool IsThere => Form.IsThere;
+    public string VERSION => Form.VERSION;
+    public Larkfield.NativeClass? Native => Form.Native;
+
+    /// "[Push] text", when the bridge's log is on.
+    public Kit Debug(string text)
+    {
+        Log.Debug($"[{name}] {text}");
+        return this;
+    }
+
+    public void Call(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<object>(operation, arguments);
+    public T? Ask<T>(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<T>(operation, arguments);
+
+    /// A view's location: the SDK hands it out once.
+    public int Location(string operation) => Form.Number(operation);
+    public int Field(string field) => Form.Field(field);
+
+    /// Registers who waits for the reply. 0, "none wanted", without a callback. With `isSecret` the reply stays out of the log.
+    public int Reply<C>(string title, C? callback, Action<C, CallbackMessage> deliver, bool isSecret = false) where C : Delegate
+        => callback == null || !IsThere ? 0 : CallbackManager.AddHandler(message =>
+        {
+            Log.Debug($"[{name}Callback] {title}{(isSecret ? "" : message)}");
+            deliver(callback, message);
+        });
+}

@@ -1,0 +1,71 @@
+using HalvernS.Internal;
+using Larkfield;
+
+namespace HalvernS.Internal
+{
+    /// The settings of a kit, as the build tools read them.
+    [LayoutData]
+    public class Plugin
+    {
+        /// Texts that the kit adds to the phone project.
+        public virtual Dictionary<string, object>? GetStrings() => null;
+        public virtual Dictionary<string, object> GetInfoPlists(Dictionary<string, object> dic) => dic;
+    }
+}
+
+namespace HalvernS
+{
+    [LayoutData]
+    public sealed class CoreKitSetting : Plugin
+    {
+        static CoreKitSetting? instance;
+
+        public string gameCode = "ardent", zone = "real";
+        public bool useLog;
+        public int httpTimeOutSec = 15;
+        public bool useFixedPlayerId;
+        public string market = "googleplay", googleAppId = "4426130087629", mainActivity = "com.halvern.ardentVL.VLMainActivity", sdkPath = "";
+        public bool useFBLoginInApp;
+        public string cameraDescription = "", photoLibraryDescription = "";
+
+        public string GameCode { get => gameCode; set => gameCode = value; }
+        public string Zone { get => zone; set => zone = value; }
+        public bool UseLog { get => useLog; set => useLog = value; }
+        public int HttpTimeOutSec { get => httpTimeOutSec; set => httpTimeOutSec = value; }
+        public bool UseFixedPlayerId { get => useFixedPlayerId; set => useFixedPlayerId = value; }
+        public string Market { get => market; set => market = value; }
+        public string GoogleAppId { get => googleAppId; set => googleAppId = value; }
+        public string MainActivity { get => mainActivity; set => mainActivity = value; }
+        public string SdkPath { get => sdkPath; set => sdkPath = value; }
+        public bool UseFBLoginInApp { get => useFBLoginInApp; set => useFBLoginInApp = value; }
+        public string CameraDescription { get => cameraDescription; set => cameraDescription = value; }
+        public string PhotoLibraryDescription { get => photoLibraryDescription; set => photoLibraryDescription = value; }
+
+        public static CoreKitSetting getInstance() => instance ??= Bundles.BuiltIn?.Load<CoreKitSetting>("CoreKit") ?? new();
+
+        public override Dictionary<string, object> GetStrings() => new() { ["google_app_id"] = googleAppId };
+
+        public override Dictionary<string, object> GetInfoPlists(Dictionary<string, object> dic)
+        {
+            var urlType = (Dictionary<string, object>)((List<object>)dic["CFBundleURLTypes"])[0];
+            ((List<object>)urlType["CFBundleURLSchemes"]).Add("hv" + gameCode);
+            dic.Add("NSAppTransportSecurity", new Dictionary<string, object> { ["NSAllowsArbitraryLoads"] = true });
+            dic["NSCameraUsageDescription"] = cameraDescription;
+            dic["NSPhotoLibraryUsageDescription"] = photoLibraryDescription;
+            return dic;
+        }
+    }
+
+    /// The game's project at the sign-in service.
+    [LayoutData]
+    public sealed class GoogleKitSetting : Plugin
+    {
+        static GoogleKitSetting? instance;
+
+        public string gmsAppId = "", clientId = "", clientSecret = "";
+
+        public static GoogleKitSetting getInstance() => instance ??= Bundles.BuiltIn?.Load<GoogleKitSetting>("GoogleKit") ?? new();
+
+        public override Dictionary<string, object> GetStrings() => new() { ["gms_app_id"] = gmsAppId, ["GOOGLE_CLIENT_ID"] = clientId, ["GOOGLE_CLIENT_SECRET"] = clientSecret };
+    }
+}

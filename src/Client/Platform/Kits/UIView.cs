@@ -1,0 +1,69 @@
+using HalvernS.Internal;
+using Larkfield;
+
+namespace HalvernS;
+
+public enum UIViewState { OPENED, CLOSED, FAILED, REWARDED }
+
+/// Opens the SDK's own pages over the game. Each kind of page has a location, a number that the SDK hands out.
+public static class UIView
+{
+    /// Called once for each state that the page reaches.
+    public delegate void UIViewDelegate(UIViewState state);
+
+    static readonly Kit uiview = new("UIView");
+
+    public static void Show(int location, UIViewDelegate? callback) => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
+
+    /// Lets the device rotate while a page is open that may, and gives the game its own orientation back.
+    internal static int Reply(Kit kit, int location, UIViewDelegate? callback)
+        => callback == null || !kit.IsThere ? 0 : CallbackManager.AddHandler(message =>
+        {
+            Log.Debug("[UIViewCallback] UIViewCallback: " + message);
+            var state = (UIViewState)message.GetInt("uiviewState");
+            if (state == UIViewState.CLOSED)
+                UIViewRotation.Instance.SetGameRotation(location);
+            else if (state == UIViewState.OPENED)
+                UIViewRotation.Instance.SetAutoRotation(location);
+            callback(state);
+        });
+}
+
+/// Which pages may be turned with the device, and how the game itself is held.
+public sealed class UIViewRotation
+{
+    static UIViewRotation? instance;
+
+    readonly bool autorotateToLandscapeLeft = ScreenRotation.LandscapeLeft, autorotateToLandscapeRight = ScreenRotation.LandscapeRight,
+        autorotateToPortrait = ScreenRotation.Portrait, autorotateToPortraitUpsideDown = ScreenRotation.PortraitUpsideDown;
+    readonly ScreenOrientation currentOrientation = ScreenRotation.Orientation;
+    readonly Dictionary<int, bool> rotationDic = [];
+
+    public static UIViewRotation Instance => instance ??= new();
+
+    internal static void Forget() => instance = null;
+
+    public void SetRotation(int location, bool rotate) => rotationDic[location] = rotate;
+    public bool GetRotaton(int location) => rotationDic.GetValueOrDefault(location);
+
+    public void SetAutoRotation(int location)
+    {
+        if (GetRotaton(location))
+            Allow(true, true, true, true);
+    }
+
+    public void SetGameRotation(int location)
+    {
+        if (!GetRotaton(location))
+            return;
+        ScreenRotation.Orientation = currentOrientation;
+        Allow(autorotateToLandscapeLeft, autorotateToLandscapeRight, autorotateToPortrait, autorotateToPortraitUpsideDown);
+    }
+
+    static void Allow(bool left, bool right, bool portrait, bool upsideDown)
+    {
+        (ScreenRotation.LandscapeLeft, ScreenRotation.LandscapeRight) = (left, right);
+        (ScreenRotation.Portrait, ScreenRotation.PortraitUpsideDown) = (portrait, upsideDown);
+        ScreenRotation.Orientation = ScreenOrientation.AutoRotation;
+    }
+}

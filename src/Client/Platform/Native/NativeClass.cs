@@ -1,0 +1,62 @@
+using System.Collections.Concurrent;
+
+namespace Larkfield;
+
+/// The system has no class of this name: a service that this installation lacks.
+public sealed class NativeClassMissingException(string name) : Exception($"The system has no class {name}");
+
+/// A class of the system, or an object of one, whose members are called by name. On a desktop C# objects stand in for them:
+/// one for each class, which takes the calls to the class and to what is constructed of it alike.
+public sealed class NativeClass
+{
+    static readonly ConcurrentDictionary<string, object> registered = new();
+
+    readonly string name;
+    readonly object target;
+
+    NativeClass(string name, object target) => (this.name, this.target) = (name, target);
+
+    /// `standIn` has the methods and fields that callers name, or takes all calls itself.
+    public static void Register(string name, object standIn) => registered[name] = standIn;
+
+    internal static void ForgetAll() => registered.Clear();
+
+    public static bool Exists(string name) => registered.ContainsKey(name);
+    internal static bool IsAnyRegistered => !registered.IsEmpty;
+
+    public static NativeClass Find(string name)
+        => new(name, registered.TryGetValue(name, out var standIn) ? standIn : throw new NativeClassMissingException(name));
+
+    /// The answer as it came; an error of the system's side reaches the caller.
+    public object? Call(string method, params ReadOnlySpan<object?> arguments)
+    {
+        if (target is INativeCalls calls)
+            return calls.Call(method, arguments);
+        var found = MemberTable.Of(target.GetType()).FindMethod(method, arguments);
+        if (found == null || found.Parameters.Length != arguments.Length)
+            throw new MissingMethodException($"{name} has no method {method} for {arguments.Length} such arguments");
+        return found.Invoker.Invoke(target, arguments.ToArray().AsSpan());
+    }
+
+    public T? Call<T>(string method, params ReadOnlySpan<object?> arguments) => Call(method, arguments) is T answer ? answer : default;
+
+    /// The object itself, to be handed to another class.
+    public object Target => target;
+
+    /// An object that a call gave.
+    public NativeClass CallForObject(string method, params ReadOnlySpan<object?> arguments)
+        => new(name, Call(method, arguments) ?? throw new InvalidOperationException($"{name}.{method} gave no object"));
+
+    public T? Read<T>(string field)
+    {
+        var value = target is INativeCalls calls ? calls.Read(field) : MemberTable.Of(target.GetType()).Find(field)?.Get(target);
+        return value is T answer ? answer : throw new MissingFieldException($"{name} has no field {field}");
+    }
+}
+
+/// A stand-in whose members come from a table.
+public interface INativeCalls
+{
+    object? Call(string method, ReadOnlySpan<object?> arguments);
+    object? Read(string field);
+}

@@ -1,0 +1,36 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+
+namespace Larkfield;
+
+/// What the game runs on.
+public static class Platform
+{
+    /// The publisher's services speak as they do on a phone, so where their classes are, this is one.
+    public static string Name => NativeClass.IsAnyRegistered ? "Android"
+        : OperatingSystem.IsWindows() ? "WindowsPlayer" : OperatingSystem.IsMacOS() ? "OSXPlayer" : "LinuxPlayer";
+
+    /// What the game keeps on this device; the patcher's content lies elsewhere.
+    public static string DataFolder { get; set; } = Path.Combine(Path.GetTempPath(), "larkfield");
+    public static string CacheFolder => Path.Combine(DataFolder, "cache");
+
+    public static string DeviceModel => $"{RuntimeInformation.OSDescription} {RuntimeInformation.OSArchitecture}";
+    public static string EngineVersion => typeof(World).Assembly.GetName().Version!.ToString(3);
+
+    /// Opens the player's browser. Addresses come from servers, and anything but a web page could start a program.
+    public static bool OpenURL(string? url)
+    {
+        if (!IsWebAddress(url))
+        {
+            Log.Error($"Not opened, for it is no web address: {url}");
+            return false;
+        }
+        return Guard.Run(() => Browser(url!));
+    }
+
+    public static bool IsWebAddress(string? url)
+        => Uri.TryCreate(url, UriKind.Absolute, out var address) && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps);
+
+    /// Tests listen in its place.
+    internal static Action<string> Browser { get; set; } = url => Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
+}

@@ -1,0 +1,31 @@
+namespace Larkfield;
+
+public enum ScreenOrientation { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation }
+
+/// How the screen is held, and how it may be turned. A desktop's stays as it is; what the game asks for is remembered.
+public static class ScreenRotation
+{
+    static ScreenOrientation held = ScreenOrientation.LandscapeLeft;
+
+    public static bool LandscapeLeft { get; set; } = true;
+    public static bool LandscapeRight { get; set; } = true;
+    public static bool Portrait { get; set; }
+    public static bool PortraitUpsideDown { get; set; }
+
+    /// It follows the device.
+    public static bool IsAutomatic { get; private set; }
+
+    public static ScreenOrientation Orientation
+    {
+        get => held;
+        set
+        {
+            IsAutomatic = value == ScreenOrientation.AutoRotation;
+            if (!IsAutomatic)
+                held = value;
+        }
+    }
+
+    public static bool IsLandscape(this ScreenOrientation orientation) => orientation is ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight;
+    public static bool IsPortrait(this ScreenOrientation orientation) => orientation is ScreenOrientation.Portrait or ScreenOrientation.PortraitUpsideDown;
+}

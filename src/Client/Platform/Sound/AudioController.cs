@@ -1,0 +1,65 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// Plays a sound when its object comes into play, and another when it goes. Each template's first child has the name of the sound.
+public class AudioController : Component
+{
+    const float Lifetime = 60;
+
+    public bool audioPlay, destroyAudioPlay;
+    public SceneObject? audioObject, destroyAudioObject;
+
+    SceneObject? audioRoot;
+
+    protected override void OnCreated() => StartRoutine(SearchAudioRoot());
+
+    /// It is there only when the start has come so far.
+    IEnumerator SearchAudioRoot()
+    {
+        while (!(audioRoot = World.Find("audioRoot")).Alive())
+            yield return null;
+    }
+
+    protected override void OnStarted()
+    {
+        if (audioPlay)
+            PlaySound(audioObject);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (destroyAudioPlay)
+            PlaySound(destroyAudioObject);
+    }
+
+    void PlaySound(SceneObject? template)
+    {
+        if (!audioRoot.Alive())
+        {
+            Log.Error("[Tamsin] AudioController::PlaySound audioRoot is null!!!");
+            return;
+        }
+        if (!template.Alive() || template.Children.Count == 0)
+            return;
+        var sounds = template.Instantiate(audioRoot);
+        SoundGroups.Play(sounds.Children[0].Name);
+        sounds.DestroyAfter(Lifetime);
+    }
+}
+
+/// Plays sounds of one family, such as an NPC's, where its object stands.
+public class VLSoundControl : Component
+{
+    public bool force2d;
+    public string PREFIX = "Sound_NPC_Village_Aisha";
+
+    public void Play(string key)
+    {
+        var group = $"{PREFIX}.{key}";
+        if (force2d)
+            SoundGroups.Play(group, 1, 1);
+        else
+            SoundGroups.PlayAt(Transform, group);
+    }
+}

@@ -1,0 +1,62 @@
+namespace Larkfield;
+
+/// A state of the mixer, and how long the way to it takes.
+[LayoutData]
+public class AudioSnapshot
+{
+    public string snapshotKey = "";
+
+    /// Seconds.
+    public float reach;
+}
+
+/// Changes the mix while its object is shown.
+public class SnapshotController : Component
+{
+    public AudioSnapshot[] audioSnapshot = [];
+
+    /// Only while the player's hero flies.
+    public bool isPegasus;
+    public bool OnEnableSnapshot, OnDisableSnapshot;
+    public string OnEnableSnapshotKey = "", OnDisableSnapshotKey = "";
+
+    [State] public AudioMixer? audioMixer;
+
+    protected override void OnCreated() => audioMixer = MainDataManager.instance.Alive() ? MainDataManager.instance.m_AudioMixer : null;
+
+    protected override void OnEnabled()
+    {
+        if (OnEnableSnapshot)
+            SetSnapshot(OnEnableSnapshotKey, nameof(OnEnableSnapshotKey));
+    }
+
+    protected override void OnDisabled()
+    {
+        if (OnDisableSnapshot && audioMixer.Alive())
+            SetSnapshot(OnDisableSnapshotKey, nameof(OnDisableSnapshotKey));
+    }
+
+    void SetSnapshot(string key, string field)
+    {
+        if (key == "")
+            Log.Error($"[Tamsin] {field} Is Empty!!");
+        else if (!isPegasus || KBattleScript.s_instance.Alive() && KBattleScript.s_instance.isFlying)
+            SetSnapshot(key);
+    }
+
+    void SetSnapshot(string key)
+    {
+        if (!audioMixer.Alive())
+        {
+            Log.Error("[Tamsin] AudioMixer not ready!!");
+            return;
+        }
+        if (Array.Find(audioSnapshot, s => s.snapshotKey == key) is not { } entry || audioMixer.FindSnapshot(key) is not { } snapshot)
+        {
+            Log.Error("[Tamsin] Snapshot not found!! " + key);
+            return;
+        }
+        Log.Info("[Tamsin] SnapshotController::SetSnapshot " + key);
+        snapshot.TransitionTo(entry.reach);
+    }
+}

@@ -1,0 +1,57 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Larkfield;
+
+/// What the stand-ins of services answer, if not the usual. The setting PUBLISHER_ANSWERS holds it as JSON, by the name of the call,
+/// with what is to be different in the reply:
+///
+///     { "hvg_session_signIn": { "code": 65539, "message": "offline" }, "hvg_uiview_show": { "states": [0, 1] } }
+///
+/// "times" limits how often. Calls that don't stand there go their usual way.
+public static class Answers
+{
+    public const string Setting = "PUBLISHER_ANSWERS";
+
+    /// For tests and developers: the next calls are answered so. Null goes back to the usual.
+    public static void Script(string call, JsonObject? answer)
+    {
+        var all = Read();
+        if (answer == null)
+            all.Remove(call);
+        else
+            all[call] = answer;
+        KeyValueStore.Set(Setting, all.ToJsonString());
+    }
+
+    /// Null: nothing special.
+    public static JsonObject? Take(string call)
+    {
+        var all = Read();
+        if (all[call] is not JsonObject answer)
+            return null;
+        if (answer["times"] is { } times)
+        {
+            var left = times.GetValue<int>() - 1;
+            answer.Remove("times");
+            Script(call, left > 0 ? new(answer.DeepClone().AsObject()) { ["times"] = left } : null);
+        }
+        return answer;
+    }
+
+    static JsonObject Read()
+    {
+        var text = KeyValueStore.GetText(Setting);
+        if (text == "")
+            return [];
+        try
+        {
+            return JsonNode.Parse(text) as JsonObject ?? [];
+        }
+        catch (JsonException e)
+        {
+            Log.Error($"The setting {Setting} is no JSON: {e.Message}");
+            return [];
+        }
+    }
+}

@@ -1,0 +1,96 @@
+using HalvernS;
+
+namespace Larkfield;
+
+/// A page of the publisher, over everything else and across scenes. Its layout binds the buttons to what they mean; the page then
+/// closes and the game hears of it. The back key closes the uppermost page, and the game doesn't hear of the key.
+[UpdatesFirst]
+public class PublisherPage : Component
+{
+    static readonly List<PublisherPage> open = [];
+
+    /// Takes the subject that the game asks for: a guide's name, an address.
+    public Label? subject;
+    public InputField? code;
+    public Label? refusal;
+
+    /// Not again on this day; for the terms: news at night, too.
+    public Toggle? hideToday, nightNotice;
+
+    Action<UIViewState>? tell;
+    int location;
+
+    /// None without the program's content.
+    internal static PublisherPage? Open(string layout, string? subject, Action<UIViewState> tell, int location)
+    {
+        if (Bundles.BuiltIn is not { } content || content.Load<SceneObject>(layout).OrNull() is not { } template)
+        {
+            EngineLog.Warning($"There is no page {layout}: it counts as closed");
+            return null;
+        }
+        var root = World.Find("PublisherPages").OrNull();
+        if (root == null)
+            World.Keep(root = content.Load<SceneObject>("PublisherPages")!.Instantiate());
+        var page = template.Instantiate(root).GetComponent<PublisherPage>()!;
+        (page.tell, page.location) = (tell, location);
+        if (page.subject.Alive())
+            page.subject.text = subject ?? "";
+        return page;
+    }
+
+    protected override void OnEnabled() => open.Add(this);
+    protected override void OnDisabled() => open.Remove(this);
+
+    protected override void OnUpdate()
+    {
+        if (open[^1] == this && Input.Take(Key.Escape))
+            Close();
+    }
+
+    void End(UIViewState state)
+    {
+        if (hideToday.Alive() && hideToday.value)
+            PublisherPages.HideToday(location);
+        var root = Object.Parent;
+        Object.Destroy();
+        if (open.Count == 0)
+            root.Destroy();
+        tell?.Invoke(state);
+    }
+
+    // --- What the buttons mean
+
+    public void Close() => End(UIViewState.CLOSED);
+
+    /// The player doesn't want what the page asks for.
+    public void Decline() => End(UIViewState.FAILED);
+    public void Reward() => End(UIViewState.REWARDED);
+
+    public void AcceptTerms()
+    {
+        PublisherPages.AcceptTerms(nightNotice.Alive() && nightNotice.value);
+        Close();
+    }
+
+    /// The program ends after this frame.
+    public void Quit()
+    {
+        Close();
+        GameLoop.End();
+    }
+
+    public void OpenInBrowser()
+    {
+        if (subject.Alive() && Platform.OpenURL(subject.text))
+            Close();
+    }
+
+    /// The publisher here knows one coupon.
+    public void Redeem()
+    {
+        if (string.Equals(code.OrNull()?.value.Trim(), "LANTERN", StringComparison.OrdinalIgnoreCase))
+            Reward();
+        else if (refusal.Alive())
+            refusal.Object.SetActive(true);
+    }
+}

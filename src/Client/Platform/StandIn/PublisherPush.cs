@@ -1,0 +1,126 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using HalvernS.Internal;
+
+namespace Larkfield;
+
+/// Push switches, and notifications for later. Those that fall due while the game runs are shown as toasts.
+sealed class PublisherPush
+{
+    static readonly string[] switches = ["notice", "game", "nightNotice"];
+
+    static PublisherState State => PublisherSdk.State;
+
+    static PublisherPush() => Frame.Every(FramePhase.Messages, ShowDue);
+
+    public void hvg_push_sendPushNotification(string message, string? players, int handler) => Send(message, 0, players, handler);
+    public void hvg_push_sendPushNotificationWithNotificationId(string message, int notificationId, string? players, int handler) => Send(message, notificationId, players, handler);
+
+    static void Send(string message, int notificationId, string? players, int handler) => PublisherSdk.Answer(handler, () =>
+    {
+        ServiceLog.Write("push", "send", ("message", message), ("notificationId", notificationId), ("players", ServiceLog.Json(players)));
+        return Reply.Done;
+    }, nameof(hvg_push_sendPushNotification));
+
+    public void hvg_push_setUseLocalPushNotification(bool use, int notificationId, int handler) => PublisherSdk.Answer(handler, () =>
+    {
+        if (use)
+            State.unusedPushes.Remove(notificationId);
+        else
+            State.unusedPushes.Add(notificationId);
+        return Saved();
+    });
+
+    public void hvg_push_getUseLocalPushNotificationList(int handler) => PublisherSdk.Answer(handler, () => Reply.With(("use", State.unusedPushes.Count == 0)));
+
+    public int hvg_push_setLocalNotification(int sec, string message, int notificationId, string soundFileName, string? extras)
+    {
+        State.localPushes.Add(new() { id = ++State.lastPushId, notificationId = notificationId, due = Clock.Now.UtcDateTime.AddSeconds(sec), message = message });
+        State.Save();
+        return State.lastPushId;
+    }
+
+    public bool hvg_push_cancelLocalNotification(int id)
+    {
+        var isThere = State.localPushes.RemoveAll(p => p.id == id) > 0;
+        if (isThere)
+            State.Save();
+        return isThere;
+    }
+
+    public void hvg_push_deleteAllNotification()
+    {
+        State.localPushes.Clear();
+        State.Save();
+    }
+
+    /// At night nothing comes that doesn't come by day.
+    public void hvg_push_setAllowPushNotification(int notice, int game, int nightNotice, int handler) => PublisherSdk.Answer(handler, () =>
+    {
+        Take(State.allowPush, notice, game, nightNotice);
+        return Saved();
+    });
+
+    static void Take(Dictionary<string, int> into, params ReadOnlySpan<int> values)
+    {
+        for (var i = 0; i < switches.Length; i++)
+            if (values[i] != 0)
+                into[switches[i]] = values[i];
+        if (into.GetValueOrDefault("notice") == 2)
+            into["nightNotice"] = 2;
+    }
+
+    public void hvg_push_getAllowPushNotification(int handler)
+        => PublisherSdk.Answer(handler, () => Reply.With([.. switches.Select(s => (s, (JsonNode?)State.allowPush.GetValueOrDefault(s)))]));
+
+    /// The list comes with other names than it goes out with.
+    public void hvg_push_setWorldsAllowPushNotification(string? list, int handler) => PublisherSdk.Answer(handler, () =>
+    {
+        foreach (var element in JsonDocument.Parse(list ?? "[]").RootElement.EnumerateArray())
+        {
+            var world = DicExtension.Members(element);
+            if (!State.worldsAllowPush.TryGetValue(world.GetString("WorldID") ?? "", out var values))
+                State.worldsAllowPush[world.GetString("WorldID") ?? ""] = values = [];
+            Take(values, world.GetInt("Notice"), world.GetInt("Game"), world.GetInt("NightNotice"));
+        }
+        return Saved();
+    });
+
+    public void hvg_push_getWorldsAllowPushNotification(int handler) => PublisherSdk.Answer(handler, () =>
+    {
+        var list = new JsonArray();
+        foreach (var (world, values) in State.worldsAllowPush)
+        {
+            var entry = new JsonObject { ["worldId"] = world };
+            foreach (var name in switches)
+                entry[name] = values.GetValueOrDefault(name);
+            list.Add(entry);
+        }
+        return Reply.With(("worldAllowPushNotificationList", list));
+    });
+
+    static Reply Saved()
+    {
+        State.Save();
+        return Reply.Done;
+    }
+
+    static void ShowDue()
+    {
+        if (Clock.Frame % 60 == 0 && State.localPushes.Count > 0)
+            ShowDue(Clock.Now.UtcDateTime);
+    }
+
+    static void ShowDue(DateTime now)
+    {
+        foreach (var push in State.localPushes.FindAll(p => p.due <= now))
+        {
+            State.localPushes.Remove(push);
+            State.Save();
+            if (State.unusedPushes.Contains(push.notificationId))
+                continue;
+            ServiceLog.Write("push", "shown", ("id", push.id), ("message", push.message));
+            MainActivity.Toast(push.message);
+        }
+    }
+}

@@ -1,0 +1,117 @@
+using System.Runtime.CompilerServices;
+using System.Text.Json.Nodes;
+
+namespace Larkfield;
+
+/// The publisher's SDK, played by this program: C# objects stand under the names of its classes. Every request is answered, in a
+/// later frame, as `Answers` has it or else as a friendly publisher would. What it knows of the player outlives the program.
+public static class PublisherSdk
+{
+    const string Motive = "com.halvern.motive.";
+
+    static MainThreadQueue later = new();
+    static string receiver = "";
+
+    static PublisherSdk() => Frame.Every(FramePhase.Messages, () => later.Drain());
+
+    internal static PublisherState State { get; private set; } = new();
+
+    /// Before the first scene. `folder` keeps the player's account; none forgets it.
+    public static void Install(string? folder)
+    {
+        State = PublisherState.Read(folder);
+        var session = new PublisherSession();
+        foreach (var (name, standIn) in new (string, object)[]
+        {
+            (Motive + "HVGMotivePlayer", new PublisherKits()),
+            (Motive + "HVGConfigurationMotive", new PublisherConfiguration()),
+            (Motive + "HVGSessionMotive", session),
+            (Motive + "HVGLogMotive", new PublisherLogs()),
+            (Motive + "log.HVGLogMotive", new PublisherCommonLog(session)),
+            (Motive + "HVGAppEventsMotive", new PublisherAppEvents()),
+            (Motive + "HVGPushMotive", new PublisherPush()),
+            (Motive + "HVGProfileMotive", new PublisherProfile()),
+            (Motive + "HVGUtilMotive", new PublisherUtil()),
+            (Motive + "HVGCipherMotive", new PublisherCipher()),
+            (Motive + "HVGGoogleMotive", new PublisherGoogle()),
+            (Motive + "facebook.FacebookImpl", new PublisherFacebook()),
+            (Motive + "HVGNotificationMotive", new PublisherNotification()),
+            ("com.halvern.ardentVL.VLMainActivity", new MainActivity()),
+            ("net.halvern.crash.impl.CrashReportMotivePlugin", new CrashReporter()),
+            ("net.halvern.crash.impl.ThrowableMotive", new CrashReporter()),
+            ("java.lang.System", new SystemProperties()),
+        })
+            NativeClass.Register(name, standIn);
+        PublisherPages.Register();
+        HalvernS.Internal.Kit.ForgetForms();
+    }
+
+    /// Takes the classes away: what the game finds where the SDK isn't.
+    internal static void Remove()
+    {
+        NativeClass.ForgetAll();
+        HalvernS.Internal.Kit.ForgetForms();
+        HalvernS.Session.Forget();
+        HalvernS.UIViewRotation.Forget();
+        SocialNetwork.Forget();
+        HVCrashAndroid.Forget();
+        State = new();
+        later = new();
+        receiver = "";
+    }
+
+    internal static void Listen(string objectName) => receiver = objectName;
+
+    /// In a later frame.
+    internal static void Later(Action action) => later.Post(action);
+
+    /// Answers a request: as a setting says, or with what `usual` does and gives.
+    internal static void Answer(int handler, Func<Reply> usual, [CallerMemberName] string call = "")
+    {
+        var scripted = Answers.Take(call);
+        var code = (int?)scripted?["code"] ?? 0;
+        var reply = code != 0 ? new Reply(code, "Scripted") : usual();
+        if ((string?)scripted?["message"] is { } message)
+            reply = reply with { Message = message };
+        Send(handler, reply, scripted);
+    }
+
+    internal static void Send(int handler, Reply reply, JsonObject? also = null)
+    {
+        if (handler == 0)
+            return;
+        var text = new JsonObject
+        {
+            ["handlerNum"] = handler,
+            ["result"] = new JsonObject { ["domain"] = HalvernS.Result.HALVERNS_DOMAIN, ["code"] = reply.Code, ["detailCode"] = reply.DetailCode, ["message"] = reply.Message },
+        };
+        foreach (var (name, value) in reply.Members ?? [])
+            text[name] = value?.DeepClone();
+        foreach (var (name, value) in also ?? [])
+            if (name is not ("code" or "message"))
+                text[name] = value?.DeepClone();
+        Messages.Post(receiver, nameof(HVGameObject.Callback), HalvernS.Internal.Utils.ToJson(text));
+    }
+}
+
+/// An outcome and what comes with it.
+sealed record Reply(int Code = 0, string Message = "Success", JsonObject? Members = null)
+{
+    public static readonly Reply Done = new();
+
+    public int DetailCode => Code switch
+    {
+        0 => 0,
+        HalvernS.Result.CONNECT_CHANNEL_OPTION_USED_CHANNELID => HalvernS.Result.DETAIL_USED_CHANNELID,
+        HalvernS.Result.CONNECT_CHANNEL_OPTION_NEW_CHANNELID => HalvernS.Result.DETAIL_NEW_CHANNELID,
+        _ => -1,
+    };
+
+    public static Reply With(params ReadOnlySpan<(string Name, JsonNode? Value)> members)
+    {
+        var all = new JsonObject();
+        foreach (var (name, value) in members)
+            all[name] = value;
+        return new(Members: all);
+    }
+}

@@ -1,0 +1,69 @@
+using System.Text.Json;
+
+namespace Larkfield;
+
+/// What the publisher knows of the player on this device. Kept in one file that is replaced as a whole.
+sealed class PublisherState
+{
+    static readonly JsonSerializerOptions Form = new() { IncludeFields = true, WriteIndented = true };
+
+    /// The file's place; none keeps it in memory.
+    string? file;
+
+    public string? playerId;
+    public bool termsAccepted;
+    public string? world, characterId;
+
+    /// This device's account at each channel, by the channel's code.
+    public Dictionary<int, ChannelAccount> channels = [];
+    public Dictionary<string, int> allowPush = new() { ["notice"] = 1, ["game"] = 1, ["nightNotice"] = 2 };
+    public Dictionary<string, Dictionary<string, int>> worldsAllowPush = [];
+    public Dictionary<string, string> tags = [];
+    public HashSet<int> unusedPushes = [];
+    public List<LocalPush> localPushes = [];
+    public int lastPushId;
+
+    /// Pages that the player doesn't want to see again on this day.
+    public Dictionary<int, string> hiddenPages = [];
+
+    public sealed class ChannelAccount
+    {
+        public string channelId = "";
+
+        /// Whose account this is in the game; none yet.
+        public string? playerId;
+    }
+
+    public sealed class LocalPush
+    {
+        public int id, notificationId;
+        public DateTime due;
+        public string message = "";
+    }
+
+    public static PublisherState Read(string? folder)
+    {
+        var path = folder == null ? null : Path.Combine(folder, "publisher.json");
+        var state = new PublisherState();
+        if (File.Exists(path))
+            try
+            {
+                state = JsonSerializer.Deserialize<PublisherState>(File.ReadAllText(path), Form) ?? state;
+            }
+            catch (JsonException e)
+            {
+                File.Move(path, path + ".broken", overwrite: true);
+                Log.Error($"{path} can't be read ({e.Message}). It was put aside as {path}.broken; the player has a new account");
+            }
+        state.file = path;
+        return state;
+    }
+
+    public void Save()
+    {
+        if (file == null)
+            return;
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(this, Form));
+    }
+}

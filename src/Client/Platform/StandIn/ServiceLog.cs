@@ -1,0 +1,44 @@
+using System.Text.Json;
+
+namespace Larkfield;
+
+/// What the game tells services of others: analytics, crash reports, forum, game logs. They aren't here, so each call becomes a line
+/// of JSON in a local file.
+public static class ServiceLog
+{
+    const long LongEnough = 4 << 20;
+
+    static readonly object gate = new();
+
+    public static string FilePath => Path.Combine(Platform.DataFolder, "logs", "services.jsonl");
+
+    /// Any thread may call. A disk that is full costs the line only.
+    public static void Write(string service, string call, params ReadOnlySpan<(string Name, object? Value)> fields)
+    {
+        var line = new Dictionary<string, object?> { ["at"] = Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff"), ["service"] = service, ["call"] = call };
+        foreach (var (name, value) in fields)
+            line[name] = value;
+        var text = HalvernS.Internal.Utils.ToJson(line) + "\n";
+        lock (gate)
+            try
+            {
+                Directory.CreateDirectory(Path.GetDirectoryName(FilePath)!);
+                if (new FileInfo(FilePath) is { Exists: true, Length: > LongEnough })
+                    File.Move(FilePath, FilePath + ".old", overwrite: true);
+                File.AppendAllText(FilePath, text);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                Log.Warning($"{service}.{call} is not in the log: {e.Message}");
+            }
+    }
+
+    /// JSON that a call hands on, to stand in the line as it is and not as a text.
+    public static object? Json(string? json)
+    {
+        if (string.IsNullOrEmpty(json))
+            return null;
+        using var document = JsonDocument.Parse(json);
+        return document.RootElement.Clone();
+    }
+}

@@ -1,0 +1,35 @@
+namespace Larkfield;
+
+/// The keyboard on the screen of a phone. A desktop has none that could be open.
+public static class SoftKeyboard
+{
+    public enum InputMode { AdjustPan, AdjustResize }
+
+    public const int TypePersonName = 96;
+
+    public static bool IsInstalled { get; private set; }
+    public static bool IsOpen => false;
+    public static bool FullScreenEditing { get; set; } = true;
+    public static bool SuppressSuggestions { get; set; } = true;
+    public static InputMode Mode { get; set; } = InputMode.AdjustResize;
+    public static int TextTypeFlags { get; set; }
+    public static int TextVariation { get; set; }
+
+    public static void Install() => IsInstalled = true;
+}
+
+/// Sets the soft keyboard up for names and chat.
+public class VLAndroidKeyboard : SDKComponent
+{
+    public override void Init()
+    {
+        SoftKeyboard.Install();
+        SoftKeyboard.FullScreenEditing = false;
+        SoftKeyboard.SuppressSuggestions = false;
+        SoftKeyboard.Mode = SoftKeyboard.InputMode.AdjustPan;
+        SoftKeyboard.TextTypeFlags = 0;
+        SoftKeyboard.TextVariation = SoftKeyboard.TypePersonName;
+    }
+
+    public bool IsOpen() => SoftKeyboard.IsOpen;
+}

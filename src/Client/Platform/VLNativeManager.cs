@@ -1,0 +1,151 @@
+using System.Globalization;
+using HalvernS.Internal;
+
+namespace Larkfield;
+
+public static class VLPermission
+{
+    public const string RECORD_AUDIO = "android.permission.RECORD_AUDIO", READ_EXTERNAL_STORAGE = "android.permission.READ_EXTERNAL_STORAGE";
+}
+
+/// What the device offers beyond the engine: permissions, toasts, the clipboard, the network's kind, achievements. The game's own class
+/// on the device answers by its methods' names, and later by messages to this object.
+public class VLNativeManager : SDKComponent
+{
+    public delegate void EventHeadsetPluged(bool state);
+
+    const string Activity = "com.halvern.ardentVL.VLMainActivity";
+
+    static readonly string[] networkNames = ["NONE", "WIFI", "2G", "3G", "LTE"];
+
+    /// One listener: each new one replaces the last.
+    [State] public EventHeadsetPluged? HeadsetPlugedEvent;
+
+    NativeClass? vlMainActivityClass, vlMainActivityObject;
+    Action? requestPermissionSuccess, requestPermissionFailed;
+
+    public override void Init()
+    {
+        vlMainActivityClass = vlMainActivityObject = NativeClass.Find(Activity);
+        AddObserver();
+    }
+
+    public void AddObserver() => Log.Info("[Tamsin] AddObserver");
+    public void RemoveObserver() => Log.Info("[Tamsin] RemoveObserver");
+
+    NativeClass OfClass => vlMainActivityClass ?? throw new InvalidOperationException("The host hasn't started this service");
+    NativeClass OfObject => vlMainActivityObject ?? throw new InvalidOperationException("The host hasn't started this service");
+
+    public void showLeaderboard(string? id)
+    {
+        Log.Info("[VLNativeManager] showLeaderboard");
+        if (string.IsNullOrEmpty(id))
+            OfObject.Call("showAllLeaderboard");
+        else
+            OfObject.Call("showLeaderboard", id);
+    }
+
+    public void showAchievement()
+    {
+        Log.Info("[VLNativeManager] showAchievement");
+        OfObject.Call("showAchivement");
+    }
+
+    public void unlockAchivement(string id)
+    {
+        Log.Info("[VLNativeManager] unlockAchivement");
+        OfClass.Call("achievementUnlock", id);
+    }
+
+    public void progressAchivement(string id, int p)
+    {
+        Log.Info($"[VLNativeManager] progressAchivement {id}{p}");
+        OfClass.Call("achivementProgress", id, p);
+    }
+
+    public void submitLeaderboard(string id, long p)
+    {
+        Log.Info($"[VLNativeManager] submitLeaderboard {id}{p}");
+        OfClass.Call("leaderboardSummit", id, p);
+    }
+
+    public int GetAndroidBuildVersion() => OfClass.Call<int>("GetAndroidBuildVersion");
+    public void ShowAndroidToastAlert(string text) => OfObject.Call("ShowToastAlert", text);
+    public void DisableNavUI() => OfObject.Call("DisableNavUI");
+    public int getDeepLinkCode() => OfClass.Call<int>("getDeepLinkCode");
+    public string? getDeepLinkUri() => OfClass.Call<string>("getDeepLink");
+
+    public bool isHeadsetOn
+    {
+        get
+        {
+            var isOn = OfObject.Call<bool>("GetisHeadsetPlug");
+            Log.Info($"[Tamsin] isHeadsetOn - {isOn}");
+            return isOn;
+        }
+    }
+
+    public void SetTextClipBoard(string? text)
+    {
+        Log.Info("[Tamsin] SetTextClipboard " + text);
+        OfObject.Call("SetTextClipBoard", text);
+    }
+
+    /// "" for a kind that has no name.
+    public string GetNetworkReachability()
+    {
+        var result = OfObject.Call<int>("GetNetworkReachability");
+        var name = (uint)result < networkNames.Length ? networkNames[result] : "";
+        Log.Info($"[GetNetworkReachability] result: {result}, ret: {name}");
+        return name;
+    }
+
+    // --- Permissions: older systems grant them when the game is installed
+
+    bool IsAskedAtRunTime => GetAndroidBuildVersion() >= VLAOSBuildCode.MARSHMALLOW;
+
+    public bool CheckSelfPermission(string permission) => !IsAskedAtRunTime || OfObject.Call<bool>("CheckSelfPermmision", permission);
+
+    /// One request at a time: a second takes the place of the first, which is never answered.
+    public void RequestPermission(string permission, string description, Action? success, Action? failed)
+    {
+        if (!IsAskedAtRunTime)
+        {
+            success?.Invoke();
+            return;
+        }
+        (requestPermissionSuccess, requestPermissionFailed) = (success, failed);
+        OfObject.Call("RequestPermission", permission, description);
+    }
+
+    // --- Messages of the device
+
+    public void CallBackRequestPermission(string result)
+    {
+        var answer = result == "true" ? requestPermissionSuccess : requestPermissionFailed;
+        requestPermissionSuccess = requestPermissionFailed = null;   // before it runs: it may ask for the next
+        answer?.Invoke();
+    }
+
+    public void ReceiveHeadsetPlug(string state)
+    {
+        var isPlugged = state == "true";
+        Log.Info($"[Tamsin] ReceiveHeadsetPlug State {isPlugged}");
+        HeadsetPlugedEvent?.Invoke(isPlugged);
+    }
+
+    public void DidReceiveMemoryWarning()
+    {
+        Log.Info("[Tamsin] DidReceiveMemoryWarning");
+        MainDataManager.AddMainAction(Bundles.ReleaseUnused);
+    }
+
+    // --- App events
+
+    public void FBLogEvent(string id, double valueToSum, Dictionary<string, object?> dic)
+        => SDKManager.FacebookLogQueue.Enqueue(() => SocialNetwork.LogEvent(id, (float)valueToSum, dic));
+
+    /// All values as texts.
+    public static string DicToJson(Dictionary<string, object?> dic)
+        => Utils.ToJson(dic.ToDictionary(p => p.Key, p => Convert.ToString(p.Value, CultureInfo.InvariantCulture)))!;
+}

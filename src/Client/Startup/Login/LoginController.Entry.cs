@@ -1,0 +1,183 @@
+using System.Collections;
+using static Larkfield.ServerInfoConfController.CheckServerInfoResultCode;
+
+namespace Larkfield;
+
+// Into the chosen world: its proxy, the login, and the first scene of the game.
+public partial class LoginController
+{
+    /// `userName` is that of a new hero, else empty.
+    public void Login(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
+    {
+        VLLogUtil.SetWorldId(Decimal(worldId));
+        if (SDKManager.GetPID() != SDKManager.PreloginPID)
+        {
+            Server.ShowPopup("접속 오류", "클라이언트 계정 정보와 서버 정보가 일치하지 않아 게임을 재시작 합니다.\n지속적인 장애 발생 시, 고객센터(1500 - 1234)로 문의해 주시기 바랍니다.", null);
+            return;
+        }
+        if (Publisher is not { } publisher)
+        {
+            recheckServerInfo(isMaxUser, userSeq, worldId, userName, worldName);
+            return;
+        }
+        publisher.SetCharacter($"{worldId}_{userSeq}");
+        publisher.SetWorld(Decimal(worldId), _ => recheckServerInfo(isMaxUser, userSeq, worldId, userName, worldName));
+    }
+
+    /// Maintenance may have begun while the player looked at the worlds.
+    void recheckServerInfo(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
+    {
+        setActiveLoginStep(LOGIN_STEP.LOGIN);
+        if (KeyValueStore.GetInt("IS_WHITE_LIST") == 1)
+        {
+            _Login(isMaxUser, userSeq, worldId, userName, worldName);
+            return;
+        }
+        serverInfoConfController.GetServerInfo(this, ServerInfoConfController.ClientVersion, isSetServerAddr: false, info =>
+        {
+            if (info == null)
+                showConfirmPopup("알림", "게임 정보 확인 중 오류가 발생하였습니다.\n다시 시도하시겠습니까?", "재시도", "취소",
+                    () => recheckServerInfo(isMaxUser, userSeq, worldId, userName, worldName), MainSceneItem.QuitApplication, $"[ 에러 코드 : {ERR_CONF} ]");
+            else if (info.NOTIFY_YN == "Y")
+                showNotifyPopup(info.NOTIFY_MESSAGE);
+            else
+                _Login(isMaxUser, userSeq, worldId, userName, worldName);
+        });
+    }
+
+    void showNotifyPopup(string? message)
+    {
+        notifyMsg = WithLineBreaks(message ?? "");
+        showNotifyPopup();
+    }
+
+    void showNotifyPopup()
+        => showConfirmPopup("알림", notifyMsg, "확인", "계정 코드 복사", MainSceneItem.QuitApplication, onCopyPIayerIdBtn, $"[ 계정 코드 : {SDKManager.GetPID()} ]");
+
+    void onCopyPIayerIdBtn()
+    {
+        if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
+        {
+            showNotifyPopup();   // the notice is the only way on
+            return;
+        }
+        device.SetTextClipBoard(SDKManager.GetPID());
+        ShowPopup("알림", "계정 코드 복사에 성공하였습니다.", isClose: false, showNotifyPopup);
+    }
+
+    void _Login(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
+    {
+        var form = new WebForm().Add("worldId", Decimal(worldId)).Add("pid", SDKManager.GetPID());
+        StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLGetProxyServer(InfoServer), form, (text, error) =>
+        {
+            if (!string.IsNullOrEmpty(error))
+                ShowPopup(null, error, isClose: true);
+            else if (VLUtil.IsWWWError(text) is { Length: > 0 } refusal)
+                ShowPopup(null, refusal, isClose: false);
+            else if (ServerInfoConfController.Read<rk.Result>(text) is not { } proxy)
+                ShowPopup("접속 오류", "로그인 중 오류가 발생했습니다. [PS]", isClose: false);
+            else if (string.IsNullOrEmpty(proxy.RESULT))
+                ShowPopup("접속 오류", "로그인 중 오류가 발생했습니다. [PS2]", isClose: false);
+            else if (proxy.RESULT == Maintenance)
+                showNotifyPopup(proxy.DATA);
+            else
+                Connect(proxy);
+        }));
+
+        void Connect(rk.Result proxy)
+        {
+            if (KeyValueStore.GetText("PROXY_SERVER_ADDR") == "")
+                KeyValueStore.Set("PROXY_SERVER_ADDR", proxy.RESULT!);
+            (this.isMaxUser, this.worldId, this.worldName) = (isMaxUser || proxy.DATA == "MAX", worldId, worldName);
+            KeyValueStore.Set("LASTLOGIN_WORLD", worldId);
+            Server.Connect(this.isMaxUser, userSeq, worldId, () => SignIn(userSeq, worldId, userName));
+        }
+    }
+
+    /// The connection is there, and the game's data with it.
+    void SignIn(long userSeq, int worldId, string userName)
+    {
+        if (Session.vsession is not { } session)
+            return;
+        if (SDKManager.instance.OrNull() is { } sdk)
+        {
+            sdk.tuneMgr.OrNull()?.SendEvent("login");
+            sdk.kochavaMgr.OrNull()?.KochavaFireEvent("login");
+        }
+        LoadingIndicatorController.s_instance.OrNull()?.Show("계정 정보를 불러오는 중입니다...");
+        var (log, token) = Publisher is { } publisher ? (publisher.nCommonLog, publisher.nGameToken) : (VLLogUtil.GetTempCommonLog(), "");
+        RC.user.cipher_login(session, userSeq, userName, worldId, SDKManager.GetPID(), log, token, (reply, error) =>
+        {
+            if (!this.Alive())
+                return;
+            if (error != null)
+                TellRefusal(error);
+            else
+                SignedIn(session, reply.info!);
+        });
+    }
+
+    void TellRefusal(APIError error)
+    {
+        Log.Error($"ErrorCode {error.ErrorCode}");
+        var known = error.ErrorCode is 7003 or 7005 ? RkErrors.ErrString.GetValueOrDefault(error.ErrorCode) : null;
+        ShowPopup("로그인 오류", known ?? "로그인 중 오류가 발생했습니다. [2]", isClose: error.ErrorCode != 7005);
+    }
+
+    void SignedIn(Session session, rk.UserInfo player)
+    {
+        session.userInfo = player;
+        TimerUtil.setServerTime(player.LAST_LOGIN_AT);
+        Log.Info("DebugMode : " + player.DEBUG_MODE);
+        Log.ToConsole = player.DEBUG_MODE == "Y";
+        KeyValueStore.Set("UserId", PlayerId);
+        KeyValueStore.Set(prefix + "UserId", PlayerId);
+        if (Publisher is { } publisher)
+        {
+            MainDataManager.getCashProductDataManager()?.ExecGetRemainTransactions(CashProductDataManager.GetRemainTransactionCallType.AUTO);
+            RC.user.verify_token(session, publisher.nGameZone, publisher.nPlayerId, publisher.nGameToken, (_, _) => { });
+        }
+        var heroes = MainDataManager.getUnitDataManager()!;
+        heroes.loadUnitList(() =>
+        {
+            if (heroes.MAIN_UNIT is { UNIT_SEQ: > 0 })
+                MainDataManager.instance!.loadUser(Complete);
+            else
+                Complete();
+        });
+    }
+
+    public void Complete()
+    {
+        VLLuaUtil.GetLuaScript("RedIconChecker", "C");
+        MainDataManager.instance!.StartRoutine(OpenGame());   // this scene ends on the way
+    }
+
+    static IEnumerator OpenGame()
+    {
+        VLAssetBundleManager.LoadScene("UI_Default", LoadSceneMode.Additive);
+        Scenes.SetActive("UI_Default");
+        yield return null;   // the interface is there from the end of this frame
+        MotiveConst.Initialize();
+        MainDataManager.getUserInfoDataManager()!.EnterFirst(false, null, true);
+    }
+}
+
+/// Opens the game's first scene for a player who is signed in already.
+public class LoginScript : Component
+{
+    protected override void OnCreated()
+    {
+        if (!MainDataManager.instance.Alive())
+            return;
+        MainDataManager.instance.StartRoutine(Open());
+
+        static IEnumerator Open()
+        {
+            VLAssetBundleManager.LoadScene("UI_Default", LoadSceneMode.Additive);
+            yield return null;
+            MotiveConst.Initialize();
+            MainDataManager.getUserInfoDataManager()!.EnterFirst(false, null, true);
+        }
+    }
+}

@@ -1,0 +1,84 @@
+namespace Larkfield;
+
+using Fields = Dictionary<string, object?>;
+
+// A new hero's name.
+public partial class LoginController
+{
+    const string NameAgain = "1025";   // this account has a hero there by now
+
+    public void ShowUserNameLayer()
+    {
+        if (selectedWorld is { } world && !HasHero(world))
+            _ShowUserNameLayer(world);
+    }
+
+    void _ShowUserNameLayer(rk.WorldInfo world)
+    {
+        (isMaxUser, worldId) = (world.STR_WORLD_STATUS == Full, world.WORLD_ID);
+        if (UserNameInputPopupObject.Alive())
+        {
+            UserNameInputPopupObject.SetActive(true);   // hidden while a hero was being made
+            return;
+        }
+        UserNameInputPopupObject = PrefabMananger.SlotInstantiateToParent("UserNameInputPopup", Transform, startState: false);
+        if (!UserNameInputPopupObject.Alive())
+            return;
+        UserNameInputPopupObject.Transform.LocalPosition = Transform.LocalPosition with { Y = -Transform.LocalPosition.Y };
+        UserNameInputPopupObject.SetActive(true);
+        Server.SetUserNamePopup(UserNameInputPopupObject);
+    }
+
+    /// Its length is all that is known here; the server decides.
+    public void CheckUserName(string userName)
+    {
+        if (userName.Length is < MIN_USER_NAME_LENGTH or > MAX_USER_NAME_LENGTH)
+        {
+            ShowPopup(null, $"닉네임은 최소 {MIN_USER_NAME_LENGTH}글자 최대 {MAX_USER_NAME_LENGTH}글자까지 만들 수 있습니다.", isClose: false);
+            return;
+        }
+        var form = new WebForm().Add("worldId", Decimal(worldId)).Add("name", userName);
+        Ask<rk.UserNameInfo>(UrlManager.GetURLCheckUserName(InfoServer), form, "3", (refusal, _) => ShowPopup(null, refusal, isClose: false),
+            _ => showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), null, $"[ {userName} ]"));
+    }
+
+    void GetUserSeq(string userName)
+    {
+        setActiveLoginStep(LOGIN_STEP.LOGIN);
+        var form = new WebForm().Add("where", login_type).Add("worldId", Decimal(worldId)).Add("name", userName).Add("userId", PlayerId)
+            .Add("model", Platform.DeviceModel).Add("os", Environment.OSVersion.VersionString);
+        Ask<rk.UserNameInfo>(UrlManager.GetURLGetUserSeq(InfoServer), form, "3",
+            (refusal, code) => ShowPopup(null, refusal, isClose: false, code == NameAgain ? VLSceneManager.LoadPatchScene : null), hero => EnterWithNewHero(hero, userName));
+    }
+
+    void EnterWithNewHero(rk.UserNameInfo hero, string userName)
+    {
+        Publisher.OrNull()?.SetWorld(Decimal(worldId), null);
+        Show(UserNameInputPopupObject, false);
+        if (selectedWorld?.WORLD_ID == worldId)   // a failed entry is tried again with this hero
+            selectedWorld.USER_WORLD_INFO = new() { ID = PlayerId, WORLD_ID = worldId, USER_SEQ = hero.USER_SEQ, USER_NAME = userName };
+        setWorldText();
+        VLLogUtil.SendLogToHalvern(1, 31, Decimal(hero.USER_SEQ), new Fields { ["Now"] = VLLogUtil.GetDateTime(), ["UserSeq"] = hero.USER_SEQ });
+        Login(isMaxUser, hero.USER_SEQ, worldId, userName, "");
+    }
+}
+
+/// Asks for a hero's name.
+public class UserNameInputPopupController : Component
+{
+    public InputField? input;
+
+    protected override void OnStarted()
+    {
+        VLLogUtil.SendLogToHalvern(1, 30, "", new Fields { ["Now"] = VLLogUtil.GetDateTime() });
+        VLLogUtil.SendCheckFunnelLog("MAKE_NICKNAME");
+        var handler = GetComponent<PopupConfirmHandler>()!;
+        handler.SetAll(null, null, () => GetComponentAbove<LoginController>().OrNull()?.CheckUserName(input.OrNull()?.value ?? ""), () =>
+        {
+            Object.SetActive(false);
+            Object.Destroy();
+        });
+        if (input.Alive())
+            input.isSelected = true;
+    }
+}

@@ -1,0 +1,141 @@
+namespace Larkfield;
+
+/// The login screen: the worlds, the player's hero on each of them, and the name of a new one. The info server is asked; it
+/// answers with a record or with the bare number of an error.
+public partial class LoginController : Component
+{
+    public enum LOGIN_STEP { ENTER_PID = 1, SERVER_SELECT, SERVER_LIST, LOGIN, NONE }
+
+    public sealed record WorldSlot(SceneObject gameObject, rk.WorldInfo worldInfo);
+
+    public const int MIN_USER_NAME_LENGTH = 2, MAX_USER_NAME_LENGTH = 8;
+    const string Developer = "VL", PublisherAccount = "HV", Maintenance = "CHECK", Recommended = "RECOMMEND", Full = "포화";
+    const int FreshFor = 10, PromotionOfLogin = 5;
+
+    public SceneObject? serverScriptObject;
+    public InputField? userIdInput;
+    public Label? usernameLabel;
+    public SceneObject? btnEnter;
+    public SceneObject? ShowLayer, ServerSelect, ServerListLayer;
+    public SceneObject? popup, popupConfirm2;
+    public UIGrid? grid;
+    public SceneObject? ServerNameRecommendLayer, ServerNameCheckLayer, ServerNameNormalLayer;
+    public Label? ServerNameRecommendLabel, ServerNameCheckLabel, ServerNameNormalLabel;
+    public string prefix = "";
+
+    /// The world that is being entered.
+    [State] public bool isMaxUser;
+    [State] public int worldId, recommendWorldId;
+    [State] public string? worldName;
+    [State] public rk.WorldInfo? selectedWorld;
+    [State] public List<WorldSlot> slot_list = [];
+    [State] public SceneObject? UserNameInputPopupObject;
+
+    /// The selection that closing the world list brings back.
+    int pastWorldId;
+    LOGIN_STEP prevLoginStep = LOGIN_STEP.NONE;
+    string login_type = Developer, notifyMsg = "";
+    DateTimeOffset dtPreLogin;
+    readonly ServerInfoConfController serverInfoConfController = new();
+
+    ServerScript Server => serverScriptObject!.GetComponent<ServerScript>()!;
+    static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
+
+    /// The player id that the info server is told.
+    string PlayerId
+    {
+        get => userIdInput.OrNull()?.value ?? "";
+        set
+        {
+            if (userIdInput.Alive())
+                userIdInput.value = value;
+        }
+    }
+
+    // --- Steps
+
+    static void Show(SceneObject? o, bool on)
+    {
+        if (o.Alive())
+            o.SetActive(on);
+    }
+
+    void setActiveLoginStep(LOGIN_STEP step)
+    {
+        Show(ShowLayer, step == LOGIN_STEP.ENTER_PID);
+        Show(ServerSelect, step == LOGIN_STEP.SERVER_SELECT);
+        Show(ServerListLayer, step == LOGIN_STEP.SERVER_LIST);
+        Server.popupWorldSelect = step == LOGIN_STEP.SERVER_LIST ? () => setActiveLoginStep(LOGIN_STEP.SERVER_SELECT) : null;
+        if (step < LOGIN_STEP.LOGIN)
+            prevLoginStep = step;
+    }
+
+    void reviewLoginStep()
+    {
+        if (prevLoginStep != LOGIN_STEP.NONE)
+            setActiveLoginStep(prevLoginStep);
+    }
+
+    public void setActiveChildrenObj(bool active)
+    {
+        Show(ShowLayer, active);
+        Show(ServerListLayer, !active);
+    }
+
+    /// With the publisher's account.
+    public void HVStart(string pid)
+    {
+        setActiveLoginStep(LOGIN_STEP.SERVER_SELECT);
+        PlayerId = pid;
+        PreLogin(PublisherAccount);
+    }
+
+    /// With an id that a developer types.
+    public void MotiveStart()
+    {
+        setActiveLoginStep(LOGIN_STEP.ENTER_PID);
+        PlayerId = KeyValueStore.GetText(prefix + "UserId", KeyValueStore.GetText("UserId"));
+        if (btnEnter.Alive())
+            btnEnter.GetOrAddComponent<UIButtonHandler>().handler = () => PreLogin(Developer);
+    }
+
+    // --- Dialogs: the scene's, so that the back key knows them
+
+    /// With `isClose` there is no way on but a new start.
+    public void ShowPopup(string? title, string? text, bool isClose, Action? cb = null)
+    {
+        LoadingIndicatorController.s_instance.OrNull()?.Hidden();
+        reviewLoginStep();
+        var answer = ServerScript.Closing(popup!, isClose ? MainSceneItem.QuitApplication : cb);
+        popup!.GetComponent<NormalAlertMsg>()!.setInfo(string.IsNullOrEmpty(title) ? "알림" : title, text);
+        popup.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, answer, answer);
+        popup.SetActive(true);
+    }
+
+    void showConfirmPopup(string title, string text, string btnOK, string btnCancel, Action? cbOk, Action? cbCancel, string subMsg)
+    {
+        var body = popupConfirm2!.GetComponent<NormalAlertMsg>()!;
+        body.setInfo(title, text);
+        body.setSubMessage(subMsg);
+        body.setOkBtn(btnOK);
+        body.setCancelBtn(btnCancel);
+        popupConfirm2.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, ServerScript.Closing(popupConfirm2, cbOk), ServerScript.Closing(popupConfirm2, cbCancel));
+        popupConfirm2.SetActive(true);
+    }
+
+    /// Asks the info server. `use` gets a record; errors are shown, those of the way there with a new start as the only way on.
+    void Ask<T>(string url, WebForm form, string unreadable, Action<string, string> refused, Action<T> use) where T : class
+        => StartRoutine(VLUtil.RequestWWW2IE(url, form, (text, error) =>
+        {
+            if (!string.IsNullOrEmpty(error))
+                ShowPopup(null, error, isClose: true);
+            else if (VLUtil.IsWWWError(text) is { Length: > 0 } refusal)
+                refused(refusal, text!.Trim());
+            else if (ServerInfoConfController.Read<T>(text) is { } reply)
+                use(reply);
+            else
+                ShowPopup(null, $"로그인 중 오류가 발생했습니다. [{unreadable}]", isClose: true);
+        }));
+
+    static string InfoServer => KeyValueStore.GetText("SERVER_ADDR");
+}

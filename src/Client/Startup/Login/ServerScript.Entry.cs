@@ -1,0 +1,145 @@
+using System.Collections;
+using System.Globalization;
+using System.Net;
+
+namespace Larkfield;
+
+// From the chosen world to the moment when the login can begin.
+public partial class ServerScript
+{
+    const float DefaultPoll = 5;
+
+    /// `callback` runs when the game's data is there. A full world has a queue before it.
+    public void Connect(bool isMaxUser, long userSeq, int worldId, Action callback)
+    {
+        callbackAfterResourceLoaded = callback;
+        var address = KeyValueStore.GetText("PROXY_SERVER_ADDR");
+        if (address == "")
+        {
+            ShowPopup(null, L.T("서버 접속 중 오류가 발생했습니다. [1]"), null);
+            return;
+        }
+        if (address.Split(':') is not [var host, var portText] || !int.TryParse(portText, NumberStyles.None, CultureInfo.InvariantCulture, out var port) || port > IPEndPoint.MaxPort)
+        {
+            ShowPopup(null, L.T("서버 접속 중 오류가 발생했습니다. [2]"), null);
+            return;
+        }
+        Log.Info($"Connect {host} {port}");
+        LoadingIndicatorController.s_instance.OrNull()?.Show(L.T("Requesting...")!);
+        Hub.Connect(host, port, (isConnected, error) =>
+        {
+            if (!this.Alive())
+                return;
+            LoadingIndicatorController.s_instance.OrNull()?.Hidden();
+            if (!isConnected)
+            {
+                Log.Error(error ?? "");
+                ShowPopup(null, string.IsNullOrEmpty(error) ? L.T("서버 접속 중 오류가 발생했습니다. [3]") : error, null);
+            }
+            else if (isMaxUser)
+                Queue(userSeq, worldId);
+            else
+                processLogin();
+        });
+    }
+
+    // --- The queue of a full world
+
+    void Queue(long userSeq, int worldId)
+    {
+        Show(ReadyUserObject, true);
+        RC.user.ready_user(Session.vsession!, userSeq, worldId, (reply, error) =>
+        {
+            if (!this.Alive() || Hub.IsError(error))
+                return;
+            ShowCount(reply.readyCount);
+            Hub.SetServerScriptObject(Object);
+            StartRoutine(getReadyUserCount(reply.waitSec));
+        });
+    }
+
+    /// With a negative interval the server tells the count by itself.
+    IEnumerator getReadyUserCount(int settingWaitSec)
+    {
+        var interval = new WaitSeconds(settingWaitSec < 0 ? 1 : settingWaitSec == 0 ? DefaultPoll : settingWaitSec);
+        while (!isReadyDone)
+        {
+            if (settingWaitSec < 0)
+                TakeCount(Hub.ReadyUserCount);
+            else
+                RC.user.get_ready_user_count(Session.vsession!, (reply, error) =>
+                {
+                    if (!this.Alive() || isReadyDone)
+                        return;
+                    if (Hub.IsError(error))
+                        isReadyDone = true;
+                    else
+                        TakeCount(reply.readyCount);
+                });
+            yield return interval;
+        }
+    }
+
+    void TakeCount(int count)
+    {
+        if (count < 0)
+            return;
+        ShowCount(count);
+        if (count > 0)
+            return;
+        isReadyDone = true;
+        Hub.EnterWorld(false);
+    }
+
+    void ShowCount(int count)
+    {
+        if (ReadyUserCountLabel.Alive() && ReadyUserCountLabel.text != strEnterWorld)
+            ReadyUserCountLabel.text = count.ToString("#,##0", CultureInfo.InvariantCulture);
+    }
+
+    /// The hub tells that the player may go in.
+    public void ReadyDone()
+    {
+        isReadyDone = true;
+        if (ReadyUserCountLabel.Alive())
+            ReadyUserCountLabel.text = strEnterWorld;
+        StartRoutine(Enter());
+    }
+
+    IEnumerator Enter()
+    {
+        yield return new WaitSeconds(1);
+        Show(ReadyUserObject, false);
+        processLogin();
+    }
+
+    // --- The game's data
+
+    void processLogin()
+    {
+        LoadingIndicatorController.s_instance.OrNull()?.Show(strResourceLoading);
+        Show(channelOptionBtn, false);
+        MainDataProvider.init(() => MainDataManager.AddMainAction(Connected), isRelease);
+    }
+
+    void Connected()
+    {
+        if (this.Alive() && Session.vsession != null)
+            Hub.load(() =>
+            {
+                if (this.Alive())
+                    StartRoutine(ResourceLoaded());
+            });
+    }
+
+    /// Other loads show their own texts, and bring this one back when they are done.
+    IEnumerator ResourceLoaded()
+    {
+        while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading)
+            yield return null;
+        LoadingIndicatorController.s_instance.OrNull()?.Hidden();
+        var next = callbackAfterResourceLoaded;
+        callbackAfterResourceLoaded = null;
+        next?.Invoke();
+    }
+}

@@ -1,0 +1,184 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// The scene in which the player picks a world: the login screen, the connection to the world's proxy, the queue of a full
+/// world, and the load of the game's data. While it is up, the hub shows its own messages here, too.
+public partial class ServerScript : Component
+{
+    const float PatienceForNetwork = 5;
+
+    // the developers' panel comes first: scenes fill fields in this order
+    public SceneObject? checkBoxUsePreviousID, checkBoxUseHVPID, channelOptionBtn, btns;
+    public SceneObject? popup, popupConfirm, channelPopup, labelPlayerID, UIRoot, UILogin, ReadyUserObject;
+    public Label? ReadyUserCountLabel, commitHashLebel;
+    public SceneObject? LoadingIndicator;
+
+    /// What the back key does while the world list is open.
+    [State] public Action? popupWorldSelect;
+
+    [State] public SceneObject? userNamePopup;
+
+    readonly string strResourceLoading = L.T("Resource Loading...")!, strEnterWorld = L.T("입장")!;
+
+    bool isRelease, isReadyDone;
+    string pid = "";
+    Action? callbackAfterResourceLoaded;
+
+    /// The frame-rate counter tells whether shaders are ready.
+    public static string warup = "NONE";
+
+    static MainDataManager Hub => MainDataManager.instance!;
+
+    protected override void OnCreated()
+    {
+        var shaders = VLAssetManager.Load<ShaderVariantCollection>(VLAssetManager.PREFAB, "effectshaders");
+        Log.Info($"effectshaders: {shaders?.variants.Length}");
+        if (shaders != null)
+        {
+            shaders.WarmUp();
+            warup = "W_UP";
+        }
+        if (LoadingIndicator.Alive() && !LoadingIndicator.ActiveSelf)
+            LoadingIndicator.SetActive(true);   // it makes itself known and hides
+        VLLogUtil.SendCheckFunnelLog("SERVER_SCENE");
+    }
+
+    protected override void OnStarted()
+    {
+        isRelease = true;
+        if (commitHashLebel.Alive())
+            commitHashLebel.text = "";
+        pid = SDKManager.GetPID();
+        if (SDKManager.instance.OrNull()?.naverCafeMgr.OrNull() is { } forum)
+            forum.StartWidget();
+        MainDataManager.InitLoadingResourceAssetName();
+        Show(UIRoot, true);
+        Show(btns, false);
+        Show(checkBoxUsePreviousID, false);
+        Show(checkBoxUseHVPID, false);
+        BindChannelOptions();
+        if (MainDataManager.instance.Alive())
+            Hub.Disconnect(isMovePrevScene: false);
+        StartRoutine(WaitForNetwork());
+    }
+
+    protected override void OnDestroyed() => isReadyDone = true;
+
+    static void Show(SceneObject? o, bool on)
+    {
+        if (o.Alive())
+            o.SetActive(on);
+    }
+
+    void BindChannelOptions()
+    {
+        if (!channelOptionBtn.Alive() || !channelPopup.Alive())
+            return;
+        channelOptionBtn.GetOrAddComponent<UIButtonHandler>().handler = () =>
+        {
+            channelPopup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(() => channelPopup.SetActive(false));
+            channelPopup.SetActive(true);
+        };
+    }
+
+    IEnumerator WaitForNetwork()
+    {
+        for (var tryNetworkAvailableTime = 0f; !MainDataManager.instance.Alive() || Hub.GetNetworkReachability() == 0; tryNetworkAvailableTime += Clock.GameDelta)
+        {
+            if (tryNetworkAvailableTime > PatienceForNetwork)
+            {
+                ShowPopup(null, L.T("인터넷 연결에 실패했습니다."), null);
+                yield break;
+            }
+            yield return null;
+        }
+        PreLoginHV();
+    }
+
+    public void PreLoginHV()
+    {
+        Show(UILogin, true);
+        UILogin!.GetComponent<LoginController>()!.HVStart(pid);
+    }
+
+    // --- Its dialogs
+
+    public void ShowPopup(string? title, string? text, Action? action)
+    {
+        LoadingIndicatorController.s_instance.OrNull()?.Hidden();
+        popup!.GetComponent<NormalAlertMsg>()!.setInfo(string.IsNullOrEmpty(title) ? L.T("알림") : title, text);
+        var answer = Closing(popup, action ?? MainSceneItem.QuitApplication);
+        popup.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, answer, answer);
+        popup.SetActive(true);
+    }
+
+    public SceneObject? ShowConfirmPopup(string? title, string? text, string? sub_msg, string? ok_btn_label, string? cancel_btn_label, Action? ok_cb, Action? cancel_cb)
+    {
+        var body = popupConfirm!.GetComponent<NormalAlertMsg>()!;
+        body.setInfo(title, text);
+        body.setSubMessage(sub_msg);   // also an empty one: the last question's must not stay
+        if (!string.IsNullOrEmpty(ok_btn_label))
+            body.setOkBtn(ok_btn_label);
+        if (!string.IsNullOrEmpty(cancel_btn_label))
+            body.setCancelBtn(cancel_btn_label);
+        popupConfirm.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, Closing(popupConfirm, ok_cb ?? MainSceneItem.QuitApplication), Closing(popupConfirm, cancel_cb));
+        popupConfirm.SetActive(true);
+        return popupConfirm;
+    }
+
+    internal static Action Closing(SceneObject dialog, Action? then) => () =>
+    {
+        dialog.SetActive(false);
+        then?.Invoke();
+    };
+
+    public void SetUserNamePopup(SceneObject? go) => userNamePopup = go;
+
+    // --- The back key
+
+    protected override void OnUpdate()
+    {
+        if (Input.BackPressed)
+            GoBack();
+    }
+
+    void GoBack()
+    {
+        if (IsShown(channelPopup))
+            GoBackInChannels(channelPopup!.GetComponent<ChannelOptionController>());
+        else if (IsShown(popup))
+            HandlerOf(popup).doOk();
+        else if (IsShown(popupConfirm))
+            HandlerOf(popupConfirm).doCancel();
+        else if (IsShown(userNamePopup))
+        {
+            HandlerOf(userNamePopup).doCancel();
+            userNamePopup = null;
+        }
+        else if (popupWorldSelect is { } close)
+        {
+            popupWorldSelect = null;
+            close();
+        }
+        else if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() is { } publisher)
+            publisher.ShowExit(null);
+        else
+            ShowConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), " ", L.T("종료할게요"), L.T("좀더 할게요"), null, null);
+    }
+
+    void GoBackInChannels(ChannelOptionController? channels)
+    {
+        if (channels.Alive() && IsShown(channels.normalAlertPopup2))
+            HandlerOf(channels.normalAlertPopup2).doOk();
+        else if (channels.Alive() && IsShown(channels.normalAlertPopup))
+            HandlerOf(channels.normalAlertPopup).doOk();
+        else if (channels.Alive() && IsShown(channels.normalConfirmPopup))
+            HandlerOf(channels.normalConfirmPopup).doCancel();
+        else
+            HandlerOf(channelPopup).doOk();
+    }
+
+    static bool IsShown(SceneObject? dialog) => dialog.Alive() && dialog.ActiveInHierarchy;
+    static PopupConfirmHandler HandlerOf(SceneObject? dialog) => dialog!.GetComponent<PopupConfirmHandler>()!;
+}

@@ -1,0 +1,29 @@
+namespace Larkfield;
+
+/// A film that the interface draws: clips and tweens below this object play while it is shown.
+public class MoviePlayer : Component
+{
+    public float seconds;
+
+    double since;
+
+    /// In milliseconds.
+    public int Duration => (int)(seconds * 1000);
+    public int CurrentTime => (int)(Math.Min(Clock.RealTime - since, seconds) * 1000);
+
+    protected override void OnEnabled() => since = Clock.RealTime;
+}
+
+/// Shows the picture that comes first of all content, while the rest is still on its way.
+public class IntroPicture : Component
+{
+    public TextureWidget? picture;
+
+    protected override void OnEnabled()
+    {
+        if (!picture.Alive() || VLAssetBundleManager.IntroStreamFileInfo is not { name: { } name, size: > 0 })
+            return;
+        var path = VLAssetBundleManager.GetAssetBundleStreamingPath(name);
+        Guard.Run(() => picture.mainTexture = Pictures.Read(name, File.ReadAllBytes(path)));
+    }
+}

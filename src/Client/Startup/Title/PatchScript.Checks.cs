@@ -1,0 +1,172 @@
+using System.Collections;
+using static Larkfield.ServerInfoConfController.CheckServerInfoResultCode;
+
+namespace Larkfield;
+
+using Code = ServerInfoConfController.CheckServerInfoResultCode;
+
+// Whether this version may play, and whether the servers are open.
+public partial class PatchScript
+{
+    static readonly string[] switches = ["TALK_YN", "VOICETALK_YN", "FAKEAD_YN", "WITHDRAW_TEXT_YN", "FLATRATE_YN", "CHANNEL_YN", "STOREKIT_YN", "APPSTORE_BUILD_YN"];
+
+    readonly ServerInfoConfController serverInfoConfController = new();
+    string currentClientVersion = "", notifyMsg = "";
+
+    /// The last file that was fetched; none after a failure.
+    [State] public rk.ServerInfo? serverInfo;
+
+    /// The player went to the store, and isn't back yet.
+    bool isOpenURL;
+
+    /// The player wants to play this version all the same.
+    bool isCheckedBuildUpdateRecommend;
+    Routine? recommendation;
+
+    void init()
+    {
+        Show(MainPanel, true);
+        Show(UIRoot, true);
+        if (!IsNetworkReachable())
+            showAlertPopup(L.T("알림"), L.T("서버에 접속할 수 없습니다.\n네트워크 연결 상태를 확인해 주세요."), init);
+        else
+            checkServerInfoConf(CheckedVersion);
+    }
+
+    /// A server on this machine needs no network.
+    static bool IsNetworkReachable() => new Uri(UrlManager.URL_RELEASE_SERVER).IsLoopback || MainDataManager.Reachability() != 0;
+
+    void CheckedVersion(Code code)
+    {
+        if (code == OK)
+        {
+            initHalvrenSDK();
+            return;
+        }
+        checkServerInfoError(code, init);
+        recommendation?.Stop();
+        if (code == BUILD_UPDATE_RECOMMEND)
+            recommendation = StartRoutine(checkBuildUpdateRecommend());
+    }
+
+    void checkServerInfoConf(Action<Code> callback)
+    {
+        KeyValueStore.Delete("PROXY_SERVER_ADDR");
+        currentClientVersion = ServerInfoConfController.ClientVersion;
+        serverInfoConfController.GetServerInfo(this, currentClientVersion, isSetServerAddr: true, info =>
+        {
+            serverInfo = info;
+            var code = info?.NOTIFY_YN == null ? ERR_CONF : checkClientVersion(currentClientVersion, info.MIN_VERSION, info.MAX_VERSION);
+            if (code == OK)
+                KeepSwitches(info!);
+            callback(code);
+        });
+    }
+
+    public Code checkClientVersion(string curVersion, string? minVersion, string? maxVersion) => ServerInfoConfController.Compare(curVersion, minVersion, maxVersion);
+
+    static void KeepSwitches(rk.ServerInfo info)
+    {
+        foreach (var name in switches)
+            KeyValueStore.Set(name, MemberTable.Of(typeof(rk.ServerInfo)).Find(name)?.Get(info) as string ?? "");
+        Log.Info($"CHANNEL_YN: {info.CHANNEL_YN}, STOREKIT_YN: {info.STOREKIT_YN}");
+    }
+
+    /// While the question about the update is open.
+    IEnumerator checkBuildUpdateRecommend()
+    {
+        while (!isCheckedBuildUpdateRecommend && !isOpenURL)
+            yield return null;
+        if (!isOpenURL)
+            initHalvrenSDK();
+    }
+
+    void checkedBuildUpdateRecommend() => isCheckedBuildUpdateRecommend = true;
+
+    /// Maintenance, the white list that plays all the same, and what suits this device.
+    void checkInfoServer(Action<Code> callback)
+    {
+        var form = new WebForm().Add("pid", Publisher is { } publisher ? publisher.nPlayerId : "VLPID").Add("market", "android").Add("deviceName", Platform.DeviceModel);
+        var isClosed = serverInfo!.NOTIFY_YN!.ToUpperInvariant() != "N";
+        StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLClientInfo(serverInfo.SERVER_ADDR ?? ""), form, (text, error) =>
+        {
+            var isAnswer = string.IsNullOrEmpty(error) && string.IsNullOrEmpty(VLUtil.IsWWWError(text));
+            var result = isAnswer ? ServerInfoConfController.Read<rk.CheckResultInfo>(text) : null;
+            if (result != null)
+                Follow(result);
+            if (isClosed && result is not { CODE: 1 })
+                notifyMsg = serverInfo.NOTIFY_MESSAGE ?? "";
+            callback(isClosed && result is not { CODE: 1 } ? CHECK : result == null ? ERR_SERVER : OK);
+        }));
+    }
+
+    static void Follow(rk.CheckResultInfo result)
+    {
+        GraphicOptionSetter.InitializeLevel(result.GRAPHIC_OPTION, result.MAX_GRAPHIC_OPTION_YN == "Y");
+        OptionController.SetFrameRate(OptionController.FrameValue, setValue: true);
+        if (!string.IsNullOrEmpty(result.INIT_MOVIE_YN))
+            KeyValueStore.Set("INIT_MOVIE_YN", result.INIT_MOVIE_YN);
+        GraphicOptionSetter.ApplyAll();
+        KeyValueStore.Set("IS_WHITE_LIST", result.CODE);
+    }
+
+    // --- What the player reads
+
+    void checkServerInfoError(Code code, Action retry)
+    {
+        Log.Error($"[checkServerInfoError] {code}");
+        switch (code)
+        {
+            case CHECK:
+                showNotifyPopup();
+                break;
+            case BUILD_UPDATE_RECOMMEND:
+                showConfirmPopup(L.T("공지"), L.T("최신 권장 버전이 존재합니다.\n업데이트를 하지 않으면 게임 플레이에\n문제가 발생할 수 있습니다.\n\n업데이트를 위해 스토어로 이동하시겠습니까?"),
+                    L.T("이동"), L.T("게임 시작"), updateBuild, checkedBuildUpdateRecommend, "");
+                break;
+            case BUILD_UPDATE_FORCE:
+                showConfirmPopup(L.T("공지"), L.T("최신 버전으로 업데이트가 필요합니다.\n\n업데이트를 위해 스토어로 이동하시겠습니까?"), L.T("이동"), L.T("취소"), updateBuild, Restart, "");
+                break;
+            default:
+                showConfirmPopup(L.T("알림"), L.T("게임 정보 확인 중 오류가 발생하였습니다.\n다시 시도하시겠습니까?"), L.T("재시도"), L.T("취소"), retry, Restart, Detail("에러 코드", (int)code));
+                break;
+        }
+    }
+
+    static string Detail(string what, object value) => $"[ {L.T(what)} : {value} ]";
+
+    void showNotifyPopup()
+        => showConfirmPopup(L.T("알림"), notifyMsg, L.T("확인"), L.T("계정 코드 복사"), Restart, onCopyPIayerIdBtn, Detail("계정 코드", SDKManager.GetPID()));
+
+    void onCopyPIayerIdBtn()
+    {
+        if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
+        {
+            showNotifyPopup();   // the notice is the only way on
+            return;
+        }
+        device.SetTextClipBoard(SDKManager.GetPID());
+        showAlertPopup(L.T("알림"), L.T("계정 코드 복사에 성공하였습니다."), showNotifyPopup);
+    }
+
+    // --- The store
+
+    void updateBuild()
+    {
+        var url = serverInfo?.MARKET_URL;
+        Log.Info("[updateBuild] MARKET_URL: " + url);
+        isOpenURL = true;
+        var text = Platform.OpenURL(url) ? "스토어를 열었습니다.\n업데이트를 마친 뒤 다시 확인해 주세요." : "스토어를 열 수 없습니다.\n잠시 후 다시 시도해 주세요.";
+        showAlertPopup(L.T("공지"), L.T(text), ReturnFromStore);
+    }
+
+    /// Looks again which version is wanted.
+    void ReturnFromStore()
+    {
+        if (!isOpenURL)
+            return;
+        isOpenURL = false;
+        Show(popupAlert, false);
+        init();
+    }
+}

@@ -1,0 +1,177 @@
+using System.Collections;
+using System.Globalization;
+
+namespace Larkfield;
+
+// What is missing of the content, and then the scene in which the player picks a world.
+public partial class PatchScript : IDownloadView
+{
+    const int NO_MANIFEST = -1;
+    static readonly string[] units = ["B", "KB", "MB", "GB"];
+
+    public SceneObject? progressEach, progressTotal, BackgroundTextureObj, MediaObj, Background;
+    public ProgressBar? progressBar, progressBarTotal;
+    public Label? labelPercentage, labelPercentageTotal;
+
+    bool isMoveNextScene;
+    Routine? introWatcher;
+
+    /// Of the first manifest: after a failed download both bars go on where they were.
+    int initTotalDownloadCount;
+    long initTotalDownloadSize = -1, totalDownloadedSize;
+
+    public long TotalDownloadedSize
+    {
+        get => totalDownloadedSize;
+        set => totalDownloadedSize = value;
+    }
+
+    /// For the buttons of the scene.
+    public void moveNextScene() => isMoveNextScene = true;
+
+    void InitAssetBundle() => VLAssetBundleManager.Initialize(this, serverInfo?.MANIFEST_URL, () =>
+    {
+        if (!VLAssetBundleManager.IsInitialized())
+        {
+            DownloadError(NO_MANIFEST);
+            return;
+        }
+        var missing = VLAssetBundleManager.DownloadAssetBundleInfo();
+        var size = missing.Sum(f => f.size);
+        if (initTotalDownloadCount == 0)
+            initTotalDownloadCount = missing.Count;
+        if (initTotalDownloadSize < 0)
+            initTotalDownloadSize = size;
+        Log.Info($"downloadCount:{initTotalDownloadCount} {missing.Count}, downloadSize:{initTotalDownloadSize} {size}");
+        if (missing.Count == 0)
+            isMoveNextScene = true;
+        else
+            showConfirmPopup(L.T("Download"), string.Format(L.T("다운로드하시겠습니까? (총 {0})")!, getSize(size)), L.T("다운로드"), L.T("취소"),
+                () => checkNetwork(missing), Restart, L.T("Wi-fi가 아닌 이동통신망에 접속된 상태에서 다운로드 시\n별도의 데이터 통화료가 부과될 수 있습니다."));
+    });
+
+    void checkNetwork(List<ResourceFileInfo> missing)
+    {
+        InitProgressInfo();
+        if (IsNetworkReachable())
+            StartRoutine(downloadAssetBundles(missing));
+        else
+            showConfirmPopup(L.T("알림"), L.T("서버에 접속할 수 없습니다.\n네트워크 연결 상태를 확인해주세요."), L.T("확인"), L.T("취소"), () => checkNetwork(missing), Restart, "");
+    }
+
+    IEnumerator downloadAssetBundles(List<ResourceFileInfo> missing)
+    {
+        LogDownload(1, 0, missing.Count);
+        VLLogUtil.SendCheckFunnelLog("CDN_DOWNLOAD_START");
+        Show(progressEach, true);
+        Show(progressTotal, true);
+        yield return VLAssetBundleManager.DownloadAssetBundlesUseMotiveWebRequest(this, missing, initTotalDownloadCount, initTotalDownloadSize);
+        var code = VLAssetBundleManager.GetCodeDownload();
+        LogDownload(code == 0 ? 5 : 4, VLAssetBundleManager.GetCountDownload(), missing.Count);
+        if (code != 0)
+        {
+            DownloadError(code);
+            yield break;
+        }
+        VLLogUtil.SendCheckFunnelLog("CDN_PATCH_FINISH");
+        if (SDKManager.instance.OrNull() is { } sdk)
+        {
+            sdk.tuneMgr.OrNull()?.SendEvent("cdn_complete");
+            sdk.kochavaMgr.OrNull()?.KochavaFireEvent("cdn_complete");
+        }
+        isMoveNextScene = true;
+    }
+
+    static void LogDownload(int type, int done, int count) => VLLogUtil.SendLogToHalvern(1, 10, "", new Dictionary<string, object?>
+    {
+        ["Now"] = VLLogUtil.GetDateTime(), ["TYPE"] = type, ["FileNum"] = done, ["MaxFileNum"] = count,
+    });
+
+    void DownloadError(int d)
+    {
+        var missing = VLAssetBundleManager.DownloadAssetBundleInfo();
+        var size = missing.Sum(f => f.size);
+        var text = L.T("다운로드 중 오류가 발생했습니다.\n다시 시도하시겠습니까?") + (size > 0 ? string.Format(L.T(" ( 총 {0} )")!, getSize(size)) : "");
+        showConfirmPopup(L.T("다운로드 오류"), text, L.T("재시도"), L.T("취소"), () =>
+        {
+            VLAssetBundleManager.InitCodeDownload();
+            if (d == NO_MANIFEST)
+                InitAssetBundle();
+            else
+                checkNetwork(missing);
+        }, Restart, Detail("에러 코드", d));
+    }
+
+    public static string getSize(long downloadSize)
+    {
+        var value = (float)downloadSize;
+        var unit = 0;
+        for (; value > 1024; value /= 1024)
+            if (++unit == units.Length)
+                return "";
+        return (unit == 3 ? value.ToString("F2", CultureInfo.InvariantCulture) : ((int)value).ToString(CultureInfo.InvariantCulture)) + units[unit];
+    }
+
+    IEnumerator addServerScene()
+    {
+        if (LoadingIndicatorController.s_instance.Alive())
+        {
+            LoadingIndicatorController.s_instance.GetComponent<DontDestroyObject>().OrNull()?.DestoryThis();   // the next scene brings its own
+            LoadingIndicatorController.s_instance = null;
+        }
+        introWatcher?.Stop();
+        Show(BackgroundTextureObj, true);
+        Show(MediaObj, false);
+        yield return null;
+        var load = VLAssetBundleManager.LoadSceneAsync("Server", LoadSceneMode.Additive);
+        yield return load;
+        if (load?.Scene == null)
+        {
+            DownloadError(NO_MANIFEST);
+            yield break;
+        }
+        Scenes.SetActive("Server");
+        Show(Background, false);
+        Show(UIRoot, false);
+        Enabled = false;
+    }
+
+    void InitProgressInfo()
+    {
+        ShowFileProgress(0);
+        ShowTotalProgress(initTotalDownloadSize > 0 ? (float)((double)totalDownloadedSize / initTotalDownloadSize) : 0, "");
+        ShowFileNumber("");
+    }
+
+    public void ShowFileNumber(string text)
+    {
+        if (labelPercentage.Alive())
+            labelPercentage.text = text;
+    }
+
+    public void ShowFileProgress(float value)
+    {
+        if (progressBar.Alive())
+            progressBar.value = value;
+    }
+
+    public void ShowTotalProgress(float value, string text)
+    {
+        if (progressBarTotal.Alive())
+            progressBarTotal.value = value;
+        if (labelPercentageTotal.Alive())
+            labelPercentageTotal.text = text;
+    }
+
+    /// The picture that comes first is shown while the others are on their way.
+    IEnumerator initLoadingResource()
+    {
+        while (initTotalDownloadSize < 0 || !VLAssetBundleManager.IsInitializedIntro()
+            || !VLAssetBundleManager.CheckDownloadedAssetBundle(VLAssetBundleManager.IntroStreamFileInfo, isStreamFile: true))
+            yield return null;
+        if (initTotalDownloadSize == 0)
+            yield break;
+        Show(MediaObj, true);
+        Show(BackgroundTextureObj, false);
+    }
+}

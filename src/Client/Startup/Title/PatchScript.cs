@@ -1,0 +1,109 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// The title: the way that each start, and each return to the title, takes until the worlds are on show. A restart of the game
+/// is this scene loaded anew; the process goes on, so what an earlier run has left is cleared here first.
+///
+///     server information and version → publisher → maintenance → terms → sign-in → manifest → download → scene "Server"
+///
+/// Each step calls the next. A question that the player answers otherwise leads back to a step or restarts.
+public partial class PatchScript : Component
+{
+    public SceneObject? MainPanel, UIRoot, termsOfService, LoadingIndicator;
+
+    static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
+
+    protected override void OnCreated()
+    {
+        KeyValueStore.Delete("INIT_MOVIE_YN");
+        destroyDontDestroyObjects();
+        clearStaticVariables();
+        if (LoadingIndicator.Alive() && !LoadingIndicator.ActiveSelf)
+            LoadingIndicator.SetActive(true);   // it makes itself known and hides
+        VLLogUtil.SendCheckFunnelLog("APP_OPEN");
+    }
+
+    static void destroyDontDestroyObjects()
+    {
+        foreach (var kept in World.FindComponents<DontDestroyObject>(includeInactive: true))
+            if (kept.Alive() && !kept.GetComponent<UICameraDisabler>().Alive() && !kept.GetComponent<LoadingIndicatorController>().Alive())
+                kept.DestoryThis();
+        foreach (var kept in World.FindComponents<DontDestroyObjectR>(includeInactive: true))
+            if (kept.Alive())
+                kept.Object.Destroy();
+        Log.Info("[destroyDontDestroyObjects] DONE");
+    }
+
+    static void clearStaticVariables()
+    {
+        MainDataManager.Clear();
+        MainDataProvider.Clear();
+        NPCFactory.Clear();
+        PrefabMananger.Clear(true);
+        PopupManager.Clear(true);
+        VLSceneManager.Clear();
+        MainSceneItem.Clear();
+        SDKManager.Clear();
+        DataProvider.Clear();
+        Log.Info("[clearStaticVariables] DONE");
+    }
+
+    protected override void OnStarted()
+    {
+        VLPluginManager.Init();
+        Show(termsOfService, false);
+        Show(progressEach, false);
+        Show(progressTotal, false);
+        InitProgressInfo();
+        StartRoutine(Begin());
+        introWatcher = StartRoutine(initLoadingResource());
+    }
+
+    IEnumerator Begin()
+    {
+        yield return null;
+        init();
+    }
+
+    static void Show(SceneObject? o, bool on)
+    {
+        if (o.Alive())
+            o.SetActive(on);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Input.BackPressed)
+            GoBack();
+        if (!isMoveNextScene)
+            return;
+        isMoveNextScene = false;
+        StartRoutine(addServerScene());
+    }
+
+    void GoBack()
+    {
+        if (IsShown(popupConfirm))
+            HandlerOf(popupConfirm).doCancel();
+        else if (IsShown(popupConfirm2))
+            HandlerOf(popupConfirm2).doCancel();
+        else if (IsShown(popupAlert))
+            HandlerOf(popupAlert).doOk();
+        else if (SDKManager.instance.OrNull()?.vlNativeMgr.Alive() == true && Publisher is { } publisher)
+            publisher.ShowExit(null);
+        else
+            showConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), L.T("종료할게요"), L.T("좀더 할게요"), Restart, null, "");
+    }
+
+    static void Restart() => MainSceneItem.QuitApplication();
+
+    /// The player is back from the store.
+    protected override void OnFocus(bool hasFocus)
+    {
+        if (hasFocus && Enabled)
+            ReturnFromStore();
+    }
+
+    protected override void OnPause(bool paused) => OnFocus(!paused);
+}

@@ -1,0 +1,124 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Tells what fingers or the mouse do, as one state a frame:
+///
+///     a tap       PRESS, PRESS_END
+///     a hold      PRESS after a moment, PRESSING …, PRESS_END
+///     a drag      DRAG_BEGIN, DRAGGING …, DRAG_END, or PRESS_END when it hardly moved
+///     two fingers PINCH_BEGIN, PINCHING …, PINCH_END
+///
+/// Its owner asks once a frame; after a frame without a question the gesture begins anew.
+public abstract class VLInputTouchMouse
+{
+    public enum MTSTATE { NONE, PRESS, PRESSING, PRESS_END, PRESS_CANCEL, DRAG_BEGIN, DRAGGING, DRAG_END, PINCHING, PINCH_BEGIN, PINCH_END }
+
+    const double HoldAfter = 0.2;
+
+    /// Squared pixels that a drag must move in all.
+    public float accept = 100;
+
+    Vector3 from, at;
+    MTSTATE state;
+    IEnumerator<MTSTATE>? it;
+    int lastFrame = -2;
+
+    /// Where the drag began; for two fingers, the first distance between them.
+    public Vector3 originPos => from;
+
+    /// Where the finger is; for two, the distance between them.
+    public Vector3 pos => at;
+
+    /// True where a touch belongs to somebody else, such as the interface.
+    protected abstract bool IsInvalidPosition(Vector2 pos);
+
+    public VLTouch? getNewTouch()
+    {
+        foreach (var press in VLTouch.getNew())
+            if (!IsInvalidPosition(press.pos))
+                return press;
+        return null;
+    }
+
+    public MTSTATE Update()
+    {
+        if (Clock.Frame != lastFrame + 1 || it == null)
+        {
+            state = MTSTATE.NONE;
+            it = Gestures();
+        }
+        lastFrame = Clock.Frame;
+        it.MoveNext();
+        return state = it.Current;
+    }
+
+    IEnumerator<MTSTATE> Gestures()
+    {
+        while (true)
+        {
+            VLTouch? first, second;
+            while ((first = getNewTouch()) == null)
+                yield return MTSTATE.NONE;
+            first.Consume();
+            at = new(first.pos, 0);
+            for (var since = Clock.RealTime; (second = getNewTouch()) == null && first.phase == TouchPhase.Stationary && Clock.RealTime - since <= HoldAfter;)
+                yield return MTSTATE.NONE;
+            var gesture = second != null ? Pinch(first, second) : first.IsEnd() ? Tap() : first.phase == TouchPhase.Moved ? Drag(first) : Hold(first);
+            while (gesture.MoveNext())
+                yield return gesture.Current;
+        }
+    }
+
+    static IEnumerator<MTSTATE> Tap()
+    {
+        yield return MTSTATE.PRESS;
+        yield return MTSTATE.PRESS_END;
+    }
+
+    /// However it moves.
+    static IEnumerator<MTSTATE> Hold(VLTouch first)
+    {
+        yield return MTSTATE.PRESS;
+        while (!HasEnded(first))
+            yield return MTSTATE.PRESSING;
+        yield return MTSTATE.PRESS_END;
+    }
+
+    IEnumerator<MTSTATE> Drag(VLTouch first)
+    {
+        (from, at) = (at, new(first.pos, 0));
+        yield return MTSTATE.DRAG_BEGIN;
+        while (!HasEnded(first))
+        {
+            at = new(first.pos, 0);
+            yield return MTSTATE.DRAGGING;
+        }
+        at = new(first.pos, 0);
+        if (KBattleScript.s_instance.OrNull()?.camCon is { } camera)
+            camera.inDraggingCamera = false;
+        CameraControl.lastDraggedTime = (float)Clock.RealTime;
+        var moved = VLTouch.s_updateSum.LengthSquared();
+        VLTouch.s_updateSum = default;
+        yield return moved < accept ? MTSTATE.PRESS_END : MTSTATE.DRAG_END;
+    }
+
+    IEnumerator<MTSTATE> Pinch(VLTouch first, VLTouch second)
+    {
+        from = at = new(first.pos - second.pos, 0);
+        yield return MTSTATE.PINCH_BEGIN;
+        for (var isOver = false; !isOver;)
+        {
+            isOver = HasEnded(first) | HasEnded(second);
+            at = new(first.pos - second.pos, 0);
+            yield return isOver ? MTSTATE.PINCH_END : MTSTATE.PINCHING;
+        }
+    }
+
+    /// Looks in each frame: presses that nobody reads are canceled.
+    static bool HasEnded(VLTouch press)
+    {
+        VLTouch.UpdateInput();
+        return press.IsEnd();
+    }
+}

@@ -1,0 +1,44 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// The addresses of the content server, which serves files, and of the info server, which answers form posts.
+public static class UrlManager
+{
+    public const string URL_FORMAT_SERVER_INFO_CONF = "{0}/conf/{1}/{2}/{3}/server_info.conf?{4}",
+        URL_FORMAT_CLIENT_INFO = "{0}/info/getclientinfo",
+        URL_FORMAT_LAST_LOGIN_USER = "{0}/info/getlastloginuser",
+        URL_FORMAT_PRE_LOGIN = "{0}/info/prelogin",
+        URL_FORMAT_GET_USER_SEQ = "{0}/info/getuserseq",
+        URL_FORMAT_GET_PROXY_SERVER = "{0}/info/getproxyserver",
+        URL_FORMAT_CHECK_USER_NAME = "{0}/info/checkusername",
+        URL_FORMAT_RESOURCE_SQLITE = "{0}/{1}/{2}";
+
+    /// The content servers that this program knows; only the release one is asked. Set when the program starts.
+    public static string URL_DEV_SERVER { get; set; } = "http://127.0.0.1/content";
+    public static string URL_RELEASE_SERVER => VLAssetBundleManager.DefaultBaseURL;
+    public static string URL_QA_SERVER => URL_RELEASE_SERVER;
+
+    /// The number at the end keeps caches from answering.
+    public static string GetURLServiceInfoConf(string buildType, string market, string version)
+        => Make(URL_FORMAT_SERVER_INFO_CONF, URL_RELEASE_SERVER, market, buildType, version, Math.Round((Clock.Now.DateTime - DateTime.UnixEpoch).TotalSeconds).ToString("0", CultureInfo.InvariantCulture));
+
+    static string Make(string format, params ReadOnlySpan<object?> parts) => string.Format(CultureInfo.InvariantCulture, format, parts);
+
+    /// The info server is known by its name and port; the scheme may be missing.
+    public static string checkPre(string addr) => addr.StartsWith("http", StringComparison.Ordinal) ? addr : "http://" + addr;
+
+    public static string GetURLClientInfo(string addr) => Make(URL_FORMAT_CLIENT_INFO, checkPre(addr));
+    public static string GetURLLastLoginUser(string addr) => Make(URL_FORMAT_LAST_LOGIN_USER, checkPre(addr));
+    public static string GetURLPreLogin(string addr) => Make(URL_FORMAT_PRE_LOGIN, checkPre(addr));
+    public static string GetURLGetUserSeq(string addr) => Make(URL_FORMAT_GET_USER_SEQ, checkPre(addr));
+    public static string GetURLGetProxyServer(string addr) => Make(URL_FORMAT_GET_PROXY_SERVER, checkPre(addr));
+    public static string GetURLCheckUserName(string addr) => Make(URL_FORMAT_CHECK_USER_NAME, checkPre(addr));
+
+    public static string GetURLResourceSQLite(string fileName, bool isRelease)
+    {
+        var url = Make(URL_FORMAT_RESOURCE_SQLITE, URL_RELEASE_SERVER, "resource", fileName);
+        Log.Info("GetURLResourceSQLite: " + url);
+        return url;
+    }
+}

@@ -1,0 +1,79 @@
+using RC;
+
+namespace Larkfield;
+
+// A stage runs several times, each time with other players.
+public partial class UserInfoDataManager
+{
+    int currentChannelNum, channelCount;
+    List<rk.ChannelInfo>? ChannelInfoList, PartyChannelInfoList;
+
+    /// 0 in the guild's town.
+    public int getCurrentChannel() => currentChannelNum;
+    public int getChannelCount() => channelCount;
+
+    /// The player's own first, then the emptiest.
+    public List<rk.ChannelInfo>? getChannelList() => ChannelInfoList;
+
+    /// Those where somebody of the party is.
+    public List<rk.ChannelInfo>? getPartyChannelInfo() => PartyChannelInfoList;
+
+    public List<rk.ChannelInfo>? getRecommendChannelInfo()
+        => ChannelInfoList?.Count > SettingProvider.GlobalSetting.RECOMMEND_CHANNEL_COUNT
+            ? ChannelInfoList[..SettingProvider.GlobalSetting.RECOMMEND_CHANNEL_COUNT]
+            : ChannelInfoList;
+
+    public void GetStageChannelList(rk.Stage? stage)
+    {
+        if (StageProvider.IsNullOrEmpty(stage))
+        {
+            Log.Error("Stage is null");
+            return;
+        }
+        user.get_recommend_channel_list(Server, stage!.STAGE_IDX, currentChannelNum, (reply, error) =>
+        {
+            if (error != null)
+            {
+                Log.Error($"The channels can't be loaded: {error.ErrorCode} {error.ErrorMsg}");
+                return;
+            }
+            var channels = reply.list ?? [];
+            ChannelInfoList = [.. channels.OrderByDescending(c => c.IS_CURRENT_CHANNEL).ThenBy(c => c.USER_COUNT).ThenBy(c => c.CHANNEL_NUM)];
+            PartyChannelInfoList = [.. channels.Where(c => c.PARTY_MEMBER_IN_CHANNEL.Count > 0).OrderBy(c => c.CHANNEL_NUM)];
+            channelCount = reply.channelCount;
+            onChannelListUpdate.Raise();
+        });
+    }
+
+    /// Tells `cb` how many players there are.
+    public void GetChannelInfo(int stgaeIdx, int channelNum, Action<int>? cb)
+        => user.get_channel_info(Server, stgaeIdx, channelNum, OnReply<user.get_channel_info_res>(reply => cb?.Invoke(reply.userCount)));
+
+    public void ChangeChannel(int channelNum)
+    {
+        if (channelNum == currentChannelNum)
+        {
+            MainDataManager.Toast(L.T("현재 입장 중인 채널입니다."));
+            return;
+        }
+        MainDataManager.StartLoading(true, false);
+        user.change_channel(Server, NowStage()?.STAGE_IDX ?? 0, channelNum, EndLoading<user.change_channel_res>(reply =>
+        {
+            UIOnOffManager.SetByTag("SET_NORMAL", true);
+            PopupManager.close(isAll: true);
+            MainDataManager.questMgr!.CancelQuest(setAuto: false);
+            currentChannelNum = reply.currChannelNum;
+            MainDataManager.BattleServerId = reply.battleServerId;
+            KBattleScript.BeginBattle(no_loading_sprite: false);
+            last_bg = "";
+            onChannelListUpdate.Raise();
+        }));
+    }
+
+    /// For a request that covers the screen: the cover goes first, whatever the reply is.
+    static Action<T, APIError?> EndLoading<T>(Action<T> use) => (reply, error) =>
+    {
+        MainDataManager.StartLoading(false, false);
+        OnReply(use)(reply, error);
+    };
+}

@@ -1,0 +1,253 @@
+using RC;
+
+namespace Larkfield;
+
+// The ways into the lobby, fields, the guild's town and challenges. The server decides each; nothing changes before it has.
+public partial class UserInfoDataManager
+{
+    /// The stage that was asked for or arrived at last: it isn't entered twice. 0 lets the player in again.
+    public int tryEnterFiledStageIdx;
+
+    /// The level that is on show; empty when the next arrival must not count as the same.
+    string last_bg = "";
+
+    /// A field was asked for, and the server hasn't answered yet.
+    bool do_enter_field;
+    readonly List<Action> after_list = [];
+
+    static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
+    static QuestDataManager Quests => MainDataManager.questMgr!;
+    static MatchDataManager Matches => MainDataManager.matchMgr!;
+
+    public rk.Stage? NowStage() => Area.CURRENT_STAGE;
+    public void ClearEnterFieldStageIdx() => tryEnterFiledStageIdx = 0;
+    public void InitLastBg() => last_bg = "";
+
+    /// Into the game after the login or the choice of a hero, or back to the same place with another hero.
+    public void EnterFirst(bool isCurrentFieldHeroChange, Action? cb, bool updateEquipSetStat)
+    {
+        if (MainDataManager.unitMgr!.MAIN_UNIT is not { UNIT_SEQ: not 0 } hero)
+        {
+            ChooseFirstHero();
+            return;
+        }
+        if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() != null)
+            MainDataManager.voiceTalkMgr?.SetProfile();
+        if (!isCurrentFieldHeroChange)
+        {
+            if (updateEquipSetStat)
+                MainDataManager.unitMgr.GetEquipSetStat(hero.EQUIP_SETTING_IDX);
+            EnterLobby(false, cb);
+            return;
+        }
+        tryEnterFiledStageIdx = 0;
+        if (NowStage()?.STAGE_TYPE == "GUILD_TOWN")
+            EnterGuild(false, null);
+        else
+            EnterField(NowStage(), null, false, 0);
+    }
+
+    static void ChooseFirstHero()
+    {
+        VLAssetBundleManager.LoadScene("03_Scene_Select_Hero");
+        VLLogUtil.SendCheckFunnelLog("EVENT_NAME_COMPLETED_REGISTRATION");
+        if (SDKManager.instance.OrNull() is not { } sdk)
+            return;
+        sdk.tuneMgr.OrNull()?.SendEvent("registration");
+        sdk.kochavaMgr.OrNull()?.KochavaFireEvent("Registration Complete");
+    }
+
+    // --- The lobby
+
+    public void EnterLobby(Action? cb) => EnterLobby(false, cb);
+
+    public void EnterLobby(bool doExitGuildTown, Action? cb)
+    {
+        Quests.CancelQuest(setAuto: true);
+        tryEnterFiledStageIdx = 0;
+        last_bg = "";
+        user.enter_lobby(Server, doExitGuildTown, OnReply<user.enter_lobby_res>(reply =>
+        {
+            if (FindStage(reply.stageIdx, "stage is null") is not { } stage)
+                return;
+            Arrive(stage, reply.currChannelNum, reply.battleServerId, reply.bg_name, IsSame(reply.bg_name), () =>
+            {
+                Area.InitTotalStageReward();
+                Matches.ResetParty();
+            });
+            TellArrival();
+            if (reply.q_load)
+                Quests.loadUserQuest(Quests.UpdateResetATypeQuest, is_first_request: false, update_npc: true);
+            cb?.Invoke();
+        }));
+    }
+
+    /// Quests that are bound to the stage are settled first.
+    public void EnterLobbyWithQuestCheck(Action? cb) => Quests.ExitCheck(() => EnterLobby(false, cb));
+
+    /// Out of a mode before its end.
+    public void GiveUp() => user.give_up(Server, OnReply<user.give_up_res>(_ => EnterLobby(false, null)));
+
+    // --- The guild's town
+
+    /// `check` asks whether one may teleport from here.
+    public void EnterGuild(bool check, Action? cb)
+    {
+        if (check && !Area.CheckAvailFieldForTeleport())
+            return;
+        Quests.CancelQuest(setAuto: true);
+        user.enter_guild(Server, OnReply<user.enter_guild_res>(reply =>
+        {
+            if (FindStage(reply.stageIdx, "stage is null") is not { } stage)
+                return;
+            tryEnterFiledStageIdx = stage.STAGE_IDX;
+            Arrive(stage, 0, reply.battleServerId, "", false, Matches.ResetParty);
+            TellArrival();
+            cb?.Invoke();
+        }));
+    }
+
+    // --- Fields
+
+    public void EnterChallenge(rk.Challenge cha, bool noCheck, Action? cb)
+    {
+        if (!noCheck && !Area.CheckAvailFieldForTeleport())
+            return;
+        Quests.CancelQuest(setAuto: true);
+        tryEnterFiledStageIdx = 0;   // a second try is welcome
+        EnterField(cha.STAGE, () =>
+        {
+            cb?.Invoke();
+            if (cha.STAGE?.STAGE_TYPE == "INFINITE")
+                MainDataManager.tryCntMgr!.getTryCount(cha.TRY_CNT_IDX, null);
+        }, false, 0);
+    }
+
+    /// With `ignoreMenuChecker` no popup and no question about changes holds the player up. `q_idx` is the quest that leads there.
+    public void EnterField(rk.Stage? stage, Action? cb, bool ignoreMenuChecker, int q_idx)
+    {
+        Quests.CancelQuest(setAuto: true);
+        KBattleScript.CheckHold(() =>
+        {
+            if (ignoreMenuChecker)
+            {
+                PopupManager.close(isAll: true);
+                MenuChangeChecker.ClearChecker();
+            }
+            _EnterField(stage, cb, q_idx);
+        });
+    }
+
+    public void _EnterField(rk.Stage? stage, Action? cb, int q_idx)
+    {
+        if (StageProvider.IsNullOrEmpty(stage))
+        {
+            Log.Error("NO STAGE INFO");
+            return;
+        }
+        var target = stage!;
+        if (target.STAGE_IDX == tryEnterFiledStageIdx)
+        {
+            Log.Error($"[EnterField] Duplicate Call To Stage: {target.STAGE_IDX}");
+            return;
+        }
+        do_enter_field = true;
+        tryEnterFiledStageIdx = target.STAGE_IDX;
+        var wasMode = NowStage() is { STAGE_TYPE: not ("NORMAL" or "GUILD_TOWN") };
+        var isRetry = NowStage()?.STAGE_IDX == target.STAGE_IDX;
+        user.enter_field(Server, target.STAGE_IDX, q_idx, (reply, error) =>
+        {
+            if (error == null)
+                Guard.Run(() => ArriveInField(target, reply, wasMode, cb));
+            else
+                MainDataManager.instance.OrNull()?.IsError(error);
+            doAfter();
+            if (error == null && reply.q_load)
+                Quests.loadUserQuest(ChaseQuest, is_first_request: false, update_npc: !isRetry);
+        });
+    }
+
+    void ArriveInField(rk.Stage stage, user.enter_field_res reply, bool wasMode, Action? cb)
+    {
+        var isSame = IsSame(reply.bg_name) && stage.STAGE_TYPE is "NORMAL" or "ESCORT" or "LOBBY";
+        Arrive(stage, reply.currChannelNum, reply.battleServerId, reply.bg_name, isSame, () =>
+        {
+            Matches.CheckMatchedStage(stage);
+            if (wasMode && stage.STAGE_TYPE is "NORMAL" or "GUILD_TOWN")
+                Matches.ResetParty();
+            if (stage.REQ_MATCH == "N")
+                Matches.ClearMatching();
+        });
+        cb?.Invoke();
+        TellArrival();
+    }
+
+    /// Runs the action when the field that was asked for has been entered or refused; at once when there is none.
+    public void AddAfterEnterField(Action ac)
+    {
+        if (do_enter_field)
+            after_list.Add(ac);
+        else
+            ac();
+    }
+
+    public void doAfter()
+    {
+        Log.Error($"doAfter : {after_list.Count}");
+        do_enter_field = false;
+        var waiting = after_list.ToArray();
+        after_list.Clear();
+        foreach (var action in waiting)
+            Guard.Run(action);
+    }
+
+    /// Sets off after the first quest of this stage, if the player has it so.
+    void ChaseQuest()
+    {
+        if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON" || NowStage() is not { } stage
+            || MainDataProvider.getStageProvider()?.IsAutoChaseStage(stage.STAGE_TYPE) != true)
+            return;
+        LoadingController.AddLoadingDoneEvent(() =>
+        {
+            if (Quests.GetNewQuestManager() is not { } shown || Quests.getStageQuestList() is not { } quests)
+                return;
+            foreach (var quest in quests)
+                if (shown.GetQuestCtrl(quest.QUEST_IDX) is { } slot)
+                {
+                    slot.dododo();
+                    return;
+                }
+        });
+    }
+
+    // --- What all arrivals share
+
+    static rk.Stage? FindStage(int stageIdx, string? complaint)
+    {
+        var stage = MainDataProvider.getStageProvider()?.getInfo(stageIdx);
+        if (stage == null && complaint != null)
+            Log.Error(complaint);
+        return stage;
+    }
+
+    /// The same level needs no new models and no loading picture.
+    bool IsSame(string? bg_name) => last_bg != "" && last_bg == bg_name;
+
+    /// `settle` is what the way has to put in order before the battle begins.
+    void Arrive(rk.Stage stage, int channel, uint battleServer, string? bg_name, bool isSame, Action? settle = null, bool? isSamePicture = null)
+    {
+        currentChannelNum = channel;
+        Area.CURRENT_STAGE = stage;
+        settle?.Invoke();
+        MainDataManager.BattleServerId = battleServer;
+        UnitAnimLoader.LoadHeroes(stage, isSame);
+        KBattleScript.BeginBattle(isSamePicture ?? isSame);
+        last_bg = bg_name ?? "";
+    }
+
+    void TellArrival()
+    {
+        onChannelListUpdate.Raise();
+        clearEnter();
+    }
+}

@@ -1,0 +1,106 @@
+using RC;
+
+namespace Larkfield;
+
+// Moves that begin in the field: portals, warps, and going where another player is.
+public partial class UserInfoDataManager
+{
+    /// The portal that the battle server has been asked about; empty when it has answered.
+    string last_level_name = "", last_spot_name = "";
+
+    /// Where an accepted warp leads, once its effect has been seen.
+    Action? afterEff;
+
+    public void clearEnter() => last_level_name = last_spot_name = "";
+
+    /// The hero stands in a portal.
+    public void EnterFieldByMsg(string level_name, string spot_name)
+        => MainSceneItem.AddOnHomeEvent(() => KBattleScript.CheckHold(() =>
+        {
+            if (level_name == last_level_name || spot_name == last_spot_name)
+                return;
+            (last_level_name, last_spot_name) = (level_name, spot_name);
+            KBattleScript.Send(new vq.CMsgMoveZone { LEVEL_NAME = level_name, SPOT_NAME = spot_name });
+        }));
+
+    /// The server has moved the player.
+    public void ZoneMoved(long battleServerId, int stageIdx, int chNum, string? bg_name, string? q_load)
+    {
+        Log.Error("ZoneMoved!");
+        last_bg = "";
+        if (FindStage(stageIdx, null) is not { } stage)
+            return;
+        tryEnterFiledStageIdx = stageIdx;
+        if (NowStage() is { } now && now.STAGE_IDX != stage.STAGE_IDX && !HaveSameBase(now, stage))
+            Matches.ResetParty();
+        Arrive(stage, chNum, (uint)battleServerId, bg_name, false);
+        TellArrival();
+        if (q_load == "QUEST_LOAD")
+            ReloadQuests();
+    }
+
+    static bool HaveSameBase(rk.Stage now, rk.Stage next)
+        => next.BASE_STAGE_IDX != 0 && (now.STAGE_IDX == next.BASE_STAGE_IDX || now.BASE_STAGE_IDX == next.BASE_STAGE_IDX);
+
+    static void ReloadQuests() => Quests.loadUserQuest(null, is_first_request: false, update_npc: true);
+
+    /// To a person, a monster or a player. Meanwhile other moves wait.
+    public void WarpTo(int stage_idx, int npc_idx, int mob_idx, long target_seq, Action cb)
+    {
+        if (MainDataProvider.getStageProvider()?.getInfo(stage_idx) is not { STAGE_IDX: not 0 } stage)
+        {
+            Log.Error("No stage " + stage_idx);
+            return;
+        }
+        KBattleScript.SetHoldLoading(true);
+        user.warp_to(Server, stage_idx, npc_idx, mob_idx, target_seq, (reply, error) =>
+        {
+            if (MainDataManager.instance.OrNull()?.IsError(error) != false || !reply.result)
+            {
+                KBattleScript.SetHoldLoading(false);
+                return;
+            }
+            if (reply.itemUsed)
+                MainDataManager.itemMgr!.updateItemList(null, true, true);
+            afterEff = () => ArriveByWarp(stage, reply, cb);
+        });
+    }
+
+    /// The effect of the warp is over.
+    public void DoAfterEff()
+    {
+        var arrive = afterEff;
+        afterEff = null;
+        arrive?.Invoke();
+    }
+
+    void ArriveByWarp(rk.Stage stage, user.warp_to_res reply, Action cb)
+    {
+        KBattleScript.InitHoldLoading();
+        if (reply.sameStage)
+        {
+            cb();
+            return;
+        }
+        tryEnterFiledStageIdx = stage.STAGE_IDX;
+        Arrive(stage, reply.chNum, reply.battleServerId, reply.bg_name, IsSame(reply.bg_name), isSamePicture: last_bg == (reply.bg_name ?? ""));
+        onChannelListUpdate.Raise();
+        LoadingController.AddLoadingDoneEvent(cb);
+        if (reply.q_load)
+            ReloadQuests();
+    }
+
+    /// Asks to be brought where a player is; the move itself is told by the server.
+    public void FollowEnter(long follow_seq) => user.follow_enter(Server, follow_seq, OnReply<user.follow_enter_res>(reply =>
+    {
+        if (FindStage(reply.stageIdx, "No stage info") is not { } stage)
+            return;
+        var level = SettingProvider.GlobalSetting.RVR_ENTER_LEVEL;
+        if (stage.STAGE_TYPE == "RVR" && MainDataManager.unitMgr!.getMainUnit().LEVEL < level)
+            MainDataManager.Toast(L.T("분쟁 지역은 _LEVEL_레벨 이후부터 입장이 가능합니다.")!.Replace("_LEVEL_", level.ToString()));
+        else if (stage.STAGE_TYPE == "RVR" && !reply.ret)
+            MainDataManager.Toast(L.T("분쟁 지역 채널에 더이상 입장할 수 없습니다."));
+        else if (reply.q_load)
+            ReloadQuests();
+    }));
+}

@@ -1,0 +1,110 @@
+using System.Globalization;
+using RC;
+
+namespace Larkfield;
+
+// Smaller things that screens ask for, and what is left of the last fight.
+public partial class UserInfoDataManager
+{
+    List<rk.UserDamageInfo>? lastStageDamageStat;
+    List<rk.Reward>? last_reward;
+
+    // --- The last fight
+
+    /// `stat` is a list of what each player has done, as JSON.
+    public void resultStage(int result, string? resultType, string? stat)
+    {
+        if (NowStage() is { } stage)
+        {
+            stage.SET_CLEAR_INFO = result;
+            stage.CLEAR_TYPE = resultType ?? "";
+        }
+        setDamageStatistics(stat);
+        onStageDone.Raise();
+    }
+
+    public void setDamageStatistics(string? stat) => lastStageDamageStat = string.IsNullOrEmpty(stat) ? null : VLJson.ToObject<List<rk.UserDamageInfo>>(stat);
+    public void setDamageStatistics(List<rk.UserDamageInfo>? list) => lastStageDamageStat = list;
+    public List<rk.UserDamageInfo>? getDamageStatistics() => lastStageDamageStat;
+
+    public List<rk.UserDamageInfo>? getDamageStatisticsByCamp(string? camp)
+        => int.TryParse(camp, NumberStyles.Integer, CultureInfo.InvariantCulture, out var side) ? lastStageDamageStat?.FindAll(who => who.Camp == side) : null;
+
+    public void setLastReward(List<rk.Reward>? r_list) => last_reward = r_list;
+
+    /// Only once: the popup that shows the rewards takes them.
+    public List<rk.Reward>? getLastReward()
+    {
+        var rewards = last_reward;
+        last_reward = null;
+        return rewards;
+    }
+
+    public void callAutoBattleEvent() => onAutoBattleChanged.Raise();
+
+    // --- Levels and rewards
+
+    public void AchieveLevelUp(Action? cb) => user.user_achieve_level_up(Server, OnReply<user.user_achieve_level_up_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        MainDataManager.unitMgr!.SetBattlePower2(reply.newBattlePower);
+        cb?.Invoke();
+        PopupManager.close(isAll: false);
+    }));
+
+    public void ReceiveVIPReward(int select_vip_lv, Action? cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        user.receive_vip_reward(Server, select_vip_lv, EndLoading<user.receive_vip_reward_res>(_ => loadUserResource(cb, checkMax: false, showLoading: true)));
+    }
+
+    /// Whether a reward of the player's VIP level waits.
+    public bool CheckVipReward() => getUserInfo() is { } info && getUserResource("VRL").ALL_AMT < info.VIP_LV;
+
+    public void GetGuideKitReward(string guide_key, int try_cnt_idx, Action? cb)
+        => user.get_guide_kit_reward(Server, guide_key, OnReply<user.get_guide_kit_reward_res>(_ => MainDataManager.tryCntMgr!.LoadTryCount(try_cnt_idx, false, cb, null)));
+
+    // --- Options and events
+
+    /// Switches what the server keeps: "REJECT_PARTY", "REJECT_GUILD" or "REJECT_WHISPER".
+    public void setGameOption(string key, Action? cb) => user.set_game_option(Server, key, OnReply<user.set_game_option_res>(reply =>
+    {
+        Server.userInfo = reply.user_info;
+        cb?.Invoke();
+    }));
+
+    /// `ads_type` is "INDIVIDUAL" or "PARTY".
+    public void SendAdvertiseChat(int stage_idx, string ads_type, Action? cb)
+        => user.send_advertisement(Server, stage_idx, ads_type, OnReply<user.send_advertisement_res>(_ => cb?.Invoke()));
+
+    /// What can be exchanged in an event; the empty text is the general one.
+    public void getUserChangeEvent(string? str, Action? cb)
+    {
+        void Take(rk.UserWorldSummary[]? summaries)
+        {
+            MainDataManager.itemMgr!.InitEventItemChangeInfo(summaries, str);
+            cb?.Invoke();
+        }
+        if (str == "")
+            user.get_user_change_event(Server, "ITEM_CHANGE", OnReply<user.get_user_change_event_res>(reply => Take(reply.ret)));
+        else
+            user.get_user_change_event_strvalue(Server, str, OnReply<user.get_user_change_event_strvalue_res>(reply => Take(reply.ret)));
+    }
+
+    public void ResultItemChangeEvent() => MainDataManager.itemMgr!.updateItemList(TellItemChange, true, true);
+
+    static void TellItemChange()
+    {
+        MainDataManager.Fire("LOAD_ITEM_CHANGE_EVENT");
+        MainDataManager.Fire("CHECK_NEW_EVENT2");
+        MainDataManager.Fire("LOAD_ITEM_CHANGE_EVENT_XMAS");
+    }
+
+    /// `cb` runs when the content is open; else the player reads why it isn't.
+    public void CheckContentsBlock(string contentsName, Action? cb)
+        => user.check_contents_block(Server, contentsName, OnReply<user.check_contents_block_res>(_ => cb?.Invoke()));
+
+    /// Whether a summon begins with what may come of it.
+    public bool CheckOpenSummonInfo() => KeyValueStore.GetText("SummonInfoShow_pref_key") != "N";
+}

@@ -1,0 +1,88 @@
+using RC;
+
+namespace Larkfield;
+
+/// The player's account: profile, resources, mail, people met, and where the player is.
+public partial class UserInfoDataManager : DataManager
+{
+    public event EventManager.VoidDelegate? onResourceUpdate, onResourceGLDUpdate, onResourceGEMUpdate, onResourceGTKUpdate, onResourceTKAUpdate,
+        onResourceTKBUpdate, onResourceTKQUpdate, onResourceINVUpdate, onResourceDTKUpdate, onResourceRTKUpdate, onPostCntUpdate, onPostReceived,
+        onHeroPost, onUserAccountInfoUpdate, onUserNpcUpdate, onStageDone, onAutoBattleChanged, onChannelListUpdate, onSelectedUserInfoChanged,
+        onHome, onRedIconUpdate, onResourceVRLUpdate;
+
+    /// The other player whose profile was looked at last.
+    public rk.UserInfo? SELECTED_USER { get; set; }
+
+    /// A tutorial holds the screen: results and news wait.
+    public bool IS_TUTORIAL_PLAYING { get; set; }
+
+    /// The player's own profile; none before the login.
+    public rk.UserInfo? getUserInfo() => Session.vsession?.userInfo;
+
+    /// Loaded when the resources are there; the people met come when they come.
+    public override void InitUser()
+    {
+        loadUserResource(base.InitUser, checkMax: false, showLoading: false);
+        LoadAllUserNpc(null);
+    }
+
+    /// Screens raise these few; the others tell of something that has happened here.
+    public override void Fire(string? name)
+    {
+        if (name is not ("onResourceINVUpdate" or "onResourceUpdate" or "onHome" or "onResourceVRLUpdate" or "onRedIconUpdate"))
+            return;
+        if (name == "onRedIconUpdate" && onRedIconUpdate != null)
+            Log.Error("Fire onRedIconUpdate Event");
+        base.Fire(name);
+    }
+
+    public void loadUserAccountInfo(Action? cbSuccess, Action? cbFail) => user.get_user_info(Server, (reply, error) =>
+    {
+        if (error != null)
+        {
+            cbFail?.Invoke();
+            return;
+        }
+        Server.userInfo = reply.info;
+        cbSuccess?.Invoke();
+        onUserAccountInfoUpdate.Raise();
+    });
+
+    /// `cb` runs when the player was found, `cb2` when there is none.
+    public void loadUserInfoBySeq(long user_seq, long hero_idx, Action? cb, Action? cb2)
+    {
+        MainDataManager.StartLoading(true, true);
+        user.get_user_info_by_user_seq(Server, user_seq, hero_idx, (r, error)
+            => ShowProfile(error, r.userInfo, r.unitInfo, r.guildInfo, r.arena_rankInfo, r.field_rankInfo, cb, cb2));
+    }
+
+    public void loadUserInfoByUnitSeq(long unit_seq, Action? cb, Action? cb2)
+    {
+        MainDataManager.StartLoading(true, true);
+        user.get_user_info_by_unit_seq(Server, unit_seq, (r, error)
+            => ShowProfile(error, r.userInfo, r.unitInfo, r.guildInfo, r.arena_rankInfo, r.field_rankInfo, cb, cb2));
+    }
+
+    void ShowProfile(APIError? error, rk.UserInfo? found, rk.UnitInfo? hero, rk.Guild? guild, rk.RankInfo? arena, rk.RankInfo? field, Action? cb, Action? cb2)
+    {
+        if (error == null)
+            Guard.Run(() => Select(found, hero, guild, arena, field, cb, cb2));   // the cover must go whatever a screen does with it
+        MainDataManager.StartLoading(false, false);
+    }
+
+    void Select(rk.UserInfo? found, rk.UnitInfo? hero, rk.Guild? guild, rk.RankInfo? arena, rk.RankInfo? field, Action? cb, Action? cb2)
+    {
+        if (found is null or { USER_SEQ: 0 })
+        {
+            cb2?.Invoke();
+            return;
+        }
+        SELECTED_USER = found;
+        found.LEADER_UNIT_INFO = hero;
+        found.SELECT_USER_GUILD_INFO = guild;
+        found.SELECT_USER_ARENA_RANK = arena;
+        found.SELECT_USER_FIELD_RANK = field;
+        onSelectedUserInfoChanged.Raise();
+        cb?.Invoke();
+    }
+}

@@ -1,0 +1,22 @@
+namespace Larkfield;
+
+// The asset comes with the first who needs it, unless the splash has brought it.
+[LayoutData]
+public partial class LocalSettingScript
+{
+    public static void Load()
+    {
+        if (s_settings.Alive())
+            return;
+        s_settings = VLAssetManager.Load<LocalSettingScript>(VLAssetManager.PREFAB, "LocalSetting") ?? new();
+        InitLocalSetting();
+    }
+
+    /// After `s_settings` was set.
+    public static void InitLocalSetting()
+    {
+        S_IPHONEX_BG_EXT_X = S_IPHONEX_BG_EXT_Y = int.MaxValue;
+        S_IPHONEX_SCREEN_HALF_WIDTH = S_IPHONEX_SCREEN_HALF_HEIGHT = 0;
+        hideWeaponStates = [.. (s_settings?.AnimStateHideWeapons ?? []).Select(Animator.StringToHash)];
+    }
+}

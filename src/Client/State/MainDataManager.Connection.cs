@@ -1,0 +1,150 @@
+using System.Collections;
+using System.Net.NetworkInformation;
+
+namespace Larkfield;
+
+// The connection to the game server, and what becomes of it when the network changes or the device sleeps.
+public partial class MainDataManager
+{
+    /// The one in use. The connection may end at any time: ask each time.
+    public static SocketManager? socketManager;
+
+    public string? server;
+    public int port;
+
+    int networkReachability;
+    bool isNetworkNotReachabled;
+
+    internal bool isBackroundSendPing;
+    bool isConnected, isPause, isCheckStoreKitItem;
+
+    public static SocketManager? GetSocketManager() => socketManager;
+    public string? getServer() => server;
+    public int getPort() => port;
+
+    /// Finding and connecting the server takes its time, so it runs beside the main thread; `next` runs on it.
+    public void Connect(string server, int port, Action<bool, string?>? next)
+    {
+        this.server = server;
+        this.port = port;
+        var manager = initSocketManager();
+        var connection = NetCommon.VirtualTCP(server, port);
+        NetCommon.StartThread("Connect", () =>
+        {
+            manager.Init(server, port, isReconnect: false);
+            Session.Connect(connection, (session, error) => AddMainAction(() =>
+            {
+                var isCurrent = session != null && manager == socketManager;   // the player may have gone elsewhere meanwhile
+                if (isCurrent)
+                {
+                    Session.vsession = session;
+                    Log.Info("Connected");
+                }
+                next?.Invoke(isCurrent, error?.ErrorMsg);
+            }));
+        });
+    }
+
+    static SocketManager initSocketManager()
+    {
+        socketManager?.StopThread();
+        socketManager?.Close();
+        return socketManager = new();
+    }
+
+    // --- The network
+
+    /// 0: none, 1: the carrier's, 2: a local network. A world on this machine is always within reach.
+    internal static Func<int> Reachability = () => NetworkInterface.GetIsNetworkAvailable() || instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" ? 2 : 0;
+
+    /// As last seen. The transport's threads ask, too.
+    public int GetNetworkReachability() => Volatile.Read(ref networkReachability);
+
+    /// Tells the transport of a change, which then connects anew over the other network.
+    void CheckNetwork()
+    {
+        var now = Reachability();
+        if (!isNetworkNotReachabled && now == networkReachability)
+            return;
+        if (now != 0 || !isNetworkNotReachabled)
+        {
+            Log.Info($"Network change: from {NameOf(networkReachability)} to {NameOf(now)}");
+            socketManager?.ChangeNetwork();
+        }
+        networkReachability = now;
+        isNetworkNotReachabled = now == 0;
+    }
+
+    static string NameOf(int reachability) => reachability switch
+    {
+        0 => "NotReachable",
+        1 => "ReachableViaCarrierDataNetwork",
+        _ => "ReachableViaLocalAreaNetwork",
+    };
+
+    // --- Sleep
+
+    /// Whether the link needs no pings. Something that the player does on a screen of the platform keeps it alive.
+    public bool GetIsPause() => isPause && !isBackroundSendPing;
+
+    public void SetIsBackroundSendPing(bool on) => isBackroundSendPing = on;
+
+    protected override void OnPause(bool paused)
+    {
+        if (!instance.Alive())
+            return;
+        isPause = paused;
+        Log.Info($"[OnApplicationPause] {paused}, ping {isBackroundSendPing}, was connected {isConnected}, connected {State(socketManager?.isConnected())}, reconnecting {State(socketManager?.IsProcessingReconnect)}");
+        if (paused)
+            FallAsleep();
+        else
+            WakeUp();
+
+        static string State(bool? state) => state?.ToString() ?? "none";
+    }
+
+    void FallAsleep()
+    {
+        isConnected = socketManager?.isConnected() ?? isConnected;
+        voiceTalkMgr?.LeaveAfterSoftClosing();
+        isCheckStoreKitItem = false;
+    }
+
+    void WakeUp()
+    {
+        if (isConnected && socketManager is { IsProcessingReconnect: false } lost && !lost.isConnected())
+        {
+            showDisconnectPopup(L.T("안내"), L.T("서버와의 연결이 끊어졌습니다.\n타이틀 화면으로 돌아갑니다."), ReturnToTitle);
+            return;
+        }
+        voiceTalkMgr?.CheckLeavedVoiceTalkRoom();
+        if (socketManager is not { } manager)
+            return;
+        if (manager.IsProcessingReconnect)
+            StartRoutine(checkReconnected());
+        else
+            isCheckStoreKitItem = !NewQuestSceneManager.InCutScene() && !LoadingController.isLoadingStatus() && unitMgr?.MAIN_UNIT != null;
+    }
+
+    IEnumerator checkReconnected()
+    {
+        while (socketManager is { } manager)
+        {
+            if (manager.isConnected())
+            {
+                isCheckStoreKitItem = true;
+                yield break;
+            }
+            yield return new WaitSeconds(1);
+        }
+    }
+
+    /// A purchase that was begun in a store of the platform goes on as soon as the player is somewhere.
+    void CheckStorePurchase()
+    {
+        if (!isCheckStoreKitItem || CashProductDataManager.StoreKitItemId == "" || areaNpcMgr?.CURRENT_STAGE is not { STAGE_IDX: not 0 } || cashProductMgr == null)
+            return;
+        isCheckStoreKitItem = false;
+        cashProductMgr.ProcessStoreKitCashProduct();
+    }
+}

@@ -1,0 +1,114 @@
+namespace Larkfield;
+
+// What the player reads when the server refuses something, and when the session is over.
+public partial class MainDataManager
+{
+    const string ToastPopup = "ToastAlertPopup", NetworkAlert = "NetworkAlertPopup";
+
+    /// The player goes to the title and reads nothing: it was the player's own wish.
+    public bool IsNoShowDisconnectPopup;
+
+    /// The player's data is on its way, and the game can't begin without it.
+    internal volatile bool isLoadingUser;
+
+    Action? returnToTitle;
+
+    /// The button of every dialog that tells of the end of the session.
+    Action ReturnToTitle => returnToTitle ??= () => Disconnect(isMovePrevScene: true);
+
+    /// Whether the caller must stop. Shows the error.
+    public bool IsError(APIError? error)
+    {
+        if (error == null)
+            return false;
+        Log.Warning($"The server refuses: {error.ErrorType} {error.ErrorCode} {error.ErrorMsg}");
+        if (error.ErrorCode == RkErrors.ERR_CODE_COMMON_NO_ACTION)
+            return true;
+        var text = TextOf(error);
+        if (IsPrevScene())
+            showDisconnectPopup(L.T("알림"), text, ReturnToTitle);
+        else if (error.ErrorCode == RkErrors.ERR_CODE_COMMON_IN_BATTLE && string.IsNullOrEmpty(error.ErrorMsg))
+            Toast(text);
+        else
+            PopupManager.showAlertPopup2(L.T("알림"), text);
+        return true;
+    }
+
+    /// The server's own text, or the one that belongs to the code.
+    static string TextOf(APIError error)
+        => !string.IsNullOrEmpty(error.ErrorMsg) ? error.ErrorMsg
+            : RkErrors.ErrString.TryGetValue(error.ErrorCode, out var known) ? known
+            : string.Format(L.T("오류가 발생했습니다. [ {0} ]")!, error.ErrorCode);
+
+    internal static void Toast(string? text) => PopupManager.ToastAlert(text, ToastPopup, 2);
+
+    /// Makes the handler of a reply: an error is shown, and `use` gets what came without one.
+    ///
+    /// While the player's data is loading after the login, a reply that fails or can't be used ends the session with a message,
+    /// or the login would never end.
+    public static Action<T, APIError?> OnReply<T>(Action<T> use) => (reply, error) =>
+    {
+        if (instance.OrNull() is not { } hub)
+            return;
+        if (!hub.isLoadingUser)
+        {
+            if (!hub.IsError(error))
+                use(reply);
+        }
+        else if (error != null)
+        {
+            hub.EndSession(L.T("알림"), TextOf(error));
+        }
+        else if (!Guard.Run(() => use(reply)))
+        {
+            hub.EndFailedLoad();
+        }
+    };
+
+    void EndFailedLoad() => EndSession(L.T("알림"), L.T("데이터를 불러오지 못했습니다.\n타이틀 화면으로 돌아갑니다."));
+
+    /// Several loads may fail together; the player reads of the first.
+    void EndSession(string? title, string? text)
+    {
+        if (Enabled)
+            showDisconnectPopup(title, text, ReturnToTitle);
+    }
+
+    /// The start isn't over yet: there is nothing to go back to but the title.
+    public bool IsPrevScene()
+    {
+        Log.Info($"IsEnterUIDefault:{IsLoadedUIDefault}");
+        return !IsLoadedUIDefault && World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server";
+    }
+
+    /// The connection is over. Tells why and leads to the title.
+    public void DisconnectPopup(string? text)
+    {
+        Log.Warning(text ?? "");
+        LoadingIndicatorController.s_instance.OrNull()?.Hidden();
+        if (IsPrevScene() || World.Find("UI Camera").Alive())
+            showDisconnectPopup(L.T("안내"), text, ReturnToTitle);
+        else
+            ReturnToTitle();   // nobody could read it
+    }
+
+    /// Stops the hub and the transport; nothing goes on but the dialog, whose button runs `action`.
+    public void showDisconnectPopup(string? title, string? msg, Action? action)
+    {
+        Enabled = false;   // closes the connection
+        LoadingController.SetLoading(false);
+        EndLoading();      // the cover of a request that is never answered would lie over the dialog
+        if (IsNoShowDisconnectPopup || !ShowEnd(title, msg, action))
+            action?.Invoke();
+    }
+
+    /// False when there is no place to show it.
+    bool ShowEnd(string? title, string? msg, Action? action)
+    {
+        if (!IsPrevScene())
+            return PopupManager.showAlertPopup(title, msg, action, isForce: true, NetworkAlert).Alive();
+        var screens = World.FindComponents<ServerScript>();
+        screens.ForEach(screen => screen.ShowPopup(title, msg, action));
+        return screens.Count > 0;
+    }
+}

@@ -1,0 +1,81 @@
+using System.Collections;
+using System.Globalization;
+using vw;
+
+namespace Larkfield;
+
+// Scripts that the server has the client run, among them the banner for notices; and the publisher's own notice.
+public partial class MainDataManager
+{
+    const string PlainSlot = "LuaLoader";
+
+    /// Waits for its turn, also over a return to the title.
+    static readonly List<SessionMessage> notice_msg_list = [];
+
+    /// The banner on show. Its script takes it away.
+    static SceneObject? notice_obj;
+
+    Routine? noticeCheck;
+
+    public static void NoticeMsg(SessionMessage msg)
+    {
+        notice_msg_list.Add(msg);
+        NoticeMsgCheck();
+    }
+
+    /// Shows what waits, one banner after the other.
+    public static void NoticeMsgCheck()
+    {
+        if (instance.OrNull() is { } hub && hub.noticeCheck is not { IsRunning: true })
+            hub.noticeCheck = hub.StartRoutine(ShowNotices());
+    }
+
+    static IEnumerator ShowNotices()
+    {
+        while (notice_msg_list.Count > 0)
+        {
+            if (!notice_obj.Alive())
+            {
+                var next = notice_msg_list[0];
+                notice_msg_list.RemoveAt(0);
+                notice_obj = DoLua(next);
+                chatMgr?.AddMsgNoticeOnly(next);
+            }
+            yield return new WaitSeconds(1);
+        }
+    }
+
+    /// Places the slot that the message names and runs the script on it, unless the slot brings one of its own.
+    public static SceneObject? DoLua(SessionMessage msg)
+    {
+        var slotName = string.IsNullOrEmpty(msg.StringValue) ? PlainSlot : msg.StringValue;
+        if (PopupManager.NoticeLayer is not { } layer || PopupManager.getSlotWithParent(slotName, layer.Transform) is not { } slot)
+            return null;
+        if (slot.GetComponent<VLLua>() is not { } lua)
+            return null;
+        if (!string.IsNullOrEmpty(lua.script_name))
+            return slot;
+        lua.script_name = msg.Msg ?? "";
+        lua.setData("Msg", msg.Msg ?? "");
+        lua.setData("StringValue", msg.StringValue ?? "");
+        lua.setData("StringValue2", msg.StringValue2 ?? "");
+        lua.setData("IntValue", msg.IntValue.ToString(CultureInfo.InvariantCulture));
+        lua.setData("IntValue2", msg.IntValue2.ToString(CultureInfo.InvariantCulture));
+        lua.RefreshLuaScript();
+        return slot;
+    }
+
+    /// The publisher's notice, once after each start and each end of a session, in the first field where it disturbs nothing.
+    public static void CheckNotice()
+    {
+        var isTutorial = areaNpcMgr?.IsTutoStage() == true;
+        var isInstance = areaNpcMgr?.IsIDStage() == true;
+        var inCutScene = NewQuestSceneManager.InCutScene();
+        var publisher = SDKManager.instance.OrNull()?.halvernMgr.OrNull();
+        Log.Info($"[CheckNotice] TUTO {!isTutorial} ID {!isInstance} CUTSCENE {!inCutScene} FLAG {publisher.Alive() && publisher.flagNotice}");
+        if (isTutorial || isInstance || inCutScene || !publisher.Alive() || !publisher.flagNotice)
+            return;
+        publisher.flagNotice = false;
+        publisher.ShowNotice(HalvernS.Notice.INTRO, () => publisher.ShowPromotion(HalvernS.Promotion.MAIN, null));
+    }
+}

@@ -1,0 +1,185 @@
+using vw;
+
+namespace Larkfield;
+
+// Pushes that take more than a line. A handler that waits for something keeps its message and reads it then.
+public partial class MainDataManager
+{
+    /// How many players are still ahead in the line before the world; -1 until the server has told.
+    public int ReadyUserCount = -1;
+
+    SceneObject? serverScriptObject;
+
+    /// The realm battle's screen, while it is open.
+    static GuildRvrInfoController? guild_rvr_ctrl;
+
+    public void SetReadyUserCount(int count) => ReadyUserCount = count;
+    public void SetServerScriptObject(SceneObject? go) => serverScriptObject = go;
+    public static void SetGuildRvrInfo(GuildRvrInfoController? grc) => guild_rvr_ctrl = grc;
+
+    /// The line has come to this client: told by the server and by the waiting screen itself, and heard once.
+    public void EnterWorld(bool isServerPush)
+    {
+        Log.Info($"[EnterWorld] {!serverScriptObject.Alive()} {isServerPush}");
+        if (!serverScriptObject.Alive())
+            return;
+        var waiting = serverScriptObject.GetComponent<ServerScript>();
+        serverScriptObject = null;
+        if (waiting.Alive())
+            waiting.ReadyDone();
+    }
+
+    // --- The end of the session
+
+    static void EndByDuplicateLogin()
+    {
+        Log.Error("DUPLICATE_LOGIN");
+        LoadingIndicatorController.s_instance.OrNull()?.Hidden();
+        EndByServer("접속 오류", "중복 로그인입니다.");
+    }
+
+    static void EndByServer(string title, string text)
+    {
+        if (instance.OrNull() is { } hub)
+            hub.showDisconnectPopup(title, text, hub.ReturnToTitle);
+    }
+
+    // --- Results
+
+    static void ShowResult(SessionMessage m, bool isStage)
+    {
+        void Show() => matchMgr?.GetResult(isStage, m.IntValue, m.StringValue, m.Msg, m.StringValue2);
+        if (userInfoMgr!.IS_TUTORIAL_PLAYING)
+            MainSceneItem.AddOnHomeEvent(Show);
+        else
+            Show();
+    }
+
+    static void ShowDiceResult(SessionMessage m)
+        => matchMgr!.GetResultAhead(m.Msg, result =>
+            DiceRewardManager.ShowStageDiceResultPopup(m.StringValue2, () => userInfoMgr?.resultStage(m.IntValue, m.StringValue, result)));
+
+    // --- Loot and experience
+
+    static void TakeLoot(SessionMessage m)
+    {
+        switch (m.Msg)
+        {
+            case "GLD":
+                KBattleScript.StartUnitEff("DropGold", m.IntValue, m.StringValue);
+                if (areaNpcMgr!.IsTotalRewardStage())
+                    areaNpcMgr.AddTotalGoldInStage(m.IntValue);
+                break;
+            case "HERO_EXP":
+                areaNpcMgr!.AddTotalExpInStage(m.IntValue);
+                break;
+            default:
+                itemMgr!.AddQuestRewardLootItem(m.Msg, m.IntValue, m.IntValue2, m.IntValue3, (int)m.LongValue, (int)m.LongValue2, "LOOT", 0);
+                break;
+        }
+    }
+
+    static void TakeExperience(SessionMessage m)
+    {
+        if (VLJson.ToObject<rk.ExpInfo?>(m.Msg ?? "") is not { } gain)
+            return;
+        if (gain.PVP_LV == 0)
+        {
+            KBattleScript.StartUnitEff("DropXP", m.IntValue, m.StringValue);
+            if (areaNpcMgr!.IsTotalRewardStage() && !AddToStage(gain, m.IntValue))
+                return;
+        }
+        unitMgr!.updateUnitExp(gain);
+    }
+
+    /// Of a quest's reward only what was earned in this stage. False when nobody knows the quest.
+    static bool AddToStage(rk.ExpInfo gain, int exp)
+    {
+        if (gain.LOG_TYPE == "QUEST_REWARD_RECEIVE")
+        {
+            if (MainDataProvider.getQuestProvider()?.getQuestListByIdx((int)gain.LOG_KEY) is not { Count: > 0 } steps)
+            {
+                Log.Error("No Quest Info error");
+                return false;
+            }
+            if (areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == steps[^1].LOC_TARGET_IDX)
+                areaNpcMgr.AddTotalExpInStage(exp);
+        }
+        else if (gain.LOG_TYPE is "FIELD" or "PARTY")
+        {
+            areaNpcMgr!.AddTotalExpInStage(exp);
+        }
+        return true;
+    }
+
+    /// Not in front of a popup that is open.
+    static void AskForDice(SessionMessage m)
+    {
+        if (PopupManager.isPopupOn())
+            PopupManager.onPopupClose += () => DiceRewardManager.ShowDiceRewardPopup(m);
+        else
+            DiceRewardManager.ShowDiceRewardPopup(m);
+    }
+
+    // --- Chat and guild
+
+    static void TellMissingChannel(SessionMessage m)
+    {
+        Log.Error($"NO_CH : {m.StringValue}, {m.Msg}");
+        switch (m.StringValue)
+        {
+            case "GD":
+                Toast(RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_NOT_IN_GUILD]);
+                break;
+            case "PT":
+                Toast(RkErrors.ErrString[RkErrors.ERR_CODE_PARTY_NO_PARTY]);
+                break;
+            default:
+                chatMgr!.AddMsg(m);
+                break;
+        }
+    }
+
+    static void TellInvitationAnswer(SessionMessage m)
+    {
+        if (m.Msg == "Y")
+        {
+            PopupManager.showAlertPopup("길드 신청 수락", $"<{m.StringValue}>님이 초대에 응하였습니다.");
+            guildMgr!.loadGuildInfo(null, true);
+        }
+        guildMgr!.loadInvitedUserList(null);
+    }
+
+    static void ReloadGuildRequests(SessionMessage m)
+    {
+        if (m.Msg == "INVITED")
+            guildMgr!.loadInvitedGuildList(null);
+        else if (m.Msg == "REQUESTED")
+            guildMgr!.loadRequestGuildList(null);
+    }
+
+    static void ReloadGuild(SessionMessage m)
+    {
+        if (m.Msg is not ("APPROVE" or "INVITE"))
+        {
+            guildMgr!.loadGuildInfo(null, true);
+            return;
+        }
+        guildMgr!.loadRequestedUserList(null);
+        guildMgr.loadInvitedUserList(null);
+    }
+
+    static void ShowRealmBattle(SessionMessage m)
+    {
+        if (VLJson.ToObject<rk.GuildRvrInfo?>(m.StringValue ?? "") is { } info && guild_rvr_ctrl.Alive())
+            guild_rvr_ctrl.SetGuildRvrInfo(info);
+    }
+
+    static void RunScript(SessionMessage m)
+    {
+        if (m.Msg == "NoticeMsgDisplayer")
+            NoticeMsg(m);
+        else
+            DoLua(m);
+    }
+}

@@ -1,0 +1,118 @@
+namespace Larkfield;
+
+// A link that was lost: the player agrees to connect again, or a countdown does. Each failed attempt asks anew.
+public partial class MainDataManager
+{
+    const int AUTO_RECONNECT_SEC = 10;
+    const string RECONNECT_SUB_MSG_FORMAT = "{0}초 후 자동으로 연결을 시도합니다.";
+    const string POSTFIX_CHECK_NETWORK_RETRY_TEXT = "[ 재연결 시도 ]";
+
+    /// From the loss of the link until the player has answered or the session has ended.
+    bool isAskingReconnect;
+    static bool IsAskingReconnect => instance.OrNull()?.isAskingReconnect == true;
+
+    /// The question: none yet while an effect is on show that it must not cut short.
+    SceneObject? goReconnectPopup;
+    bool isReconnectAsked;
+
+    /// Seconds since it was asked.
+    int countReduceAutoReconnectSec;
+
+    static string GetReconnectText(string? postfix) => $"{L.T(PREFIX_CHECK_NETWORK_TEXT)}\n{postfix}";
+
+    public void ShowConfirmReconnect()
+    {
+        Log.Warning("서버와의 연결이 끊어졌습니다.\n다시 연결하시겠습니까?");
+        preProcessReconnect();
+        LoadingIndicatorController.s_instance.OrNull()?.HiddenCheckPrevIndicatorText();
+        loadingIndicatorText = null;
+        countReduceAutoReconnectSec = 0;
+        isAskingReconnect = isCheckLoadingIndicatorText = true;
+        if (EffectInFront() is { } effect)
+            effect.onDisable += AskReconnect;
+        else
+            AskReconnect();
+        StartRoutine(checkLoadingIndicator());
+        CallRepeatedly(nameof(reduceAutoReconnectSec), 1, 1);
+    }
+
+    /// Such as a summon's.
+    UIEffectRenderController? EffectInFront()
+        => IsPrevScene() ? null : PopupManager.LastPopup().OrNull()?.GetComponentBelow<UIEffectRenderController>();
+
+    void AskReconnect()
+    {
+        if (!this.Alive() || !isAskingReconnect)
+            return;
+        isReconnectAsked = true;
+        var (title, text) = (L.T("알림"), L.T("서버와의 연결이 끊어졌습니다.\n다시 연결하시겠습니까?"));
+        var (ok, cancel) = (L.T("재연결"), L.T("취소"));
+        if (IsPrevScene())
+            foreach (var screen in World.FindComponents<ServerScript>())
+                goReconnectPopup = screen.ShowConfirmPopup(title, text, SecondsLeft(), ok, cancel, tryReconnect, cancelReconnect);
+        else
+            goReconnectPopup = PopupManager.showConfirmPopup3(title, text, SecondsLeft(), ok, cancel, tryReconnect, cancelReconnect, "NetworkConfirmPopup");
+        PopupManager.showLoadingPopup(false);   // the cover of a request that waits would lie over the question
+    }
+
+    string SecondsLeft() => string.Format(L.T(RECONNECT_SUB_MSG_FORMAT)!, AUTO_RECONNECT_SEC - countReduceAutoReconnectSec);
+
+    /// Once a second.
+    void reduceAutoReconnectSec()
+    {
+        if (!isReconnectAsked)
+            return;
+        countReduceAutoReconnectSec++;
+        if (countReduceAutoReconnectSec >= AUTO_RECONNECT_SEC)
+            AnswerReconnect();
+        else if (!goReconnectPopup.Alive())
+            AskReconnect();   // something has closed all popups
+        else if (goReconnectPopup.GetComponent<NormalAlertMsg>() is { } body)
+            body.setSubMessage(SecondsLeft());
+    }
+
+    void AnswerReconnect()
+    {
+        if (goReconnectPopup.OrNull()?.GetComponent<PopupConfirmHandler>() is { } handler)
+            handler.doOk();
+        else
+            tryReconnect();
+    }
+
+    /// The question is over.
+    void preProcessReconnect()
+    {
+        CancelCalls(nameof(reduceAutoReconnectSec));
+        var popup = goReconnectPopup;
+        goReconnectPopup = null;
+        isAskingReconnect = isReconnectAsked = isCheckLoadingIndicatorText = false;
+        if (popup.Alive())
+            popup.SetActive(false);
+    }
+
+    void tryReconnect()
+    {
+        if (!isAskingReconnect)
+            return;
+        preProcessReconnect();
+        PopupManager.showLoadingPopup(IsLoading());
+        if (LoadingIndicatorController.s_instance.OrNull() is { } indicator)
+        {
+            if (!string.IsNullOrEmpty(loadingIndicatorText))
+                indicator.Show(loadingIndicatorText);   // comes back when the link does
+            indicator.Show(GetReconnectText(L.T(POSTFIX_CHECK_NETWORK_RETRY_TEXT)));
+        }
+        socketManager?.RunThreadReconnector();
+    }
+
+    void cancelReconnect()
+    {
+        preProcessReconnect();
+        EndLoading();
+        socketManager?.ReconnectFailed();
+        Disconnect(isMovePrevScene: true);
+    }
+
+    /// The link is back.
+    internal static void HideReconnectText() => LoadingIndicatorController.s_instance.OrNull()?.HiddenCheckPrevIndicatorText();
+}

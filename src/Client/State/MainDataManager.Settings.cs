@@ -1,0 +1,117 @@
+using System.Collections;
+using System.Globalization;
+
+namespace Larkfield;
+
+// Small services for screens: the loading screen's pictures, the volumes, and what the player has chosen before.
+public partial class MainDataManager
+{
+    public const string LOADING_RESOURCE_ASSETBUNDLE_NAME = "loadingrsc";
+    const string BGMKey = "SoundOption_BGMvol", EffectKey = "SoundOption_Effectvol", VoiceKey = "SoundOption_VoiceLvl";
+
+    /// Names of pictures by what stands before their first "_", in capitals.
+    static readonly SortedDictionary<string, List<string>> loadingResourceAssetName = new(StringComparer.Ordinal);
+
+    static Transform? UIRoot_trans;
+
+    /// The program's, or one that nothing is heard through.
+    public AudioMixer m_AudioMixer = AudioMixer.Default.OrNull()
+        ?? AudioMixer.Read("Silent", """<Mixer><Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" /><Bus name="Voices" volume="Voicevol" /></Mixer>""");
+
+    // --- The loading screen's pictures
+
+    public static IReadOnlyDictionary<string, List<string>> LOADING_RESOURCE_ASSET_NAME => loadingResourceAssetName;
+
+    /// False when the bundle isn't there.
+    public static bool InitLoadingResourceAssetName()
+    {
+        if (VLAssetBundleManager.GetAllAssetNames(LOADING_RESOURCE_ASSETBUNDLE_NAME) is not { } names)
+            return false;
+        if (loadingResourceAssetName.Count > 0)
+            return true;
+        foreach (var name in names.Order())
+        {
+            var group = name.Split('_')[0].ToUpperInvariant();
+            if (!loadingResourceAssetName.TryGetValue(group, out var members))
+                loadingResourceAssetName[group] = members = [];
+            members.Add(name);
+        }
+        return true;
+    }
+
+    public static string? getLoadingResourceAssetNameKey(string? key)
+        => !string.IsNullOrEmpty(key) && loadingResourceAssetName.ContainsKey(key.ToUpperInvariant()) ? key.ToUpperInvariant() : null;
+
+    static List<string>? Group(string? key) => getLoadingResourceAssetNameKey(key) is { } group ? loadingResourceAssetName[group] : null;
+
+    public static string? GetLoadingResourceAssetName(string? key, int index) => Group(key) is { } group ? group[index % group.Count] : null;
+    public static string? GetRandomLoadingResourceAssetName(string? key) => Group(key) is { } group ? group[Random.Shared.Next(group.Count)] : null;
+    public static int GetLengthLoadingResourceAssetName(string? key) => Group(key)?.Count ?? 0;
+
+    // --- Sound
+
+    /// The player's volumes; before there are any, those of the mixer become them.
+    public void SetAudioVolume()
+    {
+        foreach (var (key, parameter) in ((string, string)[])[(BGMKey, "BGMvol"), (EffectKey, "Effectvol"), (VoiceKey, "Voicevol")])
+            if (KeyValueStore.Has(BGMKey))
+                m_AudioMixer.Set(parameter, KeyValueStore.GetFloat(key));
+            else
+                KeyValueStore.Set(key, m_AudioMixer.Get(parameter));
+    }
+
+    /// Whether a boss is near enough to be heard.
+    public static void SetBossBattleMode(bool on) => MapSettingController.instance.OrNull()?.SetBossDistance(on ? 0 : 100);
+
+    /// Has the voice chat's screens drawn anew.
+    public void refreshVoiceTalkProfileDelay(float delay) => StartRoutine(RefreshVoiceTalkProfile(delay));
+
+    static IEnumerator RefreshVoiceTalkProfile(float delay)
+    {
+        yield return new WaitSeconds(delay);
+        voiceTalkMgr?.refreshVoiceTalkProfile();
+    }
+
+    // --- What the player has chosen
+
+    /// The difficulty that this hero last fought at, by kind of stage; 0 for none.
+    public int getDefaultDifficult(string? stageType) => KeyValueStore.GetInt(DifficultyKey(stageType));
+    public int getDefaultDifficult(int stage_idx) => getDefaultDifficult(TypeOf(stage_idx));
+    public void setDefaultDifficult(string? stageType, int val) => KeyValueStore.Set(DifficultyKey(stageType), val);
+    public void setDefaultDifficult(int stage_idx, int val) => setDefaultDifficult(TypeOf(stage_idx), val);
+
+    static string? TypeOf(int stage_idx) => MainDataProvider.getStageProvider()?.getStageType(stage_idx);
+
+    static string DifficultyKey(string? stageType)
+    {
+        var hero = unitMgr!.getMainUnit();
+        return string.Create(CultureInfo.InvariantCulture, $"{stageType}_{hero.HERO_IDX}_{hero.USER_SEQ}");
+    }
+
+    /// Whether the store offers passes.
+    public static string GetFlatrateYN() => KeyValueStore.GetText("FLATRATE_YN", "Y");
+
+    // --- The screen
+
+    /// The root of the interface that outlives scenes.
+    public static Transform? getUIRootTransform()
+    {
+        if (!UIRoot_trans.Alive() && World.Find("UI Root (DontDestroy)") is { } root)
+            UIRoot_trans = root.Transform;
+        return UIRoot_trans.OrNull();
+    }
+
+    /// Gives a camera its colours back, half a second later.
+    public static void ClearCamera(Camera? camera)
+    {
+        if (!instance.Alive())
+            return;
+        VLUtil.Invoke2(instance, () =>
+        {
+            if (!camera.Alive() || camera.GetComponent<ColorCorrection>() is not { } colors)
+                return;
+            colors.saturation = 1;
+            colors.Enabled = false;
+        }, 0.5f, "");
+    }
+}

@@ -1,0 +1,53 @@
+using Larkfield;
+
+namespace rk;
+
+// What screens show of resources, worlds, channels and linked accounts.
+
+public partial class UserResource
+{
+    const long ShortFrom = 1_000_000_000;
+
+    public string SPRITE_NAME => CostUtil.getCostSprite(RESOURCE_TYPE);
+    public string DESC => CostUtil.getCostDesc(RESOURCE_TYPE);
+    public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
+
+    /// "Y" at the cap. A cap of 0 is always reached; who warns the player leaves those out.
+    public string IS_OVER => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE ? "Y" : "N";
+}
+
+public partial class WorldInfo
+{
+    /// Whether the player can go there, and has somebody there.
+    public string WORLD_CONDITION => WORLD_STATUS == "CHECK" ? "CHECK" : USER_WORLD_INFO is { USER_SEQ: > 0 } ? "JOIN" : "EMPTY";
+}
+
+public partial class UserLastLoginInfo
+{
+    public string DISPLAY_LAST_LOGIN_AT => LAST_LOGIN_AT.ToString("yyyy-MM-dd HH:mm:ss");
+}
+
+public partial class ChannelInfo
+{
+    public bool IS_CURRENT_CHANNEL => CHANNEL_NUM == MainDataManager.getUserInfoDataManager()?.getCurrentChannel();
+
+    /// Of each only the number is known.
+    public List<UserInfo> PARTY_MEMBER_IN_CHANNEL => [.. (PARTY_USER_LIST ?? []).Select(seq => new UserInfo { USER_SEQ = seq })];
+
+    /// How crowded it is, from 1 to 4.
+    public int CHANNEL_STATE => ((float)USER_COUNT / (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.CHANNEL_MAX_USER ?? 0)) switch
+    {
+        < 0.5f => 1,
+        < 0.8f => 2,
+        < 1 => 3,
+        _ => 4,
+    };
+
+    public string? CHANNEL_STATE_DP => L.T(CHANNEL_STATE switch
+    {
+        1 => "쾌적",
+        2 => "보통",
+        3 => "혼잡",
+        _ => "포화",
+    });
+}

@@ -1,0 +1,169 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A list that the server has: one method of the manager asks for it and calls back, another one gives it.
+/// With `prevDataMapper` it follows the record shown there.
+public class CallBackListController : Component, IGridDrawer
+{
+    public string dataManager = "", preMethod = "", dataMethod = "", data_type = "";
+    public DataMapper? prevDataMapper;
+    public string parameter = "";
+
+    /// The tab chosen last, for the arguments of subclasses.
+    public string tabTag = "";
+
+    /// Draws each time the list is shown.
+    public bool drawDirect;
+
+    /// The loading popup is up until the list has come.
+    public bool showLoading;
+
+    /// Puts the panel back to its start when the list is next shown, and draws unless it follows a record.
+    public bool redraw;
+    public bool resetPanelOnly;
+
+    /// Where the panel starts.
+    public Vector3 panelPosition;
+    public Vector2 clipOffset;
+    public Panel? panel;
+    public GridMapper? gridMapper;
+    bool isLoadingHeld;
+
+    public string DataManagerName { get => dataManager; set => dataManager = value; }
+    public string GetPreLoadMethod { get => preMethod; set => preMethod = value; }
+    public string GetListMethod { get => dataMethod; set => dataMethod = value; }
+    public void setDataType(string type) => data_type = type;
+    public string getDataType() => data_type;
+
+    protected override void OnEnabled()
+    {
+        if (redraw)
+            if (prevDataMapper.Alive())
+                resetPanel();
+            else
+                doRedraw();
+        var isDue = drawDirect;
+        if (prevDataMapper.Alive())
+        {
+            prevDataMapper.addEvent(drawList);
+            isDue |= prevDataMapper.getDataChanged();
+        }
+        if (isDue)
+            drawList();
+    }
+
+    /// An answer that never comes must not leave the screen covered.
+    protected override void OnDisabled()
+    {
+        if (prevDataMapper.Alive())
+            prevDataMapper.removeEvent(drawList);
+        HeldLoading.Release(ref isLoadingHeld);
+    }
+
+    public void doRedraw()
+    {
+        resetPanel();
+        if (!resetPanelOnly)
+            drawList();
+    }
+
+    public void resetDrawList() => drawList();
+
+    public void resetPanel()
+    {
+        redraw = false;
+        if (!panel.Alive())
+            panel = GetComponentAbove<Panel>();
+        if (!panel.Alive())
+            return;
+        panel.Transform.LocalPosition = panelPosition;
+        panel.clipOffset = clipOffset;
+    }
+
+    /// Asks for the list.
+    public virtual void drawList()
+    {
+        var isAsked = false;
+        if (showLoading)
+            HeldLoading.Take(ref isLoadingHeld);
+        try
+        {
+            if (Object.Parent.Alive() && Object.Parent.GetComponent<ScrollView>() is { } view)
+                view.ResetPosition();
+            isAsked = Ask();
+        }
+        finally
+        {
+            if (!isAsked)
+                HeldLoading.Release(ref isLoadingHeld);
+        }
+    }
+
+    bool Ask()
+    {
+        if (ManagerMethod.Find(dataManager, preMethod) is not { } method)
+        {
+            Log.Warning("pre method is null");
+            return false;
+        }
+        var arguments = CollectArguments();
+        arguments.Add((Action)cbDraw);
+        method.Call(arguments);
+        return true;
+    }
+
+    public virtual List<object?> getListParam() => [];
+
+    List<object?> CollectArguments()
+    {
+        var arguments = getListParam();
+        if (parameter.Length > 0)
+            arguments.Add(parameter);
+        return arguments;
+    }
+
+    /// The list is there.
+    public void cbDraw()
+    {
+        try
+        {
+            if (!this.Alive())
+                return;
+            if (ManagerMethod.Find(dataManager, dataMethod) is { } method)
+                drawToGrid(method.ElementType(data_type), method.Call(CollectArguments()));
+            else
+                Log.Warning("load method is null");
+        }
+        finally
+        {
+            HeldLoading.Release(ref isLoadingHeld);
+        }
+    }
+
+    public void drawToGrid(Type? dataType, object? result)
+    {
+        if (!gridMapper.Alive())
+            gridMapper = Object.GetComponent<GridMapper>();
+        if (dataType != null && result != null && gridMapper.Alive())
+            gridMapper.setData(result as IEnumerable, false);
+        else
+            Log.Warning($"ListController - dataType: {dataType} / result :{result}");
+    }
+
+    /// Reads the list again without asking for it.
+    public virtual void redrawList()
+    {
+        Log.Info("CallBackListController redrawList");
+        cbDraw();
+    }
+
+    public virtual void tabClicked(string tabKey)
+    {
+        if (tabKey == tabTag)
+            return;
+        tabTag = tabKey;
+        doRedraw();
+    }
+}

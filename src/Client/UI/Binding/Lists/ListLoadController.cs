@@ -1,0 +1,42 @@
+namespace Larkfield;
+
+/// Has a state manager load something at a chosen moment, and draws nothing.
+public class ListLoadController : Component
+{
+    public enum ActionPoint { AWAKE, START, ENABLE }
+
+    public string dataManager = "", dataMethod = "";
+    public ActionPoint actionType = ActionPoint.ENABLE;
+
+    public string DataManagerName { get => dataManager; set => dataManager = value; }
+    public string GetLoadMethod { get => dataMethod; set => dataMethod = value; }
+
+    protected override void OnCreated() => LoadAt(ActionPoint.AWAKE);
+    protected override void OnStarted() => LoadAt(ActionPoint.START);
+    protected override void OnEnabled() => LoadAt(ActionPoint.ENABLE);
+
+    void LoadAt(ActionPoint point)
+    {
+        if (actionType == point)
+            loadList();
+    }
+
+    public virtual List<object?> getListParam() => [];
+
+    /// A method that also takes a callback gets one that does nothing.
+    public void loadList()
+    {
+        if (ManagerMethod.Find(dataManager, dataMethod) is not { } method)
+        {
+            Log.Warning("pre method is null");
+            return;
+        }
+        var arguments = getListParam();
+        if (method.ParameterCount == arguments.Count + 1)
+            arguments.Add((Action)cbDraw);
+        if (method.Takes(arguments, dataMethod))
+            method.Call(arguments);
+    }
+
+    public void cbDraw() { }
+}

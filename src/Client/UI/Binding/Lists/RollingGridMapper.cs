@@ -1,0 +1,180 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Draws a long list with a few slots, which move along as the player scrolls. It needs a view that cuts around its grid, and
+/// enough slots (`pool_size`) for the lines that are seen at once and two more.
+public partial class RollingGridMapper : GridMapper
+{
+    public int pool_size = 4;
+
+    /// Where new slots are put; the grid then moves them across and down.
+    public Vector3 position;
+
+    /// Shows what changed in the elements each time the list is shown.
+    public bool resetDataOnEnable;
+    [State] public ScrollView? draggablePanel;
+    [State] public bool IsInit;
+
+    readonly List<SceneObject> pool = [];
+
+    /// Which element each slot of the pool shows; -1: an earlier list's.
+    readonly List<int> shownIndex = [];
+    readonly Dictionary<object, string> name_dic = new(ReferenceEqualityComparer.Instance);
+    int max_per_line = 1, last_index = -1;
+    bool is_vertical = true;
+
+    protected override void OnCreated() => Init();
+
+    protected override void OnEnabled()
+    {
+        if (resetDataOnEnable)
+            reloadDrawedData();
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (draggablePanel.Alive())
+            draggablePanel.Panel.onClipMove -= OnMove;
+        base.OnDestroyed();
+    }
+
+    void Init()
+    {
+        if (IsInit || Object.GetComponent<UIGrid>() is not { } found)
+            return;
+        grid = found;
+        grid.Enabled = false;   // it never lays itself out
+        grid.Object.DestroyChildren();
+        max_per_line = Math.Max(1, grid.maxPerLine);
+        draggablePanel = GetComponentAbove<ScrollView>();
+        if (draggablePanel.Alive())
+        {
+            draggablePanel.Panel.onClipMove += OnMove;
+            is_vertical = draggablePanel.CanMoveVertically;
+        }
+        IsInit = true;
+    }
+
+    /// Replaces the list: `add` means nothing here.
+    public override void setData(IEnumerable? list, bool add)
+    {
+        if (showLoading)
+            HeldLoading.Take(ref show_loading);
+        try
+        {
+            Init();
+            if (!draggablePanel.Alive())
+                Log.Error($"{Object.Path} needs a grid and a view around it");
+            else if (list != null)
+                Draw([.. list.Cast<object?>()]);
+        }
+        finally
+        {
+            HeldLoading.Release(ref show_loading);
+        }
+    }
+
+    void Draw(List<object?> elements)
+    {
+        PreparePool();
+        data_list = elements;
+        name_dic.Clear();
+        sortData();
+        drawList();
+    }
+
+    void PreparePool()
+    {
+        pool.RemoveAll(slot => !slot.Alive());
+        foreach (var slot in pool)
+            slot.SetActive(false);
+        while (pool.Count > pool_size)
+        {
+            pool[^1].Destroy();
+            pool.RemoveAt(pool.Count - 1);
+        }
+        while (pool.Count < pool_size)
+            pool.Add(PrefabMananger.SlotInstantiateToParentLocalPos(child_key, grid!.Transform, position, false).OrNull()
+                ?? throw new InvalidOperationException($"{Object.Path} needs the slot template \"{child_key}\""));
+    }
+
+    void drawList()
+    {
+        drawed_list ??= [];
+        drawed_list.Clear();
+        shownIndex.Clear();
+        shownIndex.AddRange(Enumerable.Repeat(-1, pool.Count));
+        last_index = -1;
+        resetSlots();
+        RepositionAndResetPosition(false);
+    }
+
+    /// Binds the slots that come into view to their elements.
+    void resetSlots()
+    {
+        var count = data_list?.Count ?? 0;
+        var first = grid!.GetFirstSeenIndex(count, is_vertical);
+        if (first == last_index)
+            return;
+        last_index = first;
+        if (first + 2 * max_per_line >= count)   // the end is drawn whole, from two lines before the last full one
+            first = max_per_line * Math.Max(count / max_per_line - 2, 0);
+        drawed_list!.Clear();
+        for (var i = first; i < count && drawed_list.Count < pool.Count; i++)
+            ShowElement(i);
+        grid.SetCustomSortedList(drawed_list);
+        grid.fillBefore = first;
+        grid.fillAfter = Math.Max(0, count - drawed_list.Count - first);
+        grid.RepositionForRollingGrid();
+    }
+
+    /// An element always takes the same slot, so those that stay in view aren't bound again.
+    void ShowElement(int index)
+    {
+        var at = index % pool.Count;
+        var (slot, element) = (pool[at], data_list![index]);
+        if (slot.GetComponent<DataMapper>() is not { } mapper)
+            throw new InvalidOperationException($"The slot template \"{child_key}\" needs a DataMapper on its top object");
+        drawed_list!.Add(mapper);
+        if (shownIndex[at] == index)
+            return;
+        shownIndex[at] = index;
+        mapper.setData(element);
+        slot.SetActive(true);
+        if (name_exp.Length > 0)
+            slot.Name = name_exp.Replace("{}", getName(element));
+    }
+
+    string getName(object? element)
+    {
+        if (element == null)
+            return "";
+        if (!name_dic.TryGetValue(element, out var name))
+            name_dic[element] = name = GetNamingValue(element);
+        return name;
+    }
+
+    /// The view moved over the list, or has another size.
+    public virtual void OnMove(Panel panel)
+    {
+        if (IsInit && pool.Count > 0 && this.Alive())
+            resetSlots();
+    }
+
+    public override void RepositionAndResetPosition(bool new_child)
+    {
+        if (!grid.Alive())
+            return;
+        grid.Reposition(false);
+        VLUtil.ResetPosition(grid);
+        VLUtil.ResetMomentumAmount(grid);
+    }
+
+    public void ResetGrid()
+    {
+        last_index = -1;
+        resetSlots();
+    }
+}

@@ -1,0 +1,75 @@
+namespace Larkfield;
+
+/// A red dot: something waits here. Each time it is shown it is hidden first, and a script then decides by the check type.
+/// The script's global "This" is the checker that asks; it shows its dot with `This:ShowDotLayer(true)`.
+public class VLDotChecker : Component
+{
+    const string ScriptName = "RedIconChecker";
+
+    static readonly List<VLDotChecker> BeUpdatedByAnyCase = [];
+    static LuaScript? s_luaRedIconChecker;
+
+    public SceneObject? DotLayer;
+
+    /// Its dot is also shown when one with `UpdateAnyCase` shows its own: a menu's dot for all that is in the menu.
+    public bool beCheckedByAnyCase, UpdateAnyCase;
+
+    /// What it watches.
+    public string CheckType = "";
+
+    protected override void OnCreated()
+    {
+        if (beCheckedByAnyCase)
+            BeUpdatedByAnyCase.Add(this);
+    }
+
+    protected override void OnDestroyed() => BeUpdatedByAnyCase.Remove(this);
+
+    protected override void OnEnabled()
+    {
+        ShowDotLayer(false);
+        CheckDotLua();
+    }
+
+    public void ShowDotLayer(bool a)
+    {
+        SetDot(a);
+        if (!a || !UpdateAnyCase)
+            return;
+        foreach (var other in BeUpdatedByAnyCase.ToArray())
+            other.SetDot(true);
+    }
+
+    void SetDot(bool on)
+    {
+        if (DotLayer.Alive())
+            DotLayer.SetActive(on);
+    }
+
+    /// Asks the script a moment later, when what has just changed is known everywhere.
+    public void CheckDotLua() => VLUtil.Invoke2(this, _CheckDotLua, 0.2f, "");
+
+    public void _CheckDotLua()
+    {
+        try
+        {
+            s_luaRedIconChecker ??= VLLuaUtil.GetLuaScript(ScriptName, "C");
+            s_luaRedIconChecker["This"] = this;
+            s_luaRedIconChecker[nameof(CountChecker)] = typeof(CountChecker);
+            s_luaRedIconChecker.Call("Check", CheckType);
+        }
+        catch (Exception e)
+        {
+            Log.Error("CheckType : " + CheckType);
+            Log.Exception(e);
+        }
+    }
+
+    /// For whoever writes the script: reads it anew.
+    public void RefreshLuaScript()
+    {
+        VLLuaUtil.RemoveLuaScript(ScriptName, "C");
+        s_luaRedIconChecker = null;
+        CheckDotLua();
+    }
+}

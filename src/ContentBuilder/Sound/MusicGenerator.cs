@@ -1,0 +1,79 @@
+using System.Globalization;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Plays written music. Each part has an instrument, which is made of tones, and its notes: a pitch, the beats it lasts and how loud
+/// it is, such as D4:2 or A4+F#5:1*0.6; "-" is a rest, "|" ends a bar, and a bar must have its beats.
+sealed class MusicGenerator() : Generator("Music")
+{
+    const int Rate = 24000;   // soft instruments have nothing above 12 kHz
+
+    protected override IEnumerable<BundledFile> Make(SourceFile source)
+    {
+        var root = Xml.Read(source);
+        root.AllowOnly("name", "tempo", "beats", "level");
+        var (beat, beats) = (60 / root.Number("tempo", 80), root.Number("beats", 4));
+        var instruments = root.Children.Where(n => n.Kind == "Instrument").ToDictionary(n => n.Text("name"), n => n.Children.Select(t => new Tone(t)).ToArray());
+        var parts = root.Children.Where(n => n.Kind == "Part").Select(n => (Node: n, Notes: Read(n, beats))).ToList();
+        var length = parts.Max(p => p.Notes.Max(n => n.Start + n.Beats)) * beat;
+        var track = new Track(length + 8);
+        foreach (var (node, notes) in parts)
+        {
+            node.AllowOnly("instrument", "volume", "pan");
+            if (!instruments.TryGetValue(node.Text("instrument"), out var tones))
+                throw node.Error($"There is no instrument {node.Text("instrument")}; there are {string.Join(", ", instruments.Keys)}");
+            Play(track, notes, tones, beat, node.Number("volume", 1), node.Number("pan", 0));
+        }
+        foreach (var room in root.Children.Where(n => n.Kind == "Reverb"))
+            Reverb.AddTo(track, room);
+        track.Loop(length);
+        track.Level(root.Number("level", -24));
+        yield return new(source.Folder + source.Name + ".wav", "sound", track.ToWave(stereo: true, Rate));
+    }
+
+    readonly record struct Note(float Start, float Beats, float Pitch, float Loudness);
+
+    static void Play(Track track, List<Note> notes, Tone[] tones, float beat, float volume, float pan)
+    {
+        var chance = new Random(notes.Count);
+        foreach (var note in notes)
+        {
+            var early = (chance.NextSingle() - 0.5f) * 0.016f;   // hands, not a clock
+            foreach (var tone in tones)
+                tone.AddTo(track, chance, Math.Max(0, note.Start * beat + early), note.Pitch, note.Beats * beat * 0.9f, volume * note.Loudness * (0.9f + 0.2f * chance.NextSingle()), pan);
+        }
+    }
+
+    static List<Note> Read(Node part, float beats)
+    {
+        var notes = new List<Note>();
+        var (at, bar) = (0f, 1);
+        foreach (var word in part.Element.Value.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (word == "|")
+            {
+                if (Math.Abs(at - bar * beats) > 0.001f)
+                    throw part.Error($"Bar {bar} has {at - (bar - 1) * beats} beats and should have {beats}");
+                bar++;
+                continue;
+            }
+            var (pitches, length, loudness) = Split(part, word);
+            if (pitches != "-")
+                foreach (var pitch in pitches.Split('+'))
+                    notes.Add(new(at, length, Pitch.Parse(pitch), loudness));
+            at += length;
+        }
+        return notes;
+    }
+
+    static (string Pitches, float Beats, float Loudness) Split(Node part, string word)
+    {
+        var star = word.Split('*');
+        var colon = star[0].Split(':');
+        return (colon[0], Number(colon), Number(star));
+
+        float Number(string[] pair) => pair.Length == 1 ? 1 : float.TryParse(pair[1], NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number
+            : throw part.Error($"\"{word}\" is no note: write D4, D4:2 or D4+A4:2*0.5");
+    }
+}

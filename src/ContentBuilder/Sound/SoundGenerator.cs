@@ -1,0 +1,41 @@
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Makes a sound out of tones, noises and a room. With `variants` there are several of it, each a little different, with a number
+/// behind the name.
+sealed class SoundGenerator() : Generator("Sound")
+{
+    protected override IEnumerable<BundledFile> Make(SourceFile source)
+    {
+        var root = Xml.Read(source);
+        root.AllowOnly("name", "level", "stereo", "variants");
+        var (variants, stereo) = ((int)root.Number("variants", 1), root.Text("stereo", "false") == "true");
+        for (var i = 1; i <= variants; i++)
+            yield return new($"{source.Folder}{source.Name}{(variants > 1 ? i : "")}.wav", "sound", Render(root, new Random(i * 7919)).ToWave(stereo));
+    }
+
+    static Track Render(Node root, Random chance)
+    {
+        var (tones, noises, rooms) = (new List<Tone>(), new List<Noise>(), new List<Node>());
+        foreach (var node in root.Children)
+            switch (node.Kind)
+            {
+                case "Tone": tones.Add(new(node)); break;
+                case "Noise": noises.Add(new(node)); break;
+                case "Reverb": rooms.Add(node); break;
+                default: throw node.Error($"A sound has <Tone>, <Noise> and <Reverb>, not <{node.Kind}>");
+            }
+        var length = tones.Select(t => t.Length(0)).Concat(noises.Select(n => n.Length)).DefaultIfEmpty(0.1f).Max();
+        var track = new Track(length + rooms.Sum(r => r.Number("seconds", 1)));
+        foreach (var tone in tones)
+            tone.AddTo(track, chance, loudness: 0.85f + 0.3f * chance.NextSingle());
+        foreach (var noise in noises)
+            noise.AddTo(track, chance);
+        foreach (var room in rooms)
+            Reverb.AddTo(track, room);
+        track.Level(root.Number("level", -20));
+        track.Trim();
+        return track;
+    }
+}

@@ -1,0 +1,66 @@
+using System.Globalization;
+
+namespace Larkfield.Desktop;
+
+/// What the command line asks for.
+sealed record Options
+{
+    public const string Help = """
+        ./play [options]
+          --size WIDTHxHEIGHT      the window's size at the start, 1280x720 unless given
+          --data FOLDER            where settings and progress are kept
+          --content FOLDER         the built content; ./play knows where it is
+          --server ADDRESS         plays in another local world; needs its certificate
+          --certificate FILE
+          --world-only             runs a local world without a window
+          --screenshot FILE        saves a picture and ends,
+          --after SECONDS          so long after the start, 5 unless given
+        F12 saves a picture in the data folder.
+        """;
+
+    public int Width { get; private set; } = 1280;
+    public int Height { get; private set; } = 720;
+    public string DataFolder { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Larkfield");
+
+    /// What tools/build-content.sh wrote.
+    public string ContentFolder { get; private set; } = Path.Combine(AppContext.BaseDirectory, "content");
+    public string? Server { get; private set; }
+    public string? Certificate { get; private set; }
+    public string? Screenshot { get; private set; }
+    public double After { get; private set; } = 5;
+
+    /// Throws a FormatException that says what is wrong.
+    public static Options Read(string[] arguments)
+    {
+        var options = new Options();
+        for (var i = 0; i < arguments.Length; i += 2)
+            options.Set(arguments[i], i + 1 < arguments.Length ? arguments[i + 1] : null);
+        if ((options.Server == null) != (options.Certificate == null))
+            throw new FormatException("--server and --certificate go together");
+        return options;
+    }
+
+    void Set(string name, string? value)
+    {
+        switch (name)
+        {
+            case "--size": (Width, Height) = ReadSize(Given()); break;
+            case "--data": DataFolder = Path.GetFullPath(Given()); break;
+            case "--content": ContentFolder = Path.GetFullPath(Given()); break;
+            case "--server": Server = Given(); break;
+            case "--certificate": Certificate = Path.GetFullPath(Given()); break;
+            case "--screenshot": Screenshot = Path.GetFullPath(Given()); break;
+            case "--after": After = double.TryParse(Given(), CultureInfo.InvariantCulture, out var seconds) ? seconds : throw new FormatException($"--after takes seconds, not {value}"); break;
+            default: throw new FormatException($"There is no option {name}");
+        }
+
+        string Given() => value ?? throw new FormatException($"{name} needs a value");
+    }
+
+    static (int Width, int Height) ReadSize(string text)
+    {
+        var parts = text.Split('x');
+        return parts.Length == 2 && int.TryParse(parts[0], out var width) && int.TryParse(parts[1], out var height) && width > 0 && height > 0
+            ? (width, height) : throw new FormatException($"--size takes a size such as 1280x720, not {text}");
+    }
+}

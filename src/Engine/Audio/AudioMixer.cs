@@ -1,0 +1,108 @@
+using System.Globalization;
+using System.Xml.Linq;
+
+namespace Larkfield.Engine;
+
+/// Buses that sounds go through. Each has a volume by name, in decibels: 0 leaves sounds as they are, -80 is silence. Snapshots change
+/// all buses together, over some time and on top of these volumes:
+///
+///     <Mixer>
+///       <Bus name="Music" volume="BGMvol" />
+///       <Snapshot name="Flying"><Bus name="Music" decibels="-6" lowPass="900" /></Snapshot>
+///     </Mixer>
+public sealed class AudioMixer : EngineObject
+{
+    const float Silence = -80, Open = 20000;
+
+    /// The mixer that all sounds go through. Without one they are as loud as they are.
+    public static AudioMixer? Default { get; set; }
+
+    readonly List<Bus> buses = [];
+    readonly List<Snapshot> snapshots = [];
+    double duration, passed;
+
+    sealed class Bus(string name, string parameter)
+    {
+        public readonly string Name = name, Parameter = parameter;
+        public float Volume;
+        public Setting Now = Setting.Plain, From = Setting.Plain, To = Setting.Plain;
+    }
+
+    readonly record struct Setting(float Decibels, float LowPass)
+    {
+        public static readonly Setting Plain = new(0, Open);
+    }
+
+    /// How the buses are in one state of the game. Those that it doesn't name are plain.
+    public sealed class Snapshot
+    {
+        readonly AudioMixer mixer;
+        readonly Dictionary<string, Setting> settings;
+
+        internal Snapshot(AudioMixer mixer, XElement element)
+        {
+            this.mixer = mixer;
+            Name = Text(element, "name");
+            settings = element.Elements("Bus").ToDictionary(b => Text(b, "name"), b => new Setting(Number(b, "decibels", 0), Number(b, "lowPass", Open)));
+            if (settings.Keys.FirstOrDefault(b => !mixer.buses.Exists(o => o.Name == b)) is { } unknown)
+                throw new InvalidDataException($"The snapshot {Name} names the bus {unknown}, which the mixer lacks");
+        }
+
+        public string Name { get; }
+
+        public void TransitionTo(float seconds)
+        {
+            foreach (var bus in mixer.buses)
+                (bus.From, bus.To) = (bus.Now, settings.GetValueOrDefault(bus.Name, Setting.Plain));
+            (mixer.duration, mixer.passed) = (seconds, 0);
+            mixer.Step(0);
+        }
+    }
+
+    public static AudioMixer Read(string name, string text)
+    {
+        var root = XElement.Parse(text);
+        var mixer = new AudioMixer { Name = name };
+        foreach (var bus in root.Elements("Bus"))
+            mixer.buses.Add(new(Text(bus, "name"), Text(bus, "volume")) { Volume = Number(bus, "decibels", 0) });
+        foreach (var snapshot in root.Elements("Snapshot"))
+            mixer.snapshots.Add(new(mixer, snapshot));
+        return mixer;
+    }
+
+    static string Text(XElement element, string attribute)
+        => (string?)element.Attribute(attribute) ?? throw new InvalidDataException($"A <{element.Name}> of a mixer needs its {attribute}");
+
+    static float Number(XElement element, string attribute, float otherwise)
+        => (string?)element.Attribute(attribute) is { } text ? float.Parse(text, CultureInfo.InvariantCulture) : otherwise;
+
+    /// The volume of this name in decibels.
+    public float Get(string parameter) => Find(parameter).Volume;
+    public void Set(string parameter, float decibels) => Find(parameter).Volume = decibels;
+
+    Bus Find(string parameter) => buses.Find(b => b.Parameter == parameter)
+        ?? throw new ArgumentException($"The mixer has no volume {parameter}; it has {string.Join(", ", buses.Select(b => b.Parameter))}");
+
+    public Snapshot? FindSnapshot(string name) => snapshots.Find(s => s.Name == name);
+
+    internal void Step(float seconds)
+    {
+        if (passed > duration)
+            return;
+        passed += seconds;
+        var part = duration > 0 ? (float)Math.Min(1, passed / duration) : 1;
+        foreach (var bus in buses)
+            bus.Now = new(float.Lerp(bus.From.Decibels, bus.To.Decibels, part),
+                bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, part));   // ears hear frequencies as ratios
+    }
+
+    /// What a bus does to samples: multiplies them, and lets so much of a new one through at once.
+    internal (float Factor, float Damping) Effect(string bus)
+    {
+        foreach (var b in buses)
+            if (b.Name == bus)
+                return (b.Volume <= Silence ? 0 : MathF.Pow(10, (b.Volume + b.Now.Decibels) / 20),
+                    b.Now.LowPass >= Open ? 1 : 1 - MathF.Exp(-2 * MathF.PI * b.Now.LowPass / SoundDevice.Rate));
+        return (1, 1);
+    }
+}

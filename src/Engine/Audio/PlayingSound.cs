@@ -1,0 +1,125 @@
+namespace Larkfield.Engine;
+
+/// A sound that was started. The main thread says how it should sound; whoever feeds the loudspeakers moves it on.
+public sealed class PlayingSound
+{
+    /// What the ear doesn't take for a click.
+    const float ShortFade = 0.015f;
+
+    readonly SoundClip clip;
+    readonly bool loop;
+
+    // told by the main thread
+    internal float volume = 1;
+    internal Transform? place;
+    internal bool isInWorld;
+    internal System.Numerics.Vector3 position;
+    internal SoundGroup? group;
+    internal string bus = "";
+    internal volatile float left, right, speed = 1, damping = 1;
+    volatile float fade;
+    volatile bool stopping, paused, ended;
+
+    // known to the feeding thread only
+    double at;
+    float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
+    bool began;
+
+    internal PlayingSound(SoundClip clip, bool loop, float delay)
+    {
+        (this.clip, this.loop) = (clip, loop);
+        at = -delay * clip.Rate;
+        clip.Prepare();
+    }
+
+    public SoundClip Clip => clip;
+    public bool IsPlaying => !ended && !stopping;
+    internal bool IsOver => ended;
+    internal bool IsPaused { get => paused; set => paused = value; }
+
+    /// Fades out, at least so fast that nothing clicks.
+    public void Stop(float seconds = 0)
+    {
+        fade = Math.Max(seconds, ShortFade);
+        stopping = true;
+    }
+
+    /// Goes on in time without being heard.
+    internal void Skip(double seconds)
+    {
+        if (stopping)
+            ended = true;
+        if (paused || ended || !clip.IsReady)
+            return;
+        at += seconds * clip.Rate * speed;
+        if (at >= clip.Frames)
+            Wrap();
+    }
+
+    void Wrap()
+    {
+        if (loop && clip.Frames > 0)
+            at %= clip.Frames;
+        else
+            ended = true;
+    }
+
+    /// Adds itself to what is heard next, left and right in turn.
+    internal void AddTo(Span<float> samples)
+    {
+        if (ended || !clip.IsReady)
+            return;
+        var count = samples.Length / 2;
+        var (toLeft, toRight) = paused ? (0, 0) : (left, right);
+        if (!began)
+            (nowLeft, nowRight, began) = (toLeft, toRight, true);
+        if (stopping && (at < 0 || paused))
+            ended = true;   // nobody hears it yet, or any more
+        if (ended || paused && nowLeft == 0 && nowRight == 0)
+            return;
+        // volumes move over the whole piece: a jump would be heard
+        var (stepLeft, stepRight) = ((toLeft - nowLeft) / count, (toRight - nowRight) / count);
+        var fading = stopping ? 1 / (fade * SoundDevice.Rate) : 0;
+        var step = speed * clip.Rate / (double)SoundDevice.Rate;
+        var source = clip.Samples;
+        var (stereo, frames, damped) = (clip.Channels > 1, clip.Frames, damping);
+        for (var i = 0; i < samples.Length; i += 2)
+        {
+            nowLeft += stepLeft;
+            nowRight += stepRight;
+            if (at >= 0)
+            {
+                level -= fading;
+                if (level <= 0)
+                {
+                    ended = true;
+                    return;
+                }
+                var index = (int)at;
+                var part = (float)(at - index);
+                var next = index + 1 < frames ? index + 1 : loop ? 0 : index;
+                float l, r;
+                if (stereo)
+                {
+                    l = source[index * 2] + (source[next * 2] - source[index * 2]) * part;
+                    r = source[index * 2 + 1] + (source[next * 2 + 1] - source[index * 2 + 1]) * part;
+                }
+                else
+                {
+                    l = r = source[index] + (source[next] - source[index]) * part;
+                }
+                dampedLeft += (l - dampedLeft) * damped;
+                dampedRight += (r - dampedRight) * damped;
+                samples[i] += dampedLeft * nowLeft * level;
+                samples[i + 1] += dampedRight * nowRight * level;
+            }
+            at += step;
+            if (at < frames)
+                continue;
+            Wrap();
+            if (ended)
+                return;
+        }
+        (nowLeft, nowRight) = (toLeft, toRight);
+    }
+}

@@ -1,0 +1,181 @@
+namespace Larkfield.Engine;
+
+/// Sounds that are played by one name, that of the object: each time another of its clips. A group can be asked for from when its
+/// object is first active until it is destroyed.
+public sealed class SoundGroup : Component
+{
+    internal const float Near = 4, Far = 40;
+
+    static readonly Dictionary<string, List<SoundGroup>> groups = new(StringComparer.Ordinal);
+
+    public List<SoundClip> clips = [];
+    public float volume = 1;
+
+    /// Each time a little higher or lower, by so much at the most: 0.05 keeps footsteps from sounding like a machine.
+    public float pitch = 1, pitchSpread;
+
+    /// Of the mixer.
+    public string bus = "Effects";
+
+    /// Plays until it is stopped, and only once at a time.
+    public bool loop;
+
+    /// One more ends the oldest.
+    public int mostAtOnce = 6;
+
+    /// Metres within which it is heard fully, and from which on it isn't.
+    public float near = Near, far = Far;
+
+    int last = -1;
+
+    internal static SoundGroup? Find(string name) => groups.TryGetValue(name, out var same) ? same[^1] : null;
+
+    protected override void OnCreated()
+    {
+        if (!groups.TryGetValue(Object.Name, out var same))
+            groups[Object.Name] = same = [];
+        same.Add(this);
+        SoundGroups.WarmUpLater(clips);
+    }
+
+    protected override void OnDestroyed()
+    {
+        foreach (var (name, same) in groups)
+            if (same.Remove(this))
+            {
+                if (same.Count == 0)
+                    groups.Remove(name);
+                break;
+            }
+        foreach (var sound in SoundOutput.Sounds)
+            if (ReferenceEquals(sound.group, this) && loop)
+                sound.Stop(0.2f);   // the others ring out
+    }
+
+    internal PlayingSound? Play(Transform? place, float loudness, float? pitch, float delay, string? variation)
+    {
+        if (loop && Playing() is { } going)
+        {
+            going.IsPaused = false;
+            going.volume = loudness;
+            return going;
+        }
+        if (Choose(variation) is not { } clip)
+            return null;
+        EndOldest();
+        var sound = new PlayingSound(clip, loop, delay)
+        {
+            group = this, bus = bus, volume = loudness, place = place, isInWorld = place.Alive(),
+            speed = Math.Clamp((pitch ?? this.pitch) * (1 + pitchSpread * (Random.Shared.NextSingle() * 2 - 1)), 0.05f, 8),
+        };
+        return SoundOutput.Add(sound);
+    }
+
+    PlayingSound? Playing()
+    {
+        foreach (var sound in SoundOutput.Sounds)
+            if (ReferenceEquals(sound.group, this) && sound.IsPlaying)
+                return sound;
+        return null;
+    }
+
+    /// Never the same twice in a row.
+    SoundClip? Choose(string? variation)
+    {
+        if (clips.Count == 0)
+            return null;
+        if (!string.IsNullOrEmpty(variation))
+            return clips.Find(c => c.Name == variation);
+        var next = Random.Shared.Next(last < 0 || clips.Count == 1 ? clips.Count : clips.Count - 1);
+        last = last >= 0 && clips.Count > 1 && next >= last ? next + 1 : next;
+        return clips[last];
+    }
+
+    void EndOldest()
+    {
+        var playing = 0;
+        PlayingSound? oldest = null;
+        foreach (var sound in SoundOutput.Sounds)
+            if (ReferenceEquals(sound.group, this) && sound.IsPlaying)
+            {
+                oldest ??= sound;
+                playing++;
+            }
+        if (playing >= mostAtOnce)
+            oldest?.Stop();
+    }
+
+    internal static void Reset() => groups.Clear();
+}
+
+/// Plays sounds by the names of their groups. A name that no group has is silent: its sounds may not be loaded yet.
+public static class SoundGroups
+{
+    static readonly Queue<SoundClip> toWarmUp = [];
+
+    /// Told of every name that is asked for.
+    internal static Action<string>? Asked;
+
+    /// Heard in the middle. Without a pitch it has the group's own; a variation is the name of one of its clips.
+    public static PlayingSound? Play(string group, float volume = 1, float? pitch = null, float delay = 0, string? variation = null)
+        => Start(null, group, volume, pitch, delay, variation);
+
+    /// Heard from where the object is, and from where it goes.
+    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1, float? pitch = null, float delay = 0, string? variation = null)
+        => Start(place, group, volume, pitch, delay, variation);
+
+    static PlayingSound? Start(Transform? place, string group, float volume, float? pitch, float delay, string? variation)
+    {
+        MainThread.Check();
+        Asked?.Invoke(group);
+        return SoundGroup.Find(group) is { } found ? found.Play(place, volume, pitch, delay, variation) : null;
+    }
+
+    public static bool Exists(string group) => SoundGroup.Find(group).Alive();
+
+    public static void Stop(string group, float fadeSeconds = 0)
+    {
+        foreach (var sound in Of(group))
+            sound.Stop(fadeSeconds);
+    }
+
+    /// Until it is played again.
+    public static void Pause(string group)
+    {
+        foreach (var sound in Of(group))
+            sound.IsPaused = true;
+    }
+
+    public static float GetVolume(string group) => SoundGroup.Find(group) is { } found ? found.volume : 0;
+
+    public static void SetVolume(string group, float volume)
+    {
+        if (SoundGroup.Find(group) is { } found)
+            found.volume = Math.Clamp(volume, 0, 1);
+    }
+
+    static IEnumerable<PlayingSound> Of(string group) => SoundGroup.Find(group) is { } found ? SoundOutput.Sounds.Where(s => ReferenceEquals(s.group, found)) : [];
+
+    internal static void WarmUpLater(List<SoundClip> clips)
+    {
+        foreach (var clip in clips)
+            if (!clip.IsReady)
+                toWarmUp.Enqueue(clip);
+    }
+
+    /// Decodes the next of the sounds that were loaded, so that its first playing isn't late. False when none is left.
+    public static bool WarmUpNext()
+    {
+        if (!toWarmUp.TryDequeue(out var clip))
+            return false;
+        if (clip.Alive())
+            clip.Prepare();
+        return true;
+    }
+
+    internal static void Reset()
+    {
+        toWarmUp.Clear();
+        SoundGroup.Reset();
+    }
+}

@@ -1,0 +1,143 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// All sounds that play, mixed for the loudspeakers. Without loudspeakers they pass all the same, in the frames' own time.
+public static class SoundOutput
+{
+    /// More than these nobody tells apart.
+    const int MostSounds = 48;
+
+    /// A crowd is turned down so that its loudest sample is this, within a moment, and slowly up again.
+    const float Loudest = 0.9f;
+    const int Moment = 64, Recovery = SoundDevice.Rate / 2;
+
+    static readonly List<PlayingSound> sounds = [];
+
+    /// The same for the thread that mixes: never changed, only replaced.
+    static volatile PlayingSound[] heard = [];
+    static bool isOpen;
+
+    /// Known to the thread that mixes only.
+    static float turnedDown = 1;
+
+    static SoundOutput() => Frame.Every(FramePhase.Layout, Step);
+
+    /// Lets the game be heard until the device is disposed.
+    public static SoundDevice Open(string? driver = null)
+    {
+        Listen();
+        return new(Mix, driver);
+    }
+
+    /// Whoever mixes moves the sounds on.
+    internal static void Listen() => isOpen = true;
+
+    internal static IReadOnlyList<PlayingSound> Sounds => sounds;
+
+    /// None when there are too many.
+    internal static PlayingSound? Add(PlayingSound sound)
+    {
+        if (sounds.Count >= MostSounds)
+            return null;
+        Place(sound);
+        sounds.Add(sound);
+        heard = [.. sounds];
+        return sound;
+    }
+
+    /// Each frame: how each sound is to be heard from where the listener is now.
+    static void Step()
+    {
+        AudioMixer.Default.OrNull()?.Step(Clock.RealDelta);
+        if (sounds.Count == 0)
+            return;
+        foreach (var sound in sounds)
+        {
+            Place(sound);
+            if (!isOpen)
+                sound.Skip(Clock.RealDelta);
+        }
+        if (sounds.RemoveAll(static s => s.IsOver) > 0)
+            heard = [.. sounds];
+    }
+
+    static void Place(PlayingSound sound)
+    {
+        var (volume, damping) = AudioMixer.Default.OrNull()?.Effect(sound.bus) ?? (1, 1);
+        volume *= sound.volume * (sound.group.OrNull()?.volume ?? 1);
+        sound.damping = damping;
+        if (!sound.isInWorld)
+        {
+            sound.left = sound.right = volume;
+            return;
+        }
+        if (sound.place.Alive())
+            sound.position = sound.place.Position;
+        var (near, far) = sound.group.Alive() ? (sound.group.near, sound.group.far) : (SoundGroup.Near, SoundGroup.Far);
+        var (left, right) = AudioListener.Hear(sound.position, near, far);
+        sound.left = volume * left;
+        sound.right = volume * right;
+    }
+
+    internal static bool HasLoopingGroup(string bus)
+    {
+        foreach (var sound in sounds)
+            if (sound is { IsPlaying: true, IsPaused: false } && sound.bus == bus && sound.group.OrNull() is { loop: true })
+                return true;
+        return false;
+    }
+
+    /// Fills what is heard next. On the device's own thread.
+    internal static void Mix(Span<float> samples)
+    {
+        foreach (var sound in heard)
+            sound.AddTo(samples);
+        var peak = Loudest;
+        foreach (var sample in samples)
+            peak = Math.Max(peak, MathF.Abs(sample));
+        var need = Loudest / peak;
+        if (need == 1 && turnedDown == 1)
+            return;
+        var frames = samples.Length / 2;
+        var (from, to) = (turnedDown, Math.Min(need, turnedDown + (float)frames / Recovery));
+        for (var i = 0; i < samples.Length; i++)
+        {
+            var gain = to < from ? from + (to - from) * Math.Min(1, i / 2f / Moment) : from + (to - from) * (i / 2) / frames;
+            samples[i] = Math.Clamp(samples[i] * gain, -1, 1);
+        }
+        turnedDown = to;
+    }
+
+    internal static void Reset()
+    {
+        sounds.Clear();
+        heard = [];
+        isOpen = false;
+    }
+}
+
+/// The ear of the player. The one that was enabled last hears; without any, sounds in the world are heard as if one stood at its origin.
+public sealed class AudioListener : Component
+{
+    static readonly List<AudioListener> all = [];
+
+    public static AudioListener? Current => all.Count > 0 ? all[^1] : null;
+
+    protected override void OnEnabled() => all.Add(this);
+    protected override void OnDisabled() => all.Remove(this);
+
+    /// How loud a sound is at the left and the right ear. Full up to `near`; beyond, the farther the softer, up to nothing at `far`.
+    internal static (float Left, float Right) Hear(Vector3 source, float near, float far)
+    {
+        var way = Current is { } ear ? Vector3.Transform(source - ear.Transform.Position, Quaternion.Inverse(ear.Transform.Rotation)) : source;
+        var distance = way.Length();
+        if (distance >= far)
+            return default;
+        var loudness = distance <= near ? 1 : near / distance * (far - distance) / (far - near);
+        var side = distance < 0.01f ? 0 : way.X / distance * Math.Min(1, distance / Math.Max(near, 0.01f));   // what is close is heard with both
+        return (loudness * MathF.Sqrt(1 - side * 0.85f), loudness * MathF.Sqrt(1 + side * 0.85f));
+    }
+
+    internal static void Reset() => all.Clear();
+}

@@ -1,0 +1,58 @@
+using System.Text;
+
+namespace Larkfield.Engine;
+
+/// A request to a web server. It goes on beside the frames; look at `IsDone` from time to time.
+/// Disposing one that still runs gives it up.
+public sealed class WebRequest : IWait, IDisposable
+{
+    const int LargestAnswer = 64 << 20;
+
+    static readonly HttpClient client = new(new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10), PooledConnectionLifetime = TimeSpan.FromMinutes(2) })
+    {
+        Timeout = TimeSpan.FromMinutes(1),
+        MaxResponseContentBufferSize = LargestAnswer,
+    };
+
+    readonly CancellationTokenSource end = new();
+    readonly Task<(byte[] Bytes, string? Text, string? Error)> answer;
+
+    WebRequest(string url, WebForm? form) => answer = Task.Run(() => Fetch(url, form, end.Token));
+
+    /// Begins it: a GET, or a POST of the form.
+    public static WebRequest Send(string url, WebForm? form = null) => new(url, form);
+
+    public bool IsDone => answer.IsCompleted;
+    bool IWait.IsOver => IsDone;
+
+    /// What came, once it is done; empty after an error.
+    public byte[] Bytes => answer.Result.Bytes;
+    public string? Text => answer.Result.Text;
+
+    /// Null when all went well.
+    public string? Error => answer.Result.Error;
+
+    static async Task<(byte[], string?, string?)> Fetch(string url, WebForm? form, CancellationToken end)
+    {
+        try
+        {
+            using var request = new HttpRequestMessage(form == null ? HttpMethod.Get : HttpMethod.Post, url);
+            if (form != null)
+                request.Content = new StringContent(form.ToString(), Encoding.UTF8, "application/x-www-form-urlencoded");
+            using var response = await client.SendAsync(request, end).ConfigureAwait(false);
+            if (!response.IsSuccessStatusCode)
+                return ([], null, $"{(int)response.StatusCode} {response.ReasonPhrase}");
+            return (await response.Content.ReadAsByteArrayAsync(end).ConfigureAwait(false), await response.Content.ReadAsStringAsync(end).ConfigureAwait(false), null);
+        }
+        catch (OperationCanceledException)
+        {
+            return ([], null, "The server took too long");
+        }
+        catch (Exception e) when (e is HttpRequestException or IOException or InvalidOperationException or UriFormatException or NotSupportedException)
+        {
+            return ([], null, e.Message);
+        }
+    }
+
+    public void Dispose() => end.Cancel();
+}

@@ -1,0 +1,27 @@
+using System.Text.Json;
+
+namespace Larkfield.LocalWorld;
+
+/// Answers to scripts of the client. They send and get JSON of their own; other names get an empty object.
+static class ScriptCalls
+{
+    public static readonly Dictionary<string, CallHandler> Table = new()
+    {
+        ["news.next__lua__"] = call => [TellNews(call.Int(0))],
+    };
+
+    static readonly (string Title, string Text, int MinutesAgo)[] News =
+    [
+        ("다리가 다시 열렸습니다", "물레방아 옆 다리를 목수들이 밤새 고쳤습니다. 이제 수레도 [E2B04A]초원[-]까지 갈 수 있습니다.", 3),
+        ("등불 기름이 모자랍니다", "광장의 등불이 하나둘 꺼지고 있습니다. 기름을 가져오면 [E2B04A]두루[-]가 값을 후하게 쳐 줍니다.", 95),
+        ("옹이뿔이 숲에서 보였습니다", "혼자 들어가지 마십시오. 큰 뿔이 보이면 [D9614C]등불을 끄고[-] 물러나십시오.", 60 * 26),
+    ];
+
+    /// The one after the last that the player has seen, and around again.
+    static string TellNews(int seen)
+    {
+        var number = Math.Abs(seen % News.Length);
+        var (title, text, minutesAgo) = News[number];
+        return JsonSerializer.Serialize(new { number = number + 1, title, text, at = DateTimeOffset.UtcNow.ToUnixTimeSeconds() - minutesAgo * 60 }, Json.Wire);
+    }
+}

@@ -1,0 +1,56 @@
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Audio;
+
+/// The game's own sounds and music, as they were made for it.
+public sealed class ContentSoundTests : SoundTest
+{
+    static IEnumerable<SoundClip> All()
+    {
+        foreach (var bundle in (Bundle[])[Bundles.BuiltIn!, Bundles.Find("audio")!])
+            foreach (var path in bundle.Paths.Where(p => p.EndsWith(".wav", StringComparison.Ordinal)))
+                yield return bundle.Load<SoundClip>(Path.GetFileNameWithoutExtension(path))!;
+    }
+
+    public ContentSoundTests() => BuiltContent.Open();
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        BuiltContent.Close();
+    }
+
+    [Fact]
+    public void All_are_clean()
+    {
+        var clips = All().ToList();
+        Assert.True(clips.Count > 20);
+        Assert.All(clips, clip =>
+        {
+            var peak = 20 * Math.Log10(Peak(clip.Samples));
+            Assert.True(peak is > -24 and < -0.9, $"{clip.Name} has its peak at {peak:0.0} dB");
+            Assert.InRange(clip.Samples.Average(), -0.002f, 0.002f);
+            if (clip.Name != "Theme")
+                Assert.True(Math.Abs(clip.Samples[0]) < 0.01 && Math.Abs(clip.Samples[^1]) < 0.001, $"{clip.Name} would click");
+        });
+    }
+
+    [Fact]
+    public void The_theme_goes_round_without_a_seam()
+    {
+        var theme = Bundles.Find("audio")!.Load<SoundClip>("Theme")!;
+        Assert.InRange(theme.Length, 30, 120);
+        float[] left = [.. theme.Samples.Where((_, i) => i % 2 == 0)];
+        Assert.InRange(Math.Abs(left[0] - left[^1]), 0, Jump(left));
+        var (beginning, end) = (Loudness(left[..24000]), Loudness(left[^24000..]));
+        Assert.InRange(beginning / end, 0.3, 3);
+    }
+
+    [Fact]
+    public void Everything_that_code_plays_by_name_is_there()
+    {
+        VLAssetManager.Instantiate(VLAssetManager.POPUP, "Sound_UI_Total", true);
+        foreach (var name in (string[])["Party_Invitation", "Party_Withdrawal", "Quest_Accept", "Quest_Complete", "Quest_Cancel", "Guild_Generate", "Guild_Join", "Guild_DropOut", "Guild_BreakUp"])
+            Assert.True(SoundGroups.Play("Sound_UI_Total.UI_Alarm_" + name)?.IsPlaying, name);
+    }
+}

@@ -1,0 +1,136 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Larkfield.Tests.Audio;
+
+/// What comes out of the loudspeakers.
+public sealed class MixingTests : SoundTest
+{
+    const string Mixer = """
+        <Mixer>
+          <Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" />
+          <Snapshot name="Normal" /><Snapshot name="Deep"><Bus name="Effects" decibels="-6.0206" lowPass="100" /></Snapshot>
+        </Mixer>
+        """;
+
+    [Fact]
+    public void A_sound_is_heard_as_loud_as_its_group_its_call_and_the_options_say()
+    {
+        AudioMixer.Default = AudioMixer.Read("Main", Mixer);
+        Group("tone", Tone("tone", 10)).volume = 0.5f;
+        SoundGroups.Play("tone", 0.5f);
+        Assert.Equal(0.125, Loudness(Hear(0.2).Left), 3);
+
+        AudioMixer.Default.Set("Effectvol", -6.0206f);
+        Step();
+        Assert.Equal(0.0625, Loudness(Hear(0.2).Left), 3);
+        AudioMixer.Default.Set("Effectvol", -80);
+        Step();
+        Assert.Equal(0, Loudness(Hear(0.2).Left), 6);
+        Assert.Throws<ArgumentException>(() => AudioMixer.Default.Get("Efectvol"));
+    }
+
+    [Fact]
+    public void A_snapshot_changes_the_mix_over_its_time()
+    {
+        AudioMixer.Default = AudioMixer.Read("Main", Mixer);
+        Group("low", Tone("low", 60, 50));
+        Group("high", Tone("high", 60, 4000));
+        SoundGroups.Play("low");
+        AudioMixer.Default.FindSnapshot("Deep")!.TransitionTo(1);
+        Step(5, 0.1);
+        var halfway = Loudness(Hear(0.2).Left);
+        Step(6, 0.1);
+        Assert.InRange(halfway, 0.33, 0.37);   // three decibels less
+        Assert.InRange(Loudness(Hear(0.2).Left), 0.2, 0.25);
+
+        SoundGroups.Stop("low");
+        SoundGroups.Play("high");
+        Hear(0.1);
+        Assert.InRange(Loudness(Hear(0.2).Left), 0, 0.01);
+        AudioMixer.Default.FindSnapshot("Normal")!.TransitionTo(0);
+        Step();
+        Assert.InRange(Loudness(Hear(0.2).Left), 0.49, 0.51);
+        Assert.Null(AudioMixer.Default.FindSnapshot("Absent"));
+    }
+
+    [Fact]
+    public void The_listener_hears_where_a_sound_is()
+    {
+        var ear = new SceneObject("Ear").AddComponent<AudioListener>();
+        var bird = new SceneObject("Bird").Transform;
+        Group("bird", Tone("bird", 60));
+        SoundGroups.PlayAt(bird, "bird");
+
+        bird.Position = new(10, 0, 0);
+        var (left, right) = Listen();
+        Assert.True(right > left * 2, $"{left} {right}");
+        ear.Transform.LocalEuler = new(0, 180, 0);
+        Assert.True(Listen() is var turned && turned.Left > turned.Right * 2);
+        bird.Position = new(30, 0, 0);
+        Assert.True(Listen().Left < turned.Left / 2);
+        bird.Position = new(41, 0, 0);
+        Assert.Equal((0, 0), Listen());
+        bird.Position = new(0, 0, 2);
+        Assert.Equal(Listen().Left, Listen().Right, 3);
+
+        (double Left, double Right) Listen()
+        {
+            Step();
+            var heard = Hear(0.1);
+            return (Math.Round(Loudness(heard.Left), 4), Math.Round(Loudness(heard.Right), 4));
+        }
+    }
+
+    [Fact]
+    public void Nothing_clicks_and_a_crowd_is_not_cut()
+    {
+        Group("tone", Tone("tone", 10)).mostAtOnce = 30;
+        var sound = SoundGroups.Play("tone")!;
+        var whole = Jump(Hear(0.1).Left);
+        sound.Stop();
+        Assert.InRange(Jump(Hear(0.1).Left), 0, whole * 1.05);
+        Step();
+        Assert.Empty(SoundOutput.Sounds);
+
+        for (var i = 0; i < 12; i++)
+            SoundGroups.Play("tone");
+        var crowd = Hear(0.2).Left[1000..];
+        Assert.Equal(0.9, Peak(crowd), 2);
+        Assert.InRange(Jump(crowd), 0, whole * 1.9);   // still the shape of a tone
+
+        foreach (var s in SoundOutput.Sounds)
+            s.Stop();
+        Hear(0.6);
+        SoundGroups.Play("tone");
+        Assert.Equal(0.5, Peak(Hear(0.1).Left), 2);
+    }
+
+    [Fact]
+    public void A_higher_pitch_is_shorter_and_a_delay_is_kept()
+    {
+        Group("tone", Tone("tone", 0.4));
+        SoundGroups.Play("tone", pitch: 2, delay: 0.1f);
+        var heard = Hear(0.5).Left;
+        var first = Array.FindIndex(heard, s => s != 0) / (double)Rate;
+        var last = Array.FindLastIndex(heard, s => s != 0) / (double)Rate;
+        Assert.Equal(0.05, first, 2);   // the delay passes at its speed, too
+        Assert.Equal(0.2, last - first, 2);
+    }
+
+    [Fact]
+    public void Loudspeakers_get_what_is_mixed()
+    {
+        var file = Path.GetTempFileName();
+        SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, file);
+        Group("tone", Tone("tone", 30));
+        SoundGroups.Play("tone", 0.8f);
+        using (SoundOutput.Open("disk"))
+            Assert.True(SpinWait.SpinUntil(() => new FileInfo(file).Length > Rate, 5000));
+        var heard = MemoryMarshal.Cast<byte, float>(File.ReadAllBytes(file)).ToArray();
+        File.Delete(file);
+        Assert.InRange(Peak(heard), 0.39, 0.41);
+    }
+}

@@ -1,0 +1,60 @@
+using System.Buffers.Binary;
+using Larkfield.Tests.Engine;
+
+namespace Larkfield.Tests.Audio;
+
+/// For tests that play sounds and measure what is heard. `Hear` takes it from the mixer as loudspeakers would.
+public abstract class SoundTest : EngineTest
+{
+    protected const int Rate = SoundDevice.Rate;
+
+    protected SoundTest() => AudioMixer.Default = null;
+
+    public override void Dispose()
+    {
+        AudioMixer.Default = null;
+        base.Dispose();
+    }
+
+    /// An even tone, so that its loudness can be measured at any time: half of what can be.
+    protected static SoundClip Tone(string name, double seconds, double hertz = 400)
+        => new(name, Wave((int)(seconds * Rate), i => 0.5 * Math.Sin(2 * Math.PI * hertz * i / Rate)));
+
+    protected static byte[] Wave(int frames, Func<int, double> sample)
+    {
+        var file = new byte[44 + frames * 2];
+        "RIFF"u8.CopyTo(file);
+        "WAVEfmt "u8.CopyTo(file.AsSpan(8));
+        "data"u8.CopyTo(file.AsSpan(36));
+        foreach (var (at, value) in ((int, int)[])[(4, file.Length - 8), (16, 16), (20, 0x10001), (24, Rate), (28, Rate * 2), (32, 0x100002), (40, frames * 2)])
+            BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(at), value);
+        for (var i = 0; i < frames; i++)
+            BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(44 + i * 2), (short)(sample(i) * 32767));
+        return file;
+    }
+
+    protected static SoundGroup Group(string name, params SoundClip[] clips)
+    {
+        var group = new SceneObject(name).AddComponent<SoundGroup>();
+        group.clips = [.. clips];
+        return group;
+    }
+
+    /// From now on sounds move on by being heard, not by frames.
+    protected static (float[] Left, float[] Right) Hear(double seconds)
+    {
+        SoundOutput.Listen();
+        var samples = new float[(int)(seconds * Rate) * 2];
+        for (var at = 0; at < samples.Length; at += 960)   // loudspeakers ask for a little at a time
+            SoundOutput.Mix(samples.AsSpan(at, Math.Min(960, samples.Length - at)));
+        return ([.. samples.Where((_, i) => i % 2 == 0)], [.. samples.Where((_, i) => i % 2 == 1)]);
+    }
+
+    /// Of the last half, when volumes have settled.
+    protected static double Loudness(float[] samples) => Math.Sqrt(samples.Skip(samples.Length / 2).Average(s => (double)s * s)) * Math.Sqrt(2);
+
+    protected static double Peak(float[] samples) => samples.Max(Math.Abs);
+
+    /// The largest jump between two samples: a click is one that the tone itself hasn't.
+    protected static double Jump(float[] samples) => samples.Zip(samples.Skip(1), (a, b) => Math.Abs(a - b)).Max();
+}

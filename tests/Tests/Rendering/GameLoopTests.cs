@@ -1,0 +1,49 @@
+using System.Diagnostics;
+using Larkfield.Tests.Engine;
+
+namespace Larkfield.Tests.Rendering;
+
+public class GameLoopTests : EngineTest
+{
+    sealed class Guest : Component
+    {
+        public static string Told = "";
+        protected override void OnQuit() => Told += "Quit";
+        protected override void OnDestroyed() => Told += " Destroyed";
+    }
+
+    [Fact]
+    public void Frames_come_no_faster_than_wanted_and_the_end_is_told()
+    {
+        Clock.TargetFrameRate = 50;
+        Guest.Told = "";
+        using var window = new GameWindow("Loop", 640, 360, "offscreen");
+        new SceneObject("Guest").AddComponent<Guest>();
+        var (frames, longest) = (0, 0f);
+        var time = Stopwatch.StartNew();
+        GameLoop.Run(window, () =>
+        {
+            if (++frames == 10)
+                Thread.Sleep(600);   // a long load: things must not jump, nor later frames hurry
+            longest = Math.Max(longest, Clock.GameDelta);
+            if (time.ElapsedMilliseconds > 1000)
+                GameLoop.End();
+        });
+        Clock.TargetFrameRate = 60;
+        Assert.InRange(frames, 10, 32);
+        Assert.InRange(longest, 0.3f, 0.34f);
+        Assert.Equal("Quit Destroyed", Guest.Told);
+        Screen.SetSize(1280, 720);
+    }
+
+    [Fact]
+    public void Only_time_that_the_stopwatch_missed_was_sleep()
+    {
+        var (wall, second) = (new DateTime(2026, 1, 1), Stopwatch.Frequency);
+        var watch = new SleepWatch();
+        Assert.False(watch.HasSlept(wall, second));
+        Assert.False(watch.HasSlept(wall.AddSeconds(30), 31 * second));   // a long frame
+        Assert.True(watch.HasSlept(wall.AddHours(8), 32 * second));
+        Assert.False(watch.HasSlept(wall.AddHours(8).AddSeconds(1), 33 * second));
+    }
+}

@@ -1,0 +1,40 @@
+using System.Runtime.InteropServices;
+using Larkfield.Tests.Engine;
+using static SDL.SDL3;
+
+namespace Larkfield.Tests.Rendering;
+
+public class SoundDeviceTests : EngineTest
+{
+    int asked;
+
+    void Count(Span<float> samples)
+    {
+        foreach (ref var sample in samples)
+            sample = asked++ % 1000 / 1000f;
+    }
+
+    void PlayUntil(int samples, string driver)
+    {
+        using var device = new SoundDevice(Count, driver);
+        Assert.True(SpinWait.SpinUntil(() => Volatile.Read(ref asked) > samples, 5000), "The source was not asked");
+    }
+
+    [Fact]
+    public void What_the_source_fills_in_is_heard()
+    {
+        var file = Path.GetTempFileName();
+        SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, file);
+        PlayUntil(20_000, "disk");
+        var heard = MemoryMarshal.Cast<byte, float>(File.ReadAllBytes(file)).ToArray();
+        File.Delete(file);
+        Assert.Equal(Enumerable.Range(1, 10_000).Select(i => i % 1000 / 1000f), heard.SkipWhile(s => s == 0).Take(10_000));   // the device starts silent
+    }
+
+    [Fact]
+    public void Without_loudspeakers_time_goes_on()
+    {
+        PlayUntil(5000, "none");
+        Assert.Contains(LogLines, l => l.Text.StartsWith("No sound", StringComparison.Ordinal));
+    }
+}

@@ -1,0 +1,85 @@
+using MoonSharp.Interpreter;
+
+namespace Larkfield.Tests.Scripts;
+
+/// What a script can do to the game, and what it can't.
+public sealed class LuaScriptTests : ScriptTest
+{
+    [Theory]
+    [InlineData("while true do end")]
+    [InlineData("while true do pcall(function() while true do end end) end")]
+    [InlineData("table.sort({3, 2, 1}, function() while true do end end)")]
+    [InlineData("string.gsub('abc', '.', function() while true do end end)")]
+    [InlineData("local s = 'x' while true do s = s .. s end")]
+    [InlineData("local t = {} while true do t[#t + 1] = ('x'):rep(1000000) end")]
+    [InlineData("return ('x'):rep(2000000000)")]
+    [InlineData("return ('x'):rep(100000):gsub('.', ('y'):rep(100000))")]
+    [InlineData("local t = {} for i = 1, 10000 do t[i] = ('x'):rep(100000) end return table.concat(t)")]
+    [InlineData("function deeper() return 1 + deeper() end deeper()")]
+    [InlineData("local function sort() table.sort({2, 1}, sort) return true end sort()")]
+    [InlineData("local t = {} t.t = t return json.serialize(t)")]
+    [InlineData("return json.parse(('['):rep(1000000))")]
+    public void A_script_that_would_hold_up_the_game_is_stopped_and_can_be_called_again(string code)
+    {
+        var script = Make($"count = 0 function Bad() count = count + 1 {code} end function Good() return count end");
+        var since = Environment.TickCount64;
+        for (var i = 1; i <= 3; i++)
+        {
+            Assert.StartsWith("Test", Assert.Throws<LuaException>(() => script.Call("Bad")).Message);
+            Assert.Equal(i, script.Call("Good").Number);
+        }
+        Assert.True(Environment.TickCount64 - since < 10_000);
+    }
+
+    [Fact]
+    public void Files_processes_and_foreign_code_are_out_of_reach()
+    {
+        var script = Make("""
+            function Find(path)
+              local at = _G
+              for name in path:gmatch("[^.]+") do at = at and at[name] end
+              return at == nil
+            end
+            function Open() KeyValueStore.Open("/tmp") end
+            """);
+        Assert.All(["io", "os.execute", "os.remove", "os.getenv", "load", "loadstring", "loadfile", "dofile", "require", "debug", "dynamic", "coroutine", "string.dump"],
+            path => Assert.True(script.Call("Find", path).Boolean, path));
+        Assert.False(script.Call("Find", "os.time").Boolean);
+        script.Call("Open");
+        Assert.Equal("XXX KeyValueStore Open 1 gi=1 String", Assert.Single(Errors));
+    }
+
+    [Fact]
+    public void Only_texts_of_the_untouched_bundle_run()
+    {
+        // what the interpreter takes for compiled code elsewhere
+        var compiled = new Script();
+        compiled.DoString("dumped = string.dump(function() return 1 end)");
+        Assert.Throws<LuaException>(() => Make((string)compiled.Globals["dumped"]));
+
+        Make("x = 1");
+        var file = Publish();
+        var bytes = File.ReadAllBytes(file);
+        bytes[^1] = (byte)'2';
+        File.WriteAllBytes(file, bytes);
+        Assert.Throws<LuaException>(() => VLLuaUtil.GetLuaScript("Test", ""));
+        Assert.False(File.Exists(file));
+    }
+
+    [Fact]
+    public void An_error_tells_its_script_and_line()
+    {
+        var script = Make("function Check(x)\n  local y = {}\n  return y.count.x\nend");
+        Assert.StartsWith("Test:3: attempt to index a nil value", Assert.Throws<LuaException>(() => script.Call("Check", 1)).Message);
+        Assert.StartsWith("Test:2: unexpected symbol", Assert.Throws<LuaException>(() => Make("x = 1\ny = = 2")).Message);
+        Assert.Equal("Test: there is no function Gone", Assert.Throws<LuaException>(() => script.Call("Gone")).Message);
+    }
+
+    [Fact]
+    public void Json_goes_both_ways()
+    {
+        var script = Make("function Turn(text) return json.serialize(json.parse(text)) end");
+        const string text = """{"이름":"종달새","list":[1,2.5,[true,"a\"b"]],"inner":{"x":-1}}""";
+        Assert.Equal(text, script.Call("Turn", text).String);
+    }
+}

@@ -1,0 +1,33 @@
+namespace Larkfield.Tests.State;
+
+/// A server that answers only as the test says.
+sealed class TestSession : Session
+{
+    readonly List<(string Method, Action<string, APIError?> Reply)> open = [];
+
+    /// Method and arguments of each call: "user.enter_field 5 0".
+    public List<string> Calls { get; } = [];
+
+    public override void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse, params object?[] args)
+    {
+        lock (open)
+        {
+            Calls.Add(string.Join(' ', args.Select(a => a ?? "null").Prepend(methodName)));
+            open.Add((methodName, (json, error) => onResponse(VLJson.ToObject<T>(json)!, error)));
+        }
+    }
+
+    /// Answers the oldest open call of this method. The values are those of the reply's fields: `"_0":true,"_1":5`.
+    public void Answer(string method, string values = "", int error = 0, string? text = null)
+    {
+        Action<string, APIError?> reply;
+        lock (open)
+        {
+            var index = open.FindIndex(call => call.Method == method);
+            Assert.True(index >= 0, $"{method} wasn't called; there was {string.Join(", ", Calls)}");
+            reply = open[index].Reply;
+            open.RemoveAt(index);
+        }
+        reply($"{{{values}}}", error == 0 ? null : new() { ErrorType = 1, ErrorCode = error, ErrorMsg = text });
+    }
+}
