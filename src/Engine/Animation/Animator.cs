@@ -33,7 +33,8 @@ public sealed partial class Animator : Component
         return hash == 0 ? 1 : (int)hash;
     }
 
-    /// An AnimationSet plays a shared controller with clips of its own. Another one starts anew.
+    /// An AnimationSet plays a shared controller with clips of its own: after a change between such sets the figure goes on with
+    /// what it does, and eases into its new bearing. Any other controller starts anew.
     public AnimationController? Controller
     {
         get => controller.OrNull();
@@ -41,9 +42,14 @@ public sealed partial class Animator : Component
         {
             if (ReferenceEquals(controller, value))
                 return;
+            var goesOn = graph != null && controller.Alive() && value.Alive() && controller.Plan == value.Plan;
             controller = value;
             graph = null;
-            if (IsActiveAndEnabled)
+            if (!IsActiveAndEnabled)
+                return;
+            if (goesOn)
+                GoOn();
+            else
                 Restart();
         }
     }
@@ -72,6 +78,17 @@ public sealed partial class Animator : Component
         Array.Clear(damped);
         foreach (var layer in layers)
             layer.Restart();
+    }
+
+    void GoOn()
+    {
+        var (oldLayers, oldValues, oldDamped) = (layers, values, damped);
+        if (!IsReady())
+            return;
+        (values, damped) = (oldValues, oldDamped);
+        for (var i = 0; i < layers.Length; i++)
+            layers[i].GoOnFrom(oldLayers[i]);
+        BeginEasing();
     }
 
     bool IsReady()
@@ -120,7 +137,7 @@ public sealed partial class Animator : Component
         foreach (var layer in layers)
             layer.Step(seconds);
         if (IsSeen)
-            Pose();
+            Pose(seconds);
     }
 
     void Damp(float seconds)

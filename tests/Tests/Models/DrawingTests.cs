@@ -208,7 +208,7 @@ public class DrawingTests : RenderTest
             Step();
             Assert.Equal(("000080FF", "FF0000FF", "008000FF"), (PixelAt(20, 180), PixelAt(280, 180), PixelAt(330, 180)));
         }
-        Renderer.Samples = 1;
+        Renderer.Samples = 0;
     }
 
     [Fact]

@@ -4,6 +4,7 @@ namespace Larkfield.Tests.Screens;
 static class BuiltContent
 {
     public static readonly string Root = FindRoot();
+    public static readonly string Folder = Path.Combine(Root, "build", "content");
 
     static string FindRoot()
     {
@@ -16,7 +17,7 @@ static class BuiltContent
     public static void Open()
     {
         Close();
-        ProgramContent.OpenAll(Path.Combine(Root, "build", "content"));
+        ProgramContent.OpenAll(Folder);
     }
 
     public static void Close()
