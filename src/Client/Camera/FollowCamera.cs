@@ -8,15 +8,15 @@ public sealed class FollowCamera : Component
 {
     public Transform? target;
 
-    /// What it looks at, above the target's place.
-    public float height = 1.35f;
+    /// What it looks at, above the target's place: from near and from afar.
+    public float nearHeight = 1.2f, height = 1.85f;
 
     /// Metres from there, and how near and far the wheel can bring it.
-    public float distance = 6.5f, nearest = 2, farthest = 14;
+    public float distance = 6.4f, nearest = 2, farthest = 14;
 
     /// Degrees: from above, and where it looks, north being 0.
-    public float pitch = 17, yaw;
-    public float lowest = -6, steepest = 68;
+    public float pitch = 9, yaw;
+    public float lowest = -8, steepest = 68;
 
     /// How quickly it comes round by itself; 0 leaves it where it is.
     public float comesRound = 55;
@@ -25,12 +25,13 @@ public sealed class FollowCamera : Component
     const float DragTurn = 240;
     const float KeyTurn = 130, FreeAfter = 2.5f;
 
-    /// What it keeps from walls, and how wide something must be to count as one.
-    const float Skin = 0.28f, WallWidth = 1.6f;
+    /// What it keeps from walls, and how wide something must be to count as one. What is slimmer, such as a post, may pass, but
+    /// not stay in the way for longer than this.
+    const float Skin = 0.28f, WallWidth = 1.6f, Patience = 0.5f;
 
     Camera view = null!;
     Vector3 pivot, pivotSpeed;
-    float yawNow, yawSpeed, pitchNow, pitchSpeed, distanceNow, distanceSpeed, free = FreeAfter;
+    float yawNow, yawSpeed, pitchNow, pitchSpeed, distanceNow, distanceSpeed, free = FreeAfter, hidden;
     bool isPlaced;
 
     public Camera Camera => view;
@@ -72,16 +73,16 @@ public sealed class FollowCamera : Component
         if (!target.Alive())
             return;
         var seconds = Clock.GameDelta;
-        var goal = target.Position + new Vector3(0, height, 0);
+        var goal = target.Position + new Vector3(0, float.Lerp(nearHeight, height, Math.Clamp((distance - nearest) / 4, 0, 1)), 0);
         if (!isPlaced)
             (pivot, pivotSpeed, yawNow, pitchNow, distanceNow, isPlaced) = (goal, default, yaw, pitch, distance, true);
         ComeRound(seconds);
-        pivot = Damping.Follow(pivot, ref pivotSpeed, goal, 0.16f, seconds);
+        pivot = Damping.Follow(pivot, ref pivotSpeed, goal, 0.04f + 0.018f * distance, seconds);
         yawNow = Damping.FollowAngle(yawNow, ref yawSpeed, yaw, 0.13f, seconds);
         pitchNow = Damping.Follow(pitchNow, ref pitchSpeed, pitch, 0.13f, seconds);
         var turn = Angles.ToRotation(new(pitchNow, yawNow, 0));
         var back = Vector3.Transform(-Vector3.UnitZ, turn);
-        var room = FindRoom(back, turn);
+        var room = FindRoom(back, turn, seconds);
         distanceNow = Damping.Follow(distanceNow, ref distanceSpeed, Math.Min(distance, room), room < distanceNow ? 0.06f : 0.35f, seconds);
         distanceNow = Math.Min(distanceNow, room);
         Transform.Position = pivot + back * distanceNow;
@@ -101,7 +102,7 @@ public sealed class FollowCamera : Component
     }
 
     /// How far back it can go until something stands between it and the one it follows.
-    float FindRoom(Vector3 back, Quaternion turn)
+    float FindRoom(Vector3 back, Quaternion turn, float seconds)
     {
         var room = distance;
         var (right, up) = (Vector3.Transform(Vector3.UnitX, turn) * Skin, Vector3.Transform(Vector3.UnitY, turn) * Skin);
@@ -111,6 +112,11 @@ public sealed class FollowCamera : Component
             if (Scenery.Raycast(new(pivot + aside, back), out var hit, room + Skin, WallWidth))
                 room = Math.Min(room, Math.Max(0.4f, Vector3.Distance(hit, pivot + aside) - Skin));
         }
-        return room;
+        var free = room;
+        for (var side = -1; side <= 1; side++)
+            if (Scenery.Raycast(new(pivot + right * (side * 0.7f), back), out var post, room))
+                free = Math.Min(free, Math.Max(0.4f, Vector3.Distance(post, pivot) - Skin));
+        hidden = free < room ? hidden + seconds : 0;
+        return hidden > Patience ? free : room;
     }
 }

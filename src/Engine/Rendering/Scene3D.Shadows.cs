@@ -19,34 +19,9 @@ sealed partial class Scene3D
     SunMap sunMap = null!;
     Matrix4x4 worldToShadow;
     bool hasShadows;
-<<<<<<< HEAD
+    Frustum shadowed;
 
     void PrepareShadows() => sunMaps.Add(sunMap = new(gl));
-=======
-    Frustum shadowed;
-    float shadowPixel;
-
-    unsafe void PrepareShadows()
-    {
-        shadowMap = gl.GenTexture();
-        gl.BindTexture(TextureTarget.Texture2D, shadowMap);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, ShadowSize, ShadowSize, 0, PixelFormat.DepthComponent, PixelType.Float, null);
-        Set(TextureParameterName.TextureMinFilter, GLEnum.Linear);
-        Set(TextureParameterName.TextureMagFilter, GLEnum.Linear);
-        Set(TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
-        Set(TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
-        Set(TextureParameterName.TextureCompareMode, GLEnum.CompareRefToTexture);
-        Set(TextureParameterName.TextureCompareFunc, GLEnum.Lequal);
-        var drawnInto = gl.GetInteger(GLEnum.DrawFramebufferBinding);
-        shadowTarget = gl.GenFramebuffer();
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, shadowTarget);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, shadowMap, 0);
-        gl.DrawBuffer(DrawBufferMode.None);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)drawnInto);
-
-        void Set(TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
-    }
->>>>>>> main
 
     void DrawShadows(Camera camera)
     {
@@ -58,12 +33,8 @@ sealed partial class Scene3D
         var isKept = sunMap.Follow(camera.Transform.Position, sun!);
         var worldToClip = sunMap.WorldToClip;
         worldToShadow = worldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
-<<<<<<< HEAD
-        var signature = CollectCasters(camera, worldToClip);
-=======
         shadowed = new(worldToClip);
-        CollectCasters(camera, sun!.Transform.Forward * (Above + sun.shadowDistance));
->>>>>>> main
+        var signature = CollectCasters(camera);
         UploadBones();
         var target = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
         Span<int> view = stackalloc int[4];
@@ -85,13 +56,13 @@ sealed partial class Scene3D
         gl.Disable(EnableCap.PolygonOffsetFill);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
         gl.Viewport(view[0], view[1], (uint)view[2], (uint)view[3]);
-        gl.Enable(EnableCap.ScissorTest);
+        gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
     }
 
     void BeginCasters()
     {
         gl.Viewport(0, 0, SunMap.Size, SunMap.Size);
-        gl.Disable(EnableCap.ScissorTest);
+        gl.Enable(EnableCap.ScissorTest);
         gl.Enable(EnableCap.DepthTest);
         gl.DepthMask(true);
         gl.DepthFunc(DepthFunction.Less);
@@ -99,22 +70,8 @@ sealed partial class Scene3D
         gl.Enable(EnableCap.CullFace);
         gl.CullFace(TriangleFace.Back);
         gl.FrontFace(FrontFaceDirection.CW);
-<<<<<<< HEAD
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(2, 4);
-=======
-        gl.Clear(ClearBufferMask.DepthBufferBit);
-        gl.Enable(EnableCap.ScissorTest);
-        gl.Scissor(1, 1, ShadowSize - 2, ShadowSize - 2);   // all beyond the map looks as its border does: in the sun
-        gl.Enable(EnableCap.PolygonOffsetFill);
-        gl.PolygonOffset(2, 4);
-        foreach (var item in casters)
-            DrawCaster(item, worldToClip);
-        gl.Disable(EnableCap.PolygonOffsetFill);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)target);
-        gl.Viewport(view[0], view[1], (uint)view[2], (uint)view[3]);
-        gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
->>>>>>> main
     }
 
     /// The camera's own one, a new one or the one that was used longest ago.
@@ -139,29 +96,17 @@ sealed partial class Scene3D
         return oldest;
     }
 
-<<<<<<< HEAD
     /// Returns a number that stands for the still ones and their places.
-    int CollectCasters(Camera camera, in Matrix4x4 worldToClip)
+    int CollectCasters(Camera camera)
     {
         stillCasters.Clear();
         movingCasters.Clear();
         var signature = 1;
-        var lit = new Frustum(worldToClip);
-=======
-    void CollectCasters(Camera camera, Vector3 fall)
-    {
-        casters.Clear();
-        var seen = new Frustum(camera.WorldToClip);
->>>>>>> main
         var all = ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
         {
             var r = all[i];
-<<<<<<< HEAD
-            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || !lit.Touches(r.WorldBounds))
-=======
-            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || r.group is { IsDestroyed: false } group && (r.levels & 1 << group.ShadowLevelFor(camera)) == 0 || !shadowed.Touches(r.WorldBounds) || !seen.Touches(r.WorldBounds, fall))
->>>>>>> main
+            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || !shadowed.Touches(r.WorldBounds))
                 continue;
             var isStill = r.HasBeenStill(StillAfter);
             if (r.group is { IsDestroyed: false } group && (r.levels & 1 << (isStill ? group.StillShadowLevel : group.ShadowLevelFor(camera))) == 0)

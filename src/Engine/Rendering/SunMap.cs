@@ -45,14 +45,13 @@ sealed unsafe class SunMap
     {
         var texture = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, texture);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent16, Size, Size, 0, PixelFormat.DepthComponent, PixelType.UnsignedShort, null);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, Size, Size, 0, PixelFormat.DepthComponent, PixelType.Float, null);
         Set(TextureParameterName.TextureMinFilter, GLEnum.Linear);
         Set(TextureParameterName.TextureMagFilter, GLEnum.Linear);
-        Set(TextureParameterName.TextureWrapS, GLEnum.ClampToBorder);
-        Set(TextureParameterName.TextureWrapT, GLEnum.ClampToBorder);
+        Set(TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
+        Set(TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
         Set(TextureParameterName.TextureCompareMode, GLEnum.CompareRefToTexture);
         Set(TextureParameterName.TextureCompareFunc, GLEnum.Lequal);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureBorderColor, [1f, 1, 1, 1]);
         var into = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, into);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, texture, 0);
@@ -82,7 +81,9 @@ sealed unsafe class SunMap
     public void BeginStill()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, stillTarget);
+        gl.Scissor(0, 0, Size, Size);
         gl.Clear(ClearBufferMask.DepthBufferBit);
+        gl.Scissor(1, 1, Size - 2, Size - 2);   // all beyond the map looks as its border does: in the sun
         changed = new(0, 0, Size, Size);
     }
 
@@ -91,12 +92,14 @@ sealed unsafe class SunMap
     {
         if (!changed.IsEmpty)
         {
+            gl.Scissor(0, 0, Size, Size);
             gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, stillTarget);
             gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
             var (left, bottom, right, top) = (changed.X, changed.Y, changed.X + changed.Width, changed.Y + changed.Height);
             gl.BlitFramebuffer(left, bottom, right, top, left, bottom, right, top, ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
         }
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
+        gl.Scissor(1, 1, Size - 2, Size - 2);
         changed = default;
     }
 

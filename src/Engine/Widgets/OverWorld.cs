@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Larkfield.Engine;
 
 /// Keeps its object, a part of the interface, where a place of the world is seen: names over heads, marks over chests.
-/// Hidden behind the camera and beyond `farthest`; on the way there it fades. Give it a `Panel`, so that moving it costs nothing.
+/// Hidden behind the camera and beyond `farthest`; on the way there it fades. It needs a `Panel` of its own.
 public sealed class OverWorld : Component
 {
     static readonly List<OverWorld> all = [];
@@ -13,13 +13,10 @@ public sealed class OverWorld : Component
     /// From the target, in the world's metres.
     public Vector3 above = new(0, 2, 0);
 
-    /// It is gone at this distance from the camera; near the camera it grows by so much at the most.
-    public float farthest = 24, mostScale = 1.25f;
+    /// It is gone at this distance from the camera.
+    public float farthest = 24;
 
-    /// The distance at which it has its natural size.
-    public float natural = 7;
-
-    /// Drawn by cameras of this kind: the first that looks into the depth.
+    /// The first camera that looks into the depth.
     static Camera? Eye
     {
         get
@@ -59,19 +56,14 @@ public sealed class OverWorld : Component
         SetAlpha(panel, alpha);
         if (alpha == 0)
             return;
-        var scale = Math.Clamp(MathF.Sqrt(natural / seen.Z), 0.7f, mostScale);
-        var pixel = root.PixelSizeAdjustment;
         var place = new Vector2(MathF.Round(seen.X), MathF.Round(seen.Y)) - Screen.Size * 0.5f;   // letters between two pixels would blur
-        Transform.Position = root.Transform.ToWorld(new(place * pixel, 0));
-        Transform.LocalScale = new(scale);
+        Transform.Position = root.Transform.ToWorld(new(place * root.PixelSizeAdjustment, 0));
     }
 
-    void SetAlpha(Panel? panel, float alpha)
+    static void SetAlpha(Panel? panel, float alpha)
     {
         if (panel.Alive())
             panel.alpha = alpha;
-        else if (alpha == 0)
-            Transform.LocalScale = Vector3.Zero;
     }
 
     internal static void Reset() => all.Clear();
