@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Follows somebody at a distance and never through a wall. The right mouse button or Q and E turn it, the wheel brings it nearer.
+/// Follows somebody at a distance and never through a wall; smaller things that come between fade. The right mouse button or Q and E turn it, the wheel brings it nearer.
 /// When he runs to the side it comes round by itself, unless it was turned by hand a moment ago.
 public sealed class FollowCamera : Component
 {
@@ -25,13 +25,13 @@ public sealed class FollowCamera : Component
     const float DragTurn = 240;
     const float KeyTurn = 130, FreeAfter = 2.5f;
 
-    /// What it keeps from walls, and how wide something must be to count as one. What is slimmer, such as a post, may pass, but
-    /// not stay in the way for longer than this.
-    const float Skin = 0.28f, WallWidth = 1.6f, Patience = 0.5f;
+    /// What it keeps from walls.
+    const float Skin = 0.28f;
 
+    readonly SeeThrough seeThrough = new();
     Camera view = null!;
     Vector3 pivot, pivotSpeed;
-    float yawNow, yawSpeed, pitchNow, pitchSpeed, distanceNow, distanceSpeed, free = FreeAfter, hidden;
+    float yawNow, yawSpeed, pitchNow, pitchSpeed, distanceNow, distanceSpeed, free = FreeAfter;
     bool isPlaced;
 
     public Camera Camera => view;
@@ -51,8 +51,8 @@ public sealed class FollowCamera : Component
     protected override void OnUpdate()
     {
         var turned = 0f;
-        foreach (var touch in Input.Touches)
-            if (touch.FingerId == 1 && touch.Phase == TouchPhase.Moved)
+        for (var i = 0; i < Input.Touches.Count; i++)
+            if (Input.Touches[i] is { FingerId: 1, Phase: TouchPhase.Moved } touch)
             {
                 turned += touch.Delta.X / Screen.Width * DragTurn;
                 pitch -= touch.Delta.Y / Screen.Width * DragTurn;
@@ -82,11 +82,12 @@ public sealed class FollowCamera : Component
         pitchNow = Damping.Follow(pitchNow, ref pitchSpeed, pitch, 0.13f, seconds);
         var turn = Angles.ToRotation(new(pitchNow, yawNow, 0));
         var back = Vector3.Transform(-Vector3.UnitZ, turn);
-        var room = FindRoom(back, turn, seconds);
+        var room = FindRoom(back, turn);
         distanceNow = Damping.Follow(distanceNow, ref distanceSpeed, Math.Min(distance, room), room < distanceNow ? 0.06f : 0.35f, seconds);
         distanceNow = Math.Min(distanceNow, room);
         Transform.Position = pivot + back * distanceNow;
         Transform.Rotation = turn;
+        seeThrough.Update(Transform.Position, pivot, Vector3.Transform(Vector3.UnitX * 0.2f, turn), seconds);
     }
 
     /// With somebody who runs past, as one turns one's head; not with who comes towards it.
@@ -102,21 +103,16 @@ public sealed class FollowCamera : Component
     }
 
     /// How far back it can go until something stands between it and the one it follows.
-    float FindRoom(Vector3 back, Quaternion turn, float seconds)
+    float FindRoom(Vector3 back, Quaternion turn)
     {
         var room = distance;
         var (right, up) = (Vector3.Transform(Vector3.UnitX, turn) * Skin, Vector3.Transform(Vector3.UnitY, turn) * Skin);
         for (var i = 0; i < 5; i++)
         {
             var aside = i switch { 0 => default, 1 => right, 2 => -right, 3 => up, _ => -up };
-            if (Scenery.Raycast(new(pivot + aside, back), out var hit, room + Skin, WallWidth))
+            if (Scenery.Raycast(new(pivot + aside, back), out var hit, room + Skin, SeeThrough.MostWidth))
                 room = Math.Min(room, Math.Max(0.4f, Vector3.Distance(hit, pivot + aside) - Skin));
         }
-        var free = room;
-        for (var side = -1; side <= 1; side++)
-            if (Scenery.Raycast(new(pivot + right * (side * 0.7f), back), out var post, room))
-                free = Math.Min(free, Math.Max(0.4f, Vector3.Distance(post, pivot) - Skin));
-        hidden = free < room ? hidden + seconds : 0;
-        return hidden > Patience ? free : room;
+        return room;
     }
 }

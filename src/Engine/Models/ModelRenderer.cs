@@ -20,6 +20,9 @@ public abstract class ModelRenderer : Component
 
     public bool CastsShadows = true, ReceivesShadows = true;
 
+    /// Its shadow stays while a material lets one look through it.
+    [State] public bool keepsShadow;
+
     /// Among renderers of the same queue, lower ones are drawn first.
     public int SortingOrder;
 

@@ -7,23 +7,37 @@ namespace Larkfield.Engine;
 public static class Scenery
 {
     /// The nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts, don't count.
-    public static bool Raycast(in Ray ray, out Vector3 point, float reach = 1000, float leastWidth = 0, int layers = -1)
+    public static bool Raycast(in Ray ray, out Vector3 point, float reach = 1000, float leastWidth = 0)
     {
         var distance = reach;
         var all = ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
-        {
-            var r = all[i];
-            if (!r.CastsShadows || (layers & 1 << r.Object.Layer) == 0 || r.StandsInWorld || r is SkinnedMeshRenderer or not MeshRenderer { Mesh: { IndexCount: > 0 } })
-                continue;
-            var box = r.WorldBounds;
-            if (Math.Max(box.Max.X - box.Min.X, box.Max.Z - box.Min.Z) < leastWidth || !Bounds.IsHit(box.Min, box.Max, ray.Origin, ray.Direction, distance))
-                continue;
-            ref readonly var toLocal = ref r.Transform.WorldToLocal;
-            distance = TreeOf(((MeshRenderer)r).Mesh!).FirstHit(Vector3.Transform(ray.Origin, toLocal), Vector3.TransformNormal(ray.Direction, toLocal), distance);
-        }
+            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) >= leastWidth)
+                distance = FirstHit(r, ray.Origin, ray.Direction, distance);
         point = ray.At(distance);
         return distance < reach;
+    }
+
+    /// Adds the things of up to this width that a straight line meets, each of them once.
+    public static void FindBetween(Vector3 from, Vector3 to, float mostWidth, List<MeshRenderer> found)
+    {
+        var all = ModelRenderer.All;
+        for (var i = 0; i < all.Count; i++)
+            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) < mostWidth && FirstHit(r, from, to - from, 1) < 1 && !found.Contains(r))
+                found.Add(r);
+    }
+
+    static bool StandsThere(MeshRenderer r) => r is { CastsShadows: true, StandsInWorld: false, Mesh.IndexCount: > 0 } and not SkinnedMeshRenderer;
+
+    static float WidthOf(MeshRenderer r) => r.WorldBounds.Size is var size ? Math.Max(size.X, size.Z) : 0;
+
+    static float FirstHit(MeshRenderer r, Vector3 from, Vector3 way, float reach)
+    {
+        var box = r.WorldBounds;
+        if (!Bounds.IsHit(box.Min, box.Max, from, way, reach))
+            return reach;
+        ref readonly var toLocal = ref r.Transform.WorldToLocal;
+        return TreeOf(r.Mesh!).FirstHit(Vector3.Transform(from, toLocal), Vector3.TransformNormal(way, toLocal), reach);
     }
 
     static MeshTree TreeOf(Mesh mesh) => mesh.Tree is { } tree && tree.Version == mesh.Version ? tree : mesh.Tree = new(mesh);

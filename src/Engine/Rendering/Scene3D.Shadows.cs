@@ -34,7 +34,7 @@ sealed partial class Scene3D
         var worldToClip = sunMap.WorldToClip;
         worldToShadow = worldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
         shadowed = new(worldToClip);
-        var signature = CollectCasters(camera);
+        var signature = CollectCasters(camera, sun!.Transform.Forward * (SunMap.Above + sun.shadowDistance));
         UploadBones();
         var target = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
         Span<int> view = stackalloc int[4];
@@ -97,11 +97,12 @@ sealed partial class Scene3D
     }
 
     /// Returns a number that stands for the still ones and their places.
-    int CollectCasters(Camera camera)
+    int CollectCasters(Camera camera, Vector3 fall)
     {
         stillCasters.Clear();
         movingCasters.Clear();
         var signature = 1;
+        var seen = new Frustum(camera.WorldToClip);
         var all = ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
         {
@@ -111,12 +112,14 @@ sealed partial class Scene3D
             var isStill = r.HasBeenStill(StillAfter);
             if (r.group is { IsDestroyed: false } group && (r.levels & 1 << (isStill ? group.StillShadowLevel : group.ShadowLevelFor(camera))) == 0)
                 continue;
+            if (!isStill && !seen.Touches(r.WorldBounds, fall))
+                continue;   // nobody sees its shadow
             if (isStill)
                 signature += HashCode.Combine(r.Id, r.PlaceRevision);   // a sum: their order says nothing
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
                 RowsOf(skinned);
             for (var part = 0; part < mesh.Parts.Count; part++)
-                if (r.MaterialOf(part) is { IsDestroyed: false } material && material.Shader.Blend == BlendMode.Solid)
+                if (r.MaterialOf(part) is { IsDestroyed: false } material && (material.Shader.Blend == BlendMode.Solid || r.keepsShadow))
                     (isStill ? stillCasters : movingCasters).Add(new(r, mesh, mesh.Parts[part], material));
         }
         return signature;
@@ -127,7 +130,7 @@ sealed partial class Scene3D
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
         var program = ModelShader.Find(renderer, caster, new(isSkinned ? ShaderNeeds.Skinned : ShaderNeeds.None, 0));
         program.Use();
-        gl.UniformMatrix4(program.Find("sunToClip"), 1, false, (float*)&worldToClip);
+        gl.UniformMatrix4(program.SunToClip, 1, false, (float*)&worldToClip);
         GpuMesh.Bind(renderer, item.Mesh);
         SetPlace(program, item.Renderer, isSkinned);
         gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt, (void*)(item.Part.Start * 4));

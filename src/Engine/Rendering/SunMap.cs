@@ -10,7 +10,7 @@ sealed unsafe class SunMap
     public const int Size = 2048;
 
     /// How far up towards the sun things still throw shadows into view.
-    const float Above = 40;
+    public const float Above = 40;
 
     /// The share of its width that the camera may go before all is drawn anew.
     const float Margin = 0.08f;
@@ -20,7 +20,10 @@ sealed unsafe class SunMap
     Quaternion turn;
     Vector3 center;
     float radius;
-    PixelArea changed;
+
+    /// Where something moved: few areas, for those who stand together share one.
+    readonly PixelArea[] changed = new PixelArea[8];
+    int changes;
 
     public SunMap(GL gl)
     {
@@ -84,23 +87,23 @@ sealed unsafe class SunMap
         gl.Scissor(0, 0, Size, Size);
         gl.Clear(ClearBufferMask.DepthBufferBit);
         gl.Scissor(1, 1, Size - 2, Size - 2);   // all beyond the map looks as its border does: in the sun
-        changed = new(0, 0, Size, Size);
+        (changed[0], changes) = (new(0, 0, Size, Size), 1);
     }
 
     /// Takes away what moved in the last frame.
     public void BeginMoving()
     {
-        if (!changed.IsEmpty)
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, stillTarget);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
+        gl.Scissor(0, 0, Size, Size);
+        foreach (var area in changed.AsSpan(0, changes))
         {
-            gl.Scissor(0, 0, Size, Size);
-            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, stillTarget);
-            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
-            var (left, bottom, right, top) = (changed.X, changed.Y, changed.X + changed.Width, changed.Y + changed.Height);
+            var (left, bottom, right, top) = (area.X, area.Y, area.X + area.Width, area.Y + area.Height);
             gl.BlitFramebuffer(left, bottom, right, top, left, bottom, right, top, ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
         }
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
         gl.Scissor(1, 1, Size - 2, Size - 2);
-        changed = default;
+        changes = 0;
     }
 
     /// Something that moves is drawn here.
@@ -109,12 +112,20 @@ sealed unsafe class SunMap
         var seen = box.Transformed(WorldToClip);
         var (min, max) = ((seen.Min + Vector3.One) * (Size / 2), (seen.Max + Vector3.One) * (Size / 2));
         var own = new PixelArea((int)min.X - 1, (int)min.Y - 1, (int)(max.X - min.X) + 4, (int)(max.Y - min.Y) + 4).Within(new(0, 0, Size, Size));
-        if (own.IsEmpty || changed.IsEmpty)
-        {
-            changed = own.IsEmpty ? changed : own;
+        if (own.IsEmpty)
             return;
-        }
-        var (left, bottom) = (Math.Min(own.X, changed.X), Math.Min(own.Y, changed.Y));
-        changed = new(left, bottom, Math.Max(own.X + own.Width, changed.X + changed.Width) - left, Math.Max(own.Y + own.Height, changed.Y + changed.Height) - bottom);
+        for (var i = 0; i < changes; i++)
+            if (changes == changed.Length || !own.Within(changed[i]).IsEmpty)
+            {
+                changed[i] = Around(own, changed[i]);
+                return;
+            }
+        changed[changes++] = own;
+    }
+
+    static PixelArea Around(PixelArea a, PixelArea b)
+    {
+        var (left, bottom) = (Math.Min(a.X, b.X), Math.Min(a.Y, b.Y));
+        return new(left, bottom, Math.Max(a.X + a.Width, b.X + b.Width) - left, Math.Max(a.Y + a.Height, b.Y + b.Height) - bottom);
     }
 }

@@ -22,9 +22,9 @@ public sealed class WalkInput : Component
             return;
         if (Screen.TextInput == null)
             LeadByKeys();
-        foreach (var touch in Input.Touches)
-            if (touch.FingerId == 0)
-                LeadByPointer(touch);
+        for (var i = 0; i < Input.Touches.Count; i++)
+            if (Input.Touches[i].FingerId == 0)
+                LeadByPointer(Input.Touches[i]);
     }
 
     void LeadByKeys()
