@@ -46,6 +46,7 @@ public partial class LoginController
         setRecommendWorld(Recommend(worlds)!);
         grid!.Reposition();
         VLUtil.ResetPosition(grid);
+        Log.Info($"Worlds: {worlds.Length}");
         if (isLogin)
             ShowWorldSelect();
         else
