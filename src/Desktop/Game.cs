@@ -9,7 +9,10 @@ static class Game
         World.Reset();
         KeyValueStore.Open(options.DataFolder);
         using var window = new GameWindow("Larkfield", options.Width, options.Height);
+        using var sound = SoundOutput.Open();
         ProgramContent.Open(options.ContentFolder);
+        Platform.DataFolder = options.DataFolder;
+        PublisherSdk.Install(options.DataFolder);
         Scenes.Load("Splash");
         GameLoop.Run(window, () => TakePictures(options));
     }

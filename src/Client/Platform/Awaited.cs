@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Larkfield;
 
 // What this folder calls of classes that are being built elsewhere. Each goes when the real one arrives.
@@ -34,9 +32,3 @@ public static partial class BattleSoundManager
     public static void PreloadSound() { }
 }
 
-/// Where a linked account last played, from the info server: its answer, or what went wrong.
-static class LastLogin
-{
-    internal static IEnumerator Ask(string player, Action<string?, string?> callback)
-        => VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), new WebForm().Add("pid", player), callback);
-}

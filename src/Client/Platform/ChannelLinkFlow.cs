@@ -1,4 +1,3 @@
-using System.Collections;
 using HalvernS;
 
 namespace Larkfield;
@@ -105,8 +104,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     void AskToLoad()
     {
-        var player = Publisher!.GetSelectChannelOptionPID(ChannelConnectOptionType.LoadChannelConnection);
-        owner.StartRoutine(LastLogin.Ask(player, (text, error) =>
+        var form = new WebForm().Add("pid", Publisher!.GetSelectChannelOptionPID(ChannelConnectOptionType.LoadChannelConnection));
+        owner.StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), form, (text, error) =>
         {
             if (!string.IsNullOrEmpty(error))
                 GiveUp();

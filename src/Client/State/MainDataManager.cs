@@ -48,6 +48,8 @@ public partial class MainDataManager : Component
     protected override void OnUpdate()
     {
         RunMainActions();
+        for (var left = LoadingController.isLoadingStatus() ? 10 : 1; left > 0 && SoundGroups.WarmUpNext(); left--)
+            ;   // one a frame: nobody notices
         if (Clock.Frame % 16 != 0)
             return;
         CheckStorePurchase();

@@ -7,21 +7,18 @@ namespace Larkfield.Tests.Platform;
 /// The publisher's pages as players see and use them. Their pictures are in build/pictures: look at them when you have changed one.
 public sealed class PageTests : PublisherTest
 {
-    readonly GameWindow window = new("Pages", 1280, 720, "offscreen");
     readonly List<UIViewState> states = [];
 
     public PageTests()
     {
-        BuiltContent.Open();
+        ProgramContent.Open(Path.Combine(BuiltContent.Root, "build", "content"));
         SignIn();
     }
 
     public override void Dispose()
     {
         base.Dispose();
-        window.Dispose();
         BuiltContent.Close();
-        Screen.SetSize(1280, 720);
     }
 
     void Show(int location)
@@ -127,6 +124,7 @@ public sealed class PageTests : PublisherTest
     [Fact]
     public void All_pages_look_as_they_should()
     {
+        using var window = new GameWindow("Pages", 1280, 720, "offscreen");
         var ground = new SceneObject("Ground");
         ground.AddComponent<UIRoot>();
         ground.AddComponent<Panel>();

@@ -22,7 +22,6 @@ public abstract class PublisherTest : EngineTest
     {
         World.Reset();
         PublisherSdk.Remove();
-        HVCrashAndroid.Forget();
         SDKManager.Clear();
         SDKManager.FacebookLogQueue.Clear();
         PublisherSdk.Install(Folder);
@@ -33,7 +32,6 @@ public abstract class PublisherTest : EngineTest
     {
         base.Dispose();
         PublisherSdk.Remove();
-        HVCrashAndroid.Forget();
         SDKManager.Clear();
         SDKManager.FacebookLogQueue.Clear();
         MainDataManager.instance = null;

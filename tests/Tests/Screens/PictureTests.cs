@@ -48,6 +48,7 @@ public sealed class PictureTests : PictureTest
         Picture("power", () => PopupManager.ToastEquipAlert(-1500, 1000));
         Picture("siege", () => PopupManager.showGuildSiegeStartPopup());
         Picture("loading-popup", () => PopupManager.showLoadingPopup(true, true), 10);
+        Picture("channels", () => PopupManager.showPopup("ChannelOptions"));
         Picture("count", () => PopupManager.ToastAlert("3초", "PVPCountPopup"));
 
         void Picture(string name, Action show, int frames = 5)

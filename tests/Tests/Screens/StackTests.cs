@@ -128,10 +128,12 @@ public sealed class StackTests : GameTest
         PressBack();
         Step(2);
         Assert.Equal("UI_Default_Town", Visible);
+        PublisherSdk.Install(null);
+        new SceneObject("SDK").AddComponent<SDKManager>();
+        HalvernS.Configuration.SetUseLog(true);
         PressBack();
-        Assert.Equal("게임 종료", Read("NormalConfirmPopup/Body/Window/Title"));
-        PressBack();
-        Assert.False(PopupManager.isPopupOn());
+        Assert.Contains(LogLines, l => l.Text == $"[UIView] Show: {HalvernS.Exit.EXIT}");
+        PublisherSdk.Remove();
     }
 
     [Theory]

@@ -5,8 +5,13 @@ namespace Larkfield;
 /// The game's own class on the phone, as a desktop can play it: permissions are granted, and a headset is never seen.
 sealed class MainActivity
 {
-    /// How a phone would show it. The interface says so when it is there.
-    internal static Action<string> Toast { get; set; } = text => Log.Info(text);
+    /// The game's own toasts stand in for the phone's, once they are there.
+    internal static void Toast(string text)
+    {
+        Log.Info("[Toast] " + text);
+        if (PopupManager.mineObject.Alive())
+            PopupManager.ToastAlert(text);
+    }
 
     public int GetAndroidBuildVersion() => VLAOSBuildCode.NOUGAT;
     public bool CheckSelfPermmision(string permission) => (int?)Answers.Take(nameof(CheckSelfPermmision))?["code"] is null or 0;

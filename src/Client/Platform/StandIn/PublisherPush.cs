@@ -107,9 +107,12 @@ sealed class PublisherPush
 
     static void ShowDue()
     {
-        if (Clock.Frame % 60 != 0 || State.localPushes.Count == 0)
-            return;
-        var now = Clock.Now.UtcDateTime;
+        if (Clock.Frame % 60 == 0 && State.localPushes.Count > 0)
+            ShowDue(Clock.Now.UtcDateTime);
+    }
+
+    static void ShowDue(DateTime now)
+    {
         foreach (var push in State.localPushes.FindAll(p => p.due <= now))
         {
             State.localPushes.Remove(push);

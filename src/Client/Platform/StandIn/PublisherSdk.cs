@@ -54,6 +54,7 @@ public static class PublisherSdk
         HalvernS.Session.Forget();
         HalvernS.UIViewRotation.Forget();
         SocialNetwork.Forget();
+        HVCrashAndroid.Forget();
         State = new();
         later = new();
         receiver = "";
