@@ -51,4 +51,23 @@ public sealed class SignedInTests : WorldGameTest
         Assert.True(World.Find(Mailbox + "Empty").Alive());
         Assert.Equal(0, CountChecker.getCount("POST_CNT"));
     }
+
+    [Fact]
+    public void The_world_remembers_the_player_when_it_starts_anew()
+    {
+        SignIn();
+        MainDataManager.userInfoMgr!.receiveAllPost(null);
+        Until(() => Gold.ALL_AMT == 13_000, "The gift");
+        MainDataManager.instance!.Disconnect(isMovePrevScene: true);
+        Step(2);
+        Assert.True(IsAtTitle);
+
+        Local.Restart();
+        StartGame();
+        SignIn();
+        Assert.Equal(("13,000", "150"), (Read(Top + "Gold/Text"), Read(Top + "Gems/Text")));
+        MainDataManager.userInfoMgr!.LoadPostList(null);
+        Until(() => MainDataManager.userInfoMgr!.getPostList() != null, "The list");
+        Assert.Empty(MainDataManager.userInfoMgr!.getPostList()!);
+    }
 }
