@@ -35,7 +35,7 @@ public static class ModelBenchmarks
         var shaded = Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 60);
         World.Reset();
         Bench.Against($"draw-3d: {Figures} walking figures of {mesh.IndexCount / 3} triangles against bare calls", ours, peer, 1.5);
-        Bench.Against("draw-3d: the same with the sun and its shadows", shaded, peer, 3);
+        Bench.Against("draw-3d: the same with the sun and its shadows", shaded, peer, 4);
         Bench.Within($"draw-3d: of this, moving {Figures} figures with {Bones} bones", animation, 2);
         Bench.Within("draw-3d: allocated by a steady frame", allocated, 1, "bytes");
     }

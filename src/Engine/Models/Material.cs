@@ -117,8 +117,6 @@ public sealed class Material : EngineObject
             maskVersion = -1;
     }
 
-    public bool IsKeywordOn(string keyword) => keywords?.Contains(keyword) == true;
-
     internal int KeywordMask
     {
         get

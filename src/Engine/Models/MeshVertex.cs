@@ -39,8 +39,5 @@ public struct MeshVertex
         return (uint)c.X | (uint)c.Y << 8 | (uint)c.Z << 16 | (uint)c.W << 24;
     }
 
-    public static Vector4 UnpackColor(uint c) => new Vector4(c & 255, c >> 8 & 255, c >> 16 & 255, c >> 24) / 255;
-
     public readonly int BoneAt(int index) => (ushort)(Bones >> index * 16);
-    public readonly float WeightAt(int index) => (byte)(Weights >> index * 8) / 255f;
 }

@@ -19,9 +19,6 @@ public sealed class PropertyBlock
     public bool IsEmpty => Count == 0;
     internal ReadOnlySpan<Entry> Entries => entries.AsSpan(0, Count);
 
-    /// Rises with each change.
-    internal int Version { get; private set; }
-
     public void SetFloat(int id, float value) => Find(id).Value = new(value);
     public void SetColor(int id, Vector4 color) => Find(id).Value = color;
     public void SetVector(int id, Vector4 value) => Find(id).Value = value;
@@ -44,7 +41,6 @@ public sealed class PropertyBlock
     {
         Array.Clear(entries, 0, Count);
         Count = 0;
-        Version++;
     }
 
     public void CopyFrom(PropertyBlock other)
@@ -66,7 +62,6 @@ public sealed class PropertyBlock
 
     ref Entry Find(int id)
     {
-        Version++;
         var index = IndexOf(id);
         if (index >= 0)
             return ref entries[index];

@@ -16,14 +16,15 @@ readonly struct Frustum
         static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
     }
 
-    /// False only for boxes that are surely outside.
-    public bool Touches(in Bounds box)
-        => !IsBehind(left, box) && !IsBehind(right, box) && !IsBehind(bottom, box) && !IsBehind(top, box) && !IsBehind(near, box) && !IsBehind(far, box);
+    /// False only for boxes that are surely outside, wherever they are on a way.
+    public bool Touches(in Bounds box, Vector3 way = default)
+        => !IsBehind(left, box, way) && !IsBehind(right, box, way) && !IsBehind(bottom, box, way)
+            && !IsBehind(top, box, way) && !IsBehind(near, box, way) && !IsBehind(far, box, way);
 
-    static bool IsBehind(Vector4 plane, in Bounds box)
+    static bool IsBehind(Vector4 plane, in Bounds box, Vector3 way)
     {
         var normal = plane.AsVector3();
         var (center, half) = ((box.Min + box.Max) * 0.5f, (box.Max - box.Min) * 0.5f);
-        return Vector3.Dot(normal, center) + plane.W < -Vector3.Dot(Vector3.Abs(normal), half);
+        return Vector3.Dot(normal, center) + Math.Max(0, Vector3.Dot(normal, way)) + plane.W < -Vector3.Dot(Vector3.Abs(normal), half);
     }
 }

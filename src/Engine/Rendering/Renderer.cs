@@ -24,14 +24,20 @@ public sealed unsafe class Renderer : IDisposable
     public Renderer(Func<string, nint> findFunction)
     {
         GL = GL.GetApi(findFunction);
+        isSoftware = GL.GetStringS(StringName.Renderer) is var name && (name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || name.Contains("softpipe", StringComparison.OrdinalIgnoreCase));
         UI = new(this);
         Current = this;
     }
 
     public UIRenderer UI { get; }
 
-    /// Samples a pixel for the edges of models; 1 leaves them rough. Software rendering pays for them with half its speed.
-    public static int Samples { get; set; } = 1;
+    /// Samples a pixel for the edges of models; 1 leaves them rough. 0 takes four where a graphics card draws, and one without
+    /// it: there they would cost half the speed.
+    public static int Samples { get; set; }
+
+    readonly bool isSoftware;
+
+    internal int SamplesNow => Samples > 0 ? Samples : isSoftware ? 1 : 4;
 
     /// What the camera that draws now may fill: its viewport, as far as it lies in the picture.
     public PixelArea Area { get; private set; }
@@ -78,7 +84,7 @@ public sealed unsafe class Renderer : IDisposable
             return;
         }
         var drawn = RenderTexture.Temporary(target.Width, target.Height);
-        if (camera.ClearFlags is ClearFlags.Depth or ClearFlags.Nothing)
+        if (camera.ClearFlags is ClearFlags.Depth or ClearFlags.Nothing || camera.Viewport != new Vector4(0, 0, 1, 1))
             ImagePass.Copy(target, drawn);
         Draw(camera, drawn);
         ImageEffect.RunAll(camera, drawn, target);

@@ -17,20 +17,20 @@ sealed partial class Scene3D
     uint shadowMap, shadowTarget;
     Matrix4x4 worldToShadow;
     bool hasShadows;
+    Frustum shadowed;
     float shadowPixel;
 
     unsafe void PrepareShadows()
     {
         shadowMap = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, shadowMap);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent24, ShadowSize, ShadowSize, 0, PixelFormat.DepthComponent, PixelType.UnsignedInt, null);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, ShadowSize, ShadowSize, 0, PixelFormat.DepthComponent, PixelType.Float, null);
         Set(TextureParameterName.TextureMinFilter, GLEnum.Linear);
         Set(TextureParameterName.TextureMagFilter, GLEnum.Linear);
-        Set(TextureParameterName.TextureWrapS, GLEnum.ClampToBorder);
-        Set(TextureParameterName.TextureWrapT, GLEnum.ClampToBorder);
+        Set(TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
+        Set(TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
         Set(TextureParameterName.TextureCompareMode, GLEnum.CompareRefToTexture);
         Set(TextureParameterName.TextureCompareFunc, GLEnum.Lequal);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureBorderColor, [1f, 1, 1, 1]);
         var drawnInto = gl.GetInteger(GLEnum.DrawFramebufferBinding);
         shadowTarget = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, shadowTarget);
@@ -49,7 +49,8 @@ sealed partial class Scene3D
             return;
         var worldToClip = FindShadowView(camera, sun!);
         worldToShadow = worldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
-        CollectCasters(camera, worldToClip);
+        shadowed = new(worldToClip);
+        CollectCasters(camera, sun!.Transform.Forward * (Above + sun.shadowDistance));
         UploadBones();
         var target = gl.GetInteger(GLEnum.DrawFramebufferBinding);
         Span<int> view = stackalloc int[4];
@@ -64,6 +65,8 @@ sealed partial class Scene3D
         gl.Enable(EnableCap.CullFace);
         gl.FrontFace(FrontFaceDirection.CW);
         gl.Clear(ClearBufferMask.DepthBufferBit);
+        gl.Enable(EnableCap.ScissorTest);
+        gl.Scissor(1, 1, ShadowSize - 2, ShadowSize - 2);   // all beyond the map looks as its border does: in the sun
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(2, 4);
         foreach (var item in casters)
@@ -71,7 +74,7 @@ sealed partial class Scene3D
         gl.Disable(EnableCap.PolygonOffsetFill);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)target);
         gl.Viewport(view[0], view[1], (uint)view[2], (uint)view[3]);
-        gl.Enable(EnableCap.ScissorTest);
+        gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
     }
 
     /// Around what the camera sees up to the shadows' distance. It moves in whole pixels, so that edges stand still.
@@ -90,15 +93,15 @@ sealed partial class Scene3D
         return view * new Matrix4x4 { M11 = 1 / radius, M22 = 1 / radius, M33 = 2 / depth, M43 = Above / depth, M44 = 1 };
     }
 
-    void CollectCasters(Camera camera, in Matrix4x4 worldToClip)
+    void CollectCasters(Camera camera, Vector3 fall)
     {
         casters.Clear();
-        var lit = new Frustum(worldToClip);
+        var seen = new Frustum(camera.WorldToClip);
         var all = ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
         {
             var r = all[i];
-            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || r.group is { IsDestroyed: false } group && (r.levels & 1 << group.ShadowLevelFor(camera)) == 0 || !lit.Touches(r.WorldBounds))
+            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || r.group is { IsDestroyed: false } group && (r.levels & 1 << group.ShadowLevelFor(camera)) == 0 || !shadowed.Touches(r.WorldBounds) || !seen.Touches(r.WorldBounds, fall))
                 continue;
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
                 RowsOf(skinned);

@@ -12,7 +12,7 @@ sealed partial class Scene3D
     /// The target that the camera draws into; 0 when models are drawn there directly.
     unsafe uint BeginSmooth(Camera camera)
     {
-        if (Renderer.Samples <= 1)
+        if (renderer.SamplesNow <= 1)
             return 0;
         var target = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
         var size = camera.TargetSize;
@@ -49,9 +49,9 @@ sealed partial class Scene3D
 
     void PrepareSmooth(int width, int height)
     {
-        if (smoothSize == (width, height, Renderer.Samples))
+        if (smoothSize == (width, height, renderer.SamplesNow))
             return;
-        smoothSize = (width, height, Renderer.Samples);
+        smoothSize = (width, height, renderer.SamplesNow);
         if (smoothTarget == 0)
             (smoothTarget, smoothColor, smoothDepth) = (gl.GenFramebuffer(), gl.GenRenderbuffer(), gl.GenRenderbuffer());
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, smoothTarget);
@@ -61,7 +61,7 @@ sealed partial class Scene3D
         void Attach(uint buffer, InternalFormat format, FramebufferAttachment place)
         {
             gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
-            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)Renderer.Samples, format, (uint)width, (uint)height);
+            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)renderer.SamplesNow, format, (uint)width, (uint)height);
             gl.FramebufferRenderbuffer(FramebufferTarget.DrawFramebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
         }
     }

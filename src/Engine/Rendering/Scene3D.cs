@@ -164,7 +164,7 @@ sealed partial class Scene3D : ICameraDrawable
 
     ShaderNeeds NeedsOf(in Item item, bool isSkinned, bool hasLamps)
         => (isSkinned ? ShaderNeeds.Skinned : 0) | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0) | (item.IsOutline ? ShaderNeeds.Outline : 0)
-            | (hasShadows && item.Renderer.ReceivesShadows ? ShaderNeeds.Shadows : 0) | (hasLamps ? ShaderNeeds.Lamps : 0)
+            | (hasShadows && item.Renderer.ReceivesShadows && shadowed.Touches(item.Renderer.WorldBounds) ? ShaderNeeds.Shadows : 0) | (hasLamps ? ShaderNeeds.Lamps : 0)
             | (IsSet(rimColor, item.Renderer, item.Material) ? ShaderNeeds.Rim : 0);
 
     unsafe void SetPlace(ModelProgram program, ModelRenderer r, bool isSkinned)

@@ -92,10 +92,8 @@ float sunAt(vec3 place)
 #ifndef SHADOWS
     return 1.0;
 #else
-    const float near = 0.45 / 1024.0, far = 1.35 / 1024.0;
-    float light = texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
-        + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0));
-    return 1.0 - sunDirection.w * (1.0 - light * 0.25);
+    const vec3 aside = vec3(0.7, 0.7, 0.0) / 1024.0;
+    return 1.0 - sunDirection.w * (1.0 - 0.5 * (texture(shadows, place + aside) + texture(shadows, place - aside)));
 #endif
 }
 

@@ -17,7 +17,7 @@ public sealed class FigurePictureTests : EngineTest
         base.Dispose();
         window?.Dispose();
         BuiltContent.Close();
-        Renderer.Samples = 1;
+        Renderer.Samples = 0;
         Screen.SetSize(1280, 720);
     }
 
