@@ -13,7 +13,7 @@ public sealed class SignedInTests : WorldGameTest
     public void The_login_shows_name_and_balances_and_a_push_changes_them()
     {
         SignIn();
-        Assert.Equal("종달새", Read("UI_Default_Town/UI Root (Town)/00_Basic/TopLeft/Status/Name"));
+        Assert.Equal("종달새", Read("UI_Default_Town/UI Root (Town)/00_Basic/TopLeft/Status/Player/Name"));
         Assert.Equal("10,000", Read(Top + "Gold/Text"));
         Assert.Equal("100", Read(Top + "Gems/Text"));
 
