@@ -4,6 +4,7 @@ set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 packages=(
   @expo-google-fonts/noto-sans-kr@0.4.3
+  @expo-google-fonts/song-myung@0.4.2
   @iconify-json/game-icons@1.2.4
 )
 wanted="${packages[*]}"

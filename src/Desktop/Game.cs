@@ -1,20 +1,59 @@
+using Larkfield.LocalWorld;
+
 namespace Larkfield.Desktop;
 
-/// The game in its window, from the first scene to the end.
+/// The game in its window, from the first scene to the end. Everything that it keeps lies in one folder:
+///   settings.json    the player's settings
+///   content/         what was downloaded
+///   publisher/       the account at the publisher's stand-in
+///   world/           the local world's players and keys
+///   logs/, pictures/
 static class Game
 {
     public static void Run(Options options)
     {
         Culture.Fix();
         World.Reset();
+        using var log = new LogFile(Path.Combine(options.DataFolder, "logs"));
+        using var world = new WorldOfThisMachine(options);   // starts beside the window
         KeyValueStore.Open(options.DataFolder);
-        using var window = new GameWindow("Larkfield", options.Width, options.Height);
-        using var sound = SoundOutput.Open();
-        ProgramContent.Open(options.ContentFolder);
+        SetDefaults();
         Platform.DataFolder = options.DataFolder;
-        PublisherSdk.Install(options.DataFolder);
-        Scenes.Load("Splash");
+        VLAssetBundleManager.AssetBundleSavePath = Path.Combine(options.DataFolder, "content");
+        PublisherSdk.Install(Path.Combine(options.DataFolder, "publisher"));
+        using var window = new GameWindow("Larkfield", options.Width, options.Height);
+        ProgramContent.Open(options.ContentFolder);
+        (VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) = world.Address;
+        Scenes.Load(options.FirstScene);
         GameLoop.Run(window, () => TakePictures(options));
+    }
+
+    /// A desktop is faster than the phones that the defaults are for.
+    static void SetDefaults()
+    {
+        if (!KeyValueStore.Has("DeviceTargetFrame"))
+            OptionController.DeviceTargetFrame = 60;
+    }
+
+    /// None when the player has named another one.
+    sealed class WorldOfThisMachine(Options options) : IDisposable
+    {
+        readonly Task<LocalWorldServer>? start = options.Server != null ? null : Task.Run(() => new LocalWorldServer(new()
+        {
+            DataFolder = Path.Combine(options.DataFolder, "world"),
+            ContentFolder = options.ContentFolder,
+        }));
+
+        /// Where the content is, and the world's certificate. Waits until the world has started.
+        public (string Content, byte[] Certificate) Address => start == null
+            ? (options.Server!, File.ReadAllBytes(options.Certificate!))
+            : (start.GetAwaiter().GetResult().ContentAddress, File.ReadAllBytes(start.Result.CertificateFile));
+
+        public void Dispose()
+        {
+            if (start is { IsCompletedSuccessfully: true })
+                start.Result.Dispose();
+        }
     }
 
     static void TakePictures(Options options)

@@ -10,9 +10,11 @@ sealed record Options
           --size WIDTHxHEIGHT      the window's size at the start, 1280x720 unless given
           --data FOLDER            where settings and progress are kept
           --content FOLDER         the built content; ./play knows where it is
-          --server ADDRESS         plays in another local world; needs its certificate
+          --server ADDRESS         plays in another local world, at HOST:PORT or as --world-only tells its "content";
+                                   needs its certificate
           --certificate FILE
           --world-only             runs a local world without a window
+          --scene NAME             the scene to begin with: Patch is the title, without the splash
           --screenshot FILE        saves a picture and ends,
           --after SECONDS          so long after the start, 5 unless given
         F12 saves a picture in the data folder.
@@ -26,6 +28,7 @@ sealed record Options
     public string ContentFolder { get; private set; } = Path.Combine(AppContext.BaseDirectory, "content");
     public string? Server { get; private set; }
     public string? Certificate { get; private set; }
+    public string FirstScene { get; private set; } = "Splash";
     public string? Screenshot { get; private set; }
     public double After { get; private set; } = 5;
 
@@ -47,8 +50,9 @@ sealed record Options
             case "--size": (Width, Height) = ReadSize(Given()); break;
             case "--data": DataFolder = Path.GetFullPath(Given()); break;
             case "--content": ContentFolder = Path.GetFullPath(Given()); break;
-            case "--server": Server = Given(); break;
+            case "--server": Server = ReadAddress(Given()); break;
             case "--certificate": Certificate = Path.GetFullPath(Given()); break;
+            case "--scene": FirstScene = Given(); break;
             case "--screenshot": Screenshot = Path.GetFullPath(Given()); break;
             case "--after": After = double.TryParse(Given(), CultureInfo.InvariantCulture, out var seconds) ? seconds : throw new FormatException($"--after takes seconds, not {value}"); break;
             default: throw new FormatException($"There is no option {name}");
@@ -56,6 +60,11 @@ sealed record Options
 
         string Given() => value ?? throw new FormatException($"{name} needs a value");
     }
+
+    /// The base of all content addresses.
+    static string ReadAddress(string text)
+        => Uri.TryCreate(text.Contains("://") ? text : $"http://{text}/content", UriKind.Absolute, out var address) && address.Scheme is "http" or "https"
+            ? address.ToString().TrimEnd('/') : throw new FormatException($"--server takes an address such as 192.168.0.7:8080, not {text}");
 
     static (int Width, int Height) ReadSize(string text)
     {

@@ -40,6 +40,9 @@ public sealed class TestSwitches
     /// The proxy neither reads nor writes while this is set; nothing is lost by it.
     public volatile bool Silent;
 
+    /// New links are closed at once, as if nobody were there.
+    public volatile bool Away;
+
     public void Next(AnswerRule rule)
     {
         lock (gate)

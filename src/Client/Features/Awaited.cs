@@ -161,6 +161,7 @@ public partial class AreaNpcDataManager
     public bool IsTutoStage() => CURRENT_STAGE?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
     public bool IsTotalRewardStage() => false;
     public void InitTotalStageReward() { }
+    public void RVRLevelCorrectCheck() => Awaited.Tell();
     public void AddTotalGoldInStage(int gold) => Awaited.Tell();
     public void AddTotalExpInStage(int exp) => Awaited.Tell();
     public void SetFieldBossStage(string? text, int stage, int monster) => Awaited.Tell();
@@ -204,6 +205,7 @@ public partial class PartyDataManager
     public bool InParty(bool includeMode) => isInParty;
     public bool IsManager(long user_seq, bool includeMode) => false;
     public void ResetParty(Action? cb) => cb?.Invoke();
+    public void leaveParty(Action? cb) => Awaited.Tell();
     public void GetInvitedParty(string? party, long inviter) => Awaited.Tell();
     public void GetJoinRequest(string? party, long user, int hero, int level, string? name, int power) => Awaited.Tell();
     public void PartyUpdated(string? change, long user) => Awaited.Tell();

@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Larkfield;
 
 // What the player reads when the server refuses something, and when the session is over.
@@ -12,6 +14,7 @@ public partial class MainDataManager
     internal volatile bool isLoadingUser;
 
     Action? returnToTitle;
+    Routine? endDialog;
 
     /// The button of every dialog that tells of the end of the session.
     Action ReturnToTitle => returnToTitle ??= () => Disconnect(isMovePrevScene: true);
@@ -95,20 +98,37 @@ public partial class MainDataManager
     /// Stops the hub and the transport; nothing goes on but the dialog, whose button runs `action`.
     public void showDisconnectPopup(string? title, string? msg, Action? action)
     {
+        preProcessReconnect();
         Enabled = false;   // closes the connection
-        LoadingController.SetLoading(false);
-        EndLoading();      // the cover of a request that is never answered would lie over the dialog
-        if (IsNoShowDisconnectPopup || !ShowEnd(title, msg, action))
+        var isStart = IsPrevScene();
+        if (!isStart)
+            LoadingController.SetLoading(false);   // its first end would unload the start's scene
+        EndLoading();   // the cover of a request that is never answered would lie over the dialog
+        endDialog?.Stop();
+        if (IsNoShowDisconnectPopup)
             action?.Invoke();
+        else if (isStart && World.FindComponents<ServerScript>() is { Count: > 0 } screens)
+            screens.ForEach(screen => screen.ShowPopup(title, msg, action));
+        else
+            endDialog = StartRoutine(AskUntilAnswered(title, msg, action));
     }
 
-    /// False when there is no place to show it.
-    bool ShowEnd(string? title, string? msg, Action? action)
+    /// The dialog comes back when something closes it unread, such as a screen that only now opens.
+    IEnumerator AskUntilAnswered(string? title, string? msg, Action? action)
     {
-        if (!IsPrevScene())
-            return PopupManager.showAlertPopup(title, msg, action, isForce: true, NetworkAlert).Alive();
-        var screens = World.FindComponents<ServerScript>();
-        screens.ForEach(screen => screen.ShowPopup(title, msg, action));
-        return screens.Count > 0;
+        var isAnswered = false;
+        void Answer()
+        {
+            isAnswered = true;
+            action?.Invoke();
+        }
+        while (!isAnswered)
+        {
+            var dialog = PopupManager.showAlertPopup(title, msg, Answer, isForce: true, NetworkAlert);
+            if (!dialog.Alive())
+                Answer();   // no place to show it
+            while (!isAnswered && dialog.Alive())
+                yield return null;
+        }
     }
 }

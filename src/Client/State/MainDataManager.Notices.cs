@@ -34,14 +34,15 @@ public partial class MainDataManager
     {
         while (notice_msg_list.Count > 0)
         {
-            if (!notice_obj.Alive())
+            if (notice_obj.Alive())
             {
-                var next = notice_msg_list[0];
-                notice_msg_list.RemoveAt(0);
-                notice_obj = DoLua(next);
-                chatMgr?.AddMsgNoticeOnly(next);
+                yield return new WaitSeconds(1);
+                continue;
             }
-            yield return new WaitSeconds(1);
+            var next = notice_msg_list[0];
+            notice_msg_list.RemoveAt(0);
+            notice_obj = DoLua(next);
+            chatMgr?.AddMsgNoticeOnly(next);
         }
     }
 

@@ -128,12 +128,12 @@ public partial class MainDataManager
     /// Types that the client doesn't know are passed over. What fails ends this push only.
     public static void ReceivedPushMessage(SessionMessage msg)
     {
-        if ((PushType = msg.Type) != null && pushes.TryGetValue(PushType, out var tell))
+        PushType = msg.Type;
+        if (PushType != null && pushes.TryGetValue(PushType, out var tell))
             tell(msg);
-        PushType = null;
     }
 
-    /// For the log.
+    /// The last one, for the log.
     internal static string? PushType;
 
     static void Ignore(SessionMessage m) { }

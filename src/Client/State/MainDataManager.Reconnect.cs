@@ -86,8 +86,10 @@ public partial class MainDataManager
         var popup = goReconnectPopup;
         goReconnectPopup = null;
         isAskingReconnect = isReconnectAsked = isCheckLoadingIndicatorText = false;
-        if (popup.Alive())
-            popup.SetActive(false);
+        if (!popup.Alive())
+            return;
+        popup.SetActive(false);
+        PopupManager.close(popup);   // the server scene keeps its own
     }
 
     void tryReconnect()

@@ -18,6 +18,7 @@ sealed partial class IconSet(string folder)
             : throw new FileNotFoundException($"The icons are not installed: run tools/fetch-art.sh ({path} is missing)");
     });
     readonly ConcurrentDictionary<string, SKPath> paths = new();
+    readonly ConcurrentDictionary<string, SKTypeface> fonts = new();
 
     public SKPath Find(string name) => paths.GetOrAdd(name, n =>
     {
@@ -27,6 +28,13 @@ sealed partial class IconSet(string folder)
         foreach (Match d in PathData().Matches(icon.GetProperty("body").GetString()!))
             whole.AddPath(SKPath.ParseSvgPathData(d.Groups[1].Value));
         return whole.Detach();
+    });
+
+    /// An installed font by its file, for pictures with letters.
+    public SKTypeface Typeface(string file) => fonts.GetOrAdd(file, f =>
+    {
+        var path = Path.Combine(folder, "node_modules", f);
+        return SKTypeface.FromFile(path) ?? throw new FormatException($"There is no font {f} among the installed ones. tools/fetch-art.sh lists them");
     });
 
     [GeneratedRegex(" d=\"([^\"]+)\"")]

@@ -4,6 +4,7 @@ namespace Larkfield.ContentBuilder;
 
 /// Draws the layers of a sprite. Each layer works on a shape: the sprite's own rounded box, or what an element around it gives.
 ///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
+///           Text (of, font, size, apart: between letters) in the middle of its box,
 ///           Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside
 ///   layers: Shadow and Inner (color, blur, down, right, grow), Fill (colors, turn, center), Line (colors, width, side)
 /// Lengths are those of the finished interface; the canvas is scaled.
@@ -72,6 +73,10 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
                 node.AllowOnly("of", "inset", "turn");
                 DrawAll(node.Children, IconShape(node, Inset(shape.Area, node)));
                 break;
+            case "Text":
+                node.AllowOnly("of", "font", "size", "apart");
+                DrawAll(node.Children, TextShape(node, shape.Area));
+                break;
             case "Hills":
                 node.AllowOnly("top", "rough", "long", "seed");
                 DrawAll(node.Children, HillShape(node, shape.Area));
@@ -98,7 +103,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
                 DrawInner(node, shape);
                 break;
             default:
-                throw node.Error($"There is no layer <{node.Kind}>.{Engine.TypeTable.Nearest(node.Kind, ["Box", "Round", "Path", "Icon", "Hills", "Scatter", "Fill", "Line", "Shadow", "Inner"])}");
+                throw node.Error($"There is no layer <{node.Kind}>.{Engine.TypeTable.Nearest(node.Kind, ["Box", "Round", "Path", "Icon", "Text", "Hills", "Scatter", "Fill", "Line", "Shadow", "Inner"])}");
         }
     }
 
@@ -128,6 +133,23 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
             .PostConcat(SKMatrix.CreateScale(scale, scale))
             .PostConcat(SKMatrix.CreateTranslation(area.MidX - IconSet.Size / 2 * scale, area.MidY - IconSet.Size / 2 * scale)));
         return new(path, area, 0);
+    }
+
+    Shape TextShape(Node node, SKRect area)
+    {
+        using var font = new SKFont(icons.Typeface(node.Text("font")), node.Number("size", 40));
+        var (text, apart) = (node.Text("of"), node.Number("apart", 0));
+        using var letters = new SKPathBuilder();
+        var x = 0f;
+        foreach (var letter in text.EnumerateRunes())
+        {
+            using var outline = font.GetTextPath(letter.ToString(), new SKPoint(x, 0));
+            letters.AddPath(outline);
+            x += font.MeasureText(letter.ToString()) + apart;
+        }
+        var path = letters.Detach();
+        path.Transform(SKMatrix.CreateTranslation(area.MidX - (x - apart) / 2, area.MidY - path.Bounds.MidY));
+        return new(path, path.Bounds, 0);
     }
 
     /// Down to the area's lower edge. `top` is the middle height from the upper edge, `rough` the highest hill, `long` its length.

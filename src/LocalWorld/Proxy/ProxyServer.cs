@@ -84,6 +84,11 @@ public sealed class ProxyServer : IDisposable
 
     async Task Run(Socket socket)
     {
+        if (switches.Away)
+        {
+            socket.Dispose();
+            return;
+        }
         socket.NoDelay = true;
         socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);   // a client may vanish without a word
         var link = new Link(socket, switches, Handle);

@@ -15,7 +15,7 @@ sealed class NewPlayers(Tables tables)
         foreach (var resource in tables.Of<UserResourceType>("USER_RESOURCE_TYPE"))
             player.Resources.TryAdd(resource.RESOURCE_TYPE!, resource.DEFAULT_VALUE);
         foreach (var hero in tables.Of<rk.Hero>("HERO").Where(hero => hero.GET_PLACE == "START"))
-            player.Heroes.Add(new() { Seq = progress.NextSeq(), HeroIdx = hero.HERO_IDX });
+            player.Heroes.Add(new() { Seq = progress.NextSeq(), HeroIdx = hero.HERO_IDX, IsLeader = player.Heroes.Count == 0 });   // as long as there is no screen to choose on
         if (tables.Of<Npc>("NPC").Count > 0)
             player.Mails.AddRange(Letters(player).Select(mail =>
             {

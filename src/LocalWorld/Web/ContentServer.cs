@@ -11,12 +11,20 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
     public const string Base = "/content";
     static readonly string[] Methods = ["GET", "HEAD"];
 
+    /// Where a store would offer the next version.
+    const string StorePage = """
+        <!doctype html><html lang="ko"><meta charset="utf-8"><title>종달벌</title>
+        <body style="background:#141C38;color:#F2E9D8;font:20px/1.7 sans-serif;text-align:center;padding-top:20vh">
+        <h1 style="color:#E2B04A">종달벌</h1><p>새 버전은 소스를 내려받아 <code>./play</code>로 시작하면 만들어집니다.</p></body></html>
+        """;
+
     public void Map(WebApplication app)
     {
         var routes = app.MapGroup(Base);
         routes.MapMethods("/conf/android/release/{version}/server_info.conf", Methods, SendServerInfo);
         routes.MapMethods("/manifest/{name}", Methods, http => Send(http, content.FindManifest(Name(http))));
         routes.MapMethods("/ab/android/{version}/{name}", Methods, http => Send(http, content.FindBundle(Name(http))));
+        routes.MapMethods("/store", Methods, http => Results.Content(StorePage, "text/html; charset=utf-8").ExecuteAsync(http));
         routes.MapMethods("/resource/{name}", Methods, http => SendPacked(http, content.FindDatabase(Name(http))));
     }
 
@@ -38,7 +46,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
             APPSTORE_BUILD_YN = "N",
             NOTIFY_YN = "N",
             NOTIFY_MESSAGE = "",
-            MARKET_URL = "",
+            MARKET_URL = $"http://{http.Request.Host}{Base}/store",
             GAME_ZONE = "local",
             HALVERN_SZONE = "local",
             HALVERN_SLOG_YN = "N",

@@ -16,6 +16,7 @@ static class ControlServer
         Switch<Push>("push", push => world.Push(push));
         Switch<int>("reverse-replies", switches.ReverseReplies);
         Switch<bool>("silent", silent => switches.Silent = silent);
+        Switch<bool>("away", away => switches.Away = away);
         Switch<int>("refuse-syn", switches.RefuseSyn);
         Switch<int>("refuse-resyn", switches.RefuseResyn);
         Switch<long>("cut-after-sent", switches.Sent.CutAfter);

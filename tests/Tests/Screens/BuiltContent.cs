@@ -4,6 +4,7 @@ namespace Larkfield.Tests.Screens;
 static class BuiltContent
 {
     public static readonly string Root = FindRoot();
+    public static readonly string Folder = Path.Combine(Root, "build", "content");
 
     static string FindRoot()
     {
@@ -15,12 +16,11 @@ static class BuiltContent
 
     public static void Open()
     {
-        var content = Path.Combine(Root, "build", "content");
         Close();
-        ProgramContent.Open(content);
-        var manifest = VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Directory.GetFiles(Path.Combine(content, "manifest")).Single()));
+        ProgramContent.Open(Folder);
+        var manifest = VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Directory.GetFiles(Path.Combine(Folder, "manifest")).Single()));
         foreach (var bundle in manifest.filesInfos!)
-            VLAssetBundleManager.AssetBundles[bundle.name!] = new(Bundles.Open(bundle.name!, Path.Combine(content, "ab", bundle.hash!)));
+            VLAssetBundleManager.AssetBundles[bundle.name!] = new(Bundles.Open(bundle.name!, Path.Combine(Folder, "ab", bundle.hash!)));
     }
 
     public static void Close()

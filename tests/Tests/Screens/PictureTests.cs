@@ -1,52 +1,8 @@
-using Larkfield.Tests.Engine;
-
 namespace Larkfield.Tests.Screens;
 
 /// Draws popups and screens as players see them, into build/pictures. Look at them when you have changed a layout.
-public sealed class PictureTests : EngineTest
+public sealed class PictureTests : PictureTest
 {
-    readonly GameWindow window = new("Pictures", 1280, 720, "offscreen");
-
-    public PictureTests()
-    {
-        BuiltContent.Open();
-        new SceneObject("Hub").AddComponent<MainDataManager>();
-        Make("UICamera", "UI Camera");
-        Make("PersistentUI", "UI Root (DontDestroy)");
-        Step();
-    }
-
-    public override void Dispose()
-    {
-        PopupManager.Clear(true);
-        MainSceneItem.Clear();
-        DontDestroyObject.objectRegistered.Clear();
-        base.Dispose();
-        window.Dispose();
-        BuiltContent.Close();
-        Screen.SetSize(1280, 720);
-    }
-
-    static SceneObject Make(string layout, string name)
-        => ((SceneObject)(Bundles.BuiltIn!.Load(typeof(SceneObject), layout) ?? Bundles.Find("prefabs")!.Load(typeof(SceneObject), layout))!).Instantiate(prepare: o => o.Name = name);
-
-    void Save(string name)
-    {
-        Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));
-        Assert.True(Screenshot.Save(Path.Combine(BuiltContent.Root, "build", "pictures", name + ".png")));
-        Assert.Empty(Errors);
-    }
-
-    static void ShowGround()
-    {
-        var ground = new SceneObject("Ground") { Layer = Layers.Find("UI") };
-        ground.AddComponent<UIRoot>();
-        ground.AddComponent<Panel>();
-        var picture = new SceneObject("Picture", ground).AddComponent<TextureWidget>();
-        picture.mainTexture = Bundles.BuiltIn!.Load<Texture>("Evening");
-        picture.SetSize(1280, 720);
-    }
-
     [Theory]
     [InlineData("UI_Default_Town")]
     [InlineData("UI_Default_Battle")]

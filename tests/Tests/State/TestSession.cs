@@ -17,6 +17,12 @@ sealed class TestSession : Session
         }
     }
 
+    public bool HasOpen(string method)
+    {
+        lock (open)
+            return open.Exists(call => call.Method == method);
+    }
+
     /// Answers the oldest open call of this method. The values are those of the reply's fields: `"_0":true,"_1":5`.
     public void Answer(string method, string values = "", int error = 0, string? text = null)
     {

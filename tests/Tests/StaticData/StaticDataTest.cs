@@ -53,7 +53,7 @@ public abstract class StaticDataTest : EngineTest
     /// For other tests that need some tables: MainDataProvider must stand in the scene.
     internal static void LoadInto(string folder, params string[] tables) => LoadFile(Database(tables), folder);
 
-    static void LoadFile(byte[] database, string folder)
+    internal static void LoadFile(byte[] database, string folder)
     {
         DataProvider.Clear();
         MainDataProvider.SQLiteDBFullPath = Path.Combine(folder, $"{Guid.NewGuid()}.db");

@@ -1,3 +1,5 @@
+using Larkfield.Tests.Screens;
+
 namespace Larkfield.Tests.StaticData;
 
 /// Tables for tests of the running game, as StaticDataTest takes them. They stay until `Forget`.
@@ -10,11 +12,17 @@ static class TestTables
         return folder;
     });
 
-    public static void Use(params string[] tables)
+    public static void Use(params string[] tables) => Load(() => StaticDataTest.LoadInto(Folder.Value, tables));
+
+    /// The game's own, as the last build has them.
+    public static void UseContent()
+        => Load(() => StaticDataTest.LoadFile(File.ReadAllBytes(Directory.GetFiles(Path.Combine(BuiltContent.Folder, "resource")).MaxBy(File.GetLastWriteTimeUtc)!), Folder.Value));
+
+    static void Load(Action load)
     {
         if (!MainDataProvider.instance.Alive())
             new SceneObject("Tables").AddComponent<MainDataProvider>();
-        StaticDataTest.LoadInto(Folder.Value, tables);
+        load();
     }
 
     public static void Forget()

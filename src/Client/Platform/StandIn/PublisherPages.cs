@@ -85,7 +85,11 @@ static class PublisherPages
 
     static bool IsWanted(int location) => layouts.ContainsKey(location)
         && !(location == Terms && PublisherSdk.State.termsAccepted)
+        && !(PublisherSdk.State.joined == Today && news.Contains(location))
         && PublisherSdk.State.hiddenPages.GetValueOrDefault(location) != Today;
+
+    /// Nobody's first day begins with advertisements.
+    static readonly int[] news = [201, 50, 100];
 
     static string Today => Clock.Now.ToString("yyyy-MM-dd");
 
@@ -98,6 +102,7 @@ static class PublisherPages
     public static void AcceptTerms(bool nightNotice)
     {
         PublisherSdk.State.termsAccepted = true;
+        PublisherSdk.State.joined = Today;
         PublisherSdk.State.allowPush["nightNotice"] = nightNotice ? 1 : 2;
         PublisherSdk.State.Save();
     }

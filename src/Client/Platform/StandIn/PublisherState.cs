@@ -12,6 +12,9 @@ sealed class PublisherState
 
     public string? playerId;
     public bool termsAccepted;
+
+    /// The day on which the terms were accepted.
+    public string? joined;
     public string? world, characterId;
 
     /// This device's account at each channel, by the channel's code.

@@ -6,6 +6,8 @@ namespace Larkfield;
 // Into the chosen world: its proxy, the login, and the first scene of the game.
 public partial class LoginController
 {
+    const int ALREADY_IN = 1028;
+
     /// `userName` is that of a new hero, else empty.
     public void Login(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
@@ -93,6 +95,18 @@ public partial class LoginController
             Server.Connect(this.isMaxUser, userSeq, worldId, () => SignIn(userSeq, worldId, userName));
         }
     }
+
+    /// Out of the queue.
+    public void CancelReady()
+        => showConfirmPopup("안내", "대기를 취소하시겠습니까?", "확인", "취소", () => RC.user.cancel_ready(Session.vsession!, (_, error) =>
+        {
+            if (!this.Alive())
+                return;
+            if (error?.ErrorCode == ALREADY_IN)
+                ShowPopup(null, RkErrors.ErrString[ALREADY_IN], isClose: false);
+            else if (!MainDataManager.instance!.IsError(error))
+                MainDataManager.instance.Disconnect(isMovePrevScene: true);
+        }), null, "대기를 취소하면 대기 순위가 초기화될 수 있습니다.");
 
     /// The connection is there, and the game's data with it.
     void SignIn(long userSeq, int worldId, string userName)

@@ -34,12 +34,18 @@ public partial class LoginController
     {
         if (userName.Length is < MIN_USER_NAME_LENGTH or > MAX_USER_NAME_LENGTH)
         {
-            ShowPopup(null, $"닉네임은 최소 {MIN_USER_NAME_LENGTH}글자 최대 {MAX_USER_NAME_LENGTH}글자까지 만들 수 있습니다.", isClose: false);
+            ShowPopup(null, $"닉네임은 최소 {MIN_USER_NAME_LENGTH}글자 최대 {MAX_USER_NAME_LENGTH}글자까지 만들 수 있습니다.", isClose: false, EditName);
             return;
         }
         var form = new WebForm().Add("worldId", Decimal(worldId)).Add("name", userName);
-        Ask<rk.UserNameInfo>(UrlManager.GetURLCheckUserName(InfoServer), form, "3", (refusal, _) => ShowPopup(null, refusal, isClose: false),
-            _ => showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), null, $"[ {userName} ]"));
+        Ask<rk.UserNameInfo>(UrlManager.GetURLCheckUserName(InfoServer), form, "3", (refusal, _) => ShowPopup(null, refusal, isClose: false, EditName),
+            _ => showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), EditName, $"[ {userName} ]"));
+    }
+
+    void EditName()
+    {
+        if (UserNameInputPopupObject.Alive() && UserNameInputPopupObject.GetComponent<UserNameInputPopupController>() is { } asking)
+            asking.Edit();
     }
 
     void GetUserSeq(string userName)
@@ -78,6 +84,11 @@ public class UserNameInputPopupController : Component
             Object.SetActive(false);
             Object.Destroy();
         });
+        Edit();
+    }
+
+    public void Edit()
+    {
         if (input.Alive())
             input.isSelected = true;
     }

@@ -135,8 +135,14 @@ public partial class PatchScript
 
     static string Detail(string what, object value) => $"[ {L.T(what)} : {value} ]";
 
+    /// A new player has no account code yet that support could ask for.
     void showNotifyPopup()
-        => showConfirmPopup(L.T("알림"), notifyMsg, L.T("확인"), L.T("계정 코드 복사"), Restart, onCopyPIayerIdBtn, Detail("계정 코드", SDKManager.GetPID()));
+    {
+        if (SDKManager.GetPID() == "")
+            showAlertPopup(L.T("알림"), notifyMsg, null);
+        else
+            showConfirmPopup(L.T("알림"), notifyMsg, L.T("확인"), L.T("계정 코드 복사"), Restart, onCopyPIayerIdBtn, Detail("계정 코드", SDKManager.GetPID()));
+    }
 
     void onCopyPIayerIdBtn()
     {

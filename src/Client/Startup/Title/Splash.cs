@@ -74,7 +74,7 @@ public class SplashAnimation : Component
 
     /// Plays when its object is shown.
     public AudioSource? splashSound;
-    public Sprite? splashImage;
+    public Widget? splashImage;
 
     /// As loud as the music is set, in decibels.
     public void PlaySound()

@@ -1,0 +1,121 @@
+using rk;
+
+namespace Larkfield;
+
+/// The mailbox: how many mails there are, and taking them all.
+public class PostController : Component
+{
+    public ScrollView? PostView;
+    public Label? PostCntLabel;
+
+    static UserInfoDataManager? Mailbox => MainDataManager.getUserInfoDataManager();
+
+    protected override void OnDisabled()
+    {
+        foreach (var toggle in Object.GetComponents<ToggleLayerUtil>())
+            toggle.OnToggleOff();
+    }
+
+    public void SetPostCount()
+    {
+        if (PostCntLabel.Alive())
+            PostCntLabel.text = Texts.Fill("({0:#,0}개)", Mailbox?.getPostList()?.Count ?? 0);
+    }
+
+    public void onReceiveAllPost() => Mailbox?.receiveAllPost(DoReceive);
+
+    /// Shows what came, a page for each OK.
+    public void DoReceive()
+    {
+        if (PopupManager.showPopup("PostReceiveAllPopup", isFirst: true) is not { } popup)
+            return;
+        popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(() => TurnPage(popup));
+    }
+
+    void TurnPage(SceneObject popup)
+    {
+        if (Mailbox?.getOverFlowMsg() == true)
+        {
+            popup.GetComponentBelow<ListController>().OrNull()?.drawList();
+            DoReceive();
+        }
+        else
+        {
+            PopupManager.close(popup);
+        }
+        if (PostView.Alive())
+            PostView.ResetPosition();
+    }
+}
+
+/// Asks how many mails wait when its screen opens; the answer switches the red dots.
+public class PostCountLoader : Component
+{
+    protected override void OnStarted() => MainDataManager.getUserInfoDataManager()?.LoadPostCount();
+
+    public void ShowHeroMsg() { }
+}
+
+/// A letter in the list.
+public class PostMsgInfoController : Component
+{
+    const int EndlessDays = 366;
+
+    /// Shows the letter and asks whether to take what lies in it.
+    public string PostReceivePopup = "";
+    public TimerController? timerCtrl;
+    [State] public Message? msg;
+
+    protected override void OnCreated() => Object.GetComponent<DataMapper>()!.addEvent(initMsgData);
+    protected override void OnEnabled() => initMsgData();
+
+    void initMsgData()
+    {
+        msg = Object.GetComponent<DataMapper>()!.getData<Message>();
+        setDeleteTime();
+    }
+
+    void setDeleteTime()
+    {
+        if (msg == null || !timerCtrl.Alive() || !timerCtrl.label.Alive() || !timerCtrl.label.Object.ActiveInHierarchy)
+            return;
+        var left = msg.CLOSE_AT - TimerUtil.getServerDateTime();
+        if (left.Days < EndlessDays)
+        {
+            timerCtrl.startTimer(left.TotalSeconds);
+            return;
+        }
+        timerCtrl.stopTimer();
+        timerCtrl.label.text = L.T("무제한")!;
+    }
+
+    public void ReceivePost()
+    {
+        if (msg is not { } mail)
+            return;
+        var hero = MainDataManager.getUnitDataManager()?.MAIN_UNIT?.HERO_IDX ?? 0;
+        var owner = mail.IS_ITEM_TYPE ? mail.ATTACH_ITEM.OWN_HERO_IDX : 0;
+        if (IsAnother(owner))
+            Refuse(NameOf(owner) is { } name ? Texts.Fill("영웅[{0}]의 전용 장비입니다.\n 해당 영웅으로 수령 가능합니다.", name) : null);
+        else if (IsAnother(mail.BELONG_HERO_IDX))
+            Refuse(NameOf(mail.BELONG_HERO_IDX) is { } name ? Texts.Fill("[{0}]{1} 수령할 수 있습니다.", name, LangUtil.Get_ro(name)) : null);
+        else if (PopupManager.showPopup(PostReceivePopup, isFirst: true) is { } letter)
+            Open(letter, mail);
+
+        bool IsAnother(int idx) => idx > 0 && idx != hero;
+    }
+
+    static string? NameOf(int hero) => MainDataProvider.getHeroProvider()?.getInfo(hero)?.HERO_NAME_S;
+
+    static void Refuse(string? text)
+    {
+        if (text != null)
+            MainDataManager.Toast(text);
+    }
+
+    static void Open(SceneObject letter, Message mail)
+    {
+        letter.GetComponentBelow<DataMapper>().OrNull()?.setData(mail);
+        letter.GetComponent<PopupConfirmHandler>().OrNull()?.setOK(() => MainDataManager.getUserInfoDataManager()?.ReceiveResourcePost(mail, null));
+    }
+}

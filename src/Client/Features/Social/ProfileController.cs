@@ -1,0 +1,18 @@
+namespace Larkfield;
+
+/// The player's own profile: on the main screen, and in full in a popup.
+public class ProfileController : Component
+{
+    protected override void OnEnabled() => setUserInfo();
+
+    public void setUserInfo()
+    {
+        if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is { } player && Object.GetComponent<DataMapper>() is { } mapper)
+            mapper.setData(player);
+    }
+
+    public void LeaveParty() => MainDataManager.getPartyDataManager()?.leaveParty(null);
+    public void CheckRVR() => MainDataManager.getAreaNpcDataManager()?.RVRLevelCorrectCheck();
+
+    public void Open() => PopupManager.showPopup("ProfilePopup");
+}

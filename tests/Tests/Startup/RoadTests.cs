@@ -1,0 +1,141 @@
+using System.Text.Json.Nodes;
+
+namespace Larkfield.Tests.Startup;
+
+/// The ways round what can go wrong before the game begins. Each is told so that the player knows what to do, and leads on.
+/// The dialogs are drawn into build/pictures.
+public sealed class RoadTests() : StartTest(draws: true)
+{
+    const string Ok = "/Body/Window/Ok", Cancel = "/Body/Window/Cancel", Message = "/Body/Message";
+
+    string? opened;
+
+    static void Agree()
+    {
+        Click("PublisherPages/TermsPage/Window/Agree");
+        UntilShown(Detailed);
+    }
+
+    static void See(string dialog, string picture, string part)
+    {
+        UntilShown(dialog);
+        Step(10, 0.04);
+        Save(picture);
+        Assert.Contains(part, Read(dialog + Message));
+    }
+
+    [Fact]
+    public void Maintenance_is_told_and_those_on_the_white_list_play()
+    {
+        Announce = info => (info.NOTIFY_YN, info.NOTIFY_MESSAGE) = ("Y", "등불에 기름을 채우고 있습니다.\n[E2B04A]오후 6시[-]에 다시 만나요!");
+        Scenes.Load("Patch");
+        See(Alert, "maintenance-new", "기름을 채우고");
+        Announce = null;
+        Click(Alert + Ok);
+        Click("PublisherPages/TermsPage/Window/Agree");
+        UntilShown(Detailed);
+        Announce = info => (info.NOTIFY_YN, info.NOTIFY_MESSAGE) = ("Y", "등불에 기름을 채우고 있습니다.\n[E2B04A]오후 6시[-]에 다시 만나요!");
+        Click(Detailed + Cancel);
+        Until(() => Shown(Detailed).Alive() && Read(Detailed + Message).Contains("기름"), "notice");
+        See(Detailed, "maintenance", "기름을 채우고");
+        Click(Detailed + Cancel);
+        See(Alert, "copied", "복사에 성공");
+        Assert.Equal(SDKManager.GetPID(), Screen.Clipboard.Text);
+        Click(Alert + Ok);
+        UntilShown(Detailed);
+        Switches.Next(new() { Method = "/info/getclientinfo", Body = """{"CODE":1}""" });
+        Click(Detailed + Ok);
+        Until(() => Shown(Detailed).Alive() && Read(Detailed + Message).Contains("다운로드"), "download");
+    }
+
+    [Fact]
+    public void An_update_is_wanted_or_recommended()
+    {
+        var browser = Larkfield.Platform.Browser;
+        Larkfield.Platform.Browser = url => opened = url;
+        Announce = info => info.MIN_VERSION = info.MAX_VERSION = "1.1.0";
+        Scenes.Load("Patch");
+        See(Question, "update-needed", "최신 버전으로 업데이트가 필요합니다");
+        Click(Question + Ok);
+        UntilShown(Alert);
+        Assert.EndsWith("/content/store", opened);
+        Announce = info => info.MAX_VERSION = "1.0.1";
+        World.TellFocus(true);   // back from the store
+        See(Question, "update-recommended", "최신 권장 버전이 존재합니다");
+        Assert.False(Shown(Alert).Alive());
+        Click(Question + Cancel);
+        UntilShown("PublisherPages/TermsPage");
+        Larkfield.Platform.Browser = browser;
+    }
+
+    [Fact]
+    public void A_server_that_stops_in_mid_download_costs_a_click()
+    {
+        Scenes.Load("Patch");
+        Agree();
+        Switches.Next(new() { Method = null, DelayMs = 300, Times = 3 });
+        Click(Detailed + Ok);
+        Until(() => Shown("Patch/Main/UI/Total").Alive() && VLAssetBundleManager.GetCountDownload() > 1, "download");
+        Save("downloading");
+        Switches.Next(new() { Method = null, ErrorCode = 503, Times = 1 });
+        See(Detailed, "download-failed", "다운로드 중 오류가 발생했습니다");
+        var bar = Shown("Patch/Main/UI/Total/Bar")!.GetComponent<ProgressBar>()!;
+        var before = bar.value;
+        Assert.InRange(before, 0.01f, 0.99f);
+        Click(Detailed + Ok);
+        Assert.True(bar.value >= before - 0.05f);
+        UntilWorldIsChosen();
+    }
+
+    [Fact]
+    public void A_full_world_has_a_queue_and_a_way_out_of_it()
+    {
+        Announce = null;
+        GoToWorlds();
+        Click("ServerScript/UI/Login/World/Recommended");
+        UntilShown("ServerScript/UI/Login/Worlds");
+        Click("ServerScript/UI/Login/Worlds/List/View/Grid/WorldSelectSlot");
+        foreach (var slot in Shown("ServerScript/UI/Login/Worlds/List/View/Grid")!.Children.ToArray())
+            slot.GetComponent<WorldSelectInfoController>()!.EnterWorld();   // the last is full; the one before is closed
+        See(ServerAlert, "closed-world", "안개 나루는 점검 중입니다.\n다른 월드를");
+        Click(ServerAlert + Ok);
+        Click("ServerScript/UI/Login/Worlds/Window/Ok");
+        Assert.Equal("황금 갈대숲", Read("ServerScript/UI/Login/World/Normal/Name"));
+        Name("달빛");
+        Click(ServerQuestion + Ok);
+        UntilShown("ServerScript/Queue");
+        var counts = new List<string>();
+        Until(() =>
+        {
+            if (Shown("ServerScript/Queue").Alive() && Read("ServerScript/Queue/Window/Count") is { Length: > 0 } count && counts.LastOrDefault() != count)
+            {
+                counts.Add(count);
+                if (counts.Count == 2)
+                    Save("queue");
+            }
+            return IsInTown;
+        }, "town");
+        Assert.Equal("입장", counts[^1]);
+        Assert.Equal(counts[..^1].OrderDescending(), counts[..^1]);
+        Assert.True(counts.Count > 2);
+    }
+
+    [Fact]
+    public void A_name_that_is_taken_is_asked_for_again()
+    {
+        Outside.CreatePlayer("somebody", "새벽별");
+        GoToWorlds();
+        Name("별");
+        See(ServerAlert, "name-short", "최소 2글자");
+        Click(ServerAlert + Ok);
+        TypeHangul("별빛");   // the field waits for it
+        Click("UserNameInputPopup/Window/Ok");
+        See(ServerQuestion, "name-ask", "생성하시겠습니까");
+        Click(ServerQuestion + Cancel);
+        TypeHangul("새벽별");
+        Click("UserNameInputPopup/Window/Ok");
+        See(ServerAlert, "name-taken", "이미");
+        Click(ServerAlert + Ok);
+        Assert.True(Shown("UserNameInputPopup").Alive());
+    }
+}

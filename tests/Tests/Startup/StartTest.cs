@@ -1,0 +1,193 @@
+using System.Diagnostics;
+using System.Numerics;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Engine;
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Startup;
+
+/// For tests of the way from the first scene into the game, gone as a player goes it: with the built content, a local world over
+/// real sockets and the publisher's stand-in. All that the game keeps lies in a folder of the test. Paths are those of objects on show.
+[Collection(NetCollection.Name)]
+public abstract class StartTest : EngineTest
+{
+    protected const string Question = "Patch/Confirm", Detailed = "Patch/Confirm2", Alert = "Patch/Alert", ServerAlert = "ServerScript/Alert", ServerQuestion = "ServerScript/Confirm";
+
+    readonly string savePath = VLAssetBundleManager.AssetBundleSavePath, baseUrl = VLAssetBundleManager.DefaultBaseURL;
+    readonly byte[] certificate = Cert.connectCert;
+    readonly GameWindow? window;
+
+    protected string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
+    protected TestWorld Outside { get; }
+    protected LocalWorldServer Server => Outside.Server;
+    protected TestSwitches Switches => Server.Switches;
+
+    /// How the server information differs from the usual one.
+    protected Action<rk.ServerInfo>? Announce;
+
+    protected StartTest(bool draws = false)
+    {
+        Outside = new(options => options with
+        {
+            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), ServerInfo = info => Announce?.Invoke(info), QueueLength = 3, QueueStep = TimeSpan.FromSeconds(0.4),
+        });
+        if (draws)
+        {
+            window = new GameWindow("Start", 1280, 720, "offscreen");
+            Screen.Display = new(1920, 1080);
+        }
+        StartProgram();
+    }
+
+    /// As after a restart: what isn't in a file is gone.
+    protected void StartProgram()
+    {
+        EndProgram();
+        World.Reset();
+        KeyValueStore.Open(Path.Combine(Folder));
+        Larkfield.Platform.DataFolder = Folder;
+        VLAssetBundleManager.AssetBundleSavePath = Path.Combine(Folder, "content");
+        PublisherSdk.Install(Path.Combine(Folder, "publisher"));
+        ProgramContent.Open(Path.Combine(BuiltContent.Root, "build", "content"));
+        PlayIn(Server);
+    }
+
+    protected static void PlayIn(LocalWorldServer world)
+    {
+        VLAssetBundleManager.DefaultBaseURL = world.ContentAddress;
+        Cert.connectCert = File.ReadAllBytes(world.CertificateFile);
+    }
+
+    static void EndProgram()
+    {
+        MainDataManager.Clear();
+        Session.vsession = null;
+        PopupManager.Clear(true);
+        MainSceneItem.Clear();
+        VLSceneManager.Clear();
+        KBattleScript.InitHoldLoading();
+        MainDataProvider.Clear();
+        DataProvider.Clear();
+        DontDestroyObject.objectRegistered.Clear();
+        PublisherSdk.Remove();
+        HVCrashAndroid.Forget();
+        SDKManager.Clear();
+        SDKManager.FacebookLogQueue.Clear();
+        VLAssetManager.Forget();
+        BuiltContent.Close();
+        Log.ToConsole = true;
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        EndProgram();
+        KeyValueStore.Open(null);
+        (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) = (savePath, baseUrl, certificate);
+        ServerInfoConfController.Forget();
+        ProgramVersion.Forget();
+        window?.Dispose();
+        Screen.Display = null;
+        Screen.SetSize(1280, 720);
+        Outside.Dispose();
+        Directory.Delete(Folder, recursive: true);
+        GC.SuppressFinalize(this);
+    }
+
+    // --- What a player does
+
+    protected static SceneObject? Shown(string path) => World.Find(path).OrNull();
+
+    /// Plays frames until something is so. Game time runs some times as fast as real time, so that films and pauses are short and
+    /// servers still have time to answer.
+    protected static void Until(Func<bool> isSo, string what, double seconds = 30)
+    {
+        for (var since = Stopwatch.GetTimestamp(); !isSo();)
+        {
+            Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < seconds, $"Still no {what}. On show: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; {TextsOnShow()}");
+            Step(1, 0.04);
+            Thread.Sleep(4);
+        }
+    }
+
+    protected static void UntilShown(string path) => Until(() => Shown(path) != null, path);
+
+    static string TextsOnShow() => string.Join(" | ", World.FindComponents<Label>().Where(l => l.text.Length > 1).Select(l => l.text.ReplaceLineEndings(" ")).Take(40));
+
+    protected static string Read(string path)
+    {
+        if (Shown(path) is { } o && o.GetComponentBelow<Label>() is { } label)
+            return WeftText.StripSymbols(label.ShownText);
+        throw new ArgumentException($"There is no text {path}; {TextsOnShow()}");
+    }
+
+    protected static void Click(string path)
+    {
+        UntilShown(path);
+        Step(8, 0.04);   // it may still be growing
+        var o = Shown(path)!;
+        var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size) : Bounds.OfWidgets(o, o.Transform);
+        var at = EventCamera.ToPixels(o.Transform.ToWorld(box.Center), o.Layer);
+        Input.Post(new(InputKind.PointerMove, at));
+        Input.Post(new(InputKind.PointerDown, at));
+        Step();
+        Input.Post(new(InputKind.PointerUp, at));
+        Step(2);
+    }
+
+    /// Through an input method, which shows each syllable while it is composed.
+    protected static void TypeHangul(string text)
+    {
+        foreach (var syllable in text)
+        {
+            Input.Post(new(InputKind.Composition, Text: syllable.ToString()));
+            Step();
+            Input.Post(new(InputKind.Composition, Text: ""));
+            Input.Post(new(InputKind.Text, Text: syllable.ToString()));
+            Step();
+        }
+    }
+
+    protected static void PressBack()
+    {
+        Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
+        Step();
+        Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
+        Step();
+    }
+
+    /// From the title to the worlds, agreeing to everything.
+    protected static void GoToWorlds()
+    {
+        Scenes.Load("Patch");
+        Until(() => Shown("PublisherPages/TermsPage") != null || Shown(Detailed) != null || Shown("ServerScript/UI/Login/World") != null, "terms");
+        if (Shown("PublisherPages/TermsPage") != null)
+            Click("PublisherPages/TermsPage/Window/Agree");
+        Until(() => Shown(Detailed) != null || Shown("ServerScript/UI/Login/World") != null, "download");
+        if (Shown(Detailed) != null)
+            Click(Detailed + "/Body/Window/Ok");
+        UntilWorldIsChosen();
+    }
+
+    protected static void UntilWorldIsChosen() => Until(() => Shown("ServerScript/UI/Login/World/Hero") != null && Read("ServerScript/UI/Login/World/Hero") != "", "world");
+
+    /// Gives the new hero a name.
+    protected static void Name(string name)
+    {
+        Click("ServerScript/UI/Login/World/Enter");
+        UntilShown("UserNameInputPopup");
+        Step(3);
+        TypeHangul(name);
+        Click("UserNameInputPopup/Window/Ok");
+    }
+
+    protected static bool IsInTown => Shown("UI_Default_Town") != null && Shown("MAINBATTLE") != null && !LoadingController.GetActiveLoadingController();
+
+    /// What the player sees, into build/pictures.
+    protected static void Save(string name)
+    {
+        var file = Path.Combine(BuiltContent.Root, "build", "pictures", $"start-{name}.png");
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        Assert.True(Screenshot.Save(file));
+    }
+}

@@ -1,0 +1,54 @@
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests.State;
+
+/// A player who signs in sees who they are and what they own, and what the server sends afterwards.
+public sealed class SignedInTests : WorldGameTest
+{
+    const string Top = "UI_Default_Town/UI Root (Town)/00_Basic/TopCenter/", Mailbox = "UI_Post/UI Root (Post)/Window/";
+
+    static rk.UserResource Gold => MainDataManager.userInfoMgr!.getUserResource("GLD");
+
+    [Fact]
+    public void The_login_shows_name_and_balances_and_a_push_changes_them()
+    {
+        SignIn();
+        Assert.Equal("종달새", Read("UI_Default_Town/UI Root (Town)/00_Basic/TopLeft/Status/Name"));
+        Assert.Equal("10,000", Read(Top + "Gold/Text"));
+        Assert.Equal("100", Read(Top + "Gems/Text"));
+
+        Push(new("USER_RESOURCE_CHANGE", """{"RESOURCE_TYPE":"GLD","ALL_AMT":12345678}"""));
+        Until(() => Gold.ALL_AMT != 10_000, "The push");
+        Assert.Equal("12,345,678", Read(Top + "Gold/Text"));
+    }
+
+    [Fact]
+    public void Twelve_mails_arrive_are_counted_and_received()
+    {
+        SignIn();
+        Change(player =>
+        {
+            player.Mails.Clear();
+            var tomorrow = DateTimeOffset.UtcNow.AddDays(1).ToUnixTimeSeconds();
+            for (var i = 1; i <= 12; i++)
+                player.Mails.Add(new() { Seq = i, From = "보리", Text = $"편지 {i}", ClosesAt = tomorrow, Attachment = i % 2 == 0 ? "GLD" : "ITEM", Value = i % 2 == 0 ? 100 : 10002, Count = 1 });
+        });
+        Push(new("POST_RECEIVABLE", "12"));
+        Until(() => World.Find(Top + "Mail/New").Alive(), "The mark");
+
+        Click(Top + "Mail");
+        Until(() => World.Find("UI_Post").Alive() && Read(Mailbox + "Count") == "(12개)", "The list");
+        Click(Mailbox + "All");
+        Until(() => PopupManager.isPopupOn(), "The gifts");
+        for (var page = 0; page < 2; page++)   // six soups and the gold, four a page
+        {
+            Assert.Equal(page == 0 ? 4 : 3, Find("PostReceiveAllPopup/Window/Gifts").Children.Count(slot => slot.ActiveSelf));
+            Step(30);
+            Click("PostReceiveAllPopup/Window/Ok");
+        }
+        Assert.False(PopupManager.isPopupOn());
+        Until(() => Gold.ALL_AMT == 10_600 && Read(Mailbox + "Count") == "(0개)");
+        Assert.True(World.Find(Mailbox + "Empty").Alive());
+        Assert.Equal(0, CountChecker.getCount("POST_CNT"));
+    }
+}

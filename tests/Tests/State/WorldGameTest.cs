@@ -1,0 +1,93 @@
+using System.Diagnostics;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Screens;
+using Larkfield.Tests.StaticData;
+
+namespace Larkfield.Tests.State;
+
+/// The client against a local world, with the game's own tables and layouts: sign in, play frames, read and click. The clock
+/// of the game stands still while the network works; `Step` moves it.
+public abstract class WorldGameTest : GameTest
+{
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+
+    protected const string Town = "UI_Default_Town";
+
+    readonly int networkSleep = SocketManager.NETWORK_THREAD_SLEEP_MILLISEC;
+
+    private protected readonly TestWorld Local = new(options => options with { ContentFolder = BuiltContent.Folder });
+    protected long UserSeq { get; private set; }
+
+    static MainDataManager Hub => MainDataManager.instance!;
+
+    protected override string[] Layouts => ["""<Scene name="Patch"><Object name="Title"><QuietTitle /></Object></Scene>"""];
+
+    protected static bool IsAtTitle => World.ActiveScene.Name == "Patch";
+
+    protected WorldGameTest()
+    {
+        Session.vsession = null;
+        Cert.connectCert = File.ReadAllBytes(Local.Server.CertificateFile);
+        SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = 1;
+        UserSeq = Local.CreatePlayer();
+        Change(player => player.Heroes[0].IsLeader = true);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = networkSleep;
+        Local.Dispose();
+    }
+
+    /// Plays frames until something has happened.
+    protected static void Until(Func<bool> done, string what = "It")
+    {
+        var since = Stopwatch.StartNew();
+        while (!done())
+        {
+            Assert.True(since.Elapsed < Patience, $"{what} didn't happen");
+            Step(1, 0.0001);
+            Thread.Sleep(1);
+        }
+    }
+
+    /// The way from the login's scene into the lobby.
+    protected void SignIn()
+    {
+        TestTables.UseContent();
+        var (host, port) = (Local.Server.ProxyAddress.Split(':')[0], Local.Server.Proxy.Port);
+        var isThere = false;
+        Hub.Connect(host, port, (ok, error) =>
+        {
+            Assert.True(ok, error);
+            Hub.load(() => RC.user.cipher_login(Session.vsession!, UserSeq, "", 1, "tester", "", "", (reply, refusal) =>
+            {
+                Assert.Null(refusal);
+                Session.vsession!.userInfo = reply.info;
+                MainDataManager.unitMgr!.loadUnitList(() => Hub.loadUser(() =>
+                {
+                    Hub.IsLoadedUIDefault = true;
+                    MainDataManager.userInfoMgr!.EnterFirst(false, () => isThere = true, true);
+                }));
+            }));
+        });
+        Until(() => isThere && !LoadingController.isLoadingStatus(), "The login");
+        if (!World.Find(Town).Alive())
+            VLAssetBundleManager.LoadScene(Town, LoadSceneMode.Additive);
+        Step();
+    }
+
+    /// The player's state in the world.
+    protected void Change(Action<Player> change) => Local.Server.Progress.Use(progress => change(progress.Find(UserSeq)!));
+
+    protected void Push(Push push) => Local.Server.Push(push, UserSeq);
+}
+
+/// Clears up as the title does when it opens, and then waits.
+public sealed class QuietTitle : PatchScript
+{
+    protected override void OnStarted() { }
+    protected override void OnUpdate() { }
+    protected override void OnFocus(bool hasFocus) { }
+}
