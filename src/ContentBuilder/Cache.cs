@@ -1,15 +1,17 @@
+using System.Reflection;
 using System.Security.Cryptography;
 using System.Text;
 using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Results of earlier builds, each under a key made of everything that it depends on. What a build doesn't ask for is dropped.
+/// Results of earlier builds, each under a key made of everything that it depends on. What no build asked for in some days is
+/// dropped: one may go back and forth between branches, or between ./test and ./play.
 public sealed class Cache(string folder)
 {
-    readonly HashSet<string> used = [];
+    static readonly TimeSpan kept = TimeSpan.FromDays(2);
 
-    /// A key out of texts and contents. Programs count by the code they were compiled from.
+    /// A key out of texts and contents. Classes and methods count by the code that they rest on.
     public static string Key(params object[] parts)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
@@ -18,7 +20,7 @@ public sealed class Cache(string folder)
             var bytes = part switch
             {
                 ReadOnlyMemory<byte> memory => memory,
-                System.Reflection.Assembly code => code.ManifestModule.ModuleVersionId.ToByteArray(),
+                MemberInfo step => Encoding.UTF8.GetBytes(CodeHash.Of(step)),
                 _ => Encoding.UTF8.GetBytes((string)part),
             };
             hash.AppendData(BitConverter.GetBytes(bytes.Length));   // "ab", "c" is not "a", "bc"
@@ -29,11 +31,12 @@ public sealed class Cache(string folder)
 
     public byte[] Get(string key, Func<byte[]> make)
     {
-        lock (used)
-            used.Add(key);
         var path = Path.Combine(folder, key);
         if (File.Exists(path))
+        {
+            File.SetLastWriteTimeUtc(path, DateTime.UtcNow);
             return File.ReadAllBytes(path);
+        }
         var made = make();
         Directory.CreateDirectory(folder);
         AtomicFile.Write(path, made);
@@ -45,7 +48,7 @@ public sealed class Cache(string folder)
         if (!Directory.Exists(folder))
             return;
         foreach (var path in Directory.GetFiles(folder))
-            if (!used.Contains(Path.GetFileName(path)))
+            if (File.GetLastWriteTimeUtc(path) < DateTime.UtcNow - kept)
                 File.Delete(path);
     }
 }
