@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Reflection;
 using System.Reflection.Emit;
 using System.Text;
@@ -14,8 +13,6 @@ static class CodeHash
 {
     const BindingFlags Own = BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static | BindingFlags.Instance;
 
-    static readonly ConcurrentDictionary<MemberInfo, Lazy<string>> known = new();
-
     static readonly Lazy<string> packages = new(()
         => Environment.Version + File.ReadAllText(Path.ChangeExtension(typeof(CodeHash).Assembly.Location, ".deps.json")));
 
@@ -23,7 +20,7 @@ static class CodeHash
     {
         var found = new HashSet<Assembly>();
         Add(typeof(CodeHash).Assembly);
-        return Cache.Key([packages.Value, .. found.Select(a => a.ManifestModule.ModuleVersionId.ToString()).Order()]);
+        return Cache.Hash([packages.Value, .. found.Select(a => a.ManifestModule.ModuleVersionId.ToString()).Order()]);
 
         void Add(Assembly assembly)
         {
@@ -37,8 +34,7 @@ static class CodeHash
     public static string Everything => everything.Value;
 
     /// The code of a method, or of a class with its bases.
-    public static string Of(MemberInfo step)
-        => known.GetOrAdd(step, s => new(() => new Walk().Run(s) is { } lines ? Cache.Key([packages.Value, .. lines]) : Everything)).Value;
+    public static string Of(MemberInfo step) => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
 
     static bool IsOurs(string? assembly) => assembly != null && assembly.StartsWith("Larkfield.", StringComparison.Ordinal);
 

@@ -32,14 +32,14 @@ public sealed class ContentBuild(string source, string target, string art)
         Try(Settings.FileName, () => settings = Settings.Read(sources));
         if (settings == null)
             return problems;
-        var database = Task.Run(() => MakeDatabase([.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)]));
+        var tables = Task.Run(() => MakeDatabase([.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)]));
         var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder)).ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
-        database.Wait();
+        var database = tables.GetAwaiter().GetResult();
         groups.Remove(Settings.StreamFolder, out var streams);
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
-        Write(settings, groups, needs, streams ?? [], database.Result);
+        Write(settings, groups, needs, streams ?? [], database);
         return [];
     }
 
@@ -58,7 +58,7 @@ public sealed class ContentBuild(string source, string target, string art)
         var found = new List<Problem>();
         try
         {
-            return tables.Length == 0 ? null : cache.Get(Cache.Key([typeof(DatabaseBuild), .. tables.SelectMany(t => (object[])[t.Path, t.Content])]),
+            return tables.Length == 0 ? null : cache.Get([typeof(DatabaseBuild), .. tables.SelectMany(t => (object[])[t.Path, t.Content])],
                 () => DatabaseBuild.Make(tables, found.Add) is var made && found.Count == 0 ? made : throw found[0]);
         }
         catch (Problem) when (found.Count > 0)

@@ -18,7 +18,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             return null;
         try
         {
-            return Parse(cache.Get(KeyOfLayouts(), BuildLayouts));
+            return Parse(cache.Get(InputsOfLayouts(), BuildLayouts));
         }
         catch (Problem)
         {
@@ -41,7 +41,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         try
         {
             var check = file.Path.EndsWith(".lua", StringComparison.Ordinal) ? CheckScript : AssetKind.Find(file.Kind)!.Load;
-            cache.Get(Cache.Key("checked", file.Kind, check.Method, typeof(SoundClip), file.Content), () =>
+            cache.Get(["checked", file.Kind, check.Method, typeof(SoundClip), file.Content], () =>
             {
                 if (check(new(null!, file.Path, file.Content)) is SoundClip sound)
                     _ = sound.Samples;
@@ -67,7 +67,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
     }
 
     /// Layouts depend on each other, on all names and on the components' code.
-    string KeyOfLayouts()
+    object[] InputsOfLayouts()
     {
         List<object> parts = ["layouts", CodeHash.Everything];
         foreach (var (name, files) in groups.OrderBy(g => g.Key, StringComparer.Ordinal))
@@ -80,7 +80,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
                     parts.Add(file.Content);
             }
         }
-        return Cache.Key([.. parts]);
+        return [.. parts];
     }
 
     byte[] BuildLayouts()

@@ -17,8 +17,7 @@ public abstract class Generator(string element)
     {
         if (Xml.Read(source) is var root && root.Text("name") != source.Name)
             throw root.Error($"The file should be called {root.Text("name")}.xml, or name=\"{source.Name}\" be written here: the game finds it by its file name");
-        var key = Cache.Key(Element, GetType(), source.Path, Inputs(source), source.Content);
-        return BundleFile.Read(cache.Get(key, () => BundleFile.Write([], [.. Make(source)]))).Files;
+        return BundleFile.Read(cache.Get([Element, GetType(), source.Path, Inputs(source), source.Content], () => BundleFile.Write([], [.. Make(source)]))).Files;
     }
 }
 
