@@ -92,6 +92,7 @@ float sunAt(vec3 place)
 #ifndef SHADOWS
     return 1.0;
 #else
+    place.z = min(place.z, 1.0);   // beyond the map all is in the sun
     const vec3 aside = vec3(0.7, 0.7, 0.0) / 1024.0;
     return 1.0 - sunDirection.w * (1.0 - 0.5 * (texture(shadows, place + aside) + texture(shadows, place - aside)));
 #endif

@@ -73,6 +73,17 @@ public class DrawingTests : RenderTest
         Assert.Equal("FFFFFFFF", PixelAt(320, 180));
     }
 
+    [Fact]
+    public void What_lies_beyond_the_reach_of_shadows_is_in_the_sun()
+    {
+        Light(Vector4.Zero, Vector4.One);
+        World.FindComponents<DirectionalLight>().ToList().ForEach(s => s.Transform.LocalEuler = new(20, 0, 0));
+        var floor = Cube(new(0, -2.5f, 0), Vector4.One);
+        floor.Transform.LocalScale = new(400, 1, 400);
+        Step();
+        Assert.Equal(PixelAt(320, 60), PixelAt(320, 170));   // 100 m away
+    }
+
     /// A cube that hangs on one bone, and the bone.
     static (SkinnedMeshRenderer Skin, Transform Bone) Skinned()
     {
