@@ -43,6 +43,7 @@ public sealed class SignedInTests : WorldGameTest
         for (var page = 0; page < 2; page++)   // six soups and the gold, four a page
         {
             Assert.Equal(page == 0 ? 4 : 3, Find("PostReceiveAllPopup/Window/Gifts").Children.Count(slot => slot.ActiveSelf));
+            Until(() => !MainDataManager.IsLoading());   // it covers the button
             Step(30);
             Click("PostReceiveAllPopup/Window/Ok");
         }
