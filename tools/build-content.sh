@@ -1,17 +1,23 @@
 #!/usr/bin/env bash
 # Builds content/ into build/content/: layouts, pictures and all else that the game loads. Takes milliseconds when nothing changed.
+# The program for it is built first when its code has changed; with --no-build the caller has seen to that.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 tools/fetch-art.sh
 configuration="${CONFIGURATION:-Debug}"
 program="src/ContentBuilder/bin/$configuration/net10.0"
 target=build/content
-[ -f "$program/Larkfield.ContentBuilder.dll" ] || dotnet build src/ContentBuilder -m:1 -v q --nologo -clp:NoSummary -c "$configuration"
+builder="$program/Larkfield.ContentBuilder.dll"
+if [ ! -f "$builder" ] || { [ "${1:-}" != --no-build ] &&
+    [ -n "$(find src/{Engine,Client,LocalWorld,ContentBuilder} Directory.*.props \( -name bin -o -name obj \) -prune -o -newer "$builder" -print -quit)" ]; }; then
+  dotnet build src/ContentBuilder -m:1 -v q --nologo -clp:NoSummary -c "$configuration" >&2
+  touch "$builder"
+fi
 if [ -f "$target/built" ] && [ -z "$(find content build/art/installed "$program"/Larkfield.*.dll -newer "$target/built" -print -quit)" ]; then
   exit 0
 fi
 mkdir -p "$target"
 started="$(mktemp)"   # what changes while the content is built must count as newer
 trap 'rm -f "$started"' EXIT
-dotnet "$program/Larkfield.ContentBuilder.dll" content "$target" build/art
+dotnet "$builder" content "$target" build/art
 touch -r "$started" "$target/built"

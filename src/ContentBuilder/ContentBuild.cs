@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Text;
 using Larkfield.Engine;
 
@@ -31,11 +32,9 @@ public sealed class ContentBuild(string source, string target, string art)
         Try(Settings.FileName, () => settings = Settings.Read(sources));
         if (settings == null)
             return problems;
-        SourceFile[] tables = [.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)];
-        var database = tables.Length > 0 ? DatabaseBuild.Make(tables, problems.Add) : null;
-        var groups = sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder))
-            .GroupBy(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder)
-            .ToDictionary(g => g.Key, MakeAssets);
+        var tables = Task.Run(() => MakeDatabase([.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)]));
+        var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder)).ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
+        var database = tables.GetAwaiter().GetResult();
         groups.Remove(Settings.StreamFolder, out var streams);
         if (problems.Count == 0)
             new WaysGenerator(groups, cache).Run(Try);
@@ -55,18 +54,38 @@ public sealed class ContentBuild(string source, string target, string art)
             .Where(f => !f.Path.Split('/').Any(p => p.StartsWith('.')))
             .OrderBy(f => f.Path, StringComparer.Ordinal)];
 
-    List<BundledFile> MakeAssets(IEnumerable<SourceFile> sources)
+    /// Null without tables, and when something is wrong with them.
+    byte[]? MakeDatabase(SourceFile[] tables)
+    {
+        var found = new List<Problem>();
+        try
+        {
+            return tables.Length == 0 ? null : cache.Get([typeof(DatabaseBuild), .. tables.SelectMany(t => (object[])[t.Path, t.Content])],
+                () => DatabaseBuild.Make(tables, found.Add) is var made && found.Count == 0 ? made : throw found[0]);
+        }
+        catch (Problem) when (found.Count > 0)
+        {
+            lock (problems)
+                problems.AddRange(found);
+            return null;
+        }
+    }
+
+    /// By bundle. All files are worked on side by side; large ones, which may take seconds, are begun first.
+    Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
         Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(source), new SkeletonGenerator(), new SoundGenerator(), new MusicGenerator()];
-        var made = new List<BundledFile>();
-        Parallel.ForEach(sources, file => Try(file.Path, () =>
+        var groups = sources.ToDictionary(g => g.Key, _ => new List<BundledFile>());
+        var files = sources.SelectMany(g => g.Select(file => (File: file, Group: groups[g.Key]))).OrderByDescending(f => f.File.Content.Length);
+        Parallel.ForEach(Partitioner.Create(files, EnumerablePartitionerOptions.NoBuffering), f => Try(f.File.Path, () =>
         {
-            var files = Make(file);
-            lock (made)
-                made.AddRange(files);
+            var made = Make(f.File);
+            lock (f.Group)
+                f.Group.AddRange(made);
         }));
-        made.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
-        return made;
+        foreach (var group in groups.Values)
+            group.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
+        return groups;
 
         IEnumerable<BundledFile> Make(SourceFile file)
         {

@@ -13,13 +13,12 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
     public Dictionary<string, string[]>? FindDependencies()
     {
         CheckNames();
-        foreach (var file in groups.Values.SelectMany(g => g).Where(f => !NeedsOthers(f)))
-            CheckAlone(file);
+        Parallel.ForEach(groups.Values.SelectMany(g => g).Where(f => !NeedsOthers(f)), CheckAlone);
         if (problems.Count > 0)
             return null;
         try
         {
-            return Parse(cache.Get(KeyOfLayouts(), BuildLayouts));
+            return Parse(cache.Get(InputsOfLayouts(), BuildLayouts));
         }
         catch (Problem)
         {
@@ -41,33 +40,36 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
     {
         try
         {
-            cache.Get(Cache.Key("checked", file.Kind, typeof(Bundle).Assembly, file.Content), () =>
+            var check = file.Path.EndsWith(".lua", StringComparison.Ordinal) ? CheckScript : AssetKind.Find(file.Kind)!.Load;
+            cache.Get(["checked", file.Kind, check.Method, typeof(SoundClip), file.Content], () =>
             {
-                Load(new Bundle("", [file], (_, _) => null, isStrict: true), file);
+                if (check(new(null!, file.Path, file.Content)) is SoundClip sound)
+                    _ = sound.Samples;
                 return [];
             });
         }
         catch (Exception e)
         {
-            problems.Add(Problem.From(e.InnerException ?? e, file.Path));
+            lock (problems)
+                problems.Add(Problem.From(e, file.Path));
         }
     }
+
+    static LuaChunk CheckScript(AssetFile file) => new(file.Name, file.Text);
 
     static void Load(Bundle bundle, BundledFile file)
     {
         var name = Path.GetFileNameWithoutExtension(file.Path);
         if (file.Kind == "scene")
             bundle.BuildScene(name);
-        else if (file.Path.EndsWith(".lua", StringComparison.Ordinal))
-            _ = new LuaChunk(name, Encoding.UTF8.GetString(file.Content.Span));
-        else if (bundle.Load(AssetKind.Find(file.Kind)!.Type, name) is SoundClip sound)
-            _ = sound.Samples;
+        else
+            bundle.Load(AssetKind.Find(file.Kind)!.Type, name);
     }
 
     /// Layouts depend on each other, on all names and on the components' code.
-    string KeyOfLayouts()
+    object[] InputsOfLayouts()
     {
-        List<object> parts = ["layouts", typeof(Bundle).Assembly, typeof(ProgramVersion).Assembly];
+        List<object> parts = ["layouts", CodeHash.Everything];
         foreach (var (name, files) in groups.OrderBy(g => g.Key, StringComparer.Ordinal))
         {
             parts.Add(name);
@@ -78,7 +80,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
                     parts.Add(file.Content);
             }
         }
-        return Cache.Key([.. parts]);
+        return [.. parts];
     }
 
     byte[] BuildLayouts()

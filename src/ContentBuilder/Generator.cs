@@ -3,7 +3,7 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// Makes assets out of a description: an XML file whose first element has the generator's name. The result is kept until the
-/// description, the generator's program or `Inputs` change.
+/// description, `Inputs` or code that the generator uses change.
 public abstract class Generator(string element)
 {
     public string Element { get; } = element;
@@ -17,8 +17,7 @@ public abstract class Generator(string element)
     {
         if (Xml.Read(source) is var root && root.Text("name") != source.Name)
             throw root.Error($"The file should be called {root.Text("name")}.xml, or name=\"{source.Name}\" be written here: the game finds it by its file name");
-        var key = Cache.Key(Element, GetType().Assembly, source.Path, Inputs(source), source.Content);
-        return BundleFile.Read(cache.Get(key, () => BundleFile.Write([], [.. Make(source)]))).Files;
+        return BundleFile.Read(cache.Get([Element, GetType(), source.Path, Inputs(source), source.Content], () => BundleFile.Write([], [.. Make(source)]))).Files;
     }
 }
 

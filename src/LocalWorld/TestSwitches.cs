@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace Larkfield.LocalWorld;
 
 /// How the next answers to one request differ from the usual ones.
@@ -11,6 +13,10 @@ public sealed record AnswerRule
 
     public int DelayMs { get; init; }
 
+    /// The answer waits for this, too: for tests in the same process, which then need no luck with the time.
+    [JsonIgnore]
+    public Task? After { get; init; }
+
     /// The call fails with this error. Over HTTP an info request answers the bare number, any other has it as its status.
     public int? ErrorCode { get; init; }
     public string? ErrorMsg { get; init; }
@@ -22,6 +28,9 @@ public sealed record AnswerRule
 
     /// No answer at all.
     public bool Never { get; init; }
+
+    internal Task Wait(CancellationToken end = default)
+        => Task.WhenAll(Task.Delay(Never ? Timeout.Infinite : DelayMs, end), (After ?? Task.CompletedTask).WaitAsync(end));
 }
 
 /// Makes the world misbehave, for tests of the client. Untouched, it changes nothing.

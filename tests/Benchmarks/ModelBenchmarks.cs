@@ -25,19 +25,24 @@ public static class ModelBenchmarks
         var allocated = Bench.Allocated(() => Frame.Step());
 
         var plain = new PlainDrawing(gl, mesh, renderers, camera.WorldToClip);
-        var (ours, peer) = (double.MaxValue, double.MaxValue);
-        for (var round = 0; round < 12; round++)   // in turns: whatever else the machine does meets both
+        var sun = new SceneObject("Sun");
+        sun.AddComponent<DirectionalLight>().Transform.LocalEuler = new(40, 30, 0);
+        var (ours, shaded, peer) = (double.MaxValue, double.MaxValue, double.MaxValue);
+        for (var round = 0; round < 12; round++)   // in turns: whatever else the machine does meets all
         {
-            ours = Math.Min(ours, Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8));
+            sun.SetActive(false);
+            ours = Math.Min(ours, Draw());
             peer = Math.Min(peer, Bench.Best(() => { plain.Draw(); gl.Finish(); }, runs: 8));
+            sun.SetActive(true);
+            shaded = Math.Min(shaded, Draw());
         }
-        new SceneObject("Sun").AddComponent<DirectionalLight>().Transform.LocalEuler = new(40, 30, 0);
-        var shaded = Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 60);
         World.Reset();
         Bench.Against($"draw-3d: {Figures} walking figures of {mesh.IndexCount / 3} triangles against bare calls", ours, peer, 1.5);
-        Bench.Against("draw-3d: the same with the sun and its shadows", shaded, peer, 4);
+        Bench.Against("draw-3d: the same with the sun and its shadows", shaded, peer, 3);
         Bench.Within($"draw-3d: of this, moving {Figures} figures with {Bones} bones", animation, 2);
         Bench.Within("draw-3d: allocated by a steady frame", allocated, 1, "bytes");
+
+        double Draw() => Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8);
     }
 
     /// A post with a bone for each ring.

@@ -69,6 +69,7 @@ public static partial class VLAssetBundleManager
     }
 
     /// Bytes arrive in bursts. Each burst is shown in as many equal steps as frames passed without one, so the bars move evenly.
+    /// A file that is there doesn't keep the next one waiting for its bar.
     static IEnumerator ShowProgress(IDownloadView view, NativeDownloadURL download, long size, long totalSize)
     {
         long previous = 0;
@@ -86,6 +87,8 @@ public static partial class VLAssetBundleManager
                 yield return null;
                 continue;
             }
+            if (isDone)
+                frames = 1;
             var step = (current - previous) / frames;
             for (var k = 1; k <= frames; k++)
             {
@@ -93,11 +96,16 @@ public static partial class VLAssetBundleManager
                 var total = (view.TotalDownloadedSize + (float)shown) / totalSize;
                 view.ShowFileProgress((float)shown / size);
                 view.ShowTotalProgress(total, string.Format(CultureInfo.InvariantCulture, "{0:0.00}%", total * 100));
+                if (isDone)
+                    yield break;
                 yield return null;
+                if (download.isDone)
+                    break;
             }
             frames++;
             previous = current;
-            yield return null;
+            if (!download.isDone)
+                yield return null;
         }
     }
 

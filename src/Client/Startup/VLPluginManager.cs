@@ -10,7 +10,7 @@ public static class VLPluginManager
     /// Results of a transfer. A refusal by the server is 10000 and its HTTP status.
     public const int OK = 0, HTTP = 10000, NOT_OFFERED = HTTP + 403, NOT_FOUND = HTTP + 404, NO_ANSWER = 20001, TIMED_OUT = 20002, DAMAGED = 20003, NOT_WRITTEN = 20004;
 
-    const int MAX_BYTES_IN_MEMORY = 64 << 20;
+    const int MAX_BYTES_IN_MEMORY = 64 << 20, BufferSize = 1 << 18;
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);   // for the next bytes, not for the whole file
 
     static HttpClient client = null!;
@@ -68,14 +68,25 @@ public static class VLPluginManager
             using var body = new PatientStream(response.Content.ReadAsStream());
             using Stream source = isPacked ? new BrotliStream(body, CompressionMode.Decompress) : body;
             using var sha = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-            var buffer = new byte[1 << 16];
-            while (source.Read(buffer, 0, buffer.Length) is > 0 and var count)
+            byte[] buffer = new byte[BufferSize], other = new byte[BufferSize];
+            var hashing = Task.CompletedTask;   // beside the next read, for it takes as long
+            try
             {
-                if ((limit -= count) < 0)
-                    return DAMAGED;
-                target.Write(buffer, 0, count);
-                sha.AppendData(buffer, 0, count);
-                Volatile.Write(ref progress, Volatile.Read(ref progress) + count);
+                while (source.Read(buffer, 0, buffer.Length) is > 0 and var count)
+                {
+                    if ((limit -= count) < 0)
+                        return DAMAGED;
+                    hashing.Wait();
+                    var full = buffer;
+                    hashing = Task.Run(() => sha.AppendData(full, 0, count));
+                    target.Write(buffer, 0, count);
+                    (buffer, other) = (other, buffer);
+                    Volatile.Write(ref progress, Volatile.Read(ref progress) + count);
+                }
+            }
+            finally
+            {
+                hashing.Wait();
             }
             sha.GetHashAndReset(hash);
             return OK;

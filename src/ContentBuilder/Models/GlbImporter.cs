@@ -15,7 +15,7 @@ static partial class GlbImporter
     const string Heights = "0.3 0.12 0.05 0.015";
 
     public static BundledFile[] Run(SourceFile source, Cache cache)
-        => BundleFile.Read(cache.Get(Cache.Key("glb", typeof(GlbImporter).Assembly, source.Path, source.Content), () => BundleFile.Write([], [.. Make(source)]))).Files;
+        => BundleFile.Read(cache.Get(["glb", typeof(GlbImporter), source.Path, source.Content], () => BundleFile.Write([], [.. Make(source)]))).Files;
 
     static IEnumerable<BundledFile> Make(SourceFile source)
     {

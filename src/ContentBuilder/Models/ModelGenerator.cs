@@ -10,7 +10,7 @@ namespace Larkfield.ContentBuilder;
 sealed class ModelGenerator(string content) : Generator("Model")
 {
     protected override string Inputs(SourceFile source)
-        => Xml.Read(source) is var root && root.Has("bones") ? SkeletonGenerator.ReadText(content, source, root) : "";
+        => Xml.Read(source) is var root && root.Has("bones") ? SkeletonGenerator.InputsOf(content, source, root) : "";
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {

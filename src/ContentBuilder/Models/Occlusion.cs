@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 
 namespace Larkfield.ContentBuilder;
 
@@ -21,7 +23,7 @@ static class Occlusion
         var faces = solid.Faces;
         if (faces.Count == 0)
             return;
-        var grid = new TriangleGrid([.. faces.Where(f => !f.IsPainted)], reach / 2);
+        var grid = new TriangleGrid(faces.Where(f => !f.IsPainted), reach / 2);
         var painted = new Face[faces.Count];
         Parallel.For(0, faces.Count, i =>
         {
@@ -60,59 +62,62 @@ static class Occlusion
 /// Finds the first triangle on a way; space is parted into cubes.
 sealed class TriangleGrid
 {
-    readonly Dictionary<(int, int, int), List<int>> cells = [];
-    readonly List<Face> faces;
+    readonly record struct Triangle(Vector3 Corner, Vector3 One, Vector3 Other);
+
+    readonly Dictionary<Vector128<int>, List<Triangle>> cells = [];
     readonly float size;
 
-    public TriangleGrid(List<Face> faces, float size)
+    public TriangleGrid(IEnumerable<Face> faces, float size)
     {
-        (this.faces, this.size) = (faces, size);
-        for (var i = 0; i < faces.Count; i++)
+        this.size = size;
+        foreach (var face in faces)
         {
-            var face = faces[i];
-            var min = CellOf(Vector3.Min(face.A.Place, Vector3.Min(face.B.Place, face.C.Place)));
-            var max = CellOf(Vector3.Max(face.A.Place, Vector3.Max(face.B.Place, face.C.Place)));
-            for (var x = min.X; x <= max.X; x++)
-                for (var y = min.Y; y <= max.Y; y++)
-                    for (var z = min.Z; z <= max.Z; z++)
+            var (a, b, c) = (face.A.Place, face.B.Place, face.C.Place);
+            var triangle = new Triangle(a, b - a, c - a);
+            var (min, max) = (CellOf(Vector3.Min(a, Vector3.Min(b, c))), CellOf(Vector3.Max(a, Vector3.Max(b, c))));
+            for (var x = min[0]; x <= max[0]; x++)
+                for (var y = min[1]; y <= max[1]; y++)
+                    for (var z = min[2]; z <= max[2]; z++)
                     {
-                        if (!cells.TryGetValue((x, y, z), out var cell))
-                            cells[(x, y, z)] = cell = [];
-                        cell.Add(i);
+                        var at = Vector128.Create(x, y, z, 0);
+                        if (!cells.TryGetValue(at, out var cell))
+                            cells[at] = cell = [];
+                        cell.Add(triangle);
                     }
         }
     }
 
-    (int X, int Y, int Z) CellOf(Vector3 p) => ((int)MathF.Floor(p.X / size), (int)MathF.Floor(p.Y / size), (int)MathF.Floor(p.Z / size));
+    Vector128<int> CellOf(Vector3 p) => Vector128.ConvertToInt32(Vector128.Floor((p / size).AsVector128()));
 
     /// The distance to it, or `reach` when there is none so far.
     public float FirstHit(Vector3 from, Vector3 way, float reach)
     {
         var best = reach;
-        (int, int, int) last = (int.MinValue, 0, 0);
+        var last = Vector128.Create(int.MinValue);
         for (var at = 0f; at <= reach + size * 0.5f && at < best + size; at += size * 0.5f)
         {
             var cell = CellOf(from + way * at);
             if (cell == last || !cells.TryGetValue(last = cell, out var inside))
                 continue;
-            foreach (var i in inside)
-                best = Math.Min(best, Hit(faces[i], from, way));
+            foreach (ref readonly var triangle in CollectionsMarshal.AsSpan(inside))
+                best = Math.Min(best, Hit(triangle, from, way));
         }
         return best;
     }
 
-    static float Hit(in Face face, Vector3 from, Vector3 way)
+    static float Hit(in Triangle triangle, Vector3 from, Vector3 way)
     {
-        var (ab, ac) = (face.B.Place - face.A.Place, face.C.Place - face.A.Place);
-        var p = Vector3.Cross(way, ac);
-        var area = Vector3.Dot(ab, p);
+        var p = Vector3.Cross(way, triangle.Other);
+        var area = Vector3.Dot(triangle.One, p);
         if (MathF.Abs(area) < 1e-12f)
             return float.MaxValue;
-        var t = from - face.A.Place;
+        var t = from - triangle.Corner;
         var u = Vector3.Dot(t, p) / area;
-        var q = Vector3.Cross(t, ab);
+        if (u is < 0 or > 1)
+            return float.MaxValue;
+        var q = Vector3.Cross(t, triangle.One);
         var v = Vector3.Dot(way, q) / area;
-        var distance = Vector3.Dot(ac, q) / area;
-        return u < 0 || v < 0 || u + v > 1 || distance <= 0 ? float.MaxValue : distance;
+        var distance = Vector3.Dot(triangle.Other, q) / area;
+        return v < 0 || u + v > 1 || distance <= 0 ? float.MaxValue : distance;
     }
 }

@@ -40,11 +40,22 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
 
     static string PathOf(string content, SourceFile source, Node root) => Path.Combine(content, source.Folder, root.Text("bones") + ".xml");
 
-    public static string ReadText(string content, SourceFile source, Node root)
+    static string ReadText(string content, SourceFile source, Node root)
         => File.Exists(PathOf(content, source, root)) ? File.ReadAllText(PathOf(content, source, root)) : throw root.Error($"There is no file {root.Text("bones")}.xml beside this one");
 
+    /// All that a skeleton is to others: its description, and what of it are components.
+    public static string InputsOf(string content, SourceFile source, Node root)
+        => ReadText(content, source, root) + KindsOfExtras(ReadNode(content, source, root));
+
+    static string KindsOfExtras(Node root) => string.Join(' ', root.Children.Where(IsExtra).Select(n => n.Kind));
+
+    protected override string Inputs(SourceFile source) => KindsOfExtras(Xml.Read(source));
+
     public static Skeleton Read(string content, SourceFile source, Node root)
-        => Read(Xml.Read(new(source.Folder + root.Text("bones") + ".xml", Encoding.UTF8.GetBytes(ReadText(content, source, root)))));
+        => Read(ReadNode(content, source, root));
+
+    static Node ReadNode(string content, SourceFile source, Node root)
+        => Xml.Read(new(source.Folder + root.Text("bones") + ".xml", Encoding.UTF8.GetBytes(ReadText(content, source, root))));
 
     static Skeleton Read(Node root)
     {

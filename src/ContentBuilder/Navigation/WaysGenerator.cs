@@ -27,29 +27,26 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
                     attempt(file.Path, () => files[i] = new(Path.ChangeExtension(file.Path, ".nav"), "navigation", Make(file)));
     }
 
-    /// Kept by the level's triangles. To know them, all its layouts have to be built: that is kept, too.
+    /// Kept by the level's triangles. To know these, its layouts have to be built: what comes of that is kept, too.
     byte[] Make(BundledFile file)
     {
         var node = Xml.Read(new(file.Path, file.Content));
         node.AllowOnly("name", "place", "on", "from", "area");
-        List<object> parts = [Kind, typeof(Bundle).Assembly, typeof(WaysGenerator).Assembly, file.Content];
-        foreach (var source in groups.Values.SelectMany(g => g).Where(f => f.Kind is "layout" or "mesh").OrderBy(f => f.Path, StringComparer.Ordinal))
-            parts.AddRange([source.Path, source.Content]);
-        List<(Vector3, Vector3, Vector3, NavArea)>? level = null;
-        var key = Encoding.UTF8.GetString(cache.Get(Cache.Key([.. parts]), () =>
-        {
-            level = ReadLevel(node);
-            return Encoding.UTF8.GetBytes(Cache.Key(Kind, typeof(WaysGenerator).Assembly, file.Content, (ReadOnlyMemory<byte>)MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(level)).ToArray()));
-        }));
-        return cache.Get(key, () =>
-        {
-            var builder = new NavMeshBuilder();
-            foreach (var (a, b, c, area) in level ?? ReadLevel(node))
-                builder.Add(a, b, c, area);
-            foreach (var place in node.Text("from").Split(',', StringSplitOptions.TrimEntries))
-                builder.KeepAround(LayoutValues.ParseVector3(place));
-            return (builder.Build(node.Text("name")).OrNull() ?? throw node.Error($"One can't stand anywhere in {node.Text("place")}: is the ground named in on=\"{node.Text("on", "")}\"?")).Save();
-        });
+        var sources = groups.Values.SelectMany(g => g).Where(f => f.Kind is "layout" or "mesh").OrderBy(f => f.Path, StringComparer.Ordinal);
+        var level = new Lazy<List<(Vector3, Vector3, Vector3, NavArea)>>(() => ReadLevel(node));
+        var triangles = cache.Get([Kind, CodeHash.Everything, file.Content, .. sources.SelectMany(s => (object[])[s.Path, s.Content])],
+            () => Encoding.UTF8.GetBytes(Cache.Hash([(ReadOnlyMemory<byte>)MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(level.Value)).ToArray()])));
+        return cache.Get([Kind, typeof(NavMeshBuilder), typeof(NavMesh).GetMethod(nameof(NavMesh.Save))!, file.Content, (ReadOnlyMemory<byte>)triangles], () => Build(node, level.Value));
+    }
+
+    static byte[] Build(Node node, List<(Vector3, Vector3, Vector3, NavArea)> level)
+    {
+        var builder = new NavMeshBuilder();
+        foreach (var (a, b, c, area) in level)
+            builder.Add(a, b, c, area);
+        foreach (var place in node.Text("from").Split(',', StringSplitOptions.TrimEntries))
+            builder.KeepAround(LayoutValues.ParseVector3(place));
+        return (builder.Build(node.Text("name")).OrNull() ?? throw node.Error($"One can't stand anywhere in {node.Text("place")}: is the ground named in on=\"{node.Text("on", "")}\"?")).Save();
     }
 
     List<(Vector3, Vector3, Vector3, NavArea)> ReadLevel(Node node)

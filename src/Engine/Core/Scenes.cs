@@ -98,8 +98,8 @@ public static class Scenes
                 change.Finish();
             }
         foreach (var change in running)
-            if (!change.IsOver)
-                Guard.Run(() => RunOne(change));
+            if (!change.IsOver && !Guard.Run(() => RunOne(change)))
+                change.Finish();   // who waits for a scene that can't be built must not wait for ever
         running.Clear();
     }
 

@@ -92,13 +92,16 @@ float sunAt(vec3 place)
 {
 #ifndef SHADOWS
     return 1.0;
-#elif defined(IN_SOFTWARE)
-    return 1.0 - sunDirection.w * (1.0 - texture(shadows, place));
+#else
+    place.z = min(place.z, 1.0);   // beyond the map all is in the sun
+#ifdef IN_SOFTWARE
+    float light = texture(shadows, place);
 #else
     const float near = 0.6 / 2048.0, far = 1.8 / 2048.0;
-    float light = texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
-        + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0));
-    return 1.0 - sunDirection.w * (1.0 - light * 0.25);
+    float light = 0.25 * (texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
+        + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0)));
+#endif
+    return 1.0 - sunDirection.w * (1.0 - light);
 #endif
 }
 

@@ -76,8 +76,8 @@ sealed class ApiConnection(ApiServer api, VirtualConnection connection, TestSwit
         // An answer is as secret as its question.
         var replyType = rule?.Type ?? (type == BodyType.Plain ? null : BodyType.Cipher);
         void Reply() => switches.Pass(() => Send(id, replyType, reply));
-        if (rule is { DelayMs: > 0 and var delay })
-            Task.Delay(delay).ContinueWith(_ => Reply());
+        if (rule is { DelayMs: > 0 } or { After: { } })
+            rule.Wait().ContinueWith(_ => Reply());
         else
             Reply();
     }

@@ -15,7 +15,7 @@ static class Interference
         }
         try
         {
-            await Task.Delay(rule.Never ? Timeout.Infinite : rule.DelayMs, http.RequestAborted);
+            await rule.Wait(http.RequestAborted);
         }
         catch (OperationCanceledException)
         {

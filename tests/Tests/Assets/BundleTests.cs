@@ -108,8 +108,7 @@ public sealed class BundleTests : EngineTest
         var layout = bundle.LoadLater(typeof(Crate), "B")!;
         Assert.Null(bundle.LoadLater(typeof(Texture), "A"));
         Assert.False(text.IsOver || layout.IsOver);
-        for (var i = 0; i < 1000 && !layout.IsOver; i++, Thread.Sleep(1))
-            Step();
+        StepUntil(() => layout.IsOver);
         Assert.Equal("a", ((TextAsset)text.Asset!).Text);
         Assert.IsType<Crate>(layout.Asset);
     }

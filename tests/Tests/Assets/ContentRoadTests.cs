@@ -69,13 +69,6 @@ public sealed class ContentRoadTests : EngineTest
         File.WriteAllText(path, text);
     }
 
-    static void StepUntil(Func<bool> isSo)
-    {
-        for (var i = 0; i < 5000 && !isSo(); i++, Thread.Sleep(1))
-            Step();
-        Assert.True(isSo());
-    }
-
     void Initialize(string? manifestUrl = null)
     {
         var called = 0;

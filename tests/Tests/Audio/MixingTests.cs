@@ -128,7 +128,7 @@ public sealed class MixingTests : SoundTest
         Group("tone", Tone("tone", 30));
         SoundGroups.Play("tone", 0.8f);
         using (SoundOutput.Open("disk"))
-            Assert.True(SpinWait.SpinUntil(() => new FileInfo(file).Length > Rate, 5000));
+            Patience.Until(() => new FileInfo(file).Length > Rate);
         var heard = MemoryMarshal.Cast<byte, float>(File.ReadAllBytes(file)).ToArray();
         File.Delete(file);
         Assert.InRange(Peak(heard), 0.39, 0.41);

@@ -128,6 +128,7 @@ public sealed class ToolkitTests : BindingTest
         Assert.Equal(77, typeof(MotiveConst).GetFields().Count(f => f.IsInitOnly && ShaderProperty.Name((int)f.GetValue(null)!) == f.Name));
         Assert.Equal((true, false), (MotiveConst.isUILayer(Layers.Find("HUD")), MotiveConst.isUILayer(MotiveConst.LAYER_UI_UNIT)));
         KeyValueStore.Set("CameraOptionAuto", 0);
+        MotiveConst.initialized = false;   // a test before may have signed in
         MotiveConst.Initialize();
         Assert.Equal((0, 72f, 1), (KeyValueStore.GetInt("CameraOptionAuto"), KeyValueStore.GetFloat("CameraOptionDistance"), KeyValueStore.GetInt("CameraOptionBattle")));
     }

@@ -41,4 +41,7 @@ public abstract class EngineTest : IDisposable
         for (var i = 0; i < frames; i++)
             Frame.Step(seconds);
     }
+
+    /// Steps frames until something has happened that other threads or programs do.
+    protected static void StepUntil(Func<bool> isSo) => Patience.StepUntil(isSo);
 }

@@ -29,7 +29,7 @@ sealed class BareClient(LocalWorldServer world) : IDisposable
     public BareClient Connect()
     {
         socket.Dispose();
-        socket = new() { ReceiveTimeout = 10_000 };
+        socket = new() { ReceiveTimeout = (int)Patience.Limit.TotalMilliseconds };
         socket.Connect(IPEndPoint.Parse(world.ProxyAddress));
         return this;
     }

@@ -112,7 +112,7 @@ public sealed class ProxyTests : IDisposable
         client.Send(Fin, [.. U64(client.Cookie + 1), 9]);   // not ours: no answer
         client.Send(Fin, [.. U64(client.Cookie), 9]);
         Assert.Equal([.. U64(client.Cookie), 9], client.ReadUntil(Fin));
-        Assert.True(SpinWait.SpinUntil(() => echo.IsClosed, 5000));
+        Patience.Until(() => echo.IsClosed);
 
         client.Call(2001, "user.quit");
         Assert.Equal(2001, client.ReadReply().Id);
@@ -158,12 +158,15 @@ public sealed class ProxyTests : IDisposable
         Switches.Next(new() { Method = "user.quit", ErrorCode = 1023, ErrorMsg = "나중에" });
         Switches.Next(new() { Method = "user.quit", Body = "{not json" });
         Switches.Next(new() { Method = "user.give_up", Never = true });
-        Switches.Next(new() { Method = "user.do_dice", DelayMs = 100 });
+        var late = new TaskCompletionSource();
+        Switches.Next(new() { Method = "user.do_dice", After = late.Task });
         foreach (var (method, id) in new[] { "user.quit", "user.quit", "user.give_up", "user.do_dice", "user.quit" }.Select((m, i) => (m, i)))
             client.Call((ushort)(2001 + id), method);
         Assert.Equal((2001, 0, """{"Err":{"ErrorType":1,"ErrorCode":1023,"ErrorMsg":"나중에"},"Value":{}}"""), client.ReadReplyText());
         Assert.Equal((2002, 0, "{not json"), client.ReadReplyText());
-        Assert.Equal([2005, 2004], Enumerable.Range(0, 2).Select(_ => client.ReadReply().Id));   // the late one last, 2003 never
+        Assert.Equal(2005, client.ReadReply().Id);
+        late.SetResult();
+        Assert.Equal(2004, client.ReadReply().Id);   // 2003 never
 
         Switches.ReverseReplies(3);
         for (ushort id = 1; id <= 4; id++)

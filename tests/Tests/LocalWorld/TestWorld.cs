@@ -5,14 +5,31 @@ namespace Larkfield.Tests;
 /// A local world in a folder of its own, gone after the test. `Restart` starts another on the same folder.
 public sealed class TestWorld : IDisposable
 {
-    /// Making a key pair of this size takes seconds: once for all tests.
+    /// Making a key pair of this size takes seconds: once for all tests, which keep it for the next time.
     static readonly Lazy<string> KeyFolder = new(() =>
     {
-        var folder = Directory.CreateTempSubdirectory("larkfield-key-").FullName;
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
-        new LocalWorldServer(new() { DataFolder = folder, ContentFolder = folder }).Dispose();
+        var folder = Path.Combine(Screens.BuiltContent.Root, "build", "test-key");
+        if (Directory.Exists(folder))
+            return folder;
+        var fresh = $"{folder}-{Environment.ProcessId}";
+        new LocalWorldServer(new() { DataFolder = fresh, ContentFolder = fresh }).Dispose();
+        try
+        {
+            Directory.Move(fresh, folder);
+        }
+        catch (IOException) when (Directory.Exists(folder))
+        {
+            Directory.Delete(fresh, recursive: true);   // another run was first
+        }
         return folder;
     });
+
+    /// Gives a world its key before it starts.
+    public static void CopyKey(string dataFolder)
+    {
+        foreach (var name in (string[])["proxy.key", "proxy.cer"])
+            File.Copy(Path.Combine(KeyFolder.Value, name), Path.Combine(dataFolder, name));
+    }
 
     readonly Func<WorldOptions, WorldOptions> change;
 
@@ -20,8 +37,7 @@ public sealed class TestWorld : IDisposable
     {
         this.change = change ?? (options => options);
         Directory.CreateDirectory(Data);
-        foreach (var name in new[] { "proxy.key", "proxy.cer" })
-            File.Copy(Path.Combine(KeyFolder.Value, name), Path.Combine(Data, name));
+        CopyKey(Data);
         Server = Start();
     }
 
@@ -29,7 +45,7 @@ public sealed class TestWorld : IDisposable
     public string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-world-").FullName;
     public string Data => Path.Combine(Folder, "data");
     public string Content => Path.Combine(Folder, "content");
-    public HttpClient Http { get; } = new() { Timeout = TimeSpan.FromSeconds(10) };
+    public HttpClient Http { get; } = new() { Timeout = Patience.Limit };
 
     public void Restart()
     {

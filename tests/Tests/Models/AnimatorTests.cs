@@ -192,6 +192,10 @@ public class AnimatorTests : EngineTest
         animator.Play("Run");
         animator.Step(0);
         Assert.Equal(20, ArmTurn, 0.1f);
+        animator.Controller = new AnimationSet { controller = shared, clips = [Clip("Idle", 70)], otherwise = "Idle" };
+        animator.Play("Run");
+        animator.Step(0);
+        Assert.Equal(70, ArmTurn, 0.1f);
         animator.Controller = shared;
         animator.Step(0);
         Assert.Equal(10, ArmTurn, 0.1f);

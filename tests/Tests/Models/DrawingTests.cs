@@ -74,7 +74,18 @@ public class DrawingTests : RenderTest
     }
 
     [Fact]
-    public void A_skinned_mesh_goes_with_its_bones()
+    public void What_lies_beyond_the_reach_of_shadows_is_in_the_sun()
+    {
+        Light(Vector4.Zero, Vector4.One);
+        World.FindComponents<DirectionalLight>().ToList().ForEach(s => s.Transform.LocalEuler = new(20, 0, 0));
+        var floor = Cube(new(0, -2.5f, 0), Vector4.One);
+        floor.Transform.LocalScale = new(400, 1, 400);
+        Step();
+        Assert.Equal(PixelAt(320, 60), PixelAt(320, 170));   // 100 m away
+    }
+
+    /// A cube that hangs on one bone, and the bone.
+    static (SkinnedMeshRenderer Skin, Transform Bone) Skinned()
     {
         var cube = Cube(new(0, 0, 5), blue);
         var mesh = new Mesh("Skin") { BoneNames = ["Bone"], BindPoses = [Matrix4x4.Identity] };
@@ -85,11 +96,41 @@ public class DrawingTests : RenderTest
         var skin = cube.Object.AddComponent<SkinnedMeshRenderer>();
         (skin.Mesh, skin.Material) = (mesh, cube.Material);
         skin.Bind(cube.Object);
+        return (skin, bone.Transform);
+    }
+
+    [Fact]
+    public void A_skinned_mesh_goes_with_its_bones()
+    {
+        var (_, bone) = Skinned();
         Step();
         Assert.Equal(("0000FFFF", "000000FF"), (PixelAt(320, 180), PixelAt(500, 180)));
-        bone.Transform.LocalPosition = new(1.8f, 0, 0);
+        bone.LocalPosition = new(1.8f, 0, 0);
         Step();
         Assert.Equal(("000000FF", "0000FFFF"), (PixelAt(320, 180), PixelAt(500, 180)));
+    }
+
+    [Fact]
+    public void Bones_rest_while_no_camera_sees_what_they_move()
+    {
+        var (skin, bone) = Skinned();
+        var animator = skin.Object.AddComponent<Animator>();
+        var turns = Enumerable.Range(0, 31).Select(i => Angles.ToRotation(new(0, i * 3, 0)));
+        animator.Controller = new()
+        {
+            clips = [new() { Name = "Turn", length = 1, turning = ["Bone"], turns = [.. turns] }],
+            layers = [new() { states = [new() { name = "Turn", clip = "Turn" }] }],
+        };
+        Step(6);
+        Assert.InRange(bone.LocalEuler.Y, 8, 10);
+        camera.CullingMask = 0;
+        Step(5);   // it takes a moment
+        var rest = bone.LocalEuler.Y;
+        Step(20);
+        Assert.Equal(rest, bone.LocalEuler.Y);
+        animator.MovesUnseen = true;
+        Step();
+        Assert.InRange(bone.LocalEuler.Y, 46, 50);
     }
 
     [Fact]

@@ -20,9 +20,9 @@ sealed class BareServer : IDisposable
     public BareServer Accept()
     {
         var accepting = listener.AcceptTcpClientAsync();
-        Assert.True(accepting.Wait(NetClient.Patience), "No client comes.");
+        Assert.True(accepting.Wait(Patience.Limit), "No client comes.");
         client = accepting.Result;
-        client.ReceiveTimeout = (int)NetClient.Patience.TotalMilliseconds;
+        client.ReceiveTimeout = (int)Patience.Limit.TotalMilliseconds;
         return this;
     }
 

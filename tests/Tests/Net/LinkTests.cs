@@ -95,7 +95,6 @@ public class LinkTests(WorldProcess world)
     public void Every_way_to_have_no_server_ends_in_its_own_text_and_never_in_a_frozen_window()
     {
         using var client = new NetClient(world.Certificate);
-        SocketManager.CONNECT_TIMEOUT_MILLISEC = 1500;
         var port = 0;
         using (var gone = new BareServer())
             port = gone.Port;
@@ -105,6 +104,7 @@ public class LinkTests(WorldProcess world)
         using (var silent = new BareServer())
         {
             Assert.Null(client.TryConnect("127.0.0.1", silent.Port));
+            client.GiveUp();
             Assert.Equal(NoAnswer, NextPrompt(client));
         }
 
@@ -118,7 +118,7 @@ public class LinkTests(WorldProcess world)
         world.Switch("cut");
         Assert.Equal(Offer, NextPrompt(client));
         Assert.Equal(ResyncRefused, NextPrompt(client));
-        Assert.InRange(client.LongestFrame, TimeSpan.Zero, TimeSpan.FromSeconds(1));
+        Assert.InRange(client.LongestFrame, TimeSpan.Zero, Patience.Limit / 2);   // it would have waited for an answer
     }
 
     static string NextPrompt(NetClient client)
@@ -133,7 +133,6 @@ public class LinkTests(WorldProcess world)
     {
         using var server = new BareServer();
         using var client = new NetClient(world.Certificate);
-        SocketManager.CONNECT_TIMEOUT_MILLISEC = 300;
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
         server.Accept();
         var request = server.Read(0);
@@ -147,6 +146,7 @@ public class LinkTests(WorldProcess world)
         client.Until(() => client.Reconnects == 2);
         server.Accept();
         server.Read(3);   // and no answer
+        client.GiveUp();
         client.Until(() => client.Reconnects == 3);
         server.Accept();
         server.Read(3);

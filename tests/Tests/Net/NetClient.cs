@@ -6,8 +6,6 @@ namespace Larkfield.Tests;
 /// The client around its socket: the test's thread is the main thread, and the player agrees to every reconnect.
 sealed class NetClient : IDisposable
 {
-    public static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
-
     readonly int mainThread = Environment.CurrentManagedThreadId;
     readonly (int, int, double) waits = (SocketManager.CONNECT_TIMEOUT_MILLISEC, SocketManager.NETWORK_THREAD_SLEEP_MILLISEC, SocketManager.DEFAULT_PING_MIN_WAIT_SEC);
 
@@ -16,6 +14,7 @@ sealed class NetClient : IDisposable
         World.Reset();
         new SceneObject("Hub").AddComponent<MainDataManager>();
         Cert.connectCert = certificate;
+        SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)Patience.Limit.TotalMilliseconds;
         SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = 1;
         Log.Written += Listen;
         Log.ToConsole = Environment.GetEnvironmentVariable("NETLOG") != null;
@@ -54,7 +53,7 @@ sealed class NetClient : IDisposable
         var since = Stopwatch.StartNew();
         while (!done())
         {
-            if (since.Elapsed > Patience)
+            if (since.Elapsed > Patience.Limit)
                 throw new TimeoutException("Nothing happened. Read so far: " + string.Join(" | ", Prompts) + "\nErrors: " + string.Join("\n", Errors.TakeLast(10)));
             Frame(MainDataManager.RunMainActions);
             Thread.Sleep(1);
@@ -69,6 +68,9 @@ sealed class NetClient : IDisposable
             LongestFrame = time;
     }
 
+    /// Lets the client wait no longer for the answer that it waits for. Later ones have their time again.
+    public void GiveUp() => SocketManager.CONNECT_TIMEOUT_MILLISEC = 100;
+
     /// The prompts write their text to the log.
     void Listen(LogLine line)
     {
@@ -76,6 +78,7 @@ sealed class NetClient : IDisposable
             Errors.Enqueue(line.Text);
         if (line.Level != LogLevel.Warning)
             return;
+        SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)Patience.Limit.TotalMilliseconds;
         Prompts.Enqueue(line.Text);
         if (!line.Text.EndsWith("다시 연결하시겠습니까?", StringComparison.Ordinal))
             return;

@@ -39,20 +39,20 @@ public class PlainSocketTests : EngineTest
         Assert.Equal(-2, Read(client.ReadShort));
         Assert.Equal(-3, Read(client.ReadInt));
         var length = -1;
-        Until(() => client.availableBytes > 0 && (length = client.ReadFlexibleLength(0)) >= 0);
+        StepUntil(() => client.availableBytes > 0 && (length = client.ReadFlexibleLength(0)) >= 0);
         Assert.Equal("한글", client.ToObject<vw.SessionMessage>(length).Type);
 
         server.Client.Shutdown(SocketShutdown.Send);
-        Until(() => heard.Count == 2);
+        StepUntil(() => heard.Count == 2);
         Step(5);
         Assert.Equal([SocketClient.ConnectStatus.CONNECTED, SocketClient.ConnectStatus.DISCONNECTED], heard);
-        Assert.True(echoing.Wait(TimeSpan.FromSeconds(10)));
+        Assert.True(echoing.Wait(Patience.Limit));
     }
 
     static T Read<T>(Func<T> read)
     {
         T value = default!;
-        Until(() =>
+        StepUntil(() =>
         {
             try
             {
@@ -85,15 +85,5 @@ public class PlainSocketTests : EngineTest
         first.SetReuse();
         pool.Clear();
         Assert.Equal(0, server.GetStream().Read(new byte[1]));
-    }
-
-    static void Until(Func<bool> done)
-    {
-        for (var i = 0; !done(); i++)
-        {
-            Assert.True(i < 20_000, "Nothing happens.");
-            Step();
-            Thread.Sleep(1);
-        }
     }
 }

@@ -96,7 +96,7 @@ public class SessionTests(WorldProcess world)
         Send(2007, Plain, "{}");
         SendBytes(2008, Plain, []);
         pipe.Close();
-        Assert.True(reading.Wait(NetClient.Patience));
+        Assert.True(reading.Wait(Patience.Limit));
         EventManager.VoidDelegate push = () => heard.Add("push");
         MainDataManager.AddEvent("CHECK_NEW_EVENT", push);
         client.Frame(MainDataManager.RunMainActions);

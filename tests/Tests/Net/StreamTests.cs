@@ -7,8 +7,6 @@ namespace Larkfield.Tests;
 
 public class StreamTests
 {
-    static readonly TimeSpan Long = TimeSpan.FromSeconds(20);
-
     [Fact]
     public void A_pipe_hands_everything_over_in_order_and_holds_the_writer_up_when_full()
     {
@@ -30,7 +28,7 @@ public class StreamTests
 
         var got = new MemoryStream();
         pipe.CopyTo(got, 777);
-        Assert.True(writing.Wait(Long));
+        Assert.True(writing.Wait(Patience.Limit));
         Assert.Equal(sent, got.ToArray());
         Assert.Equal(0, pipe.Read(new byte[1], 0, 1));
     }
@@ -54,7 +52,7 @@ public class StreamTests
         pipe.Write(new byte[VLPipeStream.BUF_SIZE]);
         var writing = Assert.ThrowsAsync<IOException>(() => Task.Run(() => pipe.Write([1])));
         pipe.Close();
-        Assert.True(writing.Wait(Long));
+        Assert.True(writing.Wait(Patience.Limit));
         Assert.Equal(VLPipeStream.BUF_SIZE, pipe.Read(null, 0, 9999));
         Assert.Equal(0, pipe.Read(null, 0, 1));
 
@@ -62,7 +60,7 @@ public class StreamTests
         var reading = Task.Run(() => empty.Read(new byte[9], 0, 9));
         Thread.Sleep(20);
         empty.Close();
-        Assert.True(reading.Wait(Long));
+        Assert.True(reading.Wait(Patience.Limit));
         Assert.Equal(0, reading.Result);
     }
 

@@ -8,12 +8,13 @@ namespace Larkfield.Tests;
 public sealed class WorldProcess : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-world-").FullName;
-    readonly HttpClient http = new() { Timeout = TimeSpan.FromSeconds(10) };
+    readonly HttpClient http = new() { Timeout = Patience.Limit };
     readonly Process process;
     readonly JsonElement addresses;
 
     public WorldProcess()
     {
+        TestWorld.CopyKey(folder);
         // From the tests' output folder to that of the program, in the same configuration.
         var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"), Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",

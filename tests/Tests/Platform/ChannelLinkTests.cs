@@ -13,6 +13,7 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
     readonly HttpListener infoServer = new();
     readonly List<string> shown = [];
     readonly List<string> scenes = [];
+    readonly LoadingIndicatorController requests;
     Action? ok, cancel;
     bool? isLinked;
     string lastLogin = """{ "WORLD_NAME": "종달벌", "USER_NAME": "모모", "LAST_LOGIN_AT": "2026-12-24T20:15:00" }""";
@@ -24,6 +25,9 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
             free.Start();
             KeyValueStore.Set("SERVER_ADDR", $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}");
         }
+        LoadingIndicatorController.s_instance = requests = new SceneObject("Indicator").AddComponent<LoadingIndicatorController>();
+        requests.label = requests.Object.AddComponent<Label>();
+        requests.Object.SetActive(false);
         infoServer.Prefixes.Add(KeyValueStore.GetText("SERVER_ADDR") + "/");
         infoServer.Start();
         _ = Answer();
@@ -50,6 +54,7 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
     public override void Dispose()
     {
         infoServer.Close();
+        LoadingIndicatorController.s_instance = null;
         base.Dispose();
     }
 
@@ -74,18 +79,8 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
     {
         Script("hvg_session_connectToChannel", $$"""{ "code": {{code}} }""");
         new ChannelLinkFlow(new SceneObject("Screen").AddComponent<Playlist>(), variant, this).Connect(Halvern.CHANNEL.GOOGLEPLUS, on => isLinked = on);
-        Wait();
-    }
-
-    /// The info server answers on its own time.
-    void Wait()
-    {
-        var before = shown.Count;
-        for (var i = 0; i < 500 && (i < 8 || shown.Count == before); i++)
-        {
-            Step();
-            Thread.Sleep(1);
-        }
+        Step(8);
+        StepUntil(() => !requests.IsActive());   // the info server may have been asked
     }
 
     public static TheoryData<string, string, string, string> Variants => new()

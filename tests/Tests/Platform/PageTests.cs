@@ -38,6 +38,25 @@ public sealed class PageTests : PublisherTest
         Step(3);
     }
 
+    /// Two components open a page by themselves: a promotion once, the question for a review at each showing.
+    [Fact]
+    public void Objects_open_their_pages()
+    {
+        new SceneObject("Offer").AddComponent<HVPromotionViewer>();
+        Step(4, 0.1);
+        Assert.True(World.Find("PublisherPages/PromotionPage") != null);
+
+        var asks = new SceneObject("Review").AddComponent<VLReview>().Object;
+        for (var showing = 0; showing < 2; showing++)
+        {
+            Step(4, 0.1);
+            Click("ReviewPage/Window/Close");
+            Assert.True(World.Find("PublisherPages/ReviewPage") == null);
+            asks.SetActive(false);
+            asks.SetActive(true);
+        }
+    }
+
     [Fact]
     public void The_terms_are_read_and_agreed_to_once()
     {

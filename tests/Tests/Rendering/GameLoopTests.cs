@@ -20,17 +20,17 @@ public class GameLoopTests : EngineTest
         using var window = new GameWindow("Loop", 640, 360, "offscreen");
         new SceneObject("Guest").AddComponent<Guest>();
         var (frames, longest) = (0, 0f);
-        var time = Stopwatch.StartNew();
+        var time = Stopwatch.StartNew();   // a busy machine takes longer, but never less
         GameLoop.Run(window, () =>
         {
             if (++frames == 10)
                 Thread.Sleep(600);   // a long load: things must not jump, nor later frames hurry
             longest = Math.Max(longest, Clock.GameDelta);
-            if (time.ElapsedMilliseconds > 1000)
+            if (frames == 30)
                 GameLoop.End();
         });
         Clock.TargetFrameRate = 60;
-        Assert.InRange(frames, 10, 32);
+        Assert.InRange(time.ElapsedMilliseconds, 600 + 27 * 20, long.MaxValue);
         Assert.InRange(longest, 0.3f, 0.34f);
         Assert.Equal("Quit Destroyed", Guest.Told);
         Screen.SetSize(1280, 720);

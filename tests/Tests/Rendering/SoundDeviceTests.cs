@@ -17,7 +17,7 @@ public class SoundDeviceTests : EngineTest
     void PlayUntil(int samples, string driver)
     {
         using var device = new SoundDevice(Count, driver);
-        Assert.True(SpinWait.SpinUntil(() => Volatile.Read(ref asked) > samples, 5000), "The source was not asked");
+        Patience.Until(() => Volatile.Read(ref asked) > samples, "The source was not asked");
     }
 
     [Fact]

@@ -44,7 +44,7 @@ public sealed partial class WindowTests : EngineTest
         using var tool = Process.Start(start)!;
         for (var deadline = Stopwatch.StartNew(); !tool.HasExited || !until();)
         {
-            Assert.True(deadline.Elapsed.TotalSeconds < 20, $"Nothing came of xdotool {command}");
+            Assert.True(deadline.Elapsed < Patience.Limit, $"Nothing came of xdotool {command}");
             window!.TakeEvents();
             Step();
             window.Present();
@@ -99,12 +99,20 @@ public sealed partial class WindowTests : EngineTest
         Assert.Equal("[Escape][A]", witness.Take());
 
         Screen.TextInput = new(new(20, 20), new(200, 30));
-        Do("type --delay 400 한글", () => witness.Seen.Contains('글'));
-        Assert.Equal("한글", witness.Take().Replace("[Other]", ""));
+        // no key has these letters: the tool lends them one for a while, which a busy machine may miss
+        var typed = "";
+        for (var delay = 50; typed != "한글" && delay < 10_000; delay *= 2)
+        {
+            var framesAfter = 0;
+            Do($"type --delay {delay} 한글", () => ++framesAfter > 3);
+            typed = witness.Take().Replace("[Other]", "");
+        }
+        Assert.Equal("한글", typed);
 
-        Do("mousedown 1 search --maxdepth 0 \"\" windowfocus", () => witness.Seen.Contains("NoFocus"));
+        Do("mousedown 1", () => witness.Seen.Contains("Began"));
+        Do("search --maxdepth 0 \"\" windowfocus", () => witness.Seen.Contains("NoFocus"));
         Do("mouseup 1", () => witness.Seen.Contains("Canceled"));
-        Assert.Equal("NoFocus Began0(10,340) Canceled0(10,340)", witness.Take());
+        Assert.Equal("Began0(10,340) NoFocus Canceled0(10,340)", witness.Take());
     }
 
     [Fact]

@@ -26,7 +26,7 @@ public abstract class GameTest : ScreenTest
         DontDestroyObject.objectRegistered.Clear();
         KeyValueStore.Open(null);
         VLAssetBundleManager.ResourceAssetBundleInfos.Clear();
-        foreach (var name in (string[])["prefabs", "menu", "scenes_ui", "scenes"])
+        foreach (var name in (string[])["menu", "scenes_ui", "scenes", "prefabs"])   // the test's own last: they replace those of the content
             VLAssetBundleManager.AssetBundles[name] = new(new Bundle(name, FilesOf(name), Elsewhere));
         Scenes.Source = name => scenes.TryGetValue(name, out var file) ? LayoutBuilder.BuildScene(file, this) : null;
         Session.vsession = Server;

@@ -9,6 +9,7 @@ public sealed class PictureTests : PictureTest
     public void The_base_screens(string scene)
     {
         ShowGround();
+        MainDataManager.unitMgr!.MAIN_UNIT = new(1) { HERO_IDX = 101, LEVEL = 12 };
         VLAssetBundleManager.LoadScene(scene, LoadSceneMode.Additive);
         Step(8, 0.1);
         Save(scene);

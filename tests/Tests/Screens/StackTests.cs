@@ -160,7 +160,7 @@ public sealed class StackTests : GameTest
         PressBack();
         Step(30);
         Click("ExitStagePopup/Body/Window/Ok");
-        Assert.Equal([asked], Server.Calls);
+        Assert.Equal([asked], Server.Calls.Where(call => call.StartsWith("user.", StringComparison.Ordinal)));
     }
 
     [Fact]

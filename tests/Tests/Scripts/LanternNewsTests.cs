@@ -38,13 +38,15 @@ public sealed class LanternNewsTests : ScreenTest
     {
         PopupManager.showPopup("LanternNews");
         Assert.Equal("", Read(Popup + "/Headline"));
-        ServerLink.StepUntil(() => Read(Popup + "/Headline") != "");
+        StepUntil(() => Read(Popup + "/Headline") != "");
         Assert.Equal(["다리가 다시 열렸습니다", "3분 전"], [Read(Popup + "/Headline"), Read(Popup + "/Age")]);
 
-        server.Switches.Next(new() { Method = "news.next__lua__", DelayMs = 100 });
+        var bothClicks = new TaskCompletionSource();
+        server.Switches.Next(new() { Method = "news.next__lua__", After = bothClicks.Task });
         Click(Popup + "/Next");
         Click(Popup + "/Next");   // while the answer is on its way
-        ServerLink.StepUntil(() => Read(Popup + "/Headline") != "다리가 다시 열렸습니다");
+        bothClicks.SetResult();
+        StepUntil(() => Read(Popup + "/Headline") != "다리가 다시 열렸습니다");
         Assert.Equal(["등불 기름이 모자랍니다", "1시간 전"], [Read(Popup + "/Headline"), Read(Popup + "/Age")]);
         Step(30);
         Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));

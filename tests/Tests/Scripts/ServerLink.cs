@@ -12,17 +12,10 @@ sealed class ServerLink : IDisposable
         Cert.connectCert = File.ReadAllBytes(world.Server.CertificateFile);
         var proxy = IPEndPoint.Parse(world.Server.ProxyAddress);
         MainDataManager.instance!.Connect(proxy.Address.ToString(), proxy.Port, null);
-        StepUntil(() => Session.vsession != null);
+        Patience.StepUntil(() => Session.vsession != null);
     }
 
     public LocalWorld.TestSwitches Switches => world.Server.Switches;
-
-    public static void StepUntil(Func<bool> isSo)
-    {
-        for (var i = 0; i < 5000 && !isSo(); i++, Thread.Sleep(1))
-            Frame.Step();
-        Assert.True(isSo());
-    }
 
     public void Dispose()
     {

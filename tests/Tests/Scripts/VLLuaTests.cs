@@ -197,9 +197,9 @@ public sealed class VLLuaTests : ScriptTest
             function Failed(text) heard = heard .. "gone " .. tostring(text) DataManager:SendLuaCall("unheard", "{}", "Missing") end
             function Tell() return heard end
             """);
-        ServerLink.StepUntil(() => lua.script!.Call("Tell").String.Length > 10);
+        StepUntil(() => lua.script!.Call("Tell").String.Length > 10);
         Assert.Equal("gone nilold {}", lua.script!.Call("Tell").String);
-        ServerLink.StepUntil(() => Errors.Contains("No Callback LUA API []"));
+        StepUntil(() => Errors.Contains("No Callback LUA API []"));
         Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
     }
 }

@@ -77,16 +77,9 @@ public sealed class WebRequestTests : EngineTest
     };
 
     /// Keeps the caller waiting until the test is over.
-    Action<HttpListenerResponse> Never => response => end.Wait(TimeSpan.FromSeconds(30));
+    Action<HttpListenerResponse> Never => response => end.Wait();
 
     void Request(string path = "", WebForm? form = null) => host.StartRoutine(VLUtil.RequestWWW2IE(address + path, form, (text, error) => heard.Add((text, error))));
-
-    static void StepUntil(Func<bool> isSo)
-    {
-        for (var i = 0; i < 5000 && !isSo(); i++, Thread.Sleep(1))
-            Step();
-        Assert.True(isSo());
-    }
 
     [Fact]
     public void A_slow_answer_covers_the_screen_and_the_second_attempt_succeeds()

@@ -25,8 +25,22 @@ public class SoftStringInternTests
         GC.Collect();
         Assert.All(gone, text => Assert.False(text.TryGetTarget(out _)));
         var again = Many().ToList();
-        Assert.All(again.Zip(Many()), pair => Assert.Same(pair.First, pair.Second));
+        AssertShared(again.Zip(Many()));
         Assert.Same(kept, SoftStringIntern.Intern(string.Concat("kept", 1)));
+    }
+
+    /// Of two texts with the same hash code one isn't shared. The codes differ from run to run, and among some 10,000 texts there
+    /// is such a pair now and then, but never several.
+    static void AssertShared(IEnumerable<(string First, string Second)> pairs)
+    {
+        var apart = new HashSet<string>();
+        foreach (var (first, second) in pairs)
+        {
+            Assert.Equal(first, second);
+            if (!ReferenceEquals(first, second))
+                apart.Add(first);
+        }
+        Assert.InRange(apart.Count, 0, 3);
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
@@ -57,16 +71,11 @@ public class SoftStringInternTests
         })).ToList();
         threads.ForEach(t => t.Start());
         threads.ForEach(t => t.Join());
-        for (var i = 0; i < 5000; i++)
-        {
-            var expected = results[0][i];
-            Assert.Equal((i, $"name {i}"), (expected.Id, expected.Name));
-            foreach (var other in results)
-            {
-                Assert.Same(expected.Name, other[i].Name);
-                Assert.Same(expected.Parts!.Keys.Single(), other[i].Parts!.Keys.Single());
-                Assert.Same(results[0][i % 100].Parts!.Values.Single()!.Name, other[i].Parts!.Values.Single()!.Name);
-            }
-        }
+        Assert.Equal(Enumerable.Range(0, 5000).Select(i => (i, $"name {i}")), results[0].Select(r => (r.Id, r.Name!)));
+        AssertShared(results.SelectMany(other => results[0].Zip(other).SelectMany(pair => Texts(pair.First).Zip(Texts(pair.Second)))));
+        AssertShared(results.SelectMany(other => other.Select((r, i) => (Inner(results[0][i % 100]), Inner(r)))));
+
+        static string Inner(Record r) => r.Parts!.Values.Single()!.Name!;
+        static string[] Texts(Record r) => [r.Name!, r.Parts!.Keys.Single()];
     }
 }

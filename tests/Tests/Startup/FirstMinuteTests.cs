@@ -43,7 +43,7 @@ public sealed class FirstMinuteTests() : StartTest(draws: true)
         Until(() => IsInTown, "town");
         Step(40, 0.04);
         Save("10-town");
-        Assert.Equal(("새벽별", "10,000", "100"), (Read(Town + "TopLeft/Status/Name"), Read(Town + "TopCenter/Gold/Text"), Read(Town + "TopCenter/Gems/Text")));
+        Assert.Equal(("새벽별", "10,000", "100"), (Read(Town + "TopLeft/Status/Player/Name"), Read(Town + "TopCenter/Gold/Text"), Read(Town + "TopCenter/Gems/Text")));
         Assert.True(Shown("broot/HeroTraveller") != null);
         Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception || l.Level == LogLevel.Error && l.Text.Contains("There is no"));
     }

@@ -1,4 +1,4 @@
-using System.Text.Json.Nodes;
+using HalvernS;
 
 namespace Larkfield.Tests.Startup;
 
@@ -137,5 +137,57 @@ public sealed class RoadTests() : StartTest(draws: true)
         See(ServerAlert, "name-taken", "이미");
         Click(ServerAlert + Ok);
         Assert.True(Shown("UserNameInputPopup").Alive());
+    }
+
+    [Theory]
+    [InlineData(Result.CONNECT_CHANNEL_OPTION_USED_CHANNELID, "불러오기")]
+    [InlineData(Result.CONNECT_CHANNEL_OPTION_NEW_CHANNELID, "새 게임 시작")]
+    public void On_the_first_run_an_account_may_bring_its_game(int account, string choice)
+    {
+        Answers.Script("hvg_session_connectToChannel", new() { ["code"] = account, ["times"] = 1 });
+        Scenes.Load("Patch");
+        Click("PublisherPages/TermsPage/Window/Agree");
+        See(Question, $"account-{account}", "현재 게임데이터를 보관하시려면");
+        Assert.Equal(choice, Read(Question + Ok));
+        var before = SDKManager.GetPID();
+        Click(Question + Ok);
+        See(Alert, "account-linked", "계정 연동에 성공");
+        Click(Alert + Ok);
+        UntilShown(Detailed);
+        Assert.NotEqual(before, SDKManager.GetPID());
+    }
+
+    [Theory]
+    [InlineData(Result.NOT_AUTHENTICATED)]
+    [InlineData(Result.CONNECT_CHANNEL_OPTION_CHANNEL_CONNECTION_MODIFIED)]
+    public void An_account_that_refuses_leaves_a_guest(int refusal)
+    {
+        Answers.Script("hvg_session_connectToChannel", new() { ["code"] = refusal, ["times"] = 1 });
+        Scenes.Load("Patch");
+        Click("PublisherPages/TermsPage/Window/Agree");
+        See(Alert, "guest", "게스트 로그인으로 진행합니다");
+        Click(Alert + Ok);
+        UntilShown(Detailed);
+    }
+
+    [Fact]
+    public void Developers_choose_a_server_and_an_id()
+    {
+        GoToWorlds();
+        var script = Shown("ServerScript")!.GetComponent<ServerScript>()!;
+        script.btns = new SceneObject("Servers", script.Object);
+        var local = new SceneObject("Local", script.btns);
+        var test = new SceneObject("Test", script.btns);
+        script.initServerBtns();
+        script.addConnectHandler(local, "", "", true);
+        script.addConnectHandler(test, KeyValueStore.GetText("SERVER_ADDR"), "127.0.0.1:1", false);
+        local.GetComponent<UIButtonHandler>()!.handler!();
+        Assert.Contains("로컬 서버에 접속 할 수 없습니다", Read(ServerAlert + Message));
+        Click(ServerAlert + Ok);
+        test.GetComponent<UIButtonHandler>()!.handler!();
+        Assert.False(script.btns.ActiveSelf);
+        Assert.Equal("127.0.0.1:1", KeyValueStore.GetText("PROXY_SERVER_ADDR"));
+        Click("ServerScript/UI/Login/Developer/Enter");
+        UntilWorldIsChosen();
     }
 }

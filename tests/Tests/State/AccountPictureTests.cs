@@ -67,9 +67,8 @@ public sealed class AccountPictureTests : PictureTest
     [Fact]
     public void The_player_on_the_main_screen_and_in_full()
     {
-        var haram = new rk.UnitInfo(5) { HERO_IDX = 101, LEVEL = 12 };
-        server.userInfo!.LEADER_UNIT_INFO = haram;
-        server.userInfo.ACHIEVE_LV = 3;
+        MainDataManager.unitMgr!.MAIN_UNIT = new(5) { HERO_IDX = 101, LEVEL = 12, BATTLE_POWER = 1840 };
+        server.userInfo!.ACHIEVE_LV = 3;
         MainDataManager.areaNpcMgr!.CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(1001);
         MainDataManager.userInfoMgr!.CheckPostCntMark("3");
         VLAssetBundleManager.LoadScene("UI_Default_Town", LoadSceneMode.Additive);

@@ -85,8 +85,10 @@ public sealed class LostLinkTests : WorldGameTest
         Assert.InRange(last.Memory - third.Memory, -100 << 20, 2 << 20);
 
         SignIn();
+        MainSceneItem.LoadScenes("UI_Post", true, null, false);
+        Until(() => World.Find("UI_Post").Alive() && !MainDataManager.IsLoading());
         PressBack();
-        Assert.Equal("게임 종료", Read("NormalConfirmPopup/Body/Window/Title"));
+        Until(() => World.Find("UI_Default_Town").Alive() && !World.Find("UI_Post").Alive(), "The way back");
     }
 
     static int Sockets() => Directory.GetFiles("/proc/self/fd").Count(f => new FileInfo(f).LinkTarget?.StartsWith("socket:", StringComparison.Ordinal) == true);

@@ -24,12 +24,13 @@ public sealed class PushTests : WorldGameTest
             foreach (var form in Forms)
                 Push(form(type));
         var got = 0L;
-        Push(new("USER_RESOURCE_CHANGE", """{"RESOURCE_TYPE":"GLD","ALL_AMT":77}"""));
-        Until(() => MainDataManager.userInfoMgr!.getUserResource("GLD").ALL_AMT == 77, "The last push");
+        Push(new("POST_RECEIVABLE", "77"));
+        Until(() => CountChecker.getCount("POST_CNT") == 77, "The last push");
         RC.user.get_user_info(Session.vsession!, (reply, _) => got = reply.info!.USER_SEQ);
         Until(() => got != 0, "The answer");
         Step(60);
         Assert.Equal(UserSeq, got);
         Assert.True(MainDataManager.instance!.Enabled);
+        CountChecker.setCount("POST_CNT", 0);
     }
 }

@@ -13,7 +13,7 @@ public sealed class SignedInTests : WorldGameTest
     public void The_login_shows_name_and_balances_and_a_push_changes_them()
     {
         SignIn();
-        Assert.Equal("종달새", Read("UI_Default_Town/UI Root (Town)/00_Basic/TopLeft/Status/Name"));
+        Assert.Equal("종달새", Read("UI_Default_Town/UI Root (Town)/00_Basic/TopLeft/Status/Player/Name"));
         Assert.Equal("10,000", Read(Top + "Gold/Text"));
         Assert.Equal("100", Read(Top + "Gems/Text"));
 
@@ -43,6 +43,7 @@ public sealed class SignedInTests : WorldGameTest
         for (var page = 0; page < 2; page++)   // six soups and the gold, four a page
         {
             Assert.Equal(page == 0 ? 4 : 3, Find("PostReceiveAllPopup/Window/Gifts").Children.Count(slot => slot.ActiveSelf));
+            Until(() => !MainDataManager.IsLoading());   // it covers the button
             Step(30);
             Click("PostReceiveAllPopup/Window/Ok");
         }
@@ -50,5 +51,24 @@ public sealed class SignedInTests : WorldGameTest
         Until(() => Gold.ALL_AMT == 10_600 && Read(Mailbox + "Count") == "(0개)");
         Assert.True(World.Find(Mailbox + "Empty").Alive());
         Assert.Equal(0, CountChecker.getCount("POST_CNT"));
+    }
+
+    [Fact]
+    public void The_world_remembers_the_player_when_it_starts_anew()
+    {
+        SignIn();
+        MainDataManager.userInfoMgr!.receiveAllPost(null);
+        Until(() => Gold.ALL_AMT == 13_000, "The gift");
+        MainDataManager.instance!.Disconnect(isMovePrevScene: true);
+        Step(2);
+        Assert.True(IsAtTitle);
+
+        Local.Restart();
+        StartGame();
+        SignIn();
+        Assert.Equal(("13,000", "150"), (Read(Top + "Gold/Text"), Read(Top + "Gems/Text")));
+        MainDataManager.userInfoMgr!.LoadPostList(null);
+        Until(() => MainDataManager.userInfoMgr!.getPostList() != null, "The list");
+        Assert.Empty(MainDataManager.userInfoMgr!.getPostList()!);
     }
 }

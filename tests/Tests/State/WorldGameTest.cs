@@ -11,8 +11,6 @@ public abstract class WorldGameTest : GameTest
 {
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
-    protected const string Town = "UI_Default_Town";
-
     readonly int networkSleep = SocketManager.NETWORK_THREAD_SLEEP_MILLISEC;
 
     private protected readonly TestWorld Local = new(options => options with { ContentFolder = BuiltContent.Folder });
@@ -20,7 +18,7 @@ public abstract class WorldGameTest : GameTest
 
     static MainDataManager Hub => MainDataManager.instance!;
 
-    protected override string[] Layouts => ["""<Scene name="Patch"><Object name="Title"><QuietTitle /></Object></Scene>"""];
+    protected override string[] Layouts => ["""<Scene name="Patch"><Object name="Title"><QuietTitle /></Object></Scene>""", """<Scene name="TownSquare" />"""];
 
     protected static bool IsAtTitle => World.ActiveScene.Name == "Patch";
 
@@ -73,9 +71,7 @@ public abstract class WorldGameTest : GameTest
             }));
         });
         Until(() => isThere && !LoadingController.isLoadingStatus(), "The login");
-        if (!World.Find(Town).Alive())
-            VLAssetBundleManager.LoadScene(Town, LoadSceneMode.Additive);
-        Step();
+        Step(30);
     }
 
     /// The player's state in the world.

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Net;
 using System.Security.Cryptography;
 
@@ -20,7 +19,7 @@ public sealed class LoadTests : StaticDataTest
         var address = IPEndPoint.Parse(world.Server.ProxyAddress);
         bool? connected = null;
         MainDataManager.instance!.Connect(address.Address.ToString(), address.Port, (success, _) => connected = success);
-        Until(() => connected != null);
+        StepUntil(() => connected != null);
         Assert.True(connected);
     }
 
@@ -45,8 +44,8 @@ public sealed class LoadTests : StaticDataTest
         return hash;
     }
 
-    /// Steps frames until the load ends in the callback (true) or the failure popup (false). Returns the frames it took, too.
-    (bool Done, int Frames) Run(Action? onDone = null)
+    /// Steps frames until the load ends in the callback (true) or the failure popup (false).
+    bool Run(Action? onDone = null, Action? onFrame = null)
     {
         var done = false;
         MainDataProvider.init(() =>
@@ -54,22 +53,12 @@ public sealed class LoadTests : StaticDataTest
             onDone?.Invoke();
             done = true;
         }, true);
-        var frames = Until(() => Volatile.Read(ref done) || Logged(FailureText));
-        return (done, frames);
-    }
-
-    /// Plays frames until something has happened; tells how many.
-    static int Until(Func<bool> isOver)
-    {
-        var since = Stopwatch.GetTimestamp();
-        var frames = 0;
-        for (; !isOver(); frames++)
+        StepUntil(() =>
         {
-            Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < 30);
-            Step();
-            Thread.Sleep(1);
-        }
-        return frames;
+            onFrame?.Invoke();
+            return Volatile.Read(ref done) || Logged(FailureText);
+        });
+        return done;
     }
 
     bool Logged(string text)
@@ -91,22 +80,24 @@ public sealed class LoadTests : StaticDataTest
     {
         var basic = new SceneObject("Basic");
         var hash = Publish(Database("ITEM: ITEM_IDX,ITEM_NAME; 7,등불", "SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,77"));
-        world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", DelayMs = 300 });
-        var thread = 0;
-        var (done, frames) = Run(() =>
+        var (thread, frames, fiftyFrames) = (0, 0, new TaskCompletionSource());
+        world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", After = fiftyFrames.Task });
+        Assert.True(Run(() =>
         {
             Assert.Equal(77, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);   // the serial phase is over
             thread = Environment.CurrentManagedThreadId;
-        });
-        Assert.True(done);
+        }, onFrame: () =>
+        {
+            if (++frames == 50)
+                fiftyFrames.SetResult();
+        }));
         Assert.NotEqual(Environment.CurrentManagedThreadId, thread);
-        Assert.True(frames > 50, $"Only {frames} frames in 300 ms");
         Assert.False(basic.ActiveSelf);
         Assert.Equal("등불", MainDataProvider.getItemProvider()!.getInfo(7)!.ITEM_NAME);
         Assert.Equal([hash + ".db"], Files());
         Assert.Equal(1, Downloads());
 
-        Assert.True(Run().Done);
+        Assert.True(Run());
         Assert.Equal(0, Downloads());
     }
 
@@ -114,9 +105,9 @@ public sealed class LoadTests : StaticDataTest
     public void A_new_database_replaces_the_old_one()
     {
         Publish(Database("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,50"));
-        Assert.True(Run().Done);
+        Assert.True(Run());
         var hash = Publish(Database("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,60"));
-        Assert.True(Run().Done);
+        Assert.True(Run());
         Assert.Equal(60, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);
         Assert.Equal([hash + ".db"], Files());
     }
@@ -132,7 +123,7 @@ public sealed class LoadTests : StaticDataTest
         var bytes = File.ReadAllBytes(path);
         bytes[^1] ^= 1;
         File.WriteAllBytes(path, bytes);
-        Assert.True(Run().Done);
+        Assert.True(Run());
         Assert.Equal(1, Downloads());
         Assert.True(VLAssetBundleManager.CheckFile(path, hash, false));
     }
@@ -141,7 +132,7 @@ public sealed class LoadTests : StaticDataTest
     public void Wrong_content_from_the_server_ends_in_the_popup_and_leaves_no_file()
     {
         Publish(Database(), served: [1, 2, 3]);
-        Assert.False(Run().Done);
+        Assert.False(Run());
         Assert.Equal(3, Downloads());
         Assert.Empty(Files());
     }
@@ -154,7 +145,7 @@ public sealed class LoadTests : StaticDataTest
     public void A_name_that_is_no_digest_is_refused(string name)
     {
         world.Server.Switches.Next(new() { Method = "resource.get_resource_info2", Body = $$$"""{"Err":null,"Value":{"_0":"{{{name}}}"}}""" });
-        Assert.False(Run().Done);
+        Assert.False(Run());
         Assert.Equal(0, Downloads());
     }
 
@@ -165,7 +156,7 @@ public sealed class LoadTests : StaticDataTest
         LoadingIndicatorController.s_instance = indicator;
         world.Server.Switches.Next(new() { Method = "resource.get_resource_info2", ErrorCode = 5 });
         MainDataProvider.init(() => Assert.Fail("must not go on"), true);
-        Until(() => !indicator.Object.ActiveSelf);
+        StepUntil(() => !indicator.Object.ActiveSelf);
         Assert.Equal(0, Downloads());
         LoadingIndicatorController.s_instance = null;
     }
@@ -174,15 +165,17 @@ public sealed class LoadTests : StaticDataTest
     public void A_return_to_the_title_during_the_load_ends_it()
     {
         var hash = Publish(Database());
-        world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", DelayMs = 100 });
+        var returned = new TaskCompletionSource();
+        world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", After = returned.Task });
         var calls = 0;
         MainDataProvider.init(() => calls += 100, true);
-        Until(() => Logged("======> " + hash));
+        StepUntil(() => Logged("======> " + hash));
         MainDataProvider.Clear();
+        returned.SetResult();
         Assert.Null(MainDataProvider.getItemProvider());
         Root.Destroy();
         new SceneObject("Next").AddComponent<MainDataProvider>();
-        Assert.True(Run(() => calls++).Done);
+        Assert.True(Run(() => calls++));
         Assert.Equal(1, calls);
     }
 

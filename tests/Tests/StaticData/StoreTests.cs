@@ -169,7 +169,7 @@ public sealed class StoreTests : StaticDataTest
                 Interlocked.Increment(ref done);
             });
         pool.Done();
-        Assert.True(SpinWait.SpinUntil(() => done == 64 && threads.All(t => !t.IsAlive), 5000));
+        Patience.Until(() => done == 64 && threads.All(t => !t.IsAlive));
         Assert.Equal(2, threads.Count);
     }
 

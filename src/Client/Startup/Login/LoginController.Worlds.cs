@@ -46,6 +46,7 @@ public partial class LoginController
         setRecommendWorld(Recommend(worlds)!);
         grid!.Reposition();
         VLUtil.ResetPosition(grid);
+        Log.Info($"Worlds: {worlds.Length}");
         if (isLogin)
             ShowWorldSelect();
         else
@@ -64,7 +65,7 @@ public partial class LoginController
     internal static string WithLineBreaks(string text) => text.Replace(@"\n", "\n", StringComparison.Ordinal);
 
     /// Among the worlds that the server recommends, or else among all open ones: that with the fewest players.
-    static rk.WorldInfo? Recommend(rk.WorldInfo[] worlds)
+    internal static rk.WorldInfo? Recommend(rk.WorldInfo[] worlds)
         => worlds.Where(w => w.WORLD_STATUS != Maintenance).OrderBy(w => w.WORLD_STATUS == Recommended ? 0 : 1).ThenBy(w => w.WORLD_CONNECTED_TOTAL).FirstOrDefault();
 
     void setRecommendWorld(rk.WorldInfo recommendWorldInfo)

@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Larkfield;
 
 /// A film that the interface draws: clips and tweens below this object play while it is shown.
@@ -21,9 +23,15 @@ public class IntroPicture : Component
 
     protected override void OnEnabled()
     {
-        if (!picture.Alive() || VLAssetBundleManager.IntroStreamFileInfo is not { name: { } name, size: > 0 })
-            return;
-        var path = VLAssetBundleManager.GetAssetBundleStreamingPath(name);
-        Guard.Run(() => picture.mainTexture = Pictures.Read(name, File.ReadAllBytes(path)));
+        if (picture.Alive() && VLAssetBundleManager.IntroStreamFileInfo is { name: { } name, size: > 0 })
+            StartRoutine(Read(picture, name, VLAssetBundleManager.GetAssetBundleStreamingPath(name)));
+    }
+
+    static IEnumerator Read(TextureWidget picture, string name, string path)
+    {
+        var reading = Task.Run(() => Pictures.Read(name, File.ReadAllBytes(path)));
+        while (!reading.IsCompleted)
+            yield return null;
+        Guard.Run(() => picture.mainTexture = reading.GetAwaiter().GetResult());
     }
 }

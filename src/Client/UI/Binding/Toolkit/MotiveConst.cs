@@ -41,7 +41,7 @@ public static class MotiveConst
     /// So many values a question to the static data may have.
     public const int SQLITE_MAX_VARIABLES = 999;
 
-    static bool initialized;
+    internal static bool initialized;
 
     static int Id([CallerMemberName] string name = "") => ShaderProperty.Id(name);
 

@@ -1,0 +1,37 @@
+namespace Larkfield;
+
+/// Opens a promotion of the publisher when its object starts.
+public class HVPromotionViewer : Component
+{
+    const int Location = 6;
+
+    protected override void OnStarted()
+    {
+        if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() is { } publisher)
+            publisher.ShowPromotion(Location, null);
+    }
+}
+
+/// Stands on a popup: asks for a review in the store, then closes the popup.
+public class VLReview : Component
+{
+    protected override void OnEnabled()
+    {
+        if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() is { } publisher)
+            publisher.ShowReview(() =>
+            {
+                EngineLog.Info("CallBack ShowReview");
+                CloseSoon();
+            });
+        else
+            CloseSoon();
+    }
+
+    void CloseSoon() => VLUtil.Invoke2(this, () => PopupManager.close(false), 0.5f, "");
+}
+
+/// Pages of the publisher's game guide.
+public class HVGameGuide
+{
+    public static string GCOVA_1 = "233", GCOVA_2 = "234", GCOVA_3 = "237";
+}

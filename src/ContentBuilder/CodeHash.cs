@@ -1,0 +1,176 @@
+using System.Reflection;
+using System.Reflection.Emit;
+using System.Text;
+
+namespace Larkfield.ContentBuilder;
+
+/// Stands for all code that a step of the build can reach, in whichever project it lies. What is kept under it is made again when
+/// some of that code changes, and stays when anything else does; nobody has to list what belongs to a step.
+///
+/// Code that looks for types or members by name, or reads what others may have set, can't be followed: such a step counts by all
+/// code there is. TypeTable is exempt: a step that asks it has the answers in its `Inputs`.
+static class CodeHash
+{
+    const BindingFlags Own = BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static | BindingFlags.Instance;
+
+    static readonly Lazy<string> packages = new(()
+        => Environment.Version + File.ReadAllText(Path.ChangeExtension(typeof(CodeHash).Assembly.Location, ".deps.json")));
+
+    static readonly Lazy<string> everything = new(() =>
+    {
+        var found = new HashSet<Assembly>();
+        Add(typeof(CodeHash).Assembly);
+        return Cache.Hash([packages.Value, .. found.Select(a => a.ManifestModule.ModuleVersionId.ToString()).Order()]);
+
+        void Add(Assembly assembly)
+        {
+            if (found.Add(assembly))
+                foreach (var name in assembly.GetReferencedAssemblies().Where(n => IsOurs(n.Name)))
+                    Add(Assembly.Load(name));
+        }
+    });
+
+    /// The code of all our projects that this one uses, and its own.
+    public static string Everything => everything.Value;
+
+    /// The code of a method, or of a class with its bases.
+    public static string Of(MemberInfo step) => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
+
+    static bool IsOurs(string? assembly) => assembly != null && assembly.StartsWith("Larkfield.", StringComparison.Ordinal);
+
+    /// Goes from method to method. Of a class that is made on the way, whatever may be called through a base or an interface counts.
+    sealed class Walk
+    {
+        static readonly Dictionary<short, OpCode> codes = typeof(OpCodes).GetFields().Select(f => (OpCode)f.GetValue(null)!).ToDictionary(o => o.Value);
+
+        readonly HashSet<MethodBase> methods = [];
+        readonly HashSet<Type> types = [], made = [];
+        readonly Stack<MethodBase> open = [];
+        readonly StringBuilder text = new();
+        bool isLost;
+
+        /// Null when the way gets lost.
+        public IEnumerable<string>? Run(MemberInfo step)
+        {
+            if (step is MethodBase method)
+                Visit(method);
+            for (var type = step as Type; type != null && IsOurs(type.Assembly.GetName().Name); type = type.BaseType)
+                foreach (var member in type.GetMembers(Own).OfType<MethodBase>())
+                    Visit(member);
+            var lines = new List<string>();
+            while (!isLost && open.TryPop(out var next))
+                lines.Add(Read(next));
+            return isLost ? null : lines.Concat(types.Select(Describe)).Order(StringComparer.Ordinal);
+        }
+
+        void Visit(MethodBase method)
+        {
+            foreach (var argument in method.IsGenericMethod ? method.GetGenericArguments() : [])
+                Visit(argument, isMade: true);
+            if (method.DeclaringType is not { IsArray: false } type)
+                return;
+            Visit(type, isMade: method is ConstructorInfo { IsStatic: false });
+            if (!IsFollowed(type))
+                isLost |= FindsByName(type, method.Name);
+            else if (methods.Add(method = method.Module.ResolveMethod(method.MetadataToken)!))   // the one behind all its generic forms
+            {
+                open.Push(method);
+                VisitStart(type);
+            }
+        }
+
+        void VisitStart(Type type)
+        {
+            if (type.TypeInitializer is { } start)
+                Visit(start);
+        }
+
+        void Visit(Type type, bool isMade)
+        {
+            while (type.HasElementType)
+                type = type.GetElementType()!;
+            if (type.IsGenericParameter || type.IsFunctionPointer)
+                return;
+            foreach (var argument in type.GetGenericArguments())
+                if (!argument.IsGenericParameter)
+                    Visit(argument, isMade);
+            if (type.IsGenericType)
+                type = type.GetGenericTypeDefinition();
+            if (!IsFollowed(type))
+                return;
+            types.Add(type);
+            if ((isMade || type.IsValueType) && made.Add(type))
+                foreach (var method in type.GetMethods(Own))
+                    if (method.IsVirtual || method.IsStatic && type.GetInterfaces().Length > 0)   // static ones can fulfil an interface, too
+                        Visit(method);
+        }
+
+        static bool IsFollowed(Type type) => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable);
+
+        /// It keeps delegates in fields that can be set, but sets them itself.
+        static bool IsOfCompiler(MemberInfo member) => member.Name.StartsWith("<>", StringComparison.Ordinal);
+
+        static bool FindsByName(Type type, string method)
+            => (type == typeof(Type) || type == typeof(Activator) || type.Name.EndsWith("Serializer", StringComparison.Ordinal) || type.Namespace == "System.Reflection")
+                && method is not ("get_Name" or "GetTypeFromHandle" or "op_Equality" or "op_Inequality" or "IsAssignableFrom" or "IsInstanceOfType");
+
+        /// Numbers of enums and the make-up of structs are part of the code that uses them.
+        static string Describe(Type type)
+            => $"{type} {(type.IsValueType ? string.Join(' ', type.CustomAttributes) : "")} {string.Join(' ', type.GetFields(Own).Select(f => f.IsLiteral ? $"{f}={f.GetRawConstantValue()}" : f.ToString()))}";
+
+        string Read(MethodBase method)
+        {
+            text.Clear().Append(method.DeclaringType).Append(' ').Append(method);
+            if (method.GetMethodBody() is not { } body)
+                return text.ToString();
+            foreach (var local in body.LocalVariables)
+                text.Append(' ').Append(local);
+            foreach (var clause in body.ExceptionHandlingClauses)
+                text.Append(' ').Append(clause);
+            var (module, code) = (method.Module, body.GetILAsByteArray()!);
+            var ofType = method.DeclaringType!.GetGenericArguments();
+            var ofMethod = method.IsGenericMethod ? method.GetGenericArguments() : null;
+            for (var at = 0; at < code.Length;)
+            {
+                var operation = codes[code[at] == 0xFE ? (short)(0xFE00 | code[at + 1]) : code[at]];
+                at += operation.Size;
+                text.Append('\n').Append(operation.Name).Append(' ');
+                var length = LengthOf(operation.OperandType, code, at);
+                if (operation.OperandType == OperandType.InlineString)
+                    text.Append(module.ResolveString(BitConverter.ToInt32(code, at)));
+                else if (operation.OperandType is OperandType.InlineMethod or OperandType.InlineField or OperandType.InlineType or OperandType.InlineTok)
+                    Name(module.ResolveMember(BitConverter.ToInt32(code, at), ofType, ofMethod)!, operation);
+                else
+                    text.Append(Convert.ToHexString(code, at, length));
+                at += length;
+            }
+            return text.ToString();
+        }
+
+        static int LengthOf(OperandType operand, byte[] code, int at) => operand switch
+        {
+            OperandType.InlineNone => 0,
+            OperandType.ShortInlineBrTarget or OperandType.ShortInlineI or OperandType.ShortInlineVar => 1,
+            OperandType.InlineVar => 2,
+            OperandType.InlineI8 or OperandType.InlineR => 8,
+            OperandType.InlineSwitch => 4 + 4 * BitConverter.ToInt32(code, at),
+            _ => 4,
+        };
+
+        void Name(MemberInfo member, OpCode operation)
+        {
+            text.Append(member.DeclaringType).Append(' ').Append(member);
+            if (member is MethodBase method)
+                Visit(method);
+            else if (member is Type type)
+                Visit(type, isMade: operation != OpCodes.Castclass && operation != OpCodes.Isinst && operation != OpCodes.Ldtoken);
+            else if (member is FieldInfo { DeclaringType: { } owner } field)
+            {
+                Visit(owner, isMade: false);
+                if (field.IsStatic && IsFollowed(owner))
+                    VisitStart(owner);
+                isLost |= operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner) && !IsOfCompiler(field);
+            }
+        }
+    }
+}

@@ -1,0 +1,160 @@
+using System.Diagnostics;
+using System.Security.Cryptography;
+using System.Text.Json;
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Benchmarks;
+
+public static class StartBenchmarks
+{
+    const int Files = 4, FileSize = 50_000_000;
+
+    static string Root
+    {
+        get
+        {
+            var at = AppContext.BaseDirectory;
+            while (!File.Exists(Path.Combine(at, "global.json")))
+                at = Path.GetDirectoryName(at)!;
+            return at;
+        }
+    }
+
+    static string Content => Path.Combine(Root, "build", "content");
+
+    sealed class Host : Component;
+
+    /// What the title shows of a download.
+    sealed class View : IDownloadView
+    {
+        public long TotalDownloadedSize { get; set; }
+        public void ShowFileNumber(string text) { }
+        public void ShowFileProgress(float value) { }
+        public void ShowTotalProgress(float value, string text) { }
+    }
+
+    /// 200 MB into the content folder, checked, at 60 frames a second; beside the same client that only writes them to the disk.
+    [Measure("start download")]
+    public static void Download()
+    {
+        var folder = Directory.CreateTempSubdirectory("larkfield-download-").FullName;
+        try
+        {
+            Culture.Fix();
+            World.Reset();
+            Log.ToConsole = false;
+            ProgramContent.Open(Content);
+            var offered = Directory.CreateDirectory(Path.Combine(folder, "offered")).FullName;
+            var hashes = Enumerable.Range(0, Files).Select(i => Offer(offered, i)).ToArray();
+            Directory.CreateDirectory(Path.Combine(offered, "manifest"));
+            File.WriteAllText(Path.Combine(offered, "manifest", "android-bench.txt"), JsonSerializer.Serialize(new
+            {
+                introFileInfo = new { name = "0.bin", hash = hashes[0], ext = ".bin", size = FileSize },
+                filesInfos = hashes[1..3].Select((hash, i) => new { name = $"{i}", hash, ext = ".pack", size = FileSize }),
+                streamFileInfos = new[] { new { name = "3.bin", hash = hashes[3], ext = ".bin", size = FileSize } },
+            }));
+            using var world = new LocalWorldServer(new() { DataFolder = Path.Combine(folder, "world"), ContentFolder = offered });
+            VLAssetBundleManager.DefaultBaseURL = world.ContentAddress;
+            VLAssetBundleManager.AssetBundleSavePath = Path.Combine(folder, "content");
+            Bench.Against("download 200 MB", Bench.Best(Fetch, runs: 3), Bench.Best(() => Copy(world, folder), runs: 3), 2);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    static string Offer(string folder, int number)
+    {
+        var content = new byte[FileSize];
+        new Random(number).NextBytes(content);
+        var hash = Convert.ToHexStringLower(SHA256.HashData(content));
+        Directory.CreateDirectory(Path.Combine(folder, "ab"));
+        File.WriteAllBytes(Path.Combine(folder, "ab", number is 0 or 3 ? hash + ".bin" : hash), content);
+        return hash;
+    }
+
+    static void Fetch()
+    {
+        if (Directory.Exists(VLAssetBundleManager.AssetBundleSavePath))
+            Directory.Delete(VLAssetBundleManager.AssetBundleSavePath, recursive: true);
+        var host = new SceneObject("Host").AddComponent<Host>();
+        Routine? download = null;
+        VLAssetBundleManager.Initialize(host, VLAssetBundleManager.DefaultBaseURL + "/manifest/android-bench.txt", () =>
+        {
+            var missing = VLAssetBundleManager.DownloadAssetBundleInfo();
+            download = host.StartRoutine(VLAssetBundleManager.DownloadAssetBundlesUseMotiveWebRequest(new View(), missing, missing.Count, missing.Sum(f => f.size)));
+        });
+        while (download is not { IsRunning: false })
+        {
+            Thread.Sleep(16);
+            Frame.Step();
+        }
+        if (VLAssetBundleManager.GetCountDownload() != Files)
+            throw new InvalidOperationException($"The download ended with {VLAssetBundleManager.GetCodeDownload()}");
+    }
+
+    static void Copy(LocalWorldServer world, string folder)
+    {
+        using var client = new HttpClient();
+        foreach (var file in Directory.GetFiles(Path.Combine(folder, "offered", "ab")))
+        {
+            using var target = File.Create(Path.Combine(folder, "copy"));
+            using var response = client.Send(new(HttpMethod.Get, $"{world.ContentAddress}/ab/android/1.0.0/{Path.GetFileName(file)}"), HttpCompletionOption.ResponseHeadersRead);
+            response.Content.ReadAsStream().CopyTo(target);
+        }
+    }
+
+    /// The whole program without its splash, from its start until the player can pick a world. The content is on the disk.
+    [Measure("start second time")]
+    public static void SecondStart()
+    {
+        var folder = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
+        try
+        {
+            Prepare(folder);
+            Bench.Within("second start", Enumerable.Range(0, 4).Min(_ => Start(folder)), 3000);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    /// What a first start leaves: the content, and a player who has agreed to the terms.
+    static void Prepare(string folder)
+    {
+        var content = Directory.CreateDirectory(Path.Combine(folder, "content")).FullName;
+        foreach (var file in Directory.GetFiles(Path.Combine(Content, "ab")).Where(f => !f.EndsWith(".pack", StringComparison.Ordinal)))
+            File.Copy(file, Path.Combine(content, Path.GetFileName(file)));
+        Directory.CreateDirectory(Path.Combine(folder, "publisher"));
+        File.WriteAllText(Path.Combine(folder, "publisher", "publisher.json"), """{"playerId":"1","termsAccepted":true}""");
+        File.WriteAllText(Path.Combine(folder, "settings.json"), """{"PlayerID":"1"}""");
+    }
+
+    static double Start(string folder)
+    {
+        var since = Stopwatch.GetTimestamp();
+        var start = new ProcessStartInfo("dotnet", [Path.Combine(Root, "src/Desktop/bin/Release/net10.0/Larkfield.Desktop.dll"), "--content", Content, "--data", folder, "--scene", "Patch"])
+        {
+            RedirectStandardError = true, Environment = { ["SDL_VIDEO_DRIVER"] = "offscreen", ["SDL_AUDIO_DRIVER"] = "dummy" },
+        };
+        using var game = Process.Start(start)!;
+        try
+        {
+            var said = "";
+            while (game.StandardError.ReadLine() is { } line)
+            {
+                if (line.StartsWith("Worlds: ", StringComparison.Ordinal))
+                    return Stopwatch.GetElapsedTime(since).TotalMilliseconds;
+                said = line;
+            }
+            throw new InvalidOperationException("The game ended before the worlds were there: " + said);
+        }
+        finally
+        {
+            game.Kill();
+            game.WaitForExit();
+        }
+    }
+}
