@@ -60,8 +60,9 @@ public sealed partial class Animator
     {
         if (measuresJumps)
             mixer.MeasureJumps(bones, jumps);
+        else
+            easing = Math.Max(0, easing - seconds / EasingTime);
         measuresJumps = false;
         mixer.AddJumps(jumps, easing * easing * (3 - 2 * easing));
-        easing = Math.Max(0, easing - seconds / EasingTime);
     }
 }

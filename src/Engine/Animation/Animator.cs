@@ -33,8 +33,7 @@ public sealed partial class Animator : Component
         return hash == 0 ? 1 : (int)hash;
     }
 
-    /// An AnimationSet plays a shared controller with clips of its own: after a change between such sets the figure goes on with
-    /// what it does, and eases into its new bearing. Any other controller starts anew.
+    /// An AnimationSet plays a shared controller with clips of its own. Another one starts anew.
     public AnimationController? Controller
     {
         get => controller.OrNull();
@@ -42,14 +41,9 @@ public sealed partial class Animator : Component
         {
             if (ReferenceEquals(controller, value))
                 return;
-            var goesOn = graph != null && controller.Alive() && value.Alive() && controller.Plan == value.Plan;
             controller = value;
             graph = null;
-            if (!IsActiveAndEnabled)
-                return;
-            if (goesOn)
-                GoOn();
-            else
+            if (IsActiveAndEnabled)
                 Restart();
         }
     }
@@ -80,9 +74,19 @@ public sealed partial class Animator : Component
             layer.Restart();
     }
 
-    void GoOn()
+    /// Other clips for the same states, as for somebody who takes a staff instead of a sword: he goes on with what he does, and
+    /// eases into his new bearing. With a controller that has other states he starts anew.
+    public void ChangeSet(AnimationController set)
     {
+        if (ReferenceEquals(controller, set))
+            return;
+        if (graph == null || !controller.Alive() || controller.Plan != set.Plan)
+        {
+            Controller = set;
+            return;
+        }
         var (oldLayers, oldValues, oldDamped) = (layers, values, damped);
+        (controller, graph) = (set, null);
         if (!IsReady())
             return;
         (values, damped) = (oldValues, oldDamped);

@@ -18,8 +18,8 @@ public sealed class WalkInput : Component
 
     protected override void OnUpdate()
     {
-        if (!walker.Alive() || !view.Alive())
-            return;
+        if (!walker.Alive() || !view.Alive() || !view.Camera.Sees(walker.Object.Layer))
+            return;   // behind a screen that covers the field he stands still
         if (Screen.TextInput == null)
             LeadByKeys();
         for (var i = 0; i < Input.Touches.Count; i++)

@@ -18,7 +18,7 @@ public static class Wandering
         }
         var view = main.GetOrAddComponent<FollowCamera>();
         view.target = figure.Transform;
-        view.Place(walker.Yaw);
+        view.Place(main.Transform.Euler.Y);   // he may look at the player first
         main.GetOrAddComponent<AudioListener>();
         var input = figure.GetOrAddComponent<WalkInput>();
         (input.walker, input.view) = (walker, view);

@@ -107,7 +107,7 @@ public sealed class Wardrobe : Component
         if (weapon.thing.Alive() && Object.FindBone(weapon.at) is { } hand)
             held = weapon.thing.Instantiate(hand);
         if (weapon.bearing.Alive() && GetComponent<Animator>() is { } animator)
-            animator.Controller = weapon.bearing;
+            animator.ChangeSet(weapon.bearing);
         return true;
     }
 }
