@@ -12,6 +12,9 @@ public sealed class ContentSoundTests : SoundTest
                 yield return bundle.Load<SoundClip>(Path.GetFileNameWithoutExtension(path))!;
     }
 
+    /// These go round: they join their own beginning, in place of rising from silence and falling back into it.
+    static readonly HashSet<string> loops = ["Theme", "Crickets", "FountainWater"];
+
     public ContentSoundTests() => BuiltContent.Open();
 
     public override void Dispose()
@@ -28,9 +31,12 @@ public sealed class ContentSoundTests : SoundTest
         Assert.All(clips, clip =>
         {
             var peak = 20 * Math.Log10(Peak(clip.Samples));
-            Assert.True(peak is > -24 and < -0.9, $"{clip.Name} has its peak at {peak:0.0} dB");
+            var softest = loops.Contains(clip.Name) ? -36 : -24;   // backgrounds are hardly noticed
+            Assert.True(peak > softest && peak < -0.9, $"{clip.Name} has its peak at {peak:0.0} dB");
             Assert.InRange(clip.Samples.Average(), -0.002f, 0.002f);
-            if (clip.Name != "Theme")
+            if (loops.Contains(clip.Name))
+                Assert.True(Math.Abs(clip.Samples[0] - clip.Samples[^1]) <= Jump(clip.Samples), $"{clip.Name} would click where it goes round");
+            else
                 Assert.True(Math.Abs(clip.Samples[0]) < 0.01 && Math.Abs(clip.Samples[^1]) < 0.001, $"{clip.Name} would click");
         });
     }
