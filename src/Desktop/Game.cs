@@ -25,7 +25,10 @@ static class Game
         using var sound = SoundOutput.Open();
         if (world != null)
         {
-            ProgramContent.Open(options.ContentFolder);
+            if (options.FirstScene is "Splash" or "Patch")
+                ProgramContent.Open(options.ContentFolder);
+            else
+                ProgramContent.OpenAll(options.ContentFolder);   // the others come with the download
             (VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) = world.Address;
             Scenes.Load(options.FirstScene);
         }
