@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// The player's settings for this device.
-public partial class OptionController
+public partial class OptionController : SDKComponent
 {
     const int ANDROID_DEFAULT_FRAME = 30, ANDROID_FIXED_FRAME = 32;
 
@@ -17,6 +17,9 @@ public partial class OptionController
         get => KeyValueStore.GetInt("FrameValue", DeviceTargetFrame);
         set => KeyValueStore.Set("FrameValue", value);
     }
+
+    /// The server may have switched the linking of accounts off.
+    public static bool ChannelEnabled => KeyValueStore.GetText("CHANNEL_YN", "Y").Contains('Y');
 
     public static bool IsMemoryEnough => GC.GetGCMemoryInfo().TotalAvailableMemoryBytes > 1499L << 20;
 

@@ -8,7 +8,7 @@ public static partial class SoftStringIntern
     /// Shows the value of the progress bar that is telling of its change in the label `go`.
     public static void SetCurrentPercentDigit(SceneObject go)
     {
-        if (CurrentBar.Value is { } value) CurrentBar.ShowIn(go, PercentText(value));
+        if (ProgressBar.Current is { } bar && go.GetComponent<Label>() is { } label) label.text = PercentText(bar.value);
     }
 
     /// Rounded down: a bar that is not full never reads 100 %. Decimals, since 0.01 is a little less as a float.

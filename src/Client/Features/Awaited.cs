@@ -110,6 +110,7 @@ public partial class QuestDataManager
 
     public Func<int, rk.UserQuest?> getUserQuestInfo;
     public Func<int, int, rk.UserQuest?> getUserQuestInfoByCondition;
+    public rk.UserQuest getMaxMainQuestList() => new();
     public rk.Achievement? SELECTED_ACHIEVE { get; set; }
     public List<rk.UserAchievement> getCollectionRewardDoneList() => [];
     public bool checkHaveStartSceneQuest() => false;
@@ -148,8 +149,6 @@ public partial class NewQuestSceneManager
 
 public partial class CollectionDataManager
 {
-    public void loadUserCollectionSummary(Action? cb, bool is_first_request) => LoadSummaries(cb ?? (() => { }));
-    public void loadUserCollection(Action? cb, bool is_first_request) => LoadCollections(cb ?? (() => { }));
     public void InitDoneCollectList(bool isNew, Action? cb) => cb?.Invoke();
 }
 
@@ -157,8 +156,6 @@ public partial class CollectionDataManager
 
 public partial class AreaNpcDataManager
 {
-    public bool IsIDStage() => CURRENT_STAGE?.FIELD_TYPE == "ID";
-    public bool IsTutoStage() => CURRENT_STAGE?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
     public bool IsTotalRewardStage() => false;
     public void InitTotalStageReward() { }
     public void RVRLevelCorrectCheck() => Awaited.Tell();
@@ -302,17 +299,8 @@ public partial class GuildRvrInfoController : Component
 
 public partial class CashProductDataManager
 {
+    public enum GetRemainTransactionCallType { MANUAL, PURCHASE, AUTO }
+
+    public void ExecGetRemainTransactions(GetRemainTransactionCallType callType) => Log.Info($"[IAP] getRemainTransactions : callType:{callType}");
     public void ProcessStoreKitCashProduct() => Awaited.Tell();
-}
-
-/// Names, descriptions and icons of currencies.
-public static partial class CostUtil
-{
-    static rk.UserResourceType? Row(string? type)
-        => MainDataProvider.getUserResourceTypeProvider()?.getInfo(type == "HERO_EXP" ? "EXP" : type);
-
-    public static string getCostTypeName(string? type) => L.T(Row(type)?.RESOURCE_NAME) ?? (type == "HERO_EXP" ? "EXP" : type ?? "");
-    public static string getCostDesc(string? type) => L.T(Row(type)?.DESC) ?? (type == "HERO_EXP" ? "EXP" : type ?? "");
-    public static string getCostSprite(string? type) => Row(type)?.SPRITE_NAME ?? "";
-    public static bool checkCost(string? type, int cost) => MainDataManager.getUserInfoDataManager()?.getUserResource(type).ALL_AMT >= cost;
 }

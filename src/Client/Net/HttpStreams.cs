@@ -2,7 +2,7 @@ namespace Larkfield;
 
 /// The body of a response. `reuse` hears once whether the body was read to its end, so that the connection can serve again.
 public sealed class HttpResponseStream(int statusCode, Dictionary<string, string> responseHeaders, Stream stream,
-    Action<bool>? reuse, Func<int>? queryDownloadedBytes) : Stream
+    Action<bool>? reuse, Func<int>? queryDownloadedBytes) : PassThroughStream(stream)
 {
     Action<bool>? reuse = reuse;
 
@@ -12,7 +12,7 @@ public sealed class HttpResponseStream(int statusCode, Dictionary<string, string
 
     public override int Read(byte[] buffer, int offset, int count)
     {
-        var n = stream.Read(buffer, offset, count);
+        var n = Inner.Read(buffer, offset, count);
         if (n == 0 && count > 0)
             Tell(true);
         return n;
@@ -31,20 +31,10 @@ public sealed class HttpResponseStream(int statusCode, Dictionary<string, string
             Tell(false);
         base.Dispose(disposing);
     }
-
-    public override bool CanRead => stream.CanRead;
-    public override bool CanSeek => stream.CanSeek;
-    public override bool CanWrite => stream.CanWrite;
-    public override long Length => stream.Length;
-    public override long Position { get => stream.Position; set => stream.Position = value; }
-    public override void Flush() => stream.Flush();
-    public override long Seek(long offset, SeekOrigin origin) => stream.Seek(offset, origin);
-    public override void SetLength(long value) => stream.SetLength(value);
-    public override void Write(byte[] buffer, int offset, int count) => stream.Write(buffer, offset, count);
 }
 
 /// Reads a body that comes in chunks, each behind a line with its size. One that breaks off is an error, not an end.
-public sealed class ChunkedStream(Stream stream, bool ownerShip) : Stream
+public sealed class ChunkedStream(Stream stream, bool ownerShip) : PassThroughStream(stream)
 {
     bool eof;
     int remain;
@@ -56,7 +46,7 @@ public sealed class ChunkedStream(Stream stream, bool ownerShip) : Stream
             eof |= count > 0;
             return 0;
         }
-        var n = stream.Read(buffer, offset, Math.Min(count, remain));
+        var n = Inner.Read(buffer, offset, Math.Min(count, remain));
         if (n == 0)
             throw BrokenOff();
         remain -= n;
@@ -69,7 +59,7 @@ public sealed class ChunkedStream(Stream stream, bool ownerShip) : Stream
         long size = 0;
         for (var digits = 0; ;)
         {
-            var next = stream.ReadByte();
+            var next = Inner.ReadByte();
             if (next < 0)
                 throw BrokenOff();
             if (next == '\r' || next == '\n' && digits == 0)
@@ -90,17 +80,7 @@ public sealed class ChunkedStream(Stream stream, bool ownerShip) : Stream
     public override void Close()
     {
         if (ownerShip)
-            stream.Close();
+            Inner.Close();
         base.Close();
     }
-
-    public override bool CanRead => stream.CanRead;
-    public override bool CanSeek => stream.CanSeek;
-    public override bool CanWrite => stream.CanWrite;
-    public override long Length => stream.Length;
-    public override long Position { get => stream.Position; set => stream.Position = value; }
-    public override void Flush() => stream.Flush();
-    public override long Seek(long offset, SeekOrigin origin) => stream.Seek(offset, origin);
-    public override void SetLength(long value) => stream.SetLength(value);
-    public override void Write(byte[] buffer, int offset, int count) => stream.Write(buffer, offset, count);
 }

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// Lets at most `size` bytes of a stream be read; everything else passes through.
-public sealed class LimitSizeStream(Stream stream, int size) : Stream
+public sealed class LimitSizeStream(Stream stream, int size) : PassThroughStream(stream)
 {
     int read;
 
@@ -11,20 +11,10 @@ public sealed class LimitSizeStream(Stream stream, int size) : Stream
     {
         if (read >= size)
             return 0;
-        var n = stream.Read(buffer[..Math.Min(buffer.Length, size - read)]);
+        var n = Inner.Read(buffer[..Math.Min(buffer.Length, size - read)]);
         read += n;
         return n;
     }
-
-    public override bool CanRead => stream.CanRead;
-    public override bool CanSeek => stream.CanSeek;
-    public override bool CanWrite => stream.CanWrite;
-    public override long Length => stream.Length;
-    public override long Position { get => stream.Position; set => stream.Position = value; }
-    public override void Flush() => stream.Flush();
-    public override long Seek(long offset, SeekOrigin origin) => stream.Seek(offset, origin);
-    public override void SetLength(long value) => stream.SetLength(value);
-    public override void Write(byte[] buffer, int offset, int count) => stream.Write(buffer, offset, count);
 }
 
 /// The next `size` bytes of a reader as a stream of their own. Closing it skips what was left unread,

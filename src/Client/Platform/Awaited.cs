@@ -2,17 +2,6 @@ namespace Larkfield;
 
 // What this folder calls of classes that are being built elsewhere. Each goes when the real one arrives.
 
-public partial class QuestDataManager
-{
-    internal rk.UserQuest? max_main_quest;
-    public rk.UserQuest getMaxMainQuestList() => max_main_quest ?? new();
-}
-
-public partial class OptionController : SDKComponent
-{
-    public static bool ChannelEnabled => KeyValueStore.GetText("CHANNEL_YN", "Y").Contains('Y');
-}
-
 /// Billing.
 public partial class HalvernIAP : SDKComponent
 {

@@ -7,10 +7,3 @@ public static partial class GraphicOptionSetter
     public static void InitializeLevel(string? recommend, bool suppress) => Log.Info($"Graphics for this device: {recommend}");
     public static void ApplyAll() { }
 }
-
-public partial class CashProductDataManager
-{
-    public enum GetRemainTransactionCallType { MANUAL, PURCHASE, AUTO }
-
-    public void ExecGetRemainTransactions(GetRemainTransactionCallType callType) => Log.Info($"[IAP] getRemainTransactions : callType:{callType}");
-}

@@ -12,7 +12,7 @@ public sealed class NativeDownloadURL
     public NativeDownloadURL(string url, string file)
     {
         VLPluginManager.Init();
-        new Thread(() =>
+        NetCommon.StartThread("Download", () =>
         {
             Log.Info($"[NativeDownloadURL] Try download_brotli url:{url}.pack");
             r = Guarded(() => VLPluginManager.download_brotli(url + ".pack", file, hash, ref progress));
@@ -24,7 +24,7 @@ public sealed class NativeDownloadURL
                 Log.Info($"[NativeDownloadURL] download result:{r}");
             }
             done = true;
-        }) { IsBackground = true, Name = "Download" }.Start();
+        });
     }
 
     static int Guarded(Func<int> transfer)

@@ -101,6 +101,7 @@ public partial class MainDataManager : Component
         BattleServerId = 0;
         PREV_LOADING_INDICATOR_TEXT = CURRENT_LOADING_INDICATOR_TEXT = null;
         loading_cnt = 0;   // replies that never came would keep the screen covered
+        KBattleScript.InitHoldLoading();   // and a warp that was never decided would hold all later moves
         ForgetManagers();
         user_data_inited = false;
         instance = null;

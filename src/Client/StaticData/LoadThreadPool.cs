@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// The workers of one load of the static data. Done() ends them once the jobs before it were taken.
-/// A job must catch what it throws. The threads don't keep a closed program alive.
+/// A job must catch what it throws, or its worker ends.
 public sealed class LoadThreadPool
 {
     readonly Queue<Action?> q = new();   // null is the stop marker, which passes from thread to thread
@@ -10,7 +10,7 @@ public sealed class LoadThreadPool
     public LoadThreadPool(int maxThread)
     {
         for (var i = 0; i < Math.Max(maxThread, 2); i++)
-            new Thread(Work) { IsBackground = true, Name = "Load" }.Start();
+            NetCommon.StartThread("Load", Work);
     }
 
     public void AddJob(Action? f)

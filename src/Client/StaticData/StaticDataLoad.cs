@@ -45,7 +45,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
             Fail();
             return;
         }
-        new Thread(BringFile) { IsBackground = true, Name = "Static data" }.Start();
+        NetCommon.StartThread("Static data", BringFile);
     }
 
     static bool IsHash(string text) => text.Length == 64 && text.All(char.IsAsciiHexDigitLower);

@@ -4,6 +4,7 @@ public sealed class MarkTests : BindingTest
 {
     public MarkTests()
     {
+        ResetCounters();
         var folder = AppContext.BaseDirectory;
         while (!File.Exists(Path.Combine(folder, "global.json")))
             folder = Path.GetDirectoryName(folder)!;
@@ -13,10 +14,16 @@ public sealed class MarkTests : BindingTest
 
     public override void Dispose()
     {
-        foreach (var counter in new[] { "ACHIEVE_CNT", "MISSION_CNT", "POST_CNT" })
-            CountChecker.setCount(counter, 0);
+        ResetCounters();
         VLAssetBundleManager.AssetBundles.Remove("lua");
         base.Dispose();
+    }
+
+    /// They are the whole program's: other tests leave theirs.
+    static void ResetCounters()
+    {
+        foreach (var counter in new[] { "ACHIEVE_CNT", "MISSION_CNT", "POST_CNT" })
+            CountChecker.setCount(counter, 0);
     }
 
     [Fact]

@@ -65,7 +65,6 @@ public abstract class StartTest : EngineTest
         PopupManager.Clear(true);
         MainSceneItem.Clear();
         VLSceneManager.Clear();
-        KBattleScript.InitHoldLoading();
         MainDataProvider.Clear();
         DataProvider.Clear();
         DontDestroyObject.objectRegistered.Clear();

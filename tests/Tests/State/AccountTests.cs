@@ -93,6 +93,17 @@ public sealed class AccountTests : GameTest
     }
 
     [Fact]
+    public void A_warp_that_was_never_decided_holds_no_moves_of_the_next_session()
+    {
+        var moved = "";
+        Account.WarpTo(11, 7, 0, 0, () => { });
+        KBattleScript.CheckHold(() => moved += "old ");
+        MainDataManager.Clear();
+        KBattleScript.CheckHold(() => moved += "new");
+        Assert.Equal("new", moved);
+    }
+
+    [Fact]
     public void The_server_moves_the_player_to_another_zone()
     {
         MainDataManager.ReceivedPushMessage(new() { Type = "MOVE_ZONE", LongValue = 9, IntValue = 11, IntValue2 = 3 });

@@ -35,6 +35,20 @@ public class ControlTests : ScreenTest
     }
 
     [Fact]
+    public void A_label_can_follow_a_bar()
+    {
+        Show("""
+            <Layout name="Bars"><Object name="A"><Widget width="200" height="20" /><ProgressBar /></Object><Object name="B"><Label text="-" /></Object></Layout>
+            """);
+        var (bar, label) = (Get<ProgressBar>("A"), Get<Label>("B"));
+        SoftStringIntern.SetCurrentPercentDigit(label.Object);
+        Assert.Equal("-", label.text);
+        bar.onChange.Add(() => SoftStringIntern.SetCurrentPercentDigit(label.Object));
+        bar.value = 0.5f;
+        Assert.Equal("50.00%", label.text);
+    }
+
+    [Fact]
     public void One_toggle_of_a_group_is_on_and_handlers_know_which_one_changed()
     {
         var toggles = string.Concat(Enumerable.Range(0, 3).Select(i => $"""

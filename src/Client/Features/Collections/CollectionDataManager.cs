@@ -11,19 +11,19 @@ public partial class CollectionDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Collection);
 
-    public override void InitUser() => LoadSummaries(() => LoadCollections(base.InitUser));
+    public override void InitUser() => loadUserCollectionSummary(() => loadUserCollection(base.InitUser, true), true);
 
-    void LoadSummaries(Action then) => quest.get_user_collection_summary(Server, true, OnReply<quest.get_user_collection_summary_res>(reply =>
+    public void loadUserCollectionSummary(Action? cb, bool is_first_request) => quest.get_user_collection_summary(Server, is_first_request, OnReply<quest.get_user_collection_summary_res>(reply =>
     {
         foreach (var summary in reply.list ?? [])
             summaries[summary.COLLECT_IDX] = summary;
-        then();
+        cb?.Invoke();
     }));
 
-    void LoadCollections(Action then) => quest.get_user_collection(Server, true, OnReply<quest.get_user_collection_res>(reply =>
+    public void loadUserCollection(Action? cb, bool is_first_request) => quest.get_user_collection(Server, is_first_request, OnReply<quest.get_user_collection_res>(reply =>
     {
         UserCollections = [.. reply.list ?? []];
-        then();
+        cb?.Invoke();
     }));
 
     /// `data` is a summary as JSON.

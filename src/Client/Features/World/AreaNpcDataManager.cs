@@ -22,6 +22,9 @@ public partial class AreaNpcDataManager : DataManager
         }
     }
 
+    public bool IsIDStage() => CURRENT_STAGE?.FIELD_TYPE == "ID";
+    public bool IsTutoStage() => CURRENT_STAGE?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
+
     /// Some stages must be left by their own way out. Tells the player so.
     public bool CheckAvailFieldForTeleport()
     {

@@ -60,7 +60,7 @@ public partial class LoginController
     void EnterWithNewHero(rk.UserNameInfo hero, string userName)
     {
         Publisher.OrNull()?.SetWorld(Decimal(worldId), null);
-        Show(UserNameInputPopupObject, false);
+        UserNameInputPopupObject.OrNull()?.SetActive(false);
         if (selectedWorld?.WORLD_ID == worldId)   // a failed entry is tried again with this hero
             selectedWorld.USER_WORLD_INFO = new() { ID = PlayerId, WORLD_ID = worldId, USER_SEQ = hero.USER_SEQ, USER_NAME = userName };
         setWorldText();

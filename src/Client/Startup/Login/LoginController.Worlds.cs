@@ -111,7 +111,7 @@ public partial class LoginController
     void ShowBanner(SceneObject? banner)
     {
         foreach (var layer in (SceneObject?[])[ServerNameRecommendLayer, ServerNameCheckLayer, ServerNameNormalLayer])
-            Show(layer, layer == banner);
+            layer.OrNull()?.SetActive(layer == banner);
     }
 
     static bool HasHero(rk.WorldInfo world) => world.USER_WORLD_INFO is { USER_SEQ: > 0 };

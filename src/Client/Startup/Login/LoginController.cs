@@ -54,17 +54,11 @@ public partial class LoginController : Component
 
     // --- Steps
 
-    static void Show(SceneObject? o, bool on)
-    {
-        if (o.Alive())
-            o.SetActive(on);
-    }
-
     void setActiveLoginStep(LOGIN_STEP step)
     {
-        Show(ShowLayer, step == LOGIN_STEP.ENTER_PID);
-        Show(ServerSelect, step == LOGIN_STEP.SERVER_SELECT);
-        Show(ServerListLayer, step == LOGIN_STEP.SERVER_LIST);
+        ShowLayer.OrNull()?.SetActive(step == LOGIN_STEP.ENTER_PID);
+        ServerSelect.OrNull()?.SetActive(step == LOGIN_STEP.SERVER_SELECT);
+        ServerListLayer.OrNull()?.SetActive(step == LOGIN_STEP.SERVER_LIST);
         Server.popupWorldSelect = step == LOGIN_STEP.SERVER_LIST ? () => setActiveLoginStep(LOGIN_STEP.SERVER_SELECT) : null;
         if (step < LOGIN_STEP.LOGIN)
             prevLoginStep = step;
@@ -78,8 +72,8 @@ public partial class LoginController : Component
 
     public void setActiveChildrenObj(bool active)
     {
-        Show(ShowLayer, active);
-        Show(ServerListLayer, !active);
+        ShowLayer.OrNull()?.SetActive(active);
+        ServerListLayer.OrNull()?.SetActive(!active);
     }
 
     /// With the publisher's account.
@@ -106,7 +100,7 @@ public partial class LoginController : Component
     {
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();
         reviewLoginStep();
-        var answer = ServerScript.Closing(popup!, isClose ? MainSceneItem.QuitApplication : cb);
+        var answer = popup!.Closing(isClose ? MainSceneItem.QuitApplication : cb);
         popup!.GetComponent<NormalAlertMsg>()!.setInfo(string.IsNullOrEmpty(title) ? "알림" : title, text);
         popup.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, answer, answer);
         popup.SetActive(true);
@@ -119,7 +113,7 @@ public partial class LoginController : Component
         body.setSubMessage(subMsg);
         body.setOkBtn(btnOK);
         body.setCancelBtn(btnCancel);
-        popupConfirm2.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, ServerScript.Closing(popupConfirm2, cbOk), ServerScript.Closing(popupConfirm2, cbCancel));
+        popupConfirm2.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, popupConfirm2.Closing(cbOk), popupConfirm2.Closing(cbCancel));
         popupConfirm2.SetActive(true);
     }
 

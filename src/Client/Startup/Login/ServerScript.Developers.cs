@@ -8,7 +8,7 @@ public partial class ServerScript
     internal void initServerBtns()
     {
         KeyValueStore.Delete("PROXY_SERVER_ADDR");
-        Show(btns, true);
+        btns.OrNull()?.SetActive(true);
         if (!(MarkOf(checkBoxUseHVPID) is { } mark))
             return;
         checkBoxUseHVPID!.SetActive(true);
@@ -36,14 +36,14 @@ public partial class ServerScript
             PreLoginHV();
         else
             ShowLoginInput();
-        Show(btns, false);
-        Show(checkBoxUseHVPID, false);
-        Show(checkBoxUsePreviousID, false);
+        btns.OrNull()?.SetActive(false);
+        checkBoxUseHVPID.OrNull()?.SetActive(false);
+        checkBoxUsePreviousID.OrNull()?.SetActive(false);
     }
 
     void ShowLoginInput()
     {
-        Show(UILogin, true);
+        UILogin.OrNull()?.SetActive(true);
         UILogin!.GetComponent<LoginController>()!.MotiveStart();
     }
 

@@ -47,7 +47,7 @@ public partial class ServerScript
 
     void Queue(long userSeq, int worldId)
     {
-        Show(ReadyUserObject, true);
+        ReadyUserObject.OrNull()?.SetActive(true);
         RC.user.ready_user(Session.vsession!, userSeq, worldId, (reply, error) =>
         {
             if (!this.Alive() || Hub.IsError(error))
@@ -94,7 +94,7 @@ public partial class ServerScript
     void ShowCount(int count)
     {
         if (ReadyUserCountLabel.Alive() && ReadyUserCountLabel.text != strEnterWorld)
-            ReadyUserCountLabel.text = count.ToString("#,##0", CultureInfo.InvariantCulture);
+            ReadyUserCountLabel.text = rk.Texts.Number(count);
     }
 
     /// The hub tells that the player may go in.
@@ -109,7 +109,7 @@ public partial class ServerScript
     IEnumerator Enter()
     {
         yield return new WaitSeconds(1);
-        Show(ReadyUserObject, false);
+        ReadyUserObject.OrNull()?.SetActive(false);
         processLogin();
     }
 
@@ -118,7 +118,7 @@ public partial class ServerScript
     void processLogin()
     {
         LoadingIndicatorController.s_instance.OrNull()?.Show(strResourceLoading);
-        Show(channelOptionBtn, false);
+        channelOptionBtn.OrNull()?.SetActive(false);
         MainDataProvider.init(() => MainDataManager.AddMainAction(Connected), isRelease);
     }
 

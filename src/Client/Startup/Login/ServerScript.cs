@@ -53,10 +53,10 @@ public partial class ServerScript : Component
         if (SDKManager.instance.OrNull()?.naverCafeMgr.OrNull() is { } forum)
             forum.StartWidget();
         MainDataManager.InitLoadingResourceAssetName();
-        Show(UIRoot, true);
-        Show(btns, false);
-        Show(checkBoxUsePreviousID, false);
-        Show(checkBoxUseHVPID, false);
+        UIRoot.OrNull()?.SetActive(true);
+        btns.OrNull()?.SetActive(false);
+        checkBoxUsePreviousID.OrNull()?.SetActive(false);
+        checkBoxUseHVPID.OrNull()?.SetActive(false);
         BindChannelOptions();
         if (MainDataManager.instance.Alive())
             Hub.Disconnect(isMovePrevScene: false);
@@ -64,12 +64,6 @@ public partial class ServerScript : Component
     }
 
     protected override void OnDestroyed() => isReadyDone = true;
-
-    static void Show(SceneObject? o, bool on)
-    {
-        if (o.Alive())
-            o.SetActive(on);
-    }
 
     void BindChannelOptions()
     {
@@ -98,7 +92,7 @@ public partial class ServerScript : Component
 
     public void PreLoginHV()
     {
-        Show(UILogin, true);
+        UILogin.OrNull()?.SetActive(true);
         UILogin!.GetComponent<LoginController>()!.HVStart(pid);
     }
 
@@ -108,7 +102,7 @@ public partial class ServerScript : Component
     {
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();
         popup!.GetComponent<NormalAlertMsg>()!.setInfo(string.IsNullOrEmpty(title) ? L.T("알림") : title, text);
-        var answer = Closing(popup, action ?? MainSceneItem.QuitApplication);
+        var answer = popup.Closing(action ?? MainSceneItem.QuitApplication);
         popup.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, answer, answer);
         popup.SetActive(true);
     }
@@ -122,16 +116,10 @@ public partial class ServerScript : Component
             body.setOkBtn(ok_btn_label);
         if (!string.IsNullOrEmpty(cancel_btn_label))
             body.setCancelBtn(cancel_btn_label);
-        popupConfirm.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, Closing(popupConfirm, ok_cb ?? MainSceneItem.QuitApplication), Closing(popupConfirm, cancel_cb));
+        popupConfirm.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, popupConfirm.Closing(ok_cb ?? MainSceneItem.QuitApplication), popupConfirm.Closing(cancel_cb));
         popupConfirm.SetActive(true);
         return popupConfirm;
     }
-
-    internal static Action Closing(SceneObject dialog, Action? then) => () =>
-    {
-        dialog.SetActive(false);
-        then?.Invoke();
-    };
 
     public void SetUserNamePopup(SceneObject? go) => userNamePopup = go;
 
@@ -145,15 +133,15 @@ public partial class ServerScript : Component
 
     void GoBack()
     {
-        if (IsShown(channelPopup))
+        if (channelPopup.IsShown())
             GoBackInChannels(channelPopup!.GetComponent<ChannelOptionController>());
-        else if (IsShown(popup))
-            HandlerOf(popup).doOk();
-        else if (IsShown(popupConfirm))
-            HandlerOf(popupConfirm).doCancel();
-        else if (IsShown(userNamePopup))
+        else if (popup.IsShown())
+            popup.Handler().doOk();
+        else if (popupConfirm.IsShown())
+            popupConfirm.Handler().doCancel();
+        else if (userNamePopup.IsShown())
         {
-            HandlerOf(userNamePopup).doCancel();
+            userNamePopup.Handler().doCancel();
             userNamePopup = null;
         }
         else if (popupWorldSelect is { } close)
@@ -169,16 +157,13 @@ public partial class ServerScript : Component
 
     void GoBackInChannels(ChannelOptionController? channels)
     {
-        if (channels.Alive() && IsShown(channels.normalAlertPopup2))
-            HandlerOf(channels.normalAlertPopup2).doOk();
-        else if (channels.Alive() && IsShown(channels.normalAlertPopup))
-            HandlerOf(channels.normalAlertPopup).doOk();
-        else if (channels.Alive() && IsShown(channels.normalConfirmPopup))
-            HandlerOf(channels.normalConfirmPopup).doCancel();
+        if (channels.Alive() && channels.normalAlertPopup2.IsShown())
+            channels.normalAlertPopup2.Handler().doOk();
+        else if (channels.Alive() && channels.normalAlertPopup.IsShown())
+            channels.normalAlertPopup.Handler().doOk();
+        else if (channels.Alive() && channels.normalConfirmPopup.IsShown())
+            channels.normalConfirmPopup.Handler().doCancel();
         else
-            HandlerOf(channelPopup).doOk();
+            channelPopup.Handler().doOk();
     }
-
-    static bool IsShown(SceneObject? dialog) => dialog.Alive() && dialog.ActiveInHierarchy;
-    static PopupConfirmHandler HandlerOf(SceneObject? dialog) => dialog!.GetComponent<PopupConfirmHandler>()!;
 }

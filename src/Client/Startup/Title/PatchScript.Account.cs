@@ -51,9 +51,9 @@ public partial class PatchScript
     /// The page may fail; a button then opens it again.
     void hvShowTermsOfView()
     {
-        Show(termsOfService, false);
+        termsOfService.OrNull()?.SetActive(false);
         if (Publisher is { } publisher)
-            publisher.ShowTermsOfService(hvSignIn, () => Show(termsOfService, true));
+            publisher.ShowTermsOfService(hvSignIn, () => termsOfService.OrNull()?.SetActive(true));
         else
             checkedDownloadAssetBundles();
     }

@@ -25,8 +25,8 @@ public partial class PatchScript
 
     void init()
     {
-        Show(MainPanel, true);
-        Show(UIRoot, true);
+        MainPanel.OrNull()?.SetActive(true);
+        UIRoot.OrNull()?.SetActive(true);
         if (!IsNetworkReachable())
             showAlertPopup(L.T("알림"), L.T("서버에 접속할 수 없습니다.\n네트워크 연결 상태를 확인해 주세요."), init);
         else
@@ -172,7 +172,7 @@ public partial class PatchScript
         if (!isOpenURL)
             return;
         isOpenURL = false;
-        Show(popupAlert, false);
+        popupAlert.OrNull()?.SetActive(false);
         init();
     }
 }

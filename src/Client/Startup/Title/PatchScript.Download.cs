@@ -63,8 +63,8 @@ public partial class PatchScript : IDownloadView
     {
         LogDownload(1, 0, missing.Count);
         VLLogUtil.SendCheckFunnelLog("CDN_DOWNLOAD_START");
-        Show(progressEach, true);
-        Show(progressTotal, true);
+        progressEach.OrNull()?.SetActive(true);
+        progressTotal.OrNull()?.SetActive(true);
         yield return VLAssetBundleManager.DownloadAssetBundlesUseMotiveWebRequest(this, missing, initTotalDownloadCount, initTotalDownloadSize);
         var code = VLAssetBundleManager.GetCodeDownload();
         LogDownload(code == 0 ? 5 : 4, VLAssetBundleManager.GetCountDownload(), missing.Count);
@@ -120,8 +120,8 @@ public partial class PatchScript : IDownloadView
             LoadingIndicatorController.s_instance = null;
         }
         introWatcher?.Stop();
-        Show(BackgroundTextureObj, true);
-        Show(MediaObj, false);
+        BackgroundTextureObj.OrNull()?.SetActive(true);
+        MediaObj.OrNull()?.SetActive(false);
         yield return null;
         var load = VLAssetBundleManager.LoadSceneAsync("Server", LoadSceneMode.Additive);
         yield return load;
@@ -131,8 +131,8 @@ public partial class PatchScript : IDownloadView
             yield break;
         }
         Scenes.SetActive("Server");
-        Show(Background, false);
-        Show(UIRoot, false);
+        Background.OrNull()?.SetActive(false);
+        UIRoot.OrNull()?.SetActive(false);
         Enabled = false;
     }
 
@@ -171,7 +171,7 @@ public partial class PatchScript : IDownloadView
             yield return null;
         if (initTotalDownloadSize == 0)
             yield break;
-        Show(MediaObj, true);
-        Show(BackgroundTextureObj, false);
+        MediaObj.OrNull()?.SetActive(true);
+        BackgroundTextureObj.OrNull()?.SetActive(false);
     }
 }

@@ -6,10 +6,6 @@ public partial class PatchScript
     /// popupConfirm2 has a second, smaller text.
     public SceneObject? popupConfirm, popupConfirm2, popupAlert;
 
-    static bool IsShown(SceneObject? popup) => popup.Alive() && popup.ActiveInHierarchy;
-    static PopupConfirmHandler HandlerOf(SceneObject? popup) => popup!.GetComponent<PopupConfirmHandler>()!;
-
-    /// Either answer closes the dialog before its callback runs: that may ask the next question.
     public void showConfirmPopup(string? title, string? text, string? btnOK, string? btnCancel, Action? cbOk, Action? cbCancel, string? subMsg)
     {
         var popup = string.IsNullOrEmpty(subMsg) ? popupConfirm : popupConfirm2;
@@ -31,15 +27,9 @@ public partial class PatchScript
 
     static NormalAlertMsg Ask(SceneObject? popup, string? title, string? text, Action? ok, Action? cancel)
     {
-        HandlerOf(popup).SetAll(null, null, Closing(popup!, ok), Closing(popup!, cancel));
+        popup.Handler().SetAll(null, null, popup!.Closing(ok), popup!.Closing(cancel));
         var body = popup!.GetComponent<NormalAlertMsg>()!;
         body.setInfo(title, text);
         return body;
     }
-
-    static Action Closing(SceneObject popup, Action? then) => () =>
-    {
-        popup.SetActive(false);
-        then?.Invoke();
-    };
 }

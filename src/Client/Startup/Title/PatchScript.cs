@@ -52,9 +52,9 @@ public partial class PatchScript : Component
     protected override void OnStarted()
     {
         VLPluginManager.Init();
-        Show(termsOfService, false);
-        Show(progressEach, false);
-        Show(progressTotal, false);
+        termsOfService.OrNull()?.SetActive(false);
+        progressEach.OrNull()?.SetActive(false);
+        progressTotal.OrNull()?.SetActive(false);
         InitProgressInfo();
         StartRoutine(Begin());
         introWatcher = StartRoutine(initLoadingResource());
@@ -64,12 +64,6 @@ public partial class PatchScript : Component
     {
         yield return null;
         init();
-    }
-
-    static void Show(SceneObject? o, bool on)
-    {
-        if (o.Alive())
-            o.SetActive(on);
     }
 
     protected override void OnUpdate()
@@ -84,12 +78,12 @@ public partial class PatchScript : Component
 
     void GoBack()
     {
-        if (IsShown(popupConfirm))
-            HandlerOf(popupConfirm).doCancel();
-        else if (IsShown(popupConfirm2))
-            HandlerOf(popupConfirm2).doCancel();
-        else if (IsShown(popupAlert))
-            HandlerOf(popupAlert).doOk();
+        if (popupConfirm.IsShown())
+            popupConfirm.Handler().doCancel();
+        else if (popupConfirm2.IsShown())
+            popupConfirm2.Handler().doCancel();
+        else if (popupAlert.IsShown())
+            popupAlert.Handler().doOk();
         else if (SDKManager.instance.OrNull()?.vlNativeMgr.Alive() == true && Publisher is { } publisher)
             publisher.ShowExit(null);
         else

@@ -9,8 +9,6 @@ public partial class UserInfo
     const string NoRankIcon = "ui_common_icon_Rank_01,AL_Common";
     const string Achievement = "ACHIEVEMENT", Vip = "VIP";
 
-    static string Say(string format, params object?[] values) => string.Format(L.T(format)!, values);
-
     // --- Who it is
 
     public bool IS_USER => USER_SEQ == Session.vsession?.userInfo?.USER_SEQ;
@@ -85,11 +83,11 @@ public partial class UserInfo
     static GuildMemberRecord? WarRecord => MainDataManager.getGuildDataManager()?.getUserGuildMember()?.GUILD_MEMBER_RECORD;
     static UserPvpRecord? PvpRecord => MainDataManager.getPvpDataManager()?.GetUserPvPRecord();
 
-    public string GUILD_WAR_WIN_LOSE_DP => Say(Fights, WarRecord?.WIN_CNT ?? 0, WarRecord?.DRAW_CNT ?? 0, WarRecord?.LOSE_CNT ?? 0);
-    public string GUILD_ACC_WIN_DP => Say(InARow, WarRecord?.ACC_WIN ?? 0);
-    public string PVP_WIN_LOSE_DP => Say(Fights, PvpRecord?.WIN_CNT ?? 0, PvpRecord?.DRAW_CNT ?? 0, PvpRecord?.LOSE_CNT ?? 0);
-    public string PVP_ACC_WIN_DP => Say(InARow, PvpRecord?.ACC_WIN ?? 0);
-    public string GUILD_RVR_WIN_DRAW_LOSE_DP => Say(Fights, GUILD_RVR_WIN_CNT, GUILD_RVR_DRAW_CNT, GUILD_RVR_LOSE_CNT);
+    public string GUILD_WAR_WIN_LOSE_DP => Texts.Fill(Fights, WarRecord?.WIN_CNT ?? 0, WarRecord?.DRAW_CNT ?? 0, WarRecord?.LOSE_CNT ?? 0);
+    public string GUILD_ACC_WIN_DP => Texts.Fill(InARow, WarRecord?.ACC_WIN ?? 0);
+    public string PVP_WIN_LOSE_DP => Texts.Fill(Fights, PvpRecord?.WIN_CNT ?? 0, PvpRecord?.DRAW_CNT ?? 0, PvpRecord?.LOSE_CNT ?? 0);
+    public string PVP_ACC_WIN_DP => Texts.Fill(InARow, PvpRecord?.ACC_WIN ?? 0);
+    public string GUILD_RVR_WIN_DRAW_LOSE_DP => Texts.Fill(Fights, GUILD_RVR_WIN_CNT, GUILD_RVR_DRAW_CNT, GUILD_RVR_LOSE_CNT);
     public int GUILD_RVR_TOTAL_COUNT => GUILD_RVR_WIN_CNT + GUILD_RVR_DRAW_CNT + GUILD_RVR_LOSE_CNT;
 
     // --- Levels
@@ -106,11 +104,11 @@ public partial class UserInfo
     public int NEXT_ACHV_LEVEL => ACHIEVE_LV + 1;
     public int RESULT_ACHV_POINT => ACHIEVE_EXP - NEXT_ACHV_POINT;
     public float ACHIEVE_POINT_SLIDER => IS_MAX_ACHIEVE ? 1 : (float)ACHIEVE_EXP / NEXT_ACHV_POINT;
-    public string? ACHIEVE_POINT_DP => IS_MAX_ACHIEVE ? L.T("MAX") : Say("{0:#,0}/{1:#,0}", ACHIEVE_EXP, NEXT_ACHV_POINT);
+    public string? ACHIEVE_POINT_DP => IS_MAX_ACHIEVE ? L.T("MAX") : Texts.Fill("{0:#,0}/{1:#,0}", ACHIEVE_EXP, NEXT_ACHV_POINT);
     public bool IS_ACHIEVE_LEVEL_UP => !IS_MAX_ACHIEVE && ACHIEVE_EXP >= NEXT_ACHV_POINT;
-    public string ACHIEVE_LEVEL_DP => Say("업적 {0}단계", ACHIEVE_LV);
-    public string CURRENT_LEVEL_DP => Say("현재 {0}단계", ACHIEVE_LV);
-    public string NEXT_LEVEL_DP => Say("승급 시 {0}단계", NEXT_ACHV_LEVEL);
+    public string ACHIEVE_LEVEL_DP => Texts.Fill("업적 {0}단계", ACHIEVE_LV);
+    public string CURRENT_LEVEL_DP => Texts.Fill("현재 {0}단계", ACHIEVE_LV);
+    public string NEXT_LEVEL_DP => Texts.Fill("승급 시 {0}단계", NEXT_ACHV_LEVEL);
     public List<LevelSt> CURRENT_ACHV_STAT_LIST => Grants.getLevelStatList(Achievement, "", ACHIEVE_LV);
     public List<LevelSt> NEXT_ACHV_STAT_LIST => Grants.getLevelStatList(Achievement, "", NEXT_ACHV_LEVEL);
     public string ACHV_LEVEL_UP_COST_TYPE => Levels.getInfoByKeyLv(Achievement, ACHIEVE_LV)?.COST_TYPE ?? "";
@@ -134,22 +132,22 @@ public partial class UserInfo
     public string? VIP_PERCENT_DP => (VIP_SLIDER_VALUE * 100) switch
     {
         100 => L.T("MAX"),
-        < 99.5f and var percent => Say("{0:F0}%", percent),
-        _ => Say("{0:F0}%", 99f),
+        < 99.5f and var percent => Texts.Fill("{0:F0}%", percent),
+        _ => Texts.Fill("{0:F0}%", 99f),
     };
 
     public string? NEXT_VIP_CHARGE_COST_DP => VipExpOfLevel == -1
         ? L.T("최종단계입니다.")
-        : Say("다음 멤버스 {0} 등급까지 {1:#,0}PT가 필요합니다.", VIP_LV + 1, VipExpOfLevel - VIP_EXP);
+        : Texts.Fill("다음 멤버스 {0} 등급까지 {1:#,0}PT가 필요합니다.", VIP_LV + 1, VipExpOfLevel - VIP_EXP);
 
     /// Twice, and more with a membership.
-    public string CONFLICT_EXP_BUFF_RATE_DP => Say("X {0:0.##}", Math.Round((VIP_EXP_ST.VALUE * 0.01f + 1) * 2, 1));
+    public string CONFLICT_EXP_BUFF_RATE_DP => Texts.Fill("X {0:0.##}", Math.Round((VIP_EXP_ST.VALUE * 0.01f + 1) * 2, 1));
 
     // --- Whether the player is there
 
     static TimeSpan Since(long unixTime) => TimerUtil.getLeftToServerTime(TimerUtil.UnixTimestampToDateTime(unixTime));
 
-    public string? LAST_LOGIN_AT_DP => IS_ONLINE ? L.T("접속 중") : Say("최종 접속 {0}일 전", Since(LAST_LOGIN_AT).Days);
+    public string? LAST_LOGIN_AT_DP => IS_ONLINE ? L.T("접속 중") : Texts.Fill("최종 접속 {0}일 전", Since(LAST_LOGIN_AT).Days);
 
     /// Players who are there come first.
     public int USER_LIST_SORT_IDX => IS_ONLINE ? 110000 - Since(LAST_LOGIN_AT).Minutes : 200000 + Since(LAST_LOGOUT_AT).Days;

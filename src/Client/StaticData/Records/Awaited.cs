@@ -34,25 +34,6 @@ public partial class Stage
 
     /// 1 when the player has won, -1 when not; anything else is a draw.
     public int SET_CLEAR_INFO { set => clearInfo = value; }
-    internal int ClearInfo => clearInfo;
-}
-
-public partial class Challenge
-{
-    Stage? stage;
-    public Stage? STAGE => stage ??= MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX);
-}
-
-public partial class UnitInfo
-{
-    public Hero? HERO => hero ??= MainDataProvider.getHeroProvider()?.getInfo(HERO_IDX);
-}
-
-public partial class RankInfo
-{
-    Rank? Rank => MainDataProvider.getRankProvider()?.getInfo(RANK_IDX);
-    public string? RANK_ICON => Rank?.RANK_ICON ?? MainDataProvider.getTypeInfoProvider()?.getTypeInfo("NO_RANK")?.SPRITE_NAME;
-    public string RANK_LABEL => Rank?.RANK_NAME ?? "";
 }
 
 public partial class PartyUserInfo

@@ -93,6 +93,24 @@ public partial class Stage
     int ModeKey => BASE_STAGE_IDX >= 1 ? BASE_STAGE_IDX : STAGE_IDX;
 }
 
+public partial class Challenge
+{
+    Stage? stage;
+    public Stage? STAGE => stage ??= MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX);
+}
+
+public partial class UnitInfo
+{
+    public Hero? HERO => hero ??= MainDataProvider.getHeroProvider()?.getInfo(HERO_IDX);
+}
+
+public partial class RankInfo
+{
+    Rank? Rank => MainDataProvider.getRankProvider()?.getInfo(RANK_IDX);
+    public string? RANK_ICON => Rank?.RANK_ICON ?? MainDataProvider.getTypeInfoProvider()?.getTypeInfo("NO_RANK")?.SPRITE_NAME;
+    public string RANK_LABEL => Rank?.RANK_NAME ?? "";
+}
+
 public partial class Dungeon
 {
     public string MODE_TYPE => "DUNGEON";

@@ -2,7 +2,6 @@ namespace Larkfield;
 
 // What the screens call of classes that are being built elsewhere. Each goes when the real one arrives.
 
-
 // The field
 
 public partial class KBattleScript

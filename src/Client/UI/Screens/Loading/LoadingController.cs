@@ -47,18 +47,12 @@ public class LoadingController : Component
     void Change(bool v, bool showScreen, bool noPicture, bool keepsAsBackground)
     {
         currentState = v;
-        Switch(LoadingLayer, !noPicture);
-        Switch(SceneChangeLayer, v && noPicture);
+        LoadingLayer.OrNull()?.SetActive(!noPicture);
+        SceneChangeLayer.OrNull()?.SetActive(v && noPicture);
         if (!v)
             End(keepsAsBackground);
         else if (showScreen)
             LoadingOn(true);
-    }
-
-    static void Switch(SceneObject? layer, bool on)
-    {
-        if (layer.Alive())
-            layer.SetActive(on);
     }
 
     void End(bool keepsAsBackground)
@@ -122,7 +116,7 @@ public class LoadingController : Component
         live.Object.SetActive(on);
     }
 
-    public static void LoadingLayerOn(bool on) => Switch(s_instance.OrNull()?.LoadingLayer, on);
+    public static void LoadingLayerOn(bool on) => s_instance.OrNull()?.LoadingLayer.OrNull()?.SetActive(on);
 
     void FollowStartUp(bool on)
     {

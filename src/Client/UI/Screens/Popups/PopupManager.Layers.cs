@@ -48,9 +48,6 @@ public partial class PopupManager
         return true;
     }
 
-    /// As it belongs to what is open, after a popup that could not be.
-    static void RefreshBackdrop() => ShowFront();
-
     /// The backdrop as a popup wants it. Returns its settings.
     public static PopupConfig? applyPopupConfig(SceneObject? popup)
     {

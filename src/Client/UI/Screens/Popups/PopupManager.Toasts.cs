@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Larkfield;
 
 // Short messages that go by themselves. They stand at their anchor, above the popups, and in no queue.
@@ -94,14 +92,12 @@ public partial class PopupManager
             return null;
         toast.Name = "EquipScoreToast";
         if (toast.GetComponent<ToastAlertMsg>() is { } body)
-            body.setMessage(WithCommas(Math.Abs((long)diff)), duration);
+            body.setMessage(rk.Texts.Number(Math.Abs((long)diff)), duration);
         if (toast.GetComponent<EquipToast>() is { } details)
             details.SetEquipScore(diff > 0, pureEquip, diff - pureEquip);
         Remember(toast);
         return _esPopup = toast;
     }
-
-    internal static string WithCommas(long number) => string.Format(CultureInfo.InvariantCulture, "{0:#,0}", number);
 
     public static SceneObject? showBlackScreen(float duration) => ToastAlert("", "BlackScreenPopup", duration);
     public static SceneObject? showGuildSiegeStartPopup(float duration = 3) => ToastAlert("", "GuildSiegeStartPopup", duration);

@@ -36,15 +36,9 @@ public partial class PopupManager : Component
     {
         mineObject = Object;
         foreach (var layer in (SceneObject?[])[HiddenLayer, BGLayer, LoadingLayer])
-            Switch(layer, false);
+            layer.OrNull()?.SetActive(false);
         foreach (var layer in (SceneObject?[])[ShowLayer, SceneLayer, TutorialLayer, NoticeLayer])
-            Switch(layer, true);
-    }
-
-    static void Switch(SceneObject? o, bool on)
-    {
-        if (o.Alive())
-            o.SetActive(on);
+            layer.OrNull()?.SetActive(true);
     }
 
     /// For the way back to the title: the next start begins with a popup root of its own.
@@ -75,7 +69,7 @@ public partial class PopupManager : Component
         if (popup.Alive())
             return _showPopup(popup, name, isFirst);
         Log.Error("NO POPUP : " + name);
-        RefreshBackdrop();
+        ShowFront();   // the backdrop as it belongs to what is open
         return null;
     }
 
@@ -87,7 +81,7 @@ public partial class PopupManager : Component
         if (popup.Alive())
             return _showPopup(popup, name, isFirst);
         Log.Error("NO SCENE Prefab : " + name);
-        RefreshBackdrop();
+        ShowFront();
         LoadingController.OnBG();
         return null;
     }
@@ -123,7 +117,7 @@ public partial class PopupManager : Component
             handler.timesShown++;
         if (IsDialogue(popup))
         {
-            Switch(ShowLayer, false);
+            ShowLayer.OrNull()?.SetActive(false);
             isFirst = true;
             if (SceneLayer.Alive())
                 popup.SetParent(SceneLayer);

@@ -110,8 +110,8 @@ public class EquipToast : Component
         if (!DetailLayer.Alive())
             return;
         if (equipLabel.Alive())
-            equipLabel.text = PopupManager.WithCommas(equip);
+            equipLabel.text = rk.Texts.Number(equip);
         if (skillLabel.Alive())
-            skillLabel.text = PopupManager.WithCommas(skill);
+            skillLabel.text = rk.Texts.Number(skill);
     }
 }

@@ -68,7 +68,7 @@ public class CostController : Component
     {
         if (!CostValue.Alive())
             return;
-        var amount = cost.ToString("N0", System.Globalization.CultureInfo.InvariantCulture);
+        var amount = rk.Texts.Number(cost);
         CostValue.text = CostUtil.checkCost(costType, cost) ? amount : $"[FF4747FF]{amount}[-]";
     }
 }

@@ -30,6 +30,7 @@ public partial class MainSceneItem
         First_Device_Back.Clear();
         Device_Back.Clear();
         onHome = null;
+        MenuChangeChecker.ClearChecker();   // its screen is gone
     }
 
     /// Opens a screen. `stack` puts it on the stack, `checkMenuChange` asks the present one first.

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 
 namespace Larkfield;
 
@@ -117,17 +116,15 @@ public class TimerController : Component
     string? Format(TimeSpan time)
     {
         if (time.TotalHours > 24 && labelFormatDays != "")
-            return Fill(labelFormatDays, time.Days, time.Hours, time.Minutes, time.Seconds);
+            return rk.Texts.Fill(labelFormatDays, time.Days, time.Hours, time.Minutes, time.Seconds);
         if (time.TotalMinutes >= 60 && labelFormatHours != "")
-            return Fill(labelFormatHours, time.Hours, time.Minutes, time.Seconds);
+            return rk.Texts.Fill(labelFormatHours, time.Hours, time.Minutes, time.Seconds);
         if (time.TotalSeconds >= 60 && labelFormatMinutes != "")
-            return Fill(labelFormatMinutes, time.Minutes, time.Seconds);
+            return rk.Texts.Fill(labelFormatMinutes, time.Minutes, time.Seconds);
         if (labelFormatSec == "")
             return null;
-        return time.Seconds > 0 || lastMessage == "" ? Fill(labelFormatSec, time.Seconds) : Fill(labelFormatSec, lastMessage);
+        return time.Seconds > 0 || lastMessage == "" ? rk.Texts.Fill(labelFormatSec, time.Seconds) : rk.Texts.Fill(labelFormatSec, lastMessage);
     }
-
-    static string Fill(string format, params object[] values) => string.Format(CultureInfo.InvariantCulture, L.T(format)!, values);
 
     void checkOnTimeEvent(TimeSpan diff)
     {
@@ -225,7 +222,7 @@ public class TimerController : Component
     // For time events in layouts.
 
     public void ShowRemainTimeToast()
-        => PopupManager.ToastAlert(Fill("{0}초", lastEventSec), "PVPCountPopup", 2, false, false);
+        => PopupManager.ToastAlert(rk.Texts.Fill("{0}초", lastEventSec), "PVPCountPopup", 2, false, false);
 
     public void ShowLastCountDown(CountdownEffController? ctrl)
     {

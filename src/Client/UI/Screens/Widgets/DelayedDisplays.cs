@@ -135,15 +135,8 @@ public class VLDelayDisplayer : Component
     {
         if (targetObject.Alive())
             targetObject.SetActive(on);
-        if (path.Length > 0 && FindByPath() is { } found)
+        if (path.Length > 0 && TransformUtil.Find(path) is { } found)
             found.SetActive(on);
-    }
-
-    SceneObject? FindByPath()
-    {
-        var slash = path.IndexOf('/');
-        var first = World.Find(slash < 0 ? path : path[..slash]);
-        return slash < 0 || !first.Alive() ? first : first.Find(path[(slash + 1)..]);
     }
 }
 

@@ -67,7 +67,7 @@ public class UIEffectRenderController : Component
 
     protected override void OnEnabled()
     {
-        Switch(ResultPanel, false);
+        ResultPanel.OrNull()?.SetActive(false);
         if (ParentMeshRender.Alive())
             foreach (var renderer in ParentMeshRender.GetComponentsBelow<MeshRenderer>())
                 if (renderer.Material is { } shared && shared.Queue != EffectRenderQueue)
@@ -87,14 +87,8 @@ public class UIEffectRenderController : Component
 
     public void OpenResult()
     {
-        Switch(ResultPanel, true);
-        Switch(OpeningPanel, false);
-    }
-
-    static void Switch(SceneObject? panel, bool on)
-    {
-        if (panel.Alive())
-            panel.SetActive(on);
+        ResultPanel.OrNull()?.SetActive(true);
+        OpeningPanel.OrNull()?.SetActive(false);
     }
 
     public void SkipOpeningEffect()
