@@ -43,4 +43,11 @@ public static class Guard
             return false;
         }
     }
+
+    /// Tells every listener of an event, also those behind one that throws.
+    public static void Tell<T>(T? listeners, Action<T> call) where T : Delegate
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners))
+            Run(() => call(listener));
+    }
 }

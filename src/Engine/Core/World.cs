@@ -84,24 +84,21 @@ public static class World
     public static void Quit()
     {
         IsQuitting = true;
-        foreach (var component in FindComponents<Component>())
-            Activation.Run(component, Hook.Quit);
+        Tell(Hook.Quit);
         foreach (var root in Roots())
             root.Destroy();
     }
 
     public static bool IsQuitting { get; private set; }
 
-    public static void TellFocus(bool hasFocus)
-    {
-        foreach (var component in FindComponents<Component>())
-            Activation.Run(component, hasFocus ? Hook.FocusGained : Hook.FocusLost);
-    }
+    public static void TellFocus(bool hasFocus) => Tell(hasFocus ? Hook.FocusGained : Hook.FocusLost);
+    public static void TellPause(bool paused) => Tell(paused ? Hook.Paused : Hook.Resumed);
 
-    public static void TellPause(bool paused)
+    static void Tell(Hook hook)
     {
         foreach (var component in FindComponents<Component>())
-            Activation.Run(component, paused ? Hook.Paused : Hook.Resumed);
+            if (component.Alive())   // one told before may have destroyed it
+                Activation.Run(component, hook);
     }
 
     /// An empty world on this thread with its clock at the start. The program starts with one; each test makes its own.

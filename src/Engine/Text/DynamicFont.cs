@@ -58,8 +58,7 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
             return;
         hasMoved = false;
         WeftText.OnFontChanged(this);
-        foreach (var listener in Delegate.EnumerateInvocationList(TextureRebuilt))
-            Guard.Run(() => listener(this));
+        Guard.Tell(TextureRebuilt, listener => listener(this));
     }
 
     /// False when the texture is full.
