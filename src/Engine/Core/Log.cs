@@ -23,7 +23,15 @@ public static class Log
     {
         if (ToConsole)
             Console.Error.WriteLine(line.Level == LogLevel.Info ? line.Text : $"{line.Level}: {line.Stack ?? line.Text}");
-        Written?.Invoke(line);
+        foreach (var listener in Delegate.EnumerateInvocationList(Written))
+            try
+            {
+                listener(line);
+            }
+            catch (Exception e)   // whoever logs an exception is not ready for another; on a full disk the log file throws
+            {
+                Console.Error.WriteLine($"A listener of the log failed: {e.Message}");
+            }
     }
 }
 
