@@ -28,8 +28,6 @@ public static class World
         return null;
     }
 
-    public static SceneObject? FindByTag(string tag) => Everything().FirstOrDefault(o => o.Tag == tag && o.ActiveInHierarchy);
-
     static SceneObject? FindBelow(SceneObject o, string name)
     {
         if (!o.ActiveInHierarchy)
@@ -76,9 +74,6 @@ public static class World
             roots.AddRange(scene.roots);
         return roots;
     }
-
-    static IEnumerable<SceneObject> Everything() => Roots().SelectMany(Below);
-    static IEnumerable<SceneObject> Below(SceneObject o) => o.ChildList.SelectMany(Below).Prepend(o);
 
     /// Tells every component that the program ends, then takes everything down.
     public static void Quit()
