@@ -8,7 +8,6 @@ namespace Larkfield.Engine;
 /// `Texture` beside the vertices, and lay the text out again soon, but not inside the event, which comes amid a layout.
 public sealed class DynamicFont : EngineObject, IDynamicFont
 {
-
     struct Glyph
     {
         public Rectangle Area;   // in the texture
