@@ -36,6 +36,8 @@ public sealed class ContentBuild(string source, string target, string art)
         var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder)).ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
         var database = tables.GetAwaiter().GetResult();
         groups.Remove(Settings.StreamFolder, out var streams);
+        if (problems.Count == 0)
+            new WaysGenerator(groups, cache).Run(Try);
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
@@ -87,8 +89,10 @@ public sealed class ContentBuild(string source, string target, string art)
 
         IEnumerable<BundledFile> Make(SourceFile file)
         {
-            var generator = file.Path.EndsWith(".xml", StringComparison.Ordinal) && Xml.Read(file).Kind is var kind
-                ? Array.Find(generators, g => g.Element == kind) : null;
+            var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
+            if (kind == WaysGenerator.Kind)
+                return [new(file.Path, kind, file.Content)];
+            var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)
                 : file.Path.EndsWith(".glb", StringComparison.Ordinal) ? GlbImporter.Run(file, cache)
                 : file.Path.EndsWith(".md", StringComparison.Ordinal) ? [] : [new(file.Path, KindOf(file), file.Content)];

@@ -15,16 +15,29 @@ static class Game
         Culture.Fix();
         World.Reset();
         using var log = new LogFile(Path.Combine(options.DataFolder, "logs"));
-        using var world = new WorldOfThisMachine(options);   // starts beside the window
+        using var world = options.Walk == null ? new WorldOfThisMachine(options) : null;   // starts beside the window
         KeyValueStore.Open(options.DataFolder);
         SetDefaults();
         Platform.DataFolder = options.DataFolder;
         VLAssetBundleManager.AssetBundleSavePath = Path.Combine(options.DataFolder, "content");
         PublisherSdk.Install(Path.Combine(options.DataFolder, "publisher"));
         using var window = new GameWindow("Larkfield", options.Width, options.Height);
-        ProgramContent.Open(options.ContentFolder);
-        (VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) = world.Address;
-        Scenes.Load(options.FirstScene);
+        using var sound = SoundOutput.Open();
+        if (world != null)
+        {
+            if (options.FirstScene is "Splash" or "Patch")
+                ProgramContent.Open(options.ContentFolder);
+            else
+                ProgramContent.OpenAll(options.ContentFolder);   // the others come with the download
+            (VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) = world.Address;
+            Scenes.Load(options.FirstScene);
+        }
+        else
+        {
+            ProgramContent.OpenAll(options.ContentFolder);
+            if (!WalkScreen.Open(options.Walk!))
+                throw new FormatException($"There is no place {options.Walk}");
+        }
         GameLoop.Run(window, () => TakePictures(options));
     }
 
@@ -56,8 +69,11 @@ static class Game
         }
     }
 
+    static double frameTime;
+
     static void TakePictures(Options options)
     {
+        frameTime = frameTime > 0 ? double.Lerp(frameTime, Clock.RealDelta, 0.05) : Clock.RealDelta;
         if (Input.WentDown(Key.F12))
             Guard.Run(() => Save(Path.Combine(options.DataFolder, "pictures", $"{DateTime.Now:yyyy-MM-dd HH.mm.ss.fff}.png")));
         if (options.Screenshot == null || Clock.RealTime < options.After)
@@ -70,6 +86,6 @@ static class Game
     {
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         Screenshot.Save(file);
-        Log.Info($"Saved {file}");
+        Log.Info($"Saved {file}, at {1 / frameTime:0} frames a second");
     }
 }

@@ -14,6 +14,7 @@ sealed record Options
                                    needs its certificate
           --certificate FILE
           --world-only             runs a local world without a window
+          --walk [PLACE]           walks about without a server: in TownSquare unless given, or in Meadow
           --scene NAME             the scene to begin with: Patch is the title, without the splash
           --screenshot FILE        saves a picture and ends,
           --after SECONDS          so long after the start, 5 unless given
@@ -29,6 +30,9 @@ sealed record Options
     public string? Server { get; private set; }
     public string? Certificate { get; private set; }
     public string FirstScene { get; private set; } = "Splash";
+
+    /// A place to walk about in, in place of the game.
+    public string? Walk { get; private set; }
     public string? Screenshot { get; private set; }
     public double After { get; private set; } = 5;
 
@@ -37,7 +41,13 @@ sealed record Options
     {
         var options = new Options();
         for (var i = 0; i < arguments.Length; i += 2)
-            options.Set(arguments[i], i + 1 < arguments.Length ? arguments[i + 1] : null);
+        {
+            var value = i + 1 < arguments.Length ? arguments[i + 1] : null;
+            if (arguments[i] == "--walk" && value?.StartsWith("--", StringComparison.Ordinal) != false)
+                (options.Walk, i) = ("TownSquare", i - 1);   // the place may be left out
+            else
+                options.Set(arguments[i], value);
+        }
         if ((options.Server == null) != (options.Certificate == null))
             throw new FormatException("--server and --certificate go together");
         return options;
@@ -53,6 +63,7 @@ sealed record Options
             case "--server": Server = ReadAddress(Given()); break;
             case "--certificate": Certificate = Path.GetFullPath(Given()); break;
             case "--scene": FirstScene = Given(); break;
+            case "--walk": Walk = Given(); break;
             case "--screenshot": Screenshot = Path.GetFullPath(Given()); break;
             case "--after": After = double.TryParse(Given(), CultureInfo.InvariantCulture, out var seconds) ? seconds : throw new FormatException($"--after takes seconds, not {value}"); break;
             default: throw new FormatException($"There is no option {name}");

@@ -22,4 +22,13 @@ public static class ProgramContent
         Atlas.Default = bundle.Load<Atlas>(DefaultAtlas);
         AudioMixer.Default = bundle.Load<AudioMixer>("Main");
     }
+
+    /// Opens what a player downloads as well, right where it was built: for play without any server.
+    public static void OpenAll(string folder)
+    {
+        Open(folder);
+        var manifest = VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Directory.GetFiles(Path.Combine(folder, "manifest")).Single()));
+        foreach (var bundle in manifest.filesInfos!)
+            VLAssetBundleManager.AssetBundles[bundle.name!] = new(Bundles.Open(bundle.name!, Path.Combine(folder, "ab", bundle.hash!)));
+    }
 }

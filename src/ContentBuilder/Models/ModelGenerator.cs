@@ -46,12 +46,21 @@ sealed class ModelGenerator(string content) : Generator("Model")
 
         List<string> Add(string name, Func<int, Solid> make)
         {
-            var chunks = make(0).Split(root.Number("chunk", 0));
-            for (var i = 0; i < chunks.Count; i++)
-                writer.Add(chunks.Count == 1 ? name : $"{name}_{i}", chunks[i]);
+            var whole = make(0);
+            var names = AddChunks(name, whole.Only(thin: false));
+            names.AddRange(AddChunks(name + ModelLayouts.Thin, whole.Only(thin: true)));
             for (var level = 1; level < levels; level++)
                 writer.Add(name + level.ToString(CultureInfo.InvariantCulture), make(level));
-            return chunks.Count == 1 ? [name] : [.. chunks.Select((_, i) => $"{name}_{i}")];
+            return names;
+        }
+
+        List<string> AddChunks(string name, Solid solid)
+        {
+            var chunks = solid.Faces.Count == 0 ? [] : solid.Split(root.Number("chunk", 0));
+            List<string> names = chunks.Count == 1 ? [name] : [.. chunks.Select((_, i) => $"{name}_{i}")];
+            for (var i = 0; i < chunks.Count; i++)
+                writer.Add(names[i], chunks[i]);
+            return names;
         }
     }
 

@@ -8,6 +8,9 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
     /// Least heights in the picture for each level of detail.
     static readonly string[] heights = ["0.3", "0.12", "0.015"];
 
+    /// In the names of meshes that throw no shadows.
+    public const string Thin = "_Thin";
+
     public IEnumerable<XElement> Make(List<Node> looks)
     {
         if (skeleton != null)
@@ -33,7 +36,7 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
         var all = names.SelectMany(m => Enumerable.Range(0, levels).Select(l => (Level: l, Mesh: l == 0 ? m : m + l))).ToList();
         if (all.Count == 1)
             return [new(component, new XAttribute("Mesh", all[0].Mesh))];
-        var objects = all.Select(m => new XElement("Object", new XAttribute("name", m.Mesh), new XElement(component, new XAttribute("Mesh", m.Mesh))));
+        var objects = all.Select(m => new XElement("Object", new XAttribute("name", m.Mesh), new XElement(component, new XAttribute("Mesh", m.Mesh), m.Mesh.Contains(Thin) ? new XAttribute("CastsShadows", "false") : null)));
         if (levels == 1)
             return objects;
         return objects.Append(new("LODGroup", new XElement("Levels", Enumerable.Range(0, levels).Select(l => new XElement("LODLevel",

@@ -8,16 +8,16 @@ namespace Larkfield.ContentBuilder;
 sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, Node> pieces, int quality = 0)
 {
     /// What shapes take over from the groups around them.
-    readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft, bool IsPainted, Vector3 Lean);
+    readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft, bool IsPainted, Vector3 Lean, bool IsThin);
 
-    static readonly string[] common = ["at", "turn", "scale", "on", "along", "color", "glow", "bones", "vary", "soft", "detail", "mirror", "painted", "lean"];
+    static readonly string[] common = ["at", "turn", "scale", "on", "along", "color", "glow", "bones", "vary", "soft", "detail", "mirror", "painted", "lean", "thin"];
 
     readonly Random random = new(7);
 
     public Solid Make(Node part)
     {
         var solid = new Solid();
-        DrawAll(part.Children, new(Matrix4x4.Identity, "white", 0, bones?.All[0].Name ?? "", 3, 0.05f, false, default), solid);
+        DrawAll(part.Children, new(Matrix4x4.Identity, "white", 0, bones?.All[0].Name ?? "", 3, 0.05f, false, default, false), solid);
         return solid;
     }
 
@@ -41,8 +41,9 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             Soft = node.Number("soft", outer.Soft),
             IsPainted = node.Text("painted", outer.IsPainted ? "true" : "false") == "true",
             Lean = node.Has("lean") ? Vector(node, "lean") : outer.Lean,
+            IsThin = node.Text("thin", outer.IsThin ? "true" : "false") == "true",
         };
-        var own = new Solid { IsPainted = setting.IsPainted, Lean = setting.Lean };
+        var own = new Solid { IsPainted = setting.IsPainted, Lean = setting.Lean, IsThin = setting.IsThin };
         switch (node.Kind)
         {
             case "Group": Allow(node); DrawAll(node.Children, setting, own); break;

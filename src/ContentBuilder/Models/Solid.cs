@@ -14,8 +14,8 @@ readonly record struct Corner(Vector3 Place, Hold Hold = default);
 
 /// A triangle, clockwise as seen from the front. Glow is how much of its colour needs no light; what is only painted on, such
 /// as eyes, neither gives nor takes soft shade. Lean draws the direction in which it counts as facing the light: a face that
-/// leans to the front has no beard of shadow.
-readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false, Vector3 Lean = default)
+/// leans to the front has no beard of shadow. What is thin, such as grass, is in nobody's way and throws no shadow.
+readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false, Vector3 Lean = default, bool IsThin = false)
 {
     public Vector3 Normal => Vector3.Normalize(Cross) is var own && (own + Lean).LengthSquared() > 1e-4f ? Vector3.Normalize(own + Lean) : own;
 
@@ -31,10 +31,11 @@ sealed class Solid
     /// For what is added from now on.
     public bool IsPainted { get; set; }
     public Vector3 Lean { get; set; }
+    public bool IsThin { get; set; }
 
     public void Add(Corner a, Corner b, Corner c, Vector4 color, float glow)
     {
-        var face = new Face(a, b, c, color, glow, IsPainted, Lean);
+        var face = new Face(a, b, c, color, glow, IsPainted, Lean, IsThin);
         if (face.Cross.LengthSquared() > 1e-12f)   // rings that end in a point leave triangles without any surface
             Faces.Add(face);
     }
@@ -61,6 +62,14 @@ sealed class Solid
             var (a, b, c) = (change(face.A), change(face.B), change(face.C));
             Faces.Add(turnsRound ? face with { A = a, B = c, C = b, Lean = face.Lean with { X = -face.Lean.X } } : face with { A = a, B = b, C = c });
         }
+    }
+
+    /// What is thin and what isn't: meshes of their own.
+    public Solid Only(bool thin)
+    {
+        var part = new Solid();
+        part.Faces.AddRange(Faces.Where(f => f.IsThin == thin));
+        return part;
     }
 
     /// Large scenery in squares of this size, so that what is out of sight need not be drawn. 0 leaves it whole.

@@ -23,6 +23,9 @@ sealed class SolidColumns
     /// Surfaces this near to each other are one.
     const float Touching = 0.01f;
 
+    /// A cloth has an upper and a lower side, however near they are to each other.
+    const float Thin = 0.03f;
+
     readonly float stepHeight, minUp;
     readonly int[] first;
     Solid[] solids = new Solid[1 << 16];
@@ -196,7 +199,7 @@ sealed class SolidColumns
         var joined = IsOnTop(a, b) ? a : b;
         joined.Min = MathF.Min(a.Min, b.Min);
         joined.Max = MathF.Max(a.Max, b.Max);
-        joined.ClosesBody = a.Min <= b.Min ? a.ClosesBody : b.ClosesBody;
+        joined.ClosesBody = MathF.Abs(a.Min - b.Min) < Thin ? a.ClosesBody && b.ClosesBody : a.Min < b.Min ? a.ClosesBody : b.ClosesBody;
         return joined;
     }
 

@@ -3,13 +3,13 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// Makes a sound out of tones, noises and a room. With `variants` there are several of it, each a little different, with a number
-/// behind the name.
+/// behind the name. With `loop` it goes round after so many seconds: what rings on then is heard at its beginning.
 sealed class SoundGenerator() : Generator("Sound")
 {
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
         var root = Xml.Read(source);
-        root.AllowOnly("name", "level", "stereo", "variants");
+        root.AllowOnly("name", "level", "stereo", "variants", "loop");
         var (variants, stereo) = ((int)root.Number("variants", 1), root.Text("stereo", "false") == "true");
         for (var i = 1; i <= variants; i++)
             yield return new($"{source.Folder}{source.Name}{(variants > 1 ? i : "")}.wav", "sound", Render(root, new Random(i * 7919)).ToWave(stereo));
@@ -27,15 +27,18 @@ sealed class SoundGenerator() : Generator("Sound")
                 default: throw node.Error($"A sound has <Tone>, <Noise> and <Reverb>, not <{node.Kind}>");
             }
         var length = tones.Select(t => t.Length(0)).Concat(noises.Select(n => n.Length)).DefaultIfEmpty(0.1f).Max();
-        var track = new Track(length + rooms.Sum(r => r.Number("seconds", 1)));
+        var track = new Track(Math.Max(root.Number("loop", 0), length + rooms.Sum(r => r.Number("seconds", 1))));
         foreach (var tone in tones)
             tone.AddTo(track, chance, loudness: 0.85f + 0.3f * chance.NextSingle());
         foreach (var noise in noises)
             noise.AddTo(track, chance);
         foreach (var room in rooms)
             Reverb.AddTo(track, room);
+        if (root.Has("loop"))
+            track.Loop(root.Number("loop", 1));
         track.Level(root.Number("level", -20));
-        track.Trim();
+        if (!root.Has("loop"))
+            track.Trim();
         return track;
     }
 }

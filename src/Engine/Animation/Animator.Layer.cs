@@ -28,6 +28,17 @@ public sealed partial class Animator
         public float Time => count > 0 ? playing[0].Time : 0;
         public bool IsFading => count > 1;
 
+        /// Takes over what the layer of another set of clips does: it has the same states.
+        public void GoOnFrom(Layer other)
+        {
+            (count, isRestarted) = (other.count, other.isRestarted);
+            for (var i = 0; i < count; i++)
+                playing[i] = other.playing[i] with { State = Same(other.playing[i].State) };
+            told = other.told != null ? Same(other.told) : null;
+
+            AnimationGraph.State Same(AnimationGraph.State state) => plan.States[plan.ByHash[state.Hash]];
+        }
+
         public void Restart()
         {
             count = 0;

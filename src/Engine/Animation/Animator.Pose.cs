@@ -10,6 +10,19 @@ public sealed partial class Animator
     /// The frame in which a camera last saw something that these bones move.
     internal int LastSeen = int.MinValue;
 
+    /// After a change of clips: how far each bone would have jumped, which is taken back bit by bit.
+    const float EasingTime = 0.3f;
+    BonePose[] jumps = [];
+    float easing;
+    bool measuresJumps;
+
+    void BeginEasing()
+    {
+        if (jumps.Length != bones.Length)
+            jumps = new BonePose[bones.Length];
+        (easing, measuresJumps) = (1, true);
+    }
+
     bool IsSeen => MovesUnseen || LastSeen == int.MinValue || Clock.Frame - LastSeen < 3;
 
     /// A bone that was bound before keeps its pose at rest: it may be in the middle of a movement now.
@@ -31,13 +44,25 @@ public sealed partial class Animator
             layer.FindBones(bones);
     }
 
-    void Pose()
+    void Pose(float seconds)
     {
         if (bones.Length == 0)
             return;
         mixer.Begin(rest);
         foreach (var layer in layers)
             layer.Mix();
+        if (easing > 0)
+            Ease(seconds);
         mixer.Apply(bones);
+    }
+
+    void Ease(float seconds)
+    {
+        if (measuresJumps)
+            mixer.MeasureJumps(bones, jumps);
+        else
+            easing = Math.Max(0, easing - seconds / EasingTime);
+        measuresJumps = false;
+        mixer.AddJumps(jumps, easing * easing * (3 - 2 * easing));
     }
 }

@@ -74,6 +74,27 @@ public sealed partial class Animator : Component
             layer.Restart();
     }
 
+    /// Other clips for the same states, as for somebody who takes a staff instead of a sword: he goes on with what he does, and
+    /// eases into his new bearing. With a controller that has other states he starts anew.
+    public void ChangeSet(AnimationController set)
+    {
+        if (ReferenceEquals(controller, set))
+            return;
+        if (graph == null || !controller.Alive() || controller.Plan != set.Plan)
+        {
+            Controller = set;
+            return;
+        }
+        var (oldLayers, oldValues, oldDamped) = (layers, values, damped);
+        (controller, graph) = (set, null);
+        if (!IsReady())
+            return;
+        (values, damped) = (oldValues, oldDamped);
+        for (var i = 0; i < layers.Length; i++)
+            layers[i].GoOnFrom(oldLayers[i]);
+        BeginEasing();
+    }
+
     bool IsReady()
     {
         if (graph != null)
@@ -120,7 +141,7 @@ public sealed partial class Animator : Component
         foreach (var layer in layers)
             layer.Step(seconds);
         if (IsSeen)
-            Pose();
+            Pose(seconds);
     }
 
     void Damp(float seconds)

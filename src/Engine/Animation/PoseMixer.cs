@@ -109,6 +109,24 @@ sealed class PoseMixer
             bone.Size = sizes[i] * weight + bone.Size * (1 - share.Size * weight);
     }
 
+    /// From the pose as it is now to where the bones still are.
+    public void MeasureJumps(Transform?[] bones, BonePose[] jumps)
+    {
+        for (var i = 0; i < count; i++)
+            jumps[i] = bones[i] is { IsDestroyed: false } bone
+                ? new() { Place = bone.LocalPosition - result[i].Place, Turn = bone.LocalRotation * Quaternion.Inverse(result[i].Turn) }
+                : new() { Turn = Quaternion.Identity };
+    }
+
+    public void AddJumps(BonePose[] jumps, float share)
+    {
+        for (var i = 0; i < count; i++)
+        {
+            result[i].Place += jumps[i].Place * share;
+            result[i].Turn = Quaternion.Slerp(Quaternion.Identity, jumps[i].Turn, share) * result[i].Turn;
+        }
+    }
+
     public void Apply(Transform?[] bones)
     {
         for (var i = 0; i < count; i++)

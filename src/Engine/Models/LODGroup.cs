@@ -59,6 +59,9 @@ public sealed class LODGroup : Component
         return level;
     }
 
+    /// For what stands still, whoever looks from wherever.
+    internal int StillShadowLevel => Math.Min(1, levels.Length - 1);
+
     /// One coarser: nobody sees it in a shadow.
     internal int ShadowLevelFor(Camera camera) => LevelFor(camera) is var level && level < levels.Length - 1 ? level + 1 : level;
 

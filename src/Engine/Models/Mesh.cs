@@ -37,6 +37,9 @@ public sealed partial class Mesh(string name = "") : EngineObject
     /// What the renderer made of it.
     internal object? Gpu;
 
+    /// For rays, made when the first one comes.
+    internal MeshTree? Tree;
+
     /// Empty, but with room for as much as before.
     public void Clear()
     {

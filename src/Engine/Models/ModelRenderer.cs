@@ -20,6 +20,9 @@ public abstract class ModelRenderer : Component
 
     public bool CastsShadows = true, ReceivesShadows = true;
 
+    /// Its shadow stays while a material lets one look through it.
+    [State] public bool keepsShadow;
+
     /// Among renderers of the same queue, lower ones are drawn first.
     public int SortingOrder;
 
@@ -93,6 +96,21 @@ public abstract class ModelRenderer : Component
             }
             return worldBounds;
         }
+    }
+
+    int seenRevision, movedIn = int.MinValue / 2;
+
+    /// Another number whenever it was moved or its mesh changed.
+    internal int PlaceRevision => BoundsRevision;
+
+    /// Whether it hasn't moved for so many frames; asked in every frame. A new one counts as still until it moves.
+    internal bool HasBeenStill(int frames)
+    {
+        if (this is SkinnedMeshRenderer)
+            return false;
+        if (seenRevision != BoundsRevision)
+            (seenRevision, movedIn) = (BoundsRevision, seenRevision == 0 ? movedIn : Clock.Frame);
+        return Clock.Frame - movedIn > frames;
     }
 
     /// Changes whenever the bounds in the world may have.

@@ -30,6 +30,15 @@ public sealed class ParticleSystem : MeshRenderer
     public Vector4 colorAtStart = Vector4.One, colorAtEnd = new(1, 1, 1, 0);
     public float sizeAtEnd = 1;
 
+    /// The share of its life in which each appears, rather than being there at once.
+    public float fadeIn;
+
+    /// They drift about at up to so many metres a second: fireflies, leaves, dust in the light.
+    public float sway;
+
+    /// Seconds that have passed when it is first seen: the air is full of them already.
+    public float ahead;
+
     /// Stay behind when the object moves on.
     public bool staysInWorld = true;
 
@@ -59,6 +68,8 @@ public sealed class ParticleSystem : MeshRenderer
         count = 0;
         time = due = 0;
         Emit(burst);
+        for (var passed = 0f; passed < ahead; passed += 0.1f)
+            Advance(0.1f);
     }
 
     protected override void OnLateUpdate() => Advance(Clock.GameDelta);
@@ -82,8 +93,17 @@ public sealed class ParticleSystem : MeshRenderer
             }
             p.Speed += pull * seconds;
             p.Place += p.Speed * seconds;
+            if (sway > 0)
+                p.Place += Drift(p) * (sway * seconds);
         }
         Write();
+    }
+
+    /// Each has a way of its own: by its length of life.
+    static Vector3 Drift(in Particle p)
+    {
+        var own = p.Life * 37;
+        return new(MathF.Sin(p.Age * 1.3f + own), MathF.Sin(p.Age * 0.9f + own * 1.7f) * 0.5f, MathF.Sin(p.Age * 1.1f + own * 2.3f));
     }
 
     public void Emit(int more)
@@ -115,6 +135,8 @@ public sealed class ParticleSystem : MeshRenderer
             var part = p.Age / p.Life;
             var half = p.Size * float.Lerp(1, sizeAtEnd, part) / 2;
             var color = Vector4.Lerp(colorAtStart, colorAtEnd, part);
+            if (part < fadeIn)
+                color.W *= part / fadeIn;
             if (stretch > 0)
             {
                 var tail = p.Place - p.Speed * (stretch * lengthScale);

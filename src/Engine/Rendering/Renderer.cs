@@ -24,7 +24,7 @@ public sealed unsafe class Renderer : IDisposable
     public Renderer(Func<string, nint> findFunction)
     {
         GL = GL.GetApi(findFunction);
-        isSoftware = GL.GetStringS(StringName.Renderer) is var name && (name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || name.Contains("softpipe", StringComparison.OrdinalIgnoreCase));
+        IsSoftware = GL.GetStringS(StringName.Renderer) is var name && (name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || name.Contains("softpipe", StringComparison.OrdinalIgnoreCase));
         UI = new(this);
         Current = this;
     }
@@ -35,9 +35,10 @@ public sealed unsafe class Renderer : IDisposable
     /// it: there they would cost half the speed.
     public static int Samples { get; set; }
 
-    readonly bool isSoftware;
+    /// The processor draws: there is no graphics card, or no driver for it.
+    internal bool IsSoftware { get; }
 
-    internal int SamplesNow => Samples > 0 ? Samples : isSoftware ? 1 : 4;
+    internal int SamplesNow => Samples > 0 ? Samples : IsSoftware ? 1 : 4;
 
     /// What the camera that draws now may fill: its viewport, as far as it lies in the picture.
     public PixelArea Area { get; private set; }

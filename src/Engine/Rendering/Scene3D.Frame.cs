@@ -38,13 +38,13 @@ sealed partial class Scene3D
             SkyLight = sky.skyLight,
             GroundLight = sky.groundLight,
             FogColor = sky.horizon,
-            Fog = new(sky.fogStart, range > 0 ? 1 / range : 0, range > 0 ? 1 : 0, shadowPixel * 1.5f),
+            Fog = new(sky.fogStart, range > 0 ? 1 / range : 0, range > 0 ? 1 : 0, sunMap.Pixel * 1.5f),
         };
         gl.BindBuffer(BufferTargetARB.UniformBuffer, frameBuffer);
         gl.BufferData(BufferTargetARB.UniformBuffer, new ReadOnlySpan<FrameData>(ref data), BufferUsageARB.StreamDraw);
         gl.BindBufferBase(BufferTargetARB.UniformBuffer, 0, frameBuffer);
         gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.ShadowUnit);
-        gl.BindTexture(TextureTarget.Texture2D, shadowMap);
+        gl.BindTexture(TextureTarget.Texture2D, sunMap.Texture);
         UploadBones();
     }
 

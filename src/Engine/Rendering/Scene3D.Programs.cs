@@ -30,7 +30,7 @@ sealed class ModelShader(Renderer owner, Shader shader)
 
     ModelProgram Compile(ShaderUse use)
     {
-        var head = "";
+        var head = owner.IsSoftware ? "#define IN_SOFTWARE\n" : "";
         foreach (var need in Enum.GetValues<ShaderNeeds>())
             if ((use.Needs & need) != 0)
                 head += $"#define {need.ToString().ToUpperInvariant()}\n";
@@ -55,7 +55,7 @@ sealed class ModelProgram
     readonly ShaderProgram program;
     readonly (ShaderParameter Parameter, int Location, int Unit)[] parameters;
 
-    public readonly int ToWorld, FirstRow, LampCount, Lamps, LampColors;
+    public readonly int ToWorld, FirstRow, LampCount, Lamps, LampColors, SunToClip, WorldToPicture;
 
     public ModelProgram(GL gl, Shader shader, string head)
     {
@@ -69,6 +69,8 @@ sealed class ModelProgram
         LampCount = Find("lampCount");
         Lamps = Find("lamps");
         LampColors = Find("lampColors");
+        SunToClip = Find("sunToClip");
+        WorldToPicture = Find("worldToPicture");
         gl.Uniform1(Find("shadows"), ShadowUnit);
         gl.Uniform1(Find("boneRows"), BoneUnit);
         var unit = FirstFreeUnit;
@@ -77,7 +79,7 @@ sealed class ModelProgram
             gl.Uniform1(location, own);
     }
 
-    /// -1 when the program makes no use of it: setting that does nothing.
+    /// -1 when the program makes no use of it: setting that does nothing. Allocates: not for each frame.
     public int Find(string uniform) => gl.GetUniformLocation(program.Id, uniform);
 
     public void Use() => program.Use();

@@ -33,7 +33,7 @@ sealed partial class Scene3D
     unsafe void BeginProjection(ModelProgram program, GroundProjector projector)
     {
         var picture = projector.WorldToPicture;
-        gl.UniformMatrix4(program.Find("worldToPicture"), 1, false, (float*)&picture);
+        gl.UniformMatrix4(program.WorldToPicture, 1, false, (float*)&picture);
         var area = PixelsOf(picture).Within(renderer.Area);
         gl.Scissor(area.X, area.Y, (uint)Math.Max(0, area.Width), (uint)Math.Max(0, area.Height));
         gl.Enable(EnableCap.PolygonOffsetFill);

@@ -86,15 +86,22 @@ vec3 skyAndGround(vec3 facing)
 
 uniform sampler2DShadow shadows;
 
-// How much of the sun gets through: four looks at the map, each of which blends four of its pixels.
+// How much of the sun gets through. A look at the map blends four of its pixels; four looks make soft edges, for which
+// drawing in software has no time.
 float sunAt(vec3 place)
 {
 #ifndef SHADOWS
     return 1.0;
 #else
     place.z = min(place.z, 1.0);   // beyond the map all is in the sun
-    const vec3 aside = vec3(0.7, 0.7, 0.0) / 1024.0;
-    return 1.0 - sunDirection.w * (1.0 - 0.5 * (texture(shadows, place + aside) + texture(shadows, place - aside)));
+#ifdef IN_SOFTWARE
+    float light = texture(shadows, place);
+#else
+    const float near = 0.6 / 2048.0, far = 1.8 / 2048.0;
+    float light = 0.25 * (texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
+        + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0)));
+#endif
+    return 1.0 - sunDirection.w * (1.0 - light);
 #endif
 }
 

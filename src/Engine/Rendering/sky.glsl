@@ -27,7 +27,9 @@ void main()
     float height = max(0.0, to.y);
     vec3 sky = mix(mix(horizon.rgb, middle.rgb, min(1.0, height * 4.0)), top.rgb, clamp(height * 1.6 - 0.25, 0.0, 1.0));
     float near = max(0.0, dot(to, sunDirection.xyz));
-    sky += sunColor.rgb * (0.25 * pow(near, 8.0) + 0.8 * smoothstep(0.9985, 0.9992, near));
+    float glow = near * near;
+    glow *= glow;
+    sky += sunColor.rgb * (0.25 * glow * glow + 0.8 * clamp((near - 0.9985) * 1430.0, 0.0, 1.0));
     result = vec4(sky, 1.0);
 }
 

@@ -34,6 +34,14 @@ public struct Bounds
         Max = Vector3.Max(Max, other.Max);
     }
 
+    /// Whether a way of `reach` times `way` leads through a box.
+    internal static bool IsHit(Vector3 min, Vector3 max, Vector3 from, Vector3 way, float reach)
+    {
+        var (a, b) = ((min - from) / way, (max - from) / way);   // along an axis this is infinite, and right
+        var (near, far) = (Vector3.Min(a, b), Vector3.Max(a, b));
+        return MathF.Max(MathF.Max(near.X, near.Y), MathF.Max(near.Z, 0)) <= MathF.Min(MathF.Min(far.X, far.Y), MathF.Min(far.Z, reach));
+    }
+
     /// What encloses this box after it was moved by a matrix.
     public readonly Bounds Transformed(in Matrix4x4 by)
     {

@@ -24,6 +24,7 @@ static class UILoop
         if (pixelSize != UIRoot.PixelSize)
             Panel.RebuildAll();   // letters are drawn for the size they have on the screen
         LayOutWaiting();
+        OverWorld.UpdateAll();
         Anchor.UpdateFollowing();
         FollowTree();
         var panels = Panel.All;

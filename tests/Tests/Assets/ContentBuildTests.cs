@@ -130,4 +130,24 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         Write("prefabs/more/Slot.xml", """<Layout name="Slot" />""");
         Build("has the same name");
     }
+
+    [Fact]
+    public void Where_one_can_walk_comes_out_of_the_triangles_of_a_place()
+    {
+        Write("yard/Slab.xml", """<Model name="Slab"><Part><Block size="10 1 10" at="0 -0.5 0" /><Repeat count="5" by="1 0 0"><Tuft thin="true" from="-2 0 3" by="-2 0.6 3" to="-2 1 3" size="0.1 0.1" /></Repeat></Part></Model>""");
+        Write("yard/Wall.xml", """<Model name="Wall"><Part><Block size="1 2 6" at="0 1 0" /></Part></Model>""");
+        Write("yard/Yard.xml", """<Layout name="Yard"><Object name="Ground" use="Slab" /><Object name="Wall" use="Wall" at="0 0 -2" /></Layout>""");
+        Write("yard/YardWays.xml", """<Ways name="YardWays" place="Yard" on="Ground" from="3 0 0" />""");
+        Build();
+        Bundles.OpenBuiltIn(Path.Combine(Target, ContentBuild.BuiltInFile));
+        var bundle = Bundles.Open("yard", Path.Combine(Target, "ab", Manifest().filesInfos!.Single(f => f.name == "yard").hash!));
+        new SceneObject("Ways").AddComponent<NavGround>().Mesh = bundle.Load<NavMesh>("YardWays");
+        var path = new NavPath();
+        Assert.True(Navigation.FindPath(new(-2, 0, -3), new(2, 0, -3), path) && path.Corners.ToArray().Any(c => c.Z > 1), "The wall is in the way");
+        Assert.False(Navigation.Raycast(new(-3, 0, 3), new(3, 0, 3), out _), "Grass is in the way");
+        Bundles.Reset();
+
+        Write("yard/YardWays.xml", """<Ways name="YardWays" place="Yard" on="Grund" from="3 0 0" />""");
+        Build("yard/YardWays.xml(1): Yard has no object Grund");
+    }
 }

@@ -202,6 +202,25 @@ public class AnimatorTests : EngineTest
     }
 
     [Fact]
+    public void A_change_of_the_set_goes_on_in_the_same_state_and_eases_into_the_new_pose()
+    {
+        Use([State("Idle"), State("Run")], [Clip("Idle", 10), Clip("Run", 20)], floats: ["Speed"]);
+        animator.Play("Run", from: 0.2f);
+        animator.SetFloat("Speed", 3);
+        animator.Step(0.1f);
+        animator.ChangeSet(new AnimationSet { controller = animator.Controller, prefix = "Cat_", clips = [Clip("Cat_Run", 70)] });
+        animator.Step(0);
+        Assert.Equal(20, ArmTurn, 0.1f);
+        animator.Step(0.15f);
+        Assert.InRange(ArmTurn, 25, 65);
+        animator.Step(0.3f);
+        animator.Step(0);
+        Assert.Equal(70, ArmTurn, 0.1f);
+        Assert.Equal((Hash("Run"), 3), (animator.CurrentState(), animator.GetFloat("Speed")));
+        Assert.Equal(0.75f, animator.CurrentTime(), 0.01f);
+    }
+
+    [Fact]
     public void What_the_controller_does_not_know_is_ignored_and_logged_once()
     {
         Use([State("Idle")], [Clip("Idle", 0)]);

@@ -17,10 +17,7 @@ static class BuiltContent
     public static void Open()
     {
         Close();
-        ProgramContent.Open(Folder);
-        var manifest = VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Directory.GetFiles(Path.Combine(Folder, "manifest")).Single()));
-        foreach (var bundle in manifest.filesInfos!)
-            VLAssetBundleManager.AssetBundles[bundle.name!] = new(Bundles.Open(bundle.name!, Path.Combine(Folder, "ab", bundle.hash!)));
+        ProgramContent.OpenAll(Folder);
     }
 
     public static void Close()

@@ -113,6 +113,7 @@ public partial class KBattleScript : Component
             return;
         figure.Transform.LocalPosition = spot.ToWorldPosition();
         figure.Transform.LocalEuler = new(0, 90 - spot.DAngle / 10f, 0);
+        Wandering.Begin(figure);
     }
 
     public void EndBattle()

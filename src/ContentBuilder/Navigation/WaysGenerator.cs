@@ -1,0 +1,95 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Text;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Finds out where one can walk in a place, from the triangles that it is drawn with:
+///
+///     <Ways name="TownWays" place="TownSquare" on="Ground" from="0 0 -8" area="-30 -30 30 30" />
+///
+/// makes the navigation mesh TownWays of the layout TownSquare. One walks on the objects named in `on`; all others are in the
+/// way. `from` is a place that must be reached, `area` what to stay in: least x and z, greatest x and z.
+sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
+{
+    /// What a description is kept as until all that it needs was made.
+    public const string Kind = "Ways";
+
+    readonly Dictionary<string, Bundle> bundles = [];
+
+    /// Puts the meshes where their descriptions were.
+    public void Run(Action<string, Action> attempt)
+    {
+        foreach (var files in groups.Values)
+            for (var i = 0; i < files.Count; i++)
+                if (files[i] is { Kind: Kind } file)
+                    attempt(file.Path, () => files[i] = new(Path.ChangeExtension(file.Path, ".nav"), "navigation", Make(file)));
+    }
+
+    /// Kept by the level's triangles. To know these, its layouts have to be built: what comes of that is kept, too.
+    byte[] Make(BundledFile file)
+    {
+        var node = Xml.Read(new(file.Path, file.Content));
+        node.AllowOnly("name", "place", "on", "from", "area");
+        var sources = groups.Values.SelectMany(g => g).Where(f => f.Kind is "layout" or "mesh").OrderBy(f => f.Path, StringComparer.Ordinal);
+        var level = new Lazy<List<(Vector3, Vector3, Vector3, NavArea)>>(() => ReadLevel(node));
+        var triangles = cache.Get([Kind, CodeHash.Everything, file.Content, .. sources.SelectMany(s => (object[])[s.Path, s.Content])],
+            () => Encoding.UTF8.GetBytes(Cache.Hash([(ReadOnlyMemory<byte>)MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(level.Value)).ToArray()])));
+        return cache.Get([Kind, typeof(NavMeshBuilder), typeof(NavMesh).GetMethod(nameof(NavMesh.Save))!, file.Content, (ReadOnlyMemory<byte>)triangles], () => Build(node, level.Value));
+    }
+
+    static byte[] Build(Node node, List<(Vector3, Vector3, Vector3, NavArea)> level)
+    {
+        var builder = new NavMeshBuilder();
+        foreach (var (a, b, c, area) in level)
+            builder.Add(a, b, c, area);
+        foreach (var place in node.Text("from").Split(',', StringSplitOptions.TrimEntries))
+            builder.KeepAround(LayoutValues.ParseVector3(place));
+        return (builder.Build(node.Text("name")).OrNull() ?? throw node.Error($"One can't stand anywhere in {node.Text("place")}: is the ground named in on=\"{node.Text("on", "")}\"?")).Save();
+    }
+
+    List<(Vector3, Vector3, Vector3, NavArea)> ReadLevel(Node node)
+    {
+        var place = (Load(typeof(SceneObject), node.Text("place")) as SceneObject).OrNull() ?? throw node.Error($"There is no layout {node.Text("place")}");
+        var floors = node.Text("on").Split(' ').Select(name => place.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}")).ToArray();
+        var area = node.Has("area") ? node.Numbers("area", 4) : [float.MinValue, float.MinValue, float.MaxValue, float.MaxValue];
+        var level = new List<(Vector3, Vector3, Vector3, NavArea)>();
+        foreach (var renderer in place.GetComponentsBelow<MeshRenderer>().Where(r => r is { Mesh.IsSkinned: false, CastsShadows: true }))
+            Add(renderer.Mesh!, renderer.Transform.LocalToWorld, floors.Any(f => IsBelow(renderer.Object, f)) ? NavArea.Ground : NavArea.Blocked);
+        return level;
+
+        void Add(Mesh mesh, in Matrix4x4 toWorld, NavArea kind)
+        {
+            var isMirrored = toWorld.GetDeterminant() < 0;
+            for (var i = 0; i + 2 < mesh.IndexCount; i += 3)
+            {
+                var (a, b, c) = (Corner(mesh, i, toWorld), Corner(mesh, i + 1, toWorld), Corner(mesh, i + 2, toWorld));
+                var middle = (a + b + c) / 3;
+                if (middle.X >= area[0] && middle.Z >= area[1] && middle.X <= area[2] && middle.Z <= area[3])
+                    level.Add((a, isMirrored ? c : b, isMirrored ? b : c, kind));
+            }
+        }
+    }
+
+    static Vector3 Corner(Mesh mesh, int index, in Matrix4x4 toWorld) => Vector3.Transform(mesh.Vertices[mesh.Indices[index]].Position, toWorld);
+
+    static bool IsBelow(SceneObject o, SceneObject top)
+    {
+        for (SceneObject? at = o; !ReferenceEquals(at, null); at = at.Parent)
+            if (ReferenceEquals(at, top))
+                return true;
+        return false;
+    }
+
+    object? Load(Type type, string name)
+    {
+        if (bundles.Count == 0)
+            foreach (var (group, files) in groups)
+                bundles[group] = new(group, files.Where(f => f.Kind != Kind), Load);
+        foreach (var bundle in bundles.Values)
+            if (bundle.Load(type, name) is { } found)
+                return found;
+        return null;
+    }
+}

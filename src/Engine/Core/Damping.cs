@@ -1,0 +1,31 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Moves a value to where it should be as a heavy thing on a spring would: it gathers speed, slows down and doesn't swing
+/// over. The goal may change at any time, and the length of frames makes no difference.
+/// `time` is about how long it takes, in seconds; `speed` belongs to the value and is kept between calls.
+public static class Damping
+{
+    public static float Follow(float value, ref float speed, float goal, float time, float seconds)
+    {
+        var pull = 2 / MathF.Max(time, 1e-4f);
+        var rest = MathF.Exp(-pull * seconds);
+        var way = value - goal;
+        var swing = (speed + pull * way) * seconds;
+        speed = (speed - pull * swing) * rest;
+        return goal + (way + swing) * rest;
+    }
+
+    public static Vector3 Follow(Vector3 value, ref Vector3 speed, Vector3 goal, float time, float seconds) => new(
+        Follow(value.X, ref speed.X, goal.X, time, seconds),
+        Follow(value.Y, ref speed.Y, goal.Y, time, seconds),
+        Follow(value.Z, ref speed.Z, goal.Z, time, seconds));
+
+    /// Degrees, the short way round.
+    public static float FollowAngle(float value, ref float speed, float goal, float time, float seconds)
+        => Follow(value, ref speed, value + Difference(value, goal), time, seconds);
+
+    /// From one angle to another in degrees, between -180 and 180.
+    public static float Difference(float from, float to) => MathF.IEEERemainder(to - from, 360);
+}

@@ -1,0 +1,44 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Rays against what is seen: every mesh that stands in the world and throws shadows. Figures, grass, lights and particles
+/// are in nobody's way. Needs no colliders and allocates nothing but when it meets a mesh for the first time.
+public static class Scenery
+{
+    /// The nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts, don't count.
+    public static bool Raycast(in Ray ray, out Vector3 point, float reach = 1000, float leastWidth = 0)
+    {
+        var distance = reach;
+        var all = ModelRenderer.All;
+        for (var i = 0; i < all.Count; i++)
+            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) >= leastWidth)
+                distance = FirstHit(r, ray.Origin, ray.Direction, distance);
+        point = ray.At(distance);
+        return distance < reach;
+    }
+
+    /// Adds the things of up to this width that a straight line meets, each of them once.
+    public static void FindBetween(Vector3 from, Vector3 to, float mostWidth, List<MeshRenderer> found)
+    {
+        var all = ModelRenderer.All;
+        for (var i = 0; i < all.Count; i++)
+            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) < mostWidth && FirstHit(r, from, to - from, 1) < 1 && !found.Contains(r))
+                found.Add(r);
+    }
+
+    static bool StandsThere(MeshRenderer r) => r is { CastsShadows: true, StandsInWorld: false, Mesh.IndexCount: > 0 } and not SkinnedMeshRenderer;
+
+    static float WidthOf(MeshRenderer r) => r.WorldBounds.Size is var size ? Math.Max(size.X, size.Z) : 0;
+
+    static float FirstHit(MeshRenderer r, Vector3 from, Vector3 way, float reach)
+    {
+        var box = r.WorldBounds;
+        if (!Bounds.IsHit(box.Min, box.Max, from, way, reach))
+            return reach;
+        ref readonly var toLocal = ref r.Transform.WorldToLocal;
+        return TreeOf(r.Mesh!).FirstHit(Vector3.Transform(from, toLocal), Vector3.TransformNormal(way, toLocal), reach);
+    }
+
+    static MeshTree TreeOf(Mesh mesh) => mesh.Tree is { } tree && tree.Version == mesh.Version ? tree : mesh.Tree = new(mesh);
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Engine;
+
+/// How far the sun's light gets in the surroundings of a camera. What stands still is drawn into one picture, which is kept
+/// while the camera stays near; a copy of that gets what moves, anew in each frame.
+sealed unsafe class SunMap
+{
+    public const int Size = 2048;
+
+    /// How far up towards the sun things still throw shadows into view.
+    public const float Above = 40;
+
+    /// The share of its width that the camera may go before all is drawn anew.
+    const float Margin = 0.08f;
+
+    readonly GL gl;
+    readonly uint still, stillTarget, target;
+    Quaternion turn;
+    Vector3 center;
+    float radius;
+
+    /// Where something moved: few areas, for those who stand together share one.
+    readonly PixelArea[] changed = new PixelArea[8];
+    int changes;
+
+    public SunMap(GL gl)
+    {
+        this.gl = gl;
+        var drawnInto = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
+        (still, stillTarget) = MakePicture();
+        (Texture, target) = MakePicture();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto);
+    }
+
+    public uint Texture { get; }
+    public Camera? User { get; set; }
+    public int LastUse { get; set; }
+
+    /// Of the still things that were drawn: another one means that they are others now.
+    public int Signature { get; set; }
+
+    public Matrix4x4 WorldToClip { get; private set; }
+    public float Pixel => radius * 2 / Size;
+
+    (uint Texture, uint Target) MakePicture()
+    {
+        var texture = gl.GenTexture();
+        gl.BindTexture(TextureTarget.Texture2D, texture);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, Size, Size, 0, PixelFormat.DepthComponent, PixelType.Float, null);
+        Set(TextureParameterName.TextureMinFilter, GLEnum.Linear);
+        Set(TextureParameterName.TextureMagFilter, GLEnum.Linear);
+        Set(TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
+        Set(TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
+        Set(TextureParameterName.TextureCompareMode, GLEnum.CompareRefToTexture);
+        Set(TextureParameterName.TextureCompareFunc, GLEnum.Lequal);
+        var into = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, into);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, texture, 0);
+        gl.DrawBuffer(DrawBufferMode.None);
+        gl.ReadBuffer(ReadBufferMode.None);
+        return (texture, into);
+
+        void Set(TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
+    }
+
+    /// Follows the camera. False when it has left the part that was drawn, or the sun has moved on.
+    public bool Follow(Vector3 eye, DirectionalLight sun)
+    {
+        var turnNow = Quaternion.Conjugate(sun.Transform.Rotation);
+        var radiusNow = sun.shadowDistance * (1 + Margin);
+        if (radius == radiusNow && turn == turnNow && Vector3.Distance(eye, center) < sun.shadowDistance * Margin)
+            return true;
+        (turn, radius, center) = (turnNow, radiusNow, eye);
+        var middle = Vector3.Transform(center, turn);
+        middle = new(MathF.Floor(middle.X / Pixel) * Pixel, MathF.Floor(middle.Y / Pixel) * Pixel, middle.Z);   // so that edges stand still
+        var depth = radius * 2 + Above;
+        WorldToClip = Matrix4x4.CreateFromQuaternion(turn) * Matrix4x4.CreateTranslation(-middle)
+            * new Matrix4x4 { M11 = 1 / radius, M22 = 1 / radius, M33 = 2 / depth, M43 = Above / depth, M44 = 1 };
+        return false;
+    }
+
+    public void BeginStill()
+    {
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, stillTarget);
+        gl.Scissor(0, 0, Size, Size);
+        gl.Clear(ClearBufferMask.DepthBufferBit);
+        gl.Scissor(1, 1, Size - 2, Size - 2);   // all beyond the map looks as its border does: in the sun
+        (changed[0], changes) = (new(0, 0, Size, Size), 1);
+    }
+
+    /// Takes away what moved in the last frame.
+    public void BeginMoving()
+    {
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, stillTarget);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
+        gl.Scissor(0, 0, Size, Size);
+        foreach (var area in changed.AsSpan(0, changes))
+        {
+            var (left, bottom, right, top) = (area.X, area.Y, area.X + area.Width, area.Y + area.Height);
+            gl.BlitFramebuffer(left, bottom, right, top, left, bottom, right, top, ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
+        }
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
+        gl.Scissor(1, 1, Size - 2, Size - 2);
+        changes = 0;
+    }
+
+    /// Something that moves is drawn here.
+    public void Touch(in Bounds box)
+    {
+        var seen = box.Transformed(WorldToClip);
+        var (min, max) = ((seen.Min + Vector3.One) * (Size / 2), (seen.Max + Vector3.One) * (Size / 2));
+        var own = new PixelArea((int)min.X - 1, (int)min.Y - 1, (int)(max.X - min.X) + 4, (int)(max.Y - min.Y) + 4).Within(new(0, 0, Size, Size));
+        if (own.IsEmpty)
+            return;
+        for (var i = 0; i < changes; i++)
+            if (changes == changed.Length || !own.Within(changed[i]).IsEmpty)
+            {
+                changed[i] = Around(own, changed[i]);
+                return;
+            }
+        changed[changes++] = own;
+    }
+
+    static PixelArea Around(PixelArea a, PixelArea b)
+    {
+        var (left, bottom) = (Math.Min(a.X, b.X), Math.Min(a.Y, b.Y));
+        return new(left, bottom, Math.Max(a.X + a.Width, b.X + b.Width) - left, Math.Max(a.Y + a.Height, b.Y + b.Height) - bottom);
+    }
+}

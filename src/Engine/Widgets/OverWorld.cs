@@ -1,0 +1,70 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Keeps its object, a part of the interface, where a place of the world is seen: names over heads, marks over chests.
+/// Hidden behind the camera and beyond `farthest`; on the way there it fades. It needs a `Panel` of its own.
+public sealed class OverWorld : Component
+{
+    static readonly List<OverWorld> all = [];
+
+    [State] public Transform? target;
+
+    /// From the target, in the world's metres.
+    public Vector3 above = new(0, 2, 0);
+
+    /// It is gone at this distance from the camera.
+    public float farthest = 24;
+
+    /// The first camera that looks into the depth.
+    static Camera? Eye
+    {
+        get
+        {
+            var cameras = Camera.All;
+            for (var i = 0; i < cameras.Count; i++)
+                if (!cameras[i].Orthographic && !cameras[i].Target.Alive())
+                    return cameras[i];
+            return null;
+        }
+    }
+
+    protected override void OnEnabled() => all.Add(this);
+    protected override void OnDisabled() => all.Remove(this);
+
+    /// After everything has moved.
+    internal static void UpdateAll()
+    {
+        if (all.Count == 0)
+            return;
+        var eye = Eye;
+        foreach (var one in all)
+            one.Update(eye);
+    }
+
+    void Update(Camera? eye)
+    {
+        var panel = Object.GetComponent<Panel>();
+        var root = Object.GetComponentAbove<UIRoot>();
+        if (!target.Alive() || !eye.Alive() || !root.Alive())
+        {
+            SetAlpha(panel, 0);
+            return;
+        }
+        var seen = eye.WorldToScreen(target.Position + above);
+        var alpha = seen.Z <= eye.NearPlane ? 0 : Math.Clamp((farthest - seen.Z) / (farthest * 0.2f), 0, 1);
+        SetAlpha(panel, alpha);
+        if (alpha == 0)
+            return;
+        var place = new Vector2(MathF.Round(seen.X), MathF.Round(seen.Y)) - Screen.Size * 0.5f;   // letters between two pixels would blur
+        Transform.Position = root.Transform.ToWorld(new(place * root.PixelSizeAdjustment, 0));
+    }
+
+    static void SetAlpha(Panel? panel, float alpha)
+    {
+        if (panel.Alive())
+            panel.alpha = alpha;
+    }
+
+    internal static void Reset() => all.Clear();
+}
