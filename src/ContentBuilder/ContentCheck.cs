@@ -43,8 +43,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             var check = file.Path.EndsWith(".lua", StringComparison.Ordinal) ? CheckScript : AssetKind.Find(file.Kind)!.Load;
             cache.Get(["checked", file.Kind, check.Method, typeof(SoundClip), file.Content], () =>
             {
-                if (check(new(null!, file.Path, file.Content)) is SoundClip sound)
-                    _ = sound.Samples;
+                if (check(new(null!, file.Path, file.Content)) is SoundClip { Samples.Length: 0 } sound)
+                    throw new InvalidDataException(sound.Fault ?? "This sound is empty");
                 return [];
             });
         }

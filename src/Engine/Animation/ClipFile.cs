@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Larkfield.Engine;
@@ -23,39 +22,16 @@ public static class ClipFile
             writer.Write(e.method);
             writer.Write(e.text ?? "");
         }
-        WriteNames(writer, clip.turning);
-        WriteArray<short>(writer, [.. clip.turns.SelectMany(t => new[] { t.X, t.Y, t.Z, t.W }).Select(v => (short)MathF.Round(Math.Clamp(v, -1, 1) * short.MaxValue))]);
-        WriteNames(writer, clip.moving);
-        WriteArray<Vector3>(writer, clip.places);
-        WriteNames(writer, clip.growing);
-        WriteArray<Vector3>(writer, clip.sizes);
+        writer.WriteNames(clip.turning);
+        writer.WriteArray<short>([.. clip.turns.SelectMany(t => new[] { t.X, t.Y, t.Z, t.W }).Select(v => (short)MathF.Round(Math.Clamp(v, -1, 1) * short.MaxValue))]);
+        writer.WriteNames(clip.moving);
+        writer.WriteArray<Vector3>(clip.places);
+        writer.WriteNames(clip.growing);
+        writer.WriteArray<Vector3>(clip.sizes);
         return stream.ToArray();
     }
 
-    static void WriteNames(BinaryWriter writer, string[] names)
-    {
-        writer.Write(names.Length);
-        foreach (var name in names)
-            writer.Write(name);
-    }
-
-    static void WriteArray<T>(BinaryWriter writer, ReadOnlySpan<T> array) where T : unmanaged
-    {
-        writer.Write(array.Length);
-        writer.Write(MemoryMarshal.AsBytes(array));
-    }
-
-    public static AnimationClip Read(string name, ReadOnlyMemory<byte> file)
-    {
-        try
-        {
-            return Read(name, new DataReader(file));
-        }
-        catch (Exception e) when (e is ArgumentException or FormatException or OverflowException)
-        {
-            throw new InvalidDataException("This is no animation clip, or it is damaged", e);
-        }
-    }
+    public static AnimationClip Read(string name, ReadOnlyMemory<byte> file) => DataReader.ReadFile(file, "animation clip", reader => Read(name, reader));
 
     static AnimationClip Read(string name, DataReader reader)
     {
@@ -64,24 +40,16 @@ public static class ClipFile
         clip.events = new ClipEvent[reader.ReadCount(6)];
         for (var i = 0; i < clip.events.Length; i++)
             clip.events[i] = new() { time = reader.Read<float>(), method = reader.ReadText(), text = reader.ReadText() is { Length: > 0 } text ? text : null };
-        clip.turning = ReadNames(reader);
+        clip.turning = reader.ReadNames();
         clip.turns = [.. reader.ReadArray<short>().Chunk(4).Select(t => new Quaternion(t[0], t[1], t[2], t[3]) * (1f / short.MaxValue))];
-        clip.moving = ReadNames(reader);
+        clip.moving = reader.ReadNames();
         clip.places = reader.ReadArray<Vector3>();
-        clip.growing = ReadNames(reader);
+        clip.growing = reader.ReadNames();
         clip.sizes = reader.ReadArray<Vector3>();
         Check(clip.turning, clip.turns.Length);
         Check(clip.moving, clip.places.Length);
         Check(clip.growing, clip.sizes.Length);
         return clip;
-    }
-
-    static string[] ReadNames(DataReader reader)
-    {
-        var names = new string[reader.ReadCount(1)];
-        for (var i = 0; i < names.Length; i++)
-            names[i] = reader.ReadText();
-        return names;
     }
 
     /// Whole poses, one at least.

@@ -5,6 +5,7 @@ using NVorbis;
 namespace Larkfield.Engine;
 
 /// A sound as it lies in its file, Ogg Vorbis or WAV (16 bit). It is decoded when it is first needed; any thread may ask.
+/// A damaged one is empty.
 public sealed class SoundClip : EngineObject
 {
     readonly ReadOnlyMemory<byte> file;
@@ -14,7 +15,7 @@ public sealed class SoundClip : EngineObject
     {
         Name = name;
         this.file = file;
-        decoded = new(() => file.Span.StartsWith("RIFF"u8) ? ReadWave(file.Span) : ReadVorbis());
+        decoded = new(Decode);
     }
 
     /// Whether it can be played without waiting for it.
@@ -28,8 +29,11 @@ public sealed class SoundClip : EngineObject
         if (file.Span.StartsWith("RIFF"u8))
             _ = decoded.Value;
         else
-            Task.Run(() => Guard.Run(() => _ = decoded.Value));
+            Task.Run(() => decoded.Value);
     }
+
+    /// What is wrong with the file, known once it was decoded.
+    public string? Fault { get; private set; }
 
     /// From -1 to 1, one channel's sample after the other's.
     public float[] Samples => decoded.Value.Samples;
@@ -41,6 +45,19 @@ public sealed class SoundClip : EngineObject
 
     /// Seconds.
     public float Length => (float)Samples.Length / Channels / Rate;
+
+    (float[], int, int) Decode()
+    {
+        try
+        {
+            return file.Span.StartsWith("RIFF"u8) ? ReadWave(file.Span) : ReadVorbis();
+        }
+        catch (Exception e)   // the decoder throws many kinds at a damaged file
+        {
+            Fault = e.Message;
+            return ([], 1, SoundDevice.Rate);
+        }
+    }
 
     (float[], int, int) ReadVorbis()
     {

@@ -69,6 +69,12 @@ public sealed class PlayingSound
     {
         if (ended || !clip.IsReady)
             return;
+        if (clip.Frames == 0)
+        {
+            Log.Error($"The sound {clip.Name} can't be heard: {clip.Fault ?? "it is empty"}");
+            ended = true;
+            return;
+        }
         var count = samples.Length / 2;
         var (toLeft, toRight) = paused ? (0, 0) : (left, right);
         if (!began)

@@ -80,7 +80,7 @@ public static partial class Contacts
         if (!listener.Alive() || !listener.Object.ActiveInHierarchy)
             return;
         var components = listener.Object.ComponentList;
-        for (var i = 0; i < components.Count && other.Alive(); i++)
+        for (var i = 0; i < components.Count && other.Alive() && listener.Alive(); i++)
             if (components[i] is IContactListener hears)
                 try
                 {

@@ -37,8 +37,9 @@ public static class Frame
 
     static void Run(FramePhase phase)
     {
-        foreach (var action in work[(int)phase])
-            Guard.Run(action);
+        var actions = work[(int)phase];
+        for (var i = 0; i < actions.Count; i++)   // grows while it runs when an action touches a class for the first time
+            Guard.Run(actions[i]);
     }
 
     /// *started* waits for the frame, so that whoever made or showed an object could fill it first.
@@ -48,12 +49,18 @@ public static class Frame
         {
             var component = toStart[i];
             component.startPending = false;
-            if (component.startedRan || !component.enabledRan)
-                continue;   // shown again later, it is listed again
-            component.startedRan = true;
-            Activation.Run(component, Hook.Started);
+            if (component.enabledRan)   // else it is listed again when it is shown again
+                Start(component);
         }
         toStart.Clear();
+    }
+
+    static void Start(Component component)
+    {
+        if (component.startedRan)
+            return;
+        component.startedRan = true;
+        Activation.Run(component, Hook.Started);
     }
 
     internal static void List(Component component)
@@ -112,8 +119,12 @@ public static class Frame
         {
             var end = Begin();
             for (var i = 0; i < end; i++)
+            {
+                if (items[i] is { startPending: true } made)   // since *started* ran in this frame
+                    Start(made);
                 if (items[i] is Component component)
                     Activation.Run(component, hook);
+            }
             walking = false;
         }
 

@@ -96,24 +96,9 @@ public static class KeyValueStore
         {
             if (!changed || file == null)
                 return;
+            changed = false;   // on a full disk the next change tries again, not the next frame
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
             AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(values));
-            changed = false;
         }
-    }
-}
-
-/// Writes a file so that it is there in its old or its new form, whatever happens meanwhile.
-public static class AtomicFile
-{
-    public static void Write(string path, ReadOnlySpan<byte> content)
-    {
-        var temporary = path + ".new";
-        using (var stream = new FileStream(temporary, FileMode.Create, FileAccess.Write))
-        {
-            stream.Write(content);
-            stream.Flush(flushToDisk: true);
-        }
-        File.Move(temporary, path, overwrite: true);
     }
 }

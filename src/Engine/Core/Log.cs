@@ -23,7 +23,15 @@ public static class Log
     {
         if (ToConsole)
             Console.Error.WriteLine(line.Level == LogLevel.Info ? line.Text : $"{line.Level}: {line.Stack ?? line.Text}");
-        Written?.Invoke(line);
+        foreach (var listener in Delegate.EnumerateInvocationList(Written))
+            try
+            {
+                listener(line);
+            }
+            catch (Exception e)   // whoever logs an exception is not ready for another; on a full disk the log file throws
+            {
+                Console.Error.WriteLine($"A listener of the log failed: {e.Message}");
+            }
     }
 }
 
@@ -42,5 +50,12 @@ public static class Guard
             Log.Exception(e);
             return false;
         }
+    }
+
+    /// Tells every listener of an event, also those behind one that throws.
+    public static void Tell<T>(T? listeners, Action<T> call) where T : Delegate
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners))
+            Run(() => call(listener));
     }
 }

@@ -13,13 +13,13 @@ public static class Messages
         if (o.IsDestroyed || !o.ActiveInHierarchy)
             return false;
         var received = false;
-        var components = o.ComponentList;
-        for (var i = 0; i < components.Count; i++)
+        foreach (var component in o.ComponentList.ToArray())
         {
-            var table = MemberTable.Of(components[i].GetType());
-            var handled = argument != null && table.TryCall(components[i], method, [argument])
-                || table.TryCall(components[i], method, []);
-            received |= handled;
+            if (!component.Alive())   // a receiver before it has destroyed it
+                continue;
+            var table = MemberTable.Of(component.GetType());
+            received |= argument != null && table.TryCall(component, method, [argument])
+                || table.TryCall(component, method, []);
         }
         if (!received && required)
             Log.Error($"{o.Path} has nobody for the message {method}");

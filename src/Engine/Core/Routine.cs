@@ -45,7 +45,7 @@ public sealed class Routine : IWait
     readonly Component owner;
     readonly Stack<IEnumerator> steps = new(2);
     object? wait;
-    int waitingSince;
+    int waitingSince = -1, lastEnd = -1;
 
     Routine(Component owner, IEnumerator first)
     {
@@ -67,7 +67,7 @@ public sealed class Routine : IWait
         }
         routine.IsRunning = true;
         (owner.routines ??= []).Add(routine);
-        routine.Advance();
+        routine.Step(atEndOfFrame: false);
         if (routine.IsRunning)
             all.Add(routine);
         return routine;
@@ -102,59 +102,59 @@ public sealed class Routine : IWait
         for (var i = 0; i < end; i++)
         {
             var routine = all[i];
-            if (routine.IsRunning && routine.CanGoOn(atEndOfFrame))
-                routine.Advance();
+            if (routine.IsRunning)
+                routine.Step(atEndOfFrame);
         }
         if (--walking == 0)
             all.RemoveAll(static r => !r.IsRunning);
     }
 
-    bool CanGoOn(bool atEndOfFrame)
+    void Step(bool atEndOfFrame)
     {
-        if (wait is WaitEndOfFrame)
-            return atEndOfFrame && !resumedAtEnd;
-        if (atEndOfFrame || waitingSince == Clock.Frame)
-            return false;
-        return wait is not IWait w || w.IsOver;
-    }
-
-    bool resumedAtEnd => lastEnd == Clock.Frame;
-    int lastEnd = -1;
-
-    void Advance()
-    {
-        if (wait is WaitEndOfFrame)
-            lastEnd = Clock.Frame;
         try
         {
-            while (IsRunning)
-            {
-                if (!steps.Peek().MoveNext())
-                {
-                    steps.Pop();
-                    if (steps.Count == 0)
-                    {
-                        Stop();
-                        return;
-                    }
-                    continue;
-                }
-                var next = steps.Count > 0 ? steps.Peek().Current : null;
-                if (next is IEnumerator more)
-                {
-                    steps.Push(more);
-                    continue;
-                }
-                wait = next;
-                waitingSince = Clock.Frame;
-                (next as IWaitFrom)?.Begin();
-                return;
-            }
+            if (CanGoOn(atEndOfFrame))
+                Advance();
         }
         catch (Exception e)
         {
             Log.Exception(e);
             Stop();
+        }
+    }
+
+    bool CanGoOn(bool atEndOfFrame)
+    {
+        if (wait is WaitEndOfFrame)
+            return atEndOfFrame && lastEnd != Clock.Frame;
+        if (atEndOfFrame || waitingSince == Clock.Frame)
+            return false;
+        return wait is not IWait w || w.IsOver;
+    }
+
+    void Advance()
+    {
+        if (wait is WaitEndOfFrame)
+            lastEnd = Clock.Frame;
+        while (IsRunning)
+        {
+            if (!steps.Peek().MoveNext())
+            {
+                steps.Pop();
+                if (steps.Count == 0)
+                    Stop();
+                continue;
+            }
+            var next = steps.Peek().Current;
+            if (next is IEnumerator more)
+            {
+                steps.Push(more);
+                continue;
+            }
+            wait = next;
+            waitingSince = Clock.Frame;
+            (next as IWaitFrom)?.Begin();
+            return;
         }
     }
 

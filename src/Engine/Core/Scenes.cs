@@ -34,8 +34,7 @@ public sealed class SceneChange(string name, bool single, bool unload) : IWait
     internal void Finish()
     {
         IsOver = true;
-        if (Done is { } done)
-            Guard.Run(() => done(this));
+        Guard.Tell(Done, listener => listener(this));
     }
 }
 
@@ -83,7 +82,7 @@ public static class Scenes
         var before = World.ActiveScene;
         World.ActiveScene = scene;
         if (before != scene)
-            ActiveChanged?.Invoke(before, scene);
+            Guard.Tell(ActiveChanged, listener => listener(before, scene));
     }
 
     internal static void RunQueue()
@@ -133,7 +132,7 @@ public static class Scenes
             loaded.Add(root);
         Activation.Activate(roots);
         change.Scene = loaded;
-        Loaded?.Invoke(loaded);
+        Guard.Tell(Loaded, listener => listener(loaded));
         change.Finish();
     }
 

@@ -28,8 +28,6 @@ public static class World
         return null;
     }
 
-    public static SceneObject? FindByTag(string tag) => Everything().FirstOrDefault(o => o.Tag == tag && o.ActiveInHierarchy);
-
     static SceneObject? FindBelow(SceneObject o, string name)
     {
         if (!o.ActiveInHierarchy)
@@ -77,31 +75,25 @@ public static class World
         return roots;
     }
 
-    static IEnumerable<SceneObject> Everything() => Roots().SelectMany(Below);
-    static IEnumerable<SceneObject> Below(SceneObject o) => o.ChildList.SelectMany(Below).Prepend(o);
-
     /// Tells every component that the program ends, then takes everything down.
     public static void Quit()
     {
         IsQuitting = true;
-        foreach (var component in FindComponents<Component>())
-            Activation.Run(component, Hook.Quit);
+        Tell(Hook.Quit);
         foreach (var root in Roots())
             root.Destroy();
     }
 
     public static bool IsQuitting { get; private set; }
 
-    public static void TellFocus(bool hasFocus)
-    {
-        foreach (var component in FindComponents<Component>())
-            Activation.Run(component, hasFocus ? Hook.FocusGained : Hook.FocusLost);
-    }
+    public static void TellFocus(bool hasFocus) => Tell(hasFocus ? Hook.FocusGained : Hook.FocusLost);
+    public static void TellPause(bool paused) => Tell(paused ? Hook.Paused : Hook.Resumed);
 
-    public static void TellPause(bool paused)
+    static void Tell(Hook hook)
     {
         foreach (var component in FindComponents<Component>())
-            Activation.Run(component, paused ? Hook.Paused : Hook.Resumed);
+            if (component.Alive())   // one told before may have destroyed it
+                Activation.Run(component, hook);
     }
 
     /// An empty world on this thread with its clock at the start. The program starts with one; each test makes its own.

@@ -52,7 +52,6 @@ public static class Input
 
     public static bool IsHeld(Key key) => held.Contains(key);
     public static bool WentDown(Key key) => pressed.Contains(key);
-    public static bool WentUp(Key key) => released.Contains(key);
 
     /// Whether it went down; whoever asks after this hears nothing of it.
     public static bool Take(Key key) => pressed.Remove(key);

@@ -23,7 +23,7 @@ public static class Screen
         if (width < 1 || height < 1 || width == Width && height == Height)
             return;
         (Width, Height) = (width, height);
-        Resized?.Invoke();
+        Guard.Tell(Resized, listener => listener());
     }
 
     /// Where typed text appears: an input method puts its window there. None when no field has the focus.

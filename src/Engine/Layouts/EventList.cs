@@ -32,7 +32,7 @@ public sealed class EventList
             return;
         if (bindings.Count == 1 && handlers is not { Count: > 0 })
         {
-            bindings[0].Run();
+            Guard.Run(bindings[0].Run);
             return;
         }
         var due = bindings.Select(b => (Action)b.Run).Concat(handlers ?? []).ToArray();

@@ -8,6 +8,19 @@ sealed class DataReader(ReadOnlyMemory<byte> file)
 {
     ReadOnlyMemory<byte> rest = file;
 
+    /// All of a file that holds a `what`. One that doesn't is an InvalidDataException.
+    public static T ReadFile<T>(ReadOnlyMemory<byte> file, string what, Func<DataReader, T> read)
+    {
+        try
+        {
+            return read(new(file));
+        }
+        catch (Exception e) when (e is ArgumentException or FormatException or OverflowException or IndexOutOfRangeException)
+        {
+            throw new InvalidDataException($"This is no {what}, or it is damaged", e);
+        }
+    }
+
     ReadOnlySpan<byte> Take(int length)
     {
         var taken = rest[..length];   // throws when there is less
@@ -49,5 +62,30 @@ sealed class DataReader(ReadOnlyMemory<byte> file)
                 throw new FormatException();
         }
         return Encoding.UTF8.GetString(Take(length));
+    }
+
+    public string[] ReadNames()
+    {
+        var names = new string[ReadCount(1)];
+        for (var i = 0; i < names.Length; i++)
+            names[i] = ReadText();
+        return names;
+    }
+}
+
+/// Writes what a DataReader reads.
+static class DataWriting
+{
+    public static void WriteNames(this BinaryWriter writer, string[] names)
+    {
+        writer.Write(names.Length);
+        foreach (var name in names)
+            writer.Write(name);
+    }
+
+    public static void WriteArray<T>(this BinaryWriter writer, ReadOnlySpan<T> array) where T : unmanaged
+    {
+        writer.Write(array.Length);
+        writer.Write(MemoryMarshal.AsBytes(array));
     }
 }

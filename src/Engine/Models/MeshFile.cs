@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Larkfield.Engine;
@@ -21,38 +20,20 @@ public static class MeshFile
             writer.Write(part.Count);
             writer.Write(part.IsFaceted);
         }
-        writer.Write(mesh.BoneNames.Length);
-        foreach (var name in mesh.BoneNames)
-            writer.Write(name);
-        WriteArray<Matrix4x4>(writer, mesh.BindPoses);
-        WriteArray(writer, [mesh.Bounds.Min, mesh.Bounds.Max]);
-        WriteArray(writer, mesh.Vertices);
+        writer.WriteNames(mesh.BoneNames);
+        writer.WriteArray<Matrix4x4>(mesh.BindPoses);
+        writer.WriteArray([mesh.Bounds.Min, mesh.Bounds.Max]);
+        writer.WriteArray(mesh.Vertices);
         var isShort = mesh.VertexCount <= ushort.MaxValue;
         writer.Write(isShort);
         if (isShort)
-            WriteArray<ushort>(writer, [.. mesh.Indices.ToArray().Select(i => (ushort)i)]);
+            writer.WriteArray<ushort>([.. mesh.Indices.ToArray().Select(i => (ushort)i)]);
         else
-            WriteArray(writer, mesh.Indices);
+            writer.WriteArray(mesh.Indices);
         return stream.ToArray();
     }
 
-    static void WriteArray<T>(BinaryWriter writer, ReadOnlySpan<T> array) where T : unmanaged
-    {
-        writer.Write(array.Length);
-        writer.Write(MemoryMarshal.AsBytes(array));
-    }
-
-    public static Mesh Read(string name, ReadOnlyMemory<byte> file)
-    {
-        try
-        {
-            return Read(name, new DataReader(file));
-        }
-        catch (Exception e) when (e is ArgumentException or FormatException or OverflowException)
-        {
-            throw new InvalidDataException("This is no mesh, or it is damaged", e);
-        }
-    }
+    public static Mesh Read(string name, ReadOnlyMemory<byte> file) => DataReader.ReadFile(file, "mesh", reader => Read(name, reader));
 
     static Mesh Read(string name, DataReader reader)
     {
@@ -60,9 +41,7 @@ public static class MeshFile
         var parts = new MeshPart[reader.ReadCount(9)];
         for (var i = 0; i < parts.Length; i++)
             parts[i] = new(reader.Read<int>(), reader.Read<int>(), reader.Read<byte>() != 0);
-        var bones = new string[reader.ReadCount(1)];
-        for (var i = 0; i < bones.Length; i++)
-            bones[i] = reader.ReadText();
+        var bones = reader.ReadNames();
         var mesh = new Mesh(name) { BoneNames = bones, BindPoses = reader.ReadArray<Matrix4x4>() };
         var box = reader.ReadArray<Vector3>();
         var vertices = reader.ReadArray<MeshVertex>();

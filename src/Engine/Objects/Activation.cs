@@ -12,16 +12,7 @@ static class Activation
             return;
         var changed = pool.Count > 0 ? pool.Pop() : [];
         SetFlags(root, active, changed);
-        foreach (var o in changed)
-        {
-            if (!active)
-                Routine.StopAll(o);
-            var components = o.ComponentList;
-            for (var i = 0; i < components.Count; i++)
-                Refresh(components[i]);
-        }
-        changed.Clear();
-        pool.Push(changed);
+        RunHooks(changed);
     }
 
     /// Wakes trees that were built without hooks: all flags first, then the hooks in order.
@@ -31,16 +22,35 @@ static class Activation
         foreach (var root in roots)
             if (root.ActiveSelf && !root.ActiveInHierarchy)
                 SetFlags(root, true, changed);
+        RunHooks(changed);
+    }
+
+    static void RunHooks(List<SceneObject> changed)
+    {
         foreach (var o in changed)
-            for (var i = 0; i < o.ComponentList.Count; i++)
-                Refresh(o.ComponentList[i]);
+            ForEachComponent(o, Refresh);
         changed.Clear();
         pool.Push(changed);
+    }
+
+    /// When a hook has removed a component, the others have moved up. It begins again then: who had the hook has it only once.
+    static void ForEachComponent(SceneObject o, Action<Component> runHook)
+    {
+        var components = o.ComponentList;
+        for (var i = 0; i < components.Count; i++)
+        {
+            var component = components[i];
+            runHook(component);
+            if (i >= components.Count || !ReferenceEquals(components[i], component))
+                i = -1;
+        }
     }
 
     static void SetFlags(SceneObject o, bool active, List<SceneObject> changed)
     {
         o.ActiveInHierarchy = active;
+        if (!active)
+            Routine.StopAll(o);   // before any hook, which may open this again and start others
         changed.Add(o);
         foreach (var child in o.ChildList)
             if (child.ActiveSelf && child.ActiveInHierarchy != active)
@@ -98,8 +108,7 @@ static class Activation
 
     static void RunDestroyed(SceneObject o)
     {
-        for (var i = 0; i < o.ComponentList.Count; i++)
-            RunDestroyed(o.ComponentList[i]);
+        ForEachComponent(o, RunDestroyed);
         for (var i = 0; i < o.ChildList.Count; i++)
             RunDestroyed(o.ChildList[i]);
     }

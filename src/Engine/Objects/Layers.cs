@@ -21,6 +21,4 @@ public static class Layers
         var index = names.IndexOf(name);
         return index >= 0 ? index : throw new FormatException($"There is no layer {name}; there are {string.Join(", ", names)}");
     }
-
-    public static int Mask(params string[] layers) => layers.Aggregate(0, (mask, name) => mask | 1 << Find(name));
 }

@@ -90,8 +90,10 @@ public sealed partial class SceneObject : EngineObject
     public void SetParent(SceneObject? parent, bool keepWorldPlace = false)
     {
         MainThread.Check();
-        if (ReferenceEquals(Parent, parent.OrNull()) || IsDestroyed)
+        if (ReferenceEquals(Parent, parent.OrNull()) || IsDestroyed || dying)   // what is being destroyed goes with its tree
             return;
+        if (IsAsset && parent.Alive() && !parent.IsAsset)
+            throw new InvalidOperationException($"{Name} is a template; make a copy of it");
         for (var above = parent; !ReferenceEquals(above, null); above = above.Parent)
             if (ReferenceEquals(above, this))
                 throw new InvalidOperationException($"{Name} can't move below itself");
@@ -102,8 +104,6 @@ public sealed partial class SceneObject : EngineObject
         {
             Parent = parent;
             parent.children.Add(this);
-            if (IsAsset && !parent.IsAsset)
-                throw new InvalidOperationException($"{Name} is a template; make a copy of it");
         }
         else
         {
@@ -119,8 +119,7 @@ public sealed partial class SceneObject : EngineObject
             var outer = ReferenceEquals(Parent, null) ? System.Numerics.Vector3.One : Parent.Transform.WorldScale;
             Transform.LocalScale = new(Ratio(scale.X, outer.X), Ratio(scale.Y, outer.Y), Ratio(scale.Z, outer.Z));
         }
-        if (!dying)
-            Activation.Refresh(this, activeSelf && ParentIsActive);
+        Activation.Refresh(this, activeSelf && ParentIsActive);
 
         static float Ratio(float whole, float part) => part == 0 ? whole : whole / part;
     }

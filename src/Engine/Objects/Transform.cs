@@ -99,7 +99,6 @@ public sealed class Transform : Component
     public Vector3 ToWorld(Vector3 localPoint) => Vector3.Transform(localPoint, LocalToWorld);
     public Vector3 ToLocal(Vector3 worldPoint) => Vector3.Transform(worldPoint, WorldToLocal);
     public Vector3 DirectionToWorld(Vector3 local) => Vector3.Transform(local, Rotation);
-    public Vector3 DirectionToLocal(Vector3 world) => Vector3.Transform(world, Quaternion.Inverse(Rotation));
 
     /// Turns by degrees about the own axes, or about the world's.
     public void Rotate(Vector3 euler, bool aboutWorldAxes = false)

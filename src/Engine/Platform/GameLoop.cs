@@ -31,12 +31,12 @@ public static class GameLoop
             Frame.Step(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             last = now;
             window.Present();
-            KeyValueStore.Save();
+            Guard.Run(KeyValueStore.Save);
             afterFrame?.Invoke();
             due = WaitUntil(due + Stopwatch.Frequency / Math.Max(1, Clock.TargetFrameRate));
         }
         World.Quit();
-        KeyValueStore.Save();
+        Guard.Run(KeyValueStore.Save);
     }
 
     static void EndOrderly(PosixSignalContext signal)

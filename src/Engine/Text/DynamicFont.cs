@@ -8,7 +8,6 @@ namespace Larkfield.Engine;
 /// `Texture` beside the vertices, and lay the text out again soon, but not inside the event, which comes amid a layout.
 public sealed class DynamicFont : EngineObject, IDynamicFont
 {
-
     struct Glyph
     {
         public Rectangle Area;   // in the texture
@@ -58,8 +57,7 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
             return;
         hasMoved = false;
         WeftText.OnFontChanged(this);
-        foreach (var listener in Delegate.EnumerateInvocationList(TextureRebuilt))
-            Guard.Run(() => listener(this));
+        Guard.Tell(TextureRebuilt, listener => listener(this));
     }
 
     /// False when the texture is full.

@@ -146,8 +146,8 @@ public sealed partial class Label
             return;
         var at = SetUpPrinting(face);
         FollowSize();
-        WeftText.gradient = hasGradient;
-        (WeftText.gradientTop, WeftText.gradientBottom) = (top, bottom);
+        WeftText.gradient = applyGradient;
+        (WeftText.gradientTop, WeftText.gradientBottom) = (gradientTop, gradientBottom);
         WeftText.tint = (color * Tint) with { W = 1 };
         places.Clear();
         uvs.Clear();

@@ -19,7 +19,7 @@ public enum TextEffect { None, Shadow, Outline }
 
 /// Shows a text with markup ("[E2B04A]gold[-]", "[b]", "[url=…]"). Without a width it is as wide as its text; with a width
 /// alone it wraps there and is as high as its lines.
-public sealed partial class Label : Widget
+public sealed partial class Label : ShadedWidget
 {
     [Kept] string ownText = "";
     [Kept] Font? ownFont;
@@ -28,8 +28,8 @@ public sealed partial class Label : Widget
     [Kept] Overflow ownOverflow;
     [Kept] WeftText.Alignment ownAlignment;
     [Kept] float spaceX, spaceY = 6, distance = 1;
-    [Kept] bool hasMarkup = true, hasGradient;
-    [Kept] Vector4 top = Vector4.One, bottom = Vector4.One, colorOfEffect = new(0, 0, 0, 0.6f);
+    [Kept] bool hasMarkup = true;
+    [Kept] Vector4 colorOfEffect = new(0, 0, 0, 0.6f);
     [Kept] TextEffect ownEffect;
 
     public string text
@@ -94,33 +94,6 @@ public sealed partial class Label : Widget
     {
         get => hasMarkup;
         set => ChangeText(ref hasMarkup, value);
-    }
-
-    public bool applyGradient
-    {
-        get => hasGradient;
-        set => Change(ref hasGradient, value);
-    }
-
-    /// Setting either colour switches the gradient on.
-    public Vector4 gradientTop
-    {
-        get => top;
-        set
-        {
-            hasGradient = true;
-            Change(ref top, value);
-        }
-    }
-
-    public Vector4 gradientBottom
-    {
-        get => bottom;
-        set
-        {
-            hasGradient = true;
-            Change(ref bottom, value);
-        }
     }
 
     public TextEffect effect

@@ -20,15 +20,14 @@ public enum Flip { None, Horizontally, Vertically, Both }
 
 /// Shows a picture of an atlas. An unknown or empty name draws nothing. Pictures with a border are sliced unless the layout
 /// says otherwise.
-public class Sprite : Widget, ILayoutChecked
+public class Sprite : ShadedWidget, ILayoutChecked
 {
     [Kept] Atlas? ownAtlas;
     [Kept] string name = "";
     [Kept] SpriteType? ownType;
     [Kept] FillDirection direction;
     [Kept] float amount = 1, angle;
-    [Kept] bool inverted, hasGradient;
-    [Kept] Vector4 top = Vector4.One, bottom = Vector4.One;
+    [Kept] bool inverted;
     [Kept] Flip flipped;
     Vector4 part = new(0, 0, 1, 1);
 
@@ -83,33 +82,6 @@ public class Sprite : Widget, ILayoutChecked
         set => Change(ref angle, value);
     }
 
-    public bool applyGradient
-    {
-        get => hasGradient;
-        set => Change(ref hasGradient, value);
-    }
-
-    /// Setting either colour switches the gradient on.
-    public Vector4 gradientTop
-    {
-        get => top;
-        set
-        {
-            hasGradient = true;
-            Change(ref top, value);
-        }
-    }
-
-    public Vector4 gradientBottom
-    {
-        get => bottom;
-        set
-        {
-            hasGradient = true;
-            Change(ref bottom, value);
-        }
-    }
-
     /// The part of the rectangle that is drawn into, from (0, 0) to (1, 1): how bars show a value.
     internal Vector4 DrawnPart
     {
@@ -143,7 +115,7 @@ public class Sprite : Widget, ILayoutChecked
         new SpriteShape(this, from, picture, min, max).Build();
         if (angle != 0)
             TurnVertices((min + max) * 0.5f);
-        if (hasGradient)
+        if (applyGradient)
             ShadeVertices(min.Y, max.Y);
     }
 
@@ -161,6 +133,6 @@ public class Sprite : Widget, ILayoutChecked
     void ShadeVertices(float from, float to)
     {
         foreach (ref var vertex in vertices.AsSpan(0, vertexCount))
-            vertex.Color = Pack(Vector4.Lerp(bottom, top, (vertex.Position.Y - from) / (to - from)) * (color * Tint) with { W = 1 });
+            vertex.Color = Pack(Vector4.Lerp(gradientBottom, gradientTop, (vertex.Position.Y - from) / (to - from)) * (color * Tint) with { W = 1 });
     }
 }

@@ -34,7 +34,7 @@ sealed class ApiConnection(ApiServer api, VirtualConnection connection, TestSwit
         }
     }
 
-    public void Closed() => api.Leave(connection.Session);
+    public void Closed() => api.Leave(connection.Session, this);
 
     public void Push(Push push) => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(push, Json.Wire));
 

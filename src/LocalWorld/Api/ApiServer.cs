@@ -13,9 +13,11 @@ sealed class ApiServer(LocalWorldServer world) : IConnectionServer
     public IConnectionEnd Accept(VirtualConnection connection)
         => connections[connection.Session] = new ApiConnection(this, connection, world.Switches);
 
-    public void Leave(SocketSession session)
+    /// A client that has opened another connection meanwhile is still there.
+    public void Leave(SocketSession session, ApiConnection closed)
     {
-        connections.TryRemove(session, out _);
+        if (!connections.TryRemove(new(session, closed)))
+            return;
         world.Progress.Use(progress =>
         {
             if (progress.Find(session.UserSeq) is { } player)

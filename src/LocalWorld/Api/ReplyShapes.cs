@@ -24,8 +24,9 @@ static class ReplyShapes
     static readonly Assembly Records = typeof(ClientStateAttribute).Assembly;
     static readonly ConcurrentDictionary<string, ReplyField[]> Known = new();
 
-    /// None when the client has no such call.
-    public static ReplyField[] Of(string method) => Known.GetOrAdd(method, Find);
+    /// None when the client has no such call; those names are not kept, for there is no end of them.
+    public static ReplyField[] Of(string method)
+        => Known.TryGetValue(method, out var known) ? known : Find(method) is { Length: > 0 } found ? Known.GetOrAdd(method, found) : [];
 
     static ReplyField[] Find(string method)
     {

@@ -21,11 +21,11 @@ sealed class ProxyKey : IDisposable
         else
         {
             rsa.KeySize = Bits;
-            Files.Replace(keyFile, System.Text.Encoding.ASCII.GetBytes(rsa.ExportPkcs8PrivateKeyPem()), secret: true);
+            AtomicFile.Write(keyFile, System.Text.Encoding.ASCII.GetBytes(rsa.ExportPkcs8PrivateKeyPem()), secret: true);
             File.Delete(CertificateFile);   // of a key that is gone
         }
         if (!File.Exists(CertificateFile))
-            Files.Replace(CertificateFile, MakeCertificate());
+            AtomicFile.Write(CertificateFile, MakeCertificate());
     }
 
     /// The session key in the key block of a SYN: a zero byte, then the wrapped key.

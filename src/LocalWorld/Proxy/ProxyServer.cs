@@ -31,12 +31,9 @@ public sealed class ProxyServer : IDisposable
     }
 
     public int Port => ((IPEndPoint)listener.LocalEndPoint!).Port;
-    public IEnumerable<SocketSession> Sessions => sessions.Values;
 
     /// From now on `server` takes the connections that clients open to this id.
     public void Serve(uint serverId, IConnectionServer server) => servers[serverId] = server;
-
-    public void StopServing(uint serverId) => servers.TryRemove(serverId, out _);
 
     /// Breaks every link; the sessions stay, and clients may come back to them.
     public void CutLinks()

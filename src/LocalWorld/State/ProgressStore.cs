@@ -58,7 +58,7 @@ public sealed class ProgressStore : IDisposable
         var text = JsonSerializer.SerializeToUtf8Bytes(progress, Format);
         if (text.AsSpan().SequenceEqual(saved))
             return;
-        Files.Replace(file, text);
+        AtomicFile.Write(file, text);
         saved = text;
     }
 

@@ -121,6 +121,23 @@ public sealed class MixingTests : SoundTest
     }
 
     [Fact]
+    public void Damaged_and_empty_sounds_end_at_once_and_leave_the_others_alone()
+    {
+        foreach (var clip in (SoundClip[])[new("empty", Wave(0, _ => 0)), new("damaged", "OggS and no more"u8.ToArray())])
+        {
+            Group(clip.Name, clip);
+            _ = clip.Samples;
+            Assert.True(SoundGroups.Play(clip.Name)!.IsPlaying);
+        }
+        Group("tone", Tone("tone", 10));
+        SoundGroups.Play("tone");
+        Assert.Equal(0.5, Peak(Hear(0.1).Left), 2);
+        Step();
+        Assert.Equal("tone", Assert.Single(SoundOutput.Sounds).Clip.Name);
+        Assert.Equal(2, Errors.Count(e => e.Contains("can't be heard")));
+    }
+
+    [Fact]
     public void Loudspeakers_get_what_is_mixed()
     {
         var file = Path.GetTempFileName();

@@ -114,6 +114,78 @@ public class HookTests : EngineTest
     }
 
     [Fact]
+    public void A_component_that_leaves_in_its_own_hook_costs_the_next_one_nothing()
+    {
+        foreach (var hook in (string[])["created", "enabled", "disabled", "destroyed"])
+        {
+            var o = new SceneObject("o", active: false);
+            o.AddComponent(new Spy { label = "a", react = (me, now) => { if (now == hook) me.Destroy(); } });
+            o.AddComponent(new Spy { label = "b" });
+            o.SetActive(true);
+            o.Destroy();
+            Assert.Equal("b.created b.enabled b.disabled b.destroyed", string.Join(" ", seen.Where(s => s[0] == 'b')));
+            Assert.Equal(seen.Distinct(), seen);
+            seen.Clear();
+        }
+    }
+
+    [Fact]
+    public void What_is_made_during_an_update_is_started_before_its_own_first_one()
+    {
+        var hub = new SceneObject("hub").AddComponent<Hub>();
+        hub.work = () =>
+        {
+            hub.work = null;
+            Make("new");
+        };
+        Step();
+        Assert.Equal("new.created new.enabled new.started new.update", Taken());
+        Step();
+        Assert.Equal("new.update", Taken());
+    }
+
+    [UpdatesFirst]
+    class Hub : Component
+    {
+        public Action? work;
+        protected override void OnUpdate() => work?.Invoke();
+    }
+
+    [Fact]
+    public void A_tree_opened_again_by_its_last_hook_keeps_the_routines_that_this_began()
+    {
+        Routine? begun = null;
+        Spy? child = null;
+        var root = Make("root", react: (me, hook) =>
+        {
+            if (hook != "disabled" || begun != null)
+                return;
+            me.Object.SetActive(true);
+            begun = child!.StartRoutine(Forever());
+        });
+        child = Make("child", root.Object);
+        var old = child.StartRoutine(Forever());
+        root.Object.SetActive(false);
+        Assert.False(old.IsRunning);
+        Assert.True(begun!.IsRunning);
+
+        static IEnumerator Forever() { while (true) yield return null; }
+    }
+
+    [Fact]
+    public void Nothing_can_be_moved_out_of_a_dying_tree()
+    {
+        var pool = new SceneObject("pool");
+        SceneObject? slot = null;
+        var list = Make("list", react: (_, hook) => { if (hook == "disabled") slot!.SetParent(pool); });
+        slot = Make("slot", list.Object).Object;
+        list.Object.Destroy();
+        Assert.False(slot.Alive());
+        Assert.Empty(pool.Children);
+        Assert.Contains("slot.destroyed", seen);
+    }
+
+    [Fact]
     public void A_copy_stands_complete_under_its_parent_before_its_first_hook()
     {
         var template = new SceneObject("template", active: false);
@@ -220,6 +292,64 @@ public class HookTests : EngineTest
         caller.Object.SetActive(false);
         Assert.False(caller.Object.Send("Ring"));
         Assert.Equal(4, caller.calls);
+    }
+
+    class Leaver : Component
+    {
+        public bool takesAll;
+        void Ring()
+        {
+            if (takesAll)
+                Object.Destroy();
+            else
+                this.Destroy();
+        }
+    }
+
+    [Theory, InlineData(false, 1), InlineData(true, 0)]
+    public void A_message_reaches_those_who_are_left_when_a_receiver_destroys(bool takesAll, int calls)
+    {
+        var o = new SceneObject("o");
+        o.AddComponent<Leaver>().takesAll = takesAll;
+        var next = o.AddComponent<Caller>();
+        Assert.True(o.Send("Ring"));
+        Assert.Equal(calls, next.calls);
+    }
+
+    class BrokenWait : IWait
+    {
+        public bool IsOver => throw new InvalidOperationException("expected by this test");
+    }
+
+    [Fact]
+    public void A_wait_that_throws_ends_its_routine_only()
+    {
+        var host = Make("host");
+        var broken = host.StartRoutine(Wait());
+        Step(3);
+        Assert.False(broken.IsRunning);
+        Assert.Single(Errors);
+        Assert.Equal(3, seen.Count(s => s == "host.update"));
+
+        static IEnumerator Wait() { yield return new BrokenWait(); }
+    }
+
+    [Fact]
+    public void A_listener_that_throws_holds_up_neither_the_others_nor_the_scenes()
+    {
+        Scenes.Source = name => [new SceneObject(name, asset: false)];
+        Scenes.Load("A");
+        Scenes.LoadAdditive("B");
+        Step();
+        var heard = new List<string>();
+        Scenes.ActiveChanged += (_, _) => throw new InvalidOperationException("expected by this test");
+        Scenes.ActiveChanged += (_, now) => heard.Add(now.Name);
+        Scenes.Unload("A");
+        var next = Scenes.Load("C");
+        Step();
+        Assert.Equal(["B", "C"], heard);
+        Assert.True(next.IsOver);
+        Assert.Equal("C", Assert.Single(World.LoadedScenes).Name);
     }
 
     [Fact]

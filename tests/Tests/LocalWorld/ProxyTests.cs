@@ -152,6 +152,23 @@ public sealed class ProxyTests : IDisposable
     }
 
     [Fact]
+    public void Pushes_reach_a_client_that_has_closed_its_connection_and_opened_it_again()
+    {
+        client.Open();
+        world.Server.Progress.Use(_ =>   // keeps the first call waiting, and with it the news of the end
+        {
+            client.Call(1, "user.nothing");
+            client.Send(Fin, [.. U64(client.Cookie), Api]);
+            client.SendSyn(Api, 0, client.WrapKey());
+            client.ReadUntil(SynAck);
+        });
+        client.Call(2, "user.nothing");
+        Assert.Equal(2, client.ReadReply().Id);
+        world.Server.Push(new("HELLO"));
+        Assert.Equal(1000, client.ReadReply().Id);
+    }
+
+    [Fact]
     public void Switches_make_the_next_answers_differ()
     {
         client.Open();

@@ -1,0 +1,37 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A widget whose colour can go from one to another between its top and its bottom.
+public abstract class ShadedWidget : Widget
+{
+    [Kept] bool hasGradient;
+    [Kept] Vector4 top = Vector4.One, bottom = Vector4.One;
+
+    public bool applyGradient
+    {
+        get => hasGradient;
+        set => Change(ref hasGradient, value);
+    }
+
+    /// Setting either colour switches the gradient on.
+    public Vector4 gradientTop
+    {
+        get => top;
+        set
+        {
+            hasGradient = true;
+            Change(ref top, value);
+        }
+    }
+
+    public Vector4 gradientBottom
+    {
+        get => bottom;
+        set
+        {
+            hasGradient = true;
+            Change(ref bottom, value);
+        }
+    }
+}

@@ -1,0 +1,17 @@
+namespace Larkfield.Tests.Engine;
+
+public class FileTests
+{
+    /// As the content builder does with two equal pictures, or two programs that share a folder.
+    [Fact]
+    public void Many_can_write_the_same_file_at_once()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        var path = Path.Combine(folder, "file");
+        var content = new byte[100_000];
+        Parallel.For(0, 50, _ => AtomicFile.Write(path, content));
+        Assert.Equal([path], Directory.GetFiles(folder));
+        Assert.Equal(content, File.ReadAllBytes(path));
+        Directory.Delete(folder, recursive: true);
+    }
+}
