@@ -147,6 +147,15 @@ public partial class RollingGridMapper : GridMapper
             slot.Name = name_exp.Replace("{}", getName(element));
     }
 
+    /// Slots that have left the window keep their elements: they are bound again when they come back.
+    public override void reloadDrawedData()
+    {
+        for (var at = 0; at < shownIndex.Count; at++)
+            if (!drawed_list!.Contains(pool[at].GetComponent<DataMapper>()!))
+                shownIndex[at] = -1;
+        base.reloadDrawedData();
+    }
+
     string getName(object? element)
     {
         if (element == null)
