@@ -81,12 +81,12 @@ public sealed class TimerTests : IDisposable
     });
 
     [Fact]
-    public void A_condition_that_never_changes_ends_where_the_search_gives_up()
+    public void A_condition_that_never_changes_ends_where_the_search_gives_up() => InEachZone(() =>
     {
         SetServerZoneTime(Today.AddHours(20.5));
         TimerUtil.GetPeriod("!DAILY_99", out var start, out var end);
-        Assert.Equal((Today.AddHours(20 - 10081), Today.AddHours(20 + 10081)), (start, end));
-    }
+        Assert.Equal((Today.AddHours(20 - 10081), Today.AddHours(20 + 10081)), (ServerZone(start), ServerZone(end)));
+    });
 
     [Theory]
     [InlineData("DAILY_5", "15 04:00", "15 05:00")]
@@ -193,6 +193,7 @@ public sealed class TimerTests : IDisposable
         foreach (var (device, server) in Zones)
         {
             SetDeviceZone(device);
+            Assert.Equal(device == "UTC", TimeZoneInfo.Local.GetUtcOffset(Today) == TimeSpan.Zero);   // a zone the system lacks reads as UTC
             serverZone = server;
             SettingProvider.GlobalSetting = new rk.GlobalSettingStruct { SERVER_TIME_ZONE = server };
             Cultures.Each(test);
@@ -208,7 +209,8 @@ public sealed class TimerTests : IDisposable
     void SetServerZoneTime(DateTime time)
         => TimerUtil.setServerTime((long)(time - DateTime.UnixEpoch).TotalSeconds - serverZone);
 
-    string InServerZone(DateTime local) => local.ToUniversalTime().AddSeconds(serverZone).ToString("dd HH:mm");
+    DateTime ServerZone(DateTime local) => local.ToUniversalTime().AddSeconds(serverZone);
+    string InServerZone(DateTime local) => ServerZone(local).ToString("dd HH:mm");
 
     static DateTime Day(string dayAndTime) => new DateTime(2024, 5, int.Parse(dayAndTime[..2])) + TimeSpan.Parse(dayAndTime[3..]);
 
