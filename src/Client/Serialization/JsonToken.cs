@@ -135,7 +135,7 @@ public sealed class JsonToken(Stream stream)
     public string? ParseValueString() => SoftStringIntern.Intern(ParseString());
 
     /// Null is now.
-    public DateTime ParseDateTime() => ParseString() is { } text ? DateTime.Parse(text, CultureInfo.InvariantCulture) : DateTime.Now;
+    public DateTime ParseDateTime() => ParseString() is { } text ? VLFromJson.ToDate(text) : DateTime.Now;
 
     public void ParseStringTo(Stream wr) => wr.Write(Unescape(Quoted()));
 

@@ -180,6 +180,16 @@ public sealed class TimerTests : IDisposable
     });
 
     [Fact]
+    public void Dates_in_replies_are_read_in_every_zone() => InEachZone(() =>
+    {
+        var sent = new DateTimeOffset(2024, 5, 6, 12, 4, 5, 678, TimeSpan.FromHours(9)).LocalDateTime;
+        var mail = VLJson.ToObject<rk.Message>("""{"SEND_AT":"2024-05-06T12:04:05.678+09:00","CLOSE_AT":"9999-12-31T23:59:59Z"}""");
+        Assert.Equal((sent, sent), (mail.SEND_AT, VLJson.ToObject<DateTime>(VLJson.ToJson(sent))));
+        Assert.Equal(DateTime.MaxValue.Date, mail.CLOSE_AT.Date);
+        Assert.Throws<FormatException>(() => VLJson.ToObject<DateTime>("\"soon\""));
+    });
+
+    [Fact]
     public void Unix_seconds_round_halves_to_the_even_neighbour()
     {
         Assert.Equal(1_715_750_001, VLUtil.ToUnixTime(VLUtil.FromUnixTime(1_715_750_001)));
