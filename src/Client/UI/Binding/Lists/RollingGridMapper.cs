@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
@@ -181,9 +182,14 @@ public partial class RollingGridMapper : GridMapper
         VLUtil.ResetMomentumAmount(grid);
     }
 
+    /// Binds all that is in view anew.
     public void ResetGrid()
     {
+        Log.Error("ResetGrid");
         last_index = -1;
+        if (drawed_list == null)
+            return;
+        CollectionsMarshal.AsSpan(shownIndex).Fill(-1);
         resetSlots();
     }
 }

@@ -7,10 +7,15 @@ public class Sample : HaveMapperUpdate
     public int NUMBER, COUNT, PRICE, GRADE = 1;
 }
 
-/// Stands in for a screen whose feature isn't there yet: the player can look, but do nothing.
+/// Stands in for a screen or popup whose feature isn't there yet: the player can look, but do nothing.
 public class PreviewScreen : Component
 {
-    public void TellNotOpen() => PopupManager.showAlertPopup2(L.T("미리보기"), L.T("이 기능은 아직 열리지 않았습니다."));
+    public void TellNotOpen()
+    {
+        if (PopupManager.list.Contains(Object))
+            PopupManager.close(Object);   // it may lie on a layer above the answer
+        PopupManager.showAlertPopup2(L.T("미리보기"), L.T("이 기능은 아직 열리지 않았습니다."));
+    }
 }
 
 /// Fills the grid beside it from the static data, when it is first shown.

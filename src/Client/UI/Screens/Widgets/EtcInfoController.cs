@@ -33,7 +33,7 @@ public class EtcInfoController : Component
     {
         if (!networkReachability.Alive())
             return;
-        networkText = kind switch { 1 => "LTE", 2 => "WIFI", _ => NETWORK_TEXT_NONE };
+        networkText = kind switch { 1 => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.GetNetworkReachability() ?? "LTE", 2 => "WIFI", _ => NETWORK_TEXT_NONE };
         networkReachability.text = networkText;
     }
 
