@@ -101,8 +101,8 @@ public partial class MainDataManager
         preProcessReconnect();
         Enabled = false;   // closes the connection
         var isStart = IsPrevScene();
-        if (!isStart)
-            LoadingController.SetLoading(false);   // its first end would unload the start's scene
+        if (!isStart && LoadingController.GetActiveLoadingController())
+            LoadingController.SetLoading(false);   // never without need: its first end unloads the start's scene, the only backdrop
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // nothing is waited for any more
         EndLoading();   // the cover of a request that is never answered would lie over the dialog
         endDialog?.Stop();
