@@ -175,7 +175,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         foreach (var child in element.Elements())
         {
             var member = FindMember(table, child.Name.LocalName, target, child);
-            member.Set(target, BuildValue(member.Type, child, owner));
+            Catch(child, () => member.Set(target, BuildValue(member.Type, child, owner)));
         }
     }
 
@@ -214,8 +214,13 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (TypeTable.Find(element.Name.LocalName) is { } special && type.IsAssignableFrom(special))
             type = special;
         if (!Copying.Copier.IsLayoutData(type))
-            return LayoutValues.CanParse(type) ? LayoutValues.Parse(type, element.Value)
-                : throw file.Error(element, $"{type.Name} is no layout data");
+        {
+            if (!LayoutValues.CanParse(type))
+                throw file.Error(element, $"{type.Name} is no layout data");
+            object? value = null;
+            Catch(element, () => value = LayoutValues.Parse(type, element.Value));
+            return value;
+        }
         var data = Activator.CreateInstance(type)!;
         FillMembers(element, data, owner);
         return data;
