@@ -185,6 +185,7 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Equal(["Long"], VLAssetBundleManager.GetAllAssetNames("lua")!);
         VLAssetManager.Load<SceneObject>(VLAssetManager.MENU, "Nothing");
         VLAssetManager.Load<SceneObject>(VLAssetManager.SLOT, "Nothing");
+        VLAssetManager.LoadAsync<SceneObject>(VLAssetManager.SLOT, "Nothing");
         Assert.Single(Errors, e => e == "There is no asset with name \"Nothing\" in prefabs");
 
         Load("A", "B", "D");
