@@ -96,12 +96,14 @@ public class LayoutTests : EngineTest, ILayoutSource
                 <Object name="Glow" remove="true" />
               </Object>
               <Object name="No" use="Button" />
+              <Object name="No/Glow" active="false" />
             </Layout>
             """).Instantiate();
         var yes = copy.Find("Yes")!.GetComponent<Holder>()!;
         Assert.Equal(("확인", 1, "예", new Vector2(200, 56)), (yes.text, yes.count, yes.friend!.text, yes.size));
         Assert.Same(copy.Find("Yes/Text"), yes.friend.Object);
         Assert.Null(copy.Find("Yes/Glow"));
+        Assert.False(copy.Find("No/Glow")!.ActiveSelf);
         Assert.Equal("label", copy.Find("No")!.GetComponent<Holder>()!.friend!.text);
     }
 
@@ -134,6 +136,7 @@ public class LayoutTests : EngineTest, ILayoutSource
     }
 
     [Theory]
+    [InlineData("<Layout name='a'><Object name='Glow'/>\n<Object name='Glov' remove='true'/></Layout>", "test.xml(2): a has no object Glov. Did you mean Glow?")]
     [InlineData("<Layout name='a'><Holder onClick='Holder.Hear(0.5)'/></Layout>", "test.xml(1): onClick: Holder.Hear takes other arguments: (String) or (Int32)")]
     [InlineData("<Layout name='a'><Holder onClick='Holder.Both(^Holder.text)'/></Layout>", "test.xml(1): onClick: Holder.Both takes other arguments")]
     [InlineData("<Layout name='a'><Holder><weights>\n<w>1</w>\n<w>heavy</w></weights></Holder></Layout>", "test.xml(3): ")]
