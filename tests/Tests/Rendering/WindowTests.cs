@@ -40,7 +40,8 @@ public sealed partial class WindowTests : ScreenTest
         Screen.TextInput = null;
     }
 
-    Process StartTool(string command) => Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = display } })!;
+    Process StartTool(string command)
+        => Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = display, ["LC_ALL"] = "C.UTF-8" } })!;   // or it can't read Hangul
 
     /// Runs xdotool and steps frames until it has ended and the condition holds.
     void Do(string command, Func<bool> until)
