@@ -61,7 +61,7 @@ public sealed class LuaScriptTests : ScriptTest
         compiled.DoString("dumped = string.dump(function() return 1 end)");
         Assert.Throws<LuaException>(() => Make((string)compiled.Globals["dumped"]));
 
-        Make("x = 1");
+        Script("Test", "x = 1");
         var file = Publish();
         var bytes = File.ReadAllBytes(file);
         bytes[^1] = (byte)'2';
