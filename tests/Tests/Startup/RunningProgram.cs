@@ -8,6 +8,9 @@ namespace Larkfield.Tests.Startup;
 /// The game's program as ./play starts it, with its input closed.
 sealed partial class RunningProgram : IDisposable
 {
+    /// Where it is noon: after a midnight between two starts, the publisher's news would lie over the town.
+    static readonly string Zone = $"Etc/GMT{DateTime.UtcNow.Hour - 12:+0;-0}";
+
     readonly Process process;
     readonly BlockingCollection<string> output = [];
     readonly ConcurrentQueue<string> log = [];
@@ -18,7 +21,7 @@ sealed partial class RunningProgram : IDisposable
         process = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(folder, "Larkfield.Desktop.dll"), "--content", BuiltContent.Folder, .. arguments])
         {
             RedirectStandardInput = true, RedirectStandardOutput = true, RedirectStandardError = true,
-            Environment = { ["DISPLAY"] = display, ["SDL_VIDEO_DRIVER"] = "x11", ["SDL_AUDIO_DRIVER"] = "dummy", ["XMODIFIERS"] = null },
+            Environment = { ["DISPLAY"] = display, ["SDL_VIDEO_DRIVER"] = "x11", ["SDL_AUDIO_DRIVER"] = "dummy", ["XMODIFIERS"] = null, ["TZ"] = Zone },
         })!;
         process.StandardInput.Close();
         Follow(process.StandardOutput, output.Add, output.CompleteAdding);
