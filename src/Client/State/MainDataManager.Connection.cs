@@ -58,12 +58,8 @@ public partial class MainDataManager
     internal static Func<int> SystemReachability = () => NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
 
     /// 0: none, 1: the carrier's, 2: a local network. A world on this machine is always within reach.
-    internal static int Reachability() => IsWorldOnThisMachine() ? 2 : SystemReachability();
-
-    /// Until there is a game server, the one that has delivered the content stands for it.
-    static bool IsWorldOnThisMachine() => instance.OrNull()?.server is { } host
-        ? host is "127.0.0.1" or "localhost" or "::1"
-        : Uri.TryCreate(UrlManager.URL_RELEASE_SERVER, UriKind.Absolute, out var content) && content.IsLoopback;
+    internal static int Reachability()
+        => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine ? 2 : SystemReachability();
 
     /// As last seen. The transport's threads ask, too.
     public int GetNetworkReachability() => Volatile.Read(ref networkReachability);
