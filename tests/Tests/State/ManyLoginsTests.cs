@@ -37,6 +37,7 @@ public sealed class ManyLoginsTests : StartTest
 
             Assert.True(SpinWait.SpinUntil(() => GameThreads().Length == 0, TimeSpan.FromSeconds(20)), string.Join(", ", GameThreads()));
             LogLines.Clear();
+            Bundles.ReleaseUnused();   // loading pictures are chosen by chance, and a bundle keeps each that was seen once
             after.Add((Sockets(), GC.GetTotalMemory(forceFullCollection: true)));
             Click("ServerScript/UI/Login/World/Enter");
         }
