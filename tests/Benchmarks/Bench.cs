@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Globalization;
 using System.Reflection;
 
 namespace Larkfield.Benchmarks;
@@ -12,28 +11,54 @@ public sealed class MeasureAttribute(string name) : Attribute
 }
 
 /// Runs the measures and prints one line each: `name | ours | peer | ratio | allowed | ok`.
-/// The run fails when a line is over its limit.
+/// The run fails when a line is over its limit or a measure breaks.
+/// Each measure has a process of its own: none meets the objects, bundles, threads and garbage that another has left.
 public static class Bench
 {
+    const string Alone = "--alone";
+
+    static readonly SortedDictionary<string, MethodInfo> Measures = new(typeof(Bench).Assembly.GetTypes()
+        .SelectMany(type => type.GetMethods(BindingFlags.Public | BindingFlags.Static))
+        .Where(method => method.IsDefined(typeof(MeasureAttribute)))
+        .ToDictionary(method => method.GetCustomAttribute<MeasureAttribute>()!.Name), StringComparer.Ordinal);
+
     static bool anyOver;
 
     public static int RunAll(string[] names)
     {
-        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
-        var measures = typeof(Bench).Assembly.GetTypes()
-            .SelectMany(type => type.GetMethods(BindingFlags.Public | BindingFlags.Static))
-            .Select(method => (method, measure: method.GetCustomAttribute<MeasureAttribute>()))
-            .Where(m => m.measure != null && (names.Length == 0 || names.Any(n => m.measure.Name.Contains(n, StringComparison.OrdinalIgnoreCase))))
-            .OrderBy(m => m.measure!.Name, StringComparer.Ordinal).ToList();
-        if (measures.Count == 0)
+        if (names is [Alone, var one])
+            return RunHere(one);
+        var chosen = Measures.Keys.Where(name => names.Length == 0 || names.Any(n => name.Contains(n, StringComparison.OrdinalIgnoreCase))).ToList();
+        if (chosen.Count == 0)
         {
-            Console.Error.WriteLine("No measure matches. There are: " + string.Join(", ", typeof(Bench).Assembly.GetTypes()
-                .SelectMany(type => type.GetMethods()).Select(m => m.GetCustomAttribute<MeasureAttribute>()?.Name).Where(n => n != null)));
+            Console.Error.WriteLine("No measure matches. There are: " + string.Join(", ", Measures.Keys));
             return 2;
         }
         Console.WriteLine("name | ours | peer | ratio | allowed | ok");
-        foreach (var (method, _) in measures)
-            method.Invoke(null, null);
+        var failed = chosen.Where(name => !RunApart(name)).ToList();
+        if (failed.Count == 0)
+            return 0;
+        Console.Error.WriteLine("Failed: " + string.Join(", ", failed));
+        return 1;
+    }
+
+    static bool RunApart(string name)
+    {
+        using var process = Process.Start("dotnet", [typeof(Bench).Assembly.Location, Alone, name]);
+        process.WaitForExit();
+        return process.ExitCode == 0;
+    }
+
+    static int RunHere(string name)
+    {
+        Culture.Fix();
+        Log.ToConsole = false;
+        Log.Written += line =>
+        {
+            if (line.Level == LogLevel.Exception)
+                Console.Error.WriteLine(line.Stack);
+        };
+        Measures[name].CreateDelegate<Action>()();
         return anyOver ? 1 : 0;
     }
 
