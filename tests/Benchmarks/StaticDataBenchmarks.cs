@@ -10,11 +10,13 @@ public static class StaticDataBenchmarks
 {
     const int Rows = 200_000, Keys = 5_000;
 
+    static readonly int RowsEach = Rows / Held().Count + 1;
+
     static readonly Lazy<string> Database = new(() =>
     {
         var path = Path.GetTempFileName();
         AppDomain.CurrentDomain.ProcessExit += (_, _) => File.Delete(path);
-        File.WriteAllBytes(path, DatabaseBuild.Make(Held().Append(("ITEM", typeof(rk.Item))).Select(Generate), _ => { }));
+        File.WriteAllBytes(path, DatabaseBuild.Make(Held().Append(("ITEM", typeof(rk.Item))).Select(Generate).Append(StatNames()), _ => { }));
         return path;
     });
 
@@ -30,11 +32,15 @@ public static class StaticDataBenchmarks
         var columns = RkTypes.MapFields(table.Record).Where(f => !f.FieldType.IsArray && f.FieldType != typeof(DateTime)).ToArray();
         var text = new StringBuilder(string.Join(',', columns.Select(c => c.Name))).Append('\n');
         // the first number is the row's key; others, such as categories, and codes are those of many rows. Names and descriptions are its own
-        for (int row = 0, count = Rows / Held().Count + 1; row < count; row++)
+        for (var row = 0; row < RowsEach; row++)
             text.AppendJoin(',', columns.Select((c, i) => c.FieldType != typeof(string) ? $"{(i == 0 ? row : row / 20 * i)}"
                 : IsOwn(c.Name) ? $"{c.Name} 등불 아래의 {row}번째 이야기" : $"{c.Name}_{row % 40}")).Append('\n');
         return new($"tables/{table.Table}.csv", Encoding.UTF8.GetBytes(text.ToString()));
     }
+
+    /// Battles ask for the name of each stat, and can't do without three of them.
+    static SourceFile StatNames() => new("tables/GUID.csv", Encoding.UTF8.GetBytes("GUKEY,GUIDX\nHP,0\nF_MOVE_SPEED,1\nB_MON,2\n"
+        + string.Concat(Enumerable.Range(3, RowsEach).Select(idx => $"STAT_{idx},{idx}\n"))));
 
     static bool IsOwn(string column) => column.Contains("NAME", StringComparison.Ordinal) || column.Contains("DESC", StringComparison.Ordinal);
 

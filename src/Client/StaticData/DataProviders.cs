@@ -95,6 +95,8 @@ static class TableKey
         foreach (var row in rows)
             if (key(row) is { } k)
                 index[k] = row;
+        if (index.Count < rows.Count / 2)   // rows that share their keys
+            index.TrimExcess();
         return index;
     }
 }
