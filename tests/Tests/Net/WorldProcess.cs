@@ -34,13 +34,17 @@ public sealed class WorldProcess : IDisposable
     public string PrivateKey => File.ReadAllText(Path.Combine(folder, "proxy.key"));
 
     string[] Proxy => addresses.GetProperty("proxy").GetString()!.Split(':');
+    string Control => addresses.GetProperty("control").GetString()!;
 
     /// Sets one of the world's test switches.
     public void Switch(string name, object? argument = null)
     {
         var json = new StringContent(JsonSerializer.Serialize(argument), Encoding.UTF8, "application/json");
-        http.PostAsync($"{addresses.GetProperty("control").GetString()}/{name}", json).Result.EnsureSuccessStatusCode();
+        http.PostAsync($"{Control}/{name}", json).Result.EnsureSuccessStatusCode();
     }
+
+    /// The texts of the replies that it has shuffled, as it sent them.
+    public string[] Shuffled => JsonSerializer.Deserialize<string[]>(http.GetStringAsync($"{Control}/shuffled").Result)!;
 
     public void Dispose()
     {
