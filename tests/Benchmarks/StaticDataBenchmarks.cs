@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Reflection;
 using System.Text;
 using Larkfield.ContentBuilder;
@@ -47,8 +48,18 @@ public static class StaticDataBenchmarks
     [Measure("static data load")]
     public static void Load()
     {
+        var runs = Enumerable.Range(0, 20).Select(_ => (Ours: Time(() => LoadAll()), Peer: Time(ReadBare))).ToList();
+        Bench.Against("static data load", runs.Min(run => run.Ours), runs.Min(run => run.Peer), 2);
+    }
+
+    /// As at a login: no earlier load has left rows to be collected meanwhile, or texts to be shared.
+    static double Time(Action load)
+    {
         Prepare();
-        Bench.Against("static data load", Bench.Best(() => LoadAll(), runs: 15), Bench.Best(ReadBare, runs: 15), 2);
+        GC.Collect();
+        var start = Stopwatch.GetTimestamp();
+        load();
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
     [Measure("static data lookup")]
