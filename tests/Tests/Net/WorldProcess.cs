@@ -18,7 +18,8 @@ public sealed class WorldProcess : IDisposable
         // From the tests' output folder to that of the program, in the same configuration.
         var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"), Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",
-            [Path.Combine(program, "Larkfield.Desktop.dll"), "--world-only", "--data", folder, "--content", folder, "--control-port", "0"])
+            [Path.Combine(program, "Larkfield.Desktop.dll"), "--world-only", "--data", folder, "--content", folder,
+                "--http-port", "0", "--proxy-port", "0", "--control-port", "0", "--until-input-ends"])
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
