@@ -10,21 +10,10 @@ namespace Larkfield.Tests.Rendering;
 /// A real window on a virtual screen, with mouse and keyboard moved from outside.
 public sealed partial class WindowTests : ScreenTest
 {
-    readonly Process screen;
-    readonly string display;
+    readonly VirtualScreen screen = new("종달새한글");
     GameWindow? window;
 
-    public WindowTests()
-    {
-        if (!CanRun("Xvfb") || !CanRun("xdotool"))
-            Assert.Skip("Needs Xvfb and xdotool; tools/setup.sh installs them on Debian");
-        screen = Process.Start(new ProcessStartInfo("Xvfb", "-displayfd 1 -screen 0 1280x800x24 -nolisten tcp") { RedirectStandardOutput = true, RedirectStandardError = true })!;
-        display = ":" + screen.StandardOutput.ReadLine();
-        SetEnvironment("DISPLAY", display, 1);   // the window's library reads the process's own environment, not the runtime's copy
-    }
-
-    static bool CanRun(string program)
-        => Environment.GetEnvironmentVariable("PATH")!.Split(':').Any(folder => File.Exists(Path.Combine(folder, program)));
+    public WindowTests() => SetEnvironment("DISPLAY", screen.Display, 1);   // the window's library reads the process's own environment, not the runtime's copy
 
     [LibraryImport("libc", EntryPoint = "setenv", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int SetEnvironment(string name, string value, int overwrite);
@@ -34,19 +23,15 @@ public sealed partial class WindowTests : ScreenTest
         base.Dispose();
         BuiltContent.Close();
         window?.Dispose();
-        screen.Kill();
         screen.Dispose();
         Screen.SetSize(1280, 720);
         Screen.TextInput = null;
     }
 
-    Process StartTool(string command)
-        => Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = display, ["LC_ALL"] = "C.UTF-8" } })!;   // or it can't read Hangul
-
     /// Runs xdotool and steps frames until it has ended and the condition holds.
     void Do(string command, Func<bool> until)
     {
-        using var tool = StartTool(command);
+        using var tool = screen.StartTool(command);
         for (var deadline = Stopwatch.StartNew(); !tool.HasExited || !until();)
         {
             Assert.True(deadline.Elapsed < Patience.Limit, $"Nothing came of xdotool {command}");
@@ -95,22 +80,16 @@ public sealed partial class WindowTests : ScreenTest
     /// All of it happens between two frames; these go on until the condition holds.
     void DoBetweenFrames(string command, Func<bool> until)
     {
-        using (var tool = StartTool(command))
-            tool.WaitForExit();
+        screen.Do(command);
         Do("sleep 0", until);
     }
 
-    /// No key has these letters: the tool lends them one for a while, which a busy machine may miss.
-    void TypeHangul(string text, Func<string> take)
+    void Type(string text, Func<string> typed)
     {
-        var typed = "";
-        for (var delay = 100; typed != text && delay < 10_000; delay *= 2)
-        {
-            var framesAfter = 0;
-            Do($"type --delay {delay} {text}", () => ++framesAfter > 3);
-            typed = take();
-        }
-        Assert.Equal(text, typed);
+        window!.Present();   // tells the system that text is wanted
+        screen.Type(text);
+        Do("sleep 0", () => typed().Length >= text.Length);
+        Assert.Equal(text, typed());
     }
 
     [Fact]
@@ -125,12 +104,7 @@ public sealed partial class WindowTests : ScreenTest
         const string Field = "UI Root/Name";
         var field = Get<InputField>(Field);
         DoBetweenFrames(ClickOn(Field), () => field.isSelected);
-        TypeHangul("종달새", () =>
-        {
-            var typed = field.value;
-            field.value = typed == "종달새" ? typed : "";
-            return typed;
-        });
+        Type("종달새", () => field.value);
         DoBetweenFrames("key BackSpace Left shift+Left x Return", () => !field.isSelected);
         Assert.Equal("x달", Read(Field));
         before = Pixels(Field);
@@ -160,7 +134,8 @@ public sealed partial class WindowTests : ScreenTest
         Assert.Equal("[Escape][A]", witness.Take());
 
         Screen.TextInput = new(new(20, 20), new(200, 30));
-        TypeHangul("한글", () => witness.Take().Replace("[Other]", ""));
+        Type("한글", () => witness.Seen.Replace("[Other]", ""));
+        witness.Take();
 
         Do("mousedown 1", () => witness.Seen.Contains("Began"));
         Do("search --maxdepth 0 \"\" windowfocus", () => witness.Seen.Contains("NoFocus"));

@@ -12,7 +12,7 @@ public sealed class FirstMinuteTests : IDisposable
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-window-").FullName;
     readonly VirtualScreen screen;
 
-    public FirstMinuteTests() => screen = new(folder, Name);
+    public FirstMinuteTests() => screen = new(Name);
 
     string Data => Path.Combine(folder, "player");
 

@@ -2,9 +2,10 @@ using System.Buffers.Binary;
 using System.Diagnostics;
 using System.Globalization;
 using System.Runtime.InteropServices;
+using Larkfield.Tests.Startup;
 using SkiaSharp;
 
-namespace Larkfield.Tests.Startup;
+namespace Larkfield.Tests;
 
 /// A screen without a monitor, with a mouse and a keyboard. Its pictures are what the window system shows, not what a program says it drew.
 sealed partial class VirtualScreen : IDisposable
@@ -12,12 +13,12 @@ sealed partial class VirtualScreen : IDisposable
     const int FirstSpareKey = 200;
 
     readonly Process server;
-    readonly string pixels, letters;
+    readonly string letters, folder = Directory.CreateTempSubdirectory("larkfield-screen-").FullName;
 
     /// `letters` get keys of their own before any program looks: a key that is lent for one stroke is missed on a busy machine.
-    public VirtualScreen(string folder, string letters)
+    public VirtualScreen(string letters)
     {
-        (pixels, this.letters) = (Path.Combine(folder, "Xvfb_screen0"), letters);
+        this.letters = letters;
         server = Process.Start(new ProcessStartInfo("Xvfb", ["-displayfd", "1", "-screen", "0", "1920x1080x24", "-nolisten", "tcp", "-noreset", "-nocursor", "-fbdir", folder])
         {
             RedirectStandardOutput = true, RedirectStandardError = true,
@@ -40,10 +41,12 @@ sealed partial class VirtualScreen : IDisposable
     [LibraryImport("libX11.so.6")]
     private static partial void XCloseDisplay(nint connection);
 
-    /// Runs xdotool.
+    public Process StartTool(string command) => Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = Display } })!;
+
+    /// Runs xdotool to its end.
     public void Do(string command)
     {
-        using var tool = Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = Display } })!;
+        using var tool = StartTool(command);
         if (!tool.WaitForExit(Patience.Limit))
             tool.Kill();
         tool.WaitForExit();
@@ -55,7 +58,7 @@ sealed partial class VirtualScreen : IDisposable
     /// The top left of the screen, out of the dump that the server keeps up to date.
     public SKBitmap Picture(int width, int height)
     {
-        var dump = File.ReadAllBytes(pixels);
+        var dump = File.ReadAllBytes(Path.Combine(folder, "Xvfb_screen0"));
         int Header(int field) => BinaryPrimitives.ReadInt32BigEndian(dump.AsSpan(4 * field));
         var (start, row) = (Header(0) + 12 * Header(19), Header(12));   // after the header and its table of colours
         var picture = new SKBitmap(width, height, SKColorType.Bgra8888, SKAlphaType.Opaque);
@@ -68,5 +71,6 @@ sealed partial class VirtualScreen : IDisposable
     {
         RunningProgram.End(server);   // orderly, so that it frees its display's number
         server.Dispose();
+        Directory.Delete(folder, recursive: true);
     }
 }
