@@ -41,6 +41,8 @@ public sealed class FollowCamera : Component
 
     protected override void OnCreated() => view = Object.GetOrAddComponent<Camera>();
 
+    protected override void OnDisabled() => seeThrough.End();
+
     /// Is behind its target at once, wherever it was.
     public void Place(float towards)
     {
