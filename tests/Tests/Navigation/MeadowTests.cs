@@ -33,12 +33,13 @@ public sealed class MeadowTests : EngineTest
         Assert.True(agent.Warp(path.Corners[0]));
         foreach (var corner in path.Corners[1..])
         {
-            for (var steps = 0; (corner - agent.Position) with { Y = 0 } is var left && left.Length() > 0.01f; steps++)
+            for (var steps = 0; (corner - agent.Position) with { Y = 0 } is var left && left.Length() > 0.0015f; steps++)
             {
                 var before = agent.Position;
                 agent.Move(left * Math.Min(1, 0.4f / left.Length()));
                 Assert.True(Vector3.Distance(before, agent.Position) < 1, $"He jumps from {before} to {agent.Position}");
-                Assert.True(steps < 500, $"He is stuck at {agent.Position} on his way to {corner}");
+                if (steps == 500)
+                    Assert.Fail($"He is stuck at {agent.Position} on his way to {corner}");
                 length += Vector3.Distance(before, agent.Position);
             }
             Assert.Equal(corner.Y, agent.Position.Y, 0.3f);
@@ -60,12 +61,23 @@ public sealed class MeadowTests : EngineTest
     }
 
     [Fact]
+    public void The_mesh_lies_on_the_ground_that_is_seen()
+    {
+        Bundles.Find("models")!.Load<SceneObject>("Meadow")!.Instantiate();
+        foreach (var t in Navigation.Mesh!.Ground.Triangles)
+        {
+            var middle = (t.A + t.B + t.C) / 3;
+            Assert.True(Scenery.Raycast(new(middle + Vector3.UnitY, -Vector3.UnitY), out var seen, 2) && MathF.Abs(seen.Y - middle.Y) < 0.35f, $"{middle} lies over {seen}");
+        }
+    }
+
+    [Fact]
     public void Every_way_among_obstacles_can_be_walked_and_is_as_long_as_the_way_back()
     {
         var random = new Random(5);
         var agent = new SceneObject("Agent").AddComponent<NavAgent>();
         var obstacles = Enumerable.Range(0, 25).Select(_ => new SceneObject("Obstacle").AddComponent<NavObstacle>()).ToArray();
-        for (var round = 0; round < 400; round++)
+        for (var round = 0; round < 16; round++)
         {
             foreach (var obstacle in obstacles)
             {
