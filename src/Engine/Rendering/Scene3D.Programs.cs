@@ -25,6 +25,7 @@ sealed class ModelShader(Renderer owner, Shader shader)
     {
         if (shader.Gpu is not ModelShader own || own.Owner != renderer)
             shader.Gpu = own = new(renderer, shader);
+        use = use with { Needs = use.Needs & shader.Uses };
         return own.programs.TryGetValue(use, out var program) ? program : own.programs[use] = own.Compile(use);
     }
 

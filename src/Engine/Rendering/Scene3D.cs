@@ -138,7 +138,7 @@ sealed partial class Scene3D : ICameraDrawable
     {
         var shader = item.Material.Shader;
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
-        var lampCount = FindLamps(item.Renderer);
+        var lampCount = (shader.Uses & ShaderNeeds.Lamps) != 0 ? FindLamps(item.Renderer) : 0;
         var program = ModelShader.Find(renderer, shader, new(NeedsOf(item, isSkinned, lampCount > 0), item.Material.KeywordMask));
         if (program != state.Program)
             program.Use();

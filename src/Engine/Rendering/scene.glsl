@@ -97,8 +97,11 @@ uniform sampler2DShadow shadows;
 
 // How much of the sun gets through. A look at the map blends four of its pixels; four looks make soft edges, for which
 // drawing in software has no time.
-float sunAt(vec3 place)
+vec3 sunLightAt(vec3 place)
 {
+#ifndef SHADOWS
+    return vec3(1.0);
+#else
     place.z = min(place.z, 1.0);   // beyond the map all is in the sun
 #ifdef IN_SOFTWARE
     float light = texture(shadows, place);
@@ -107,15 +110,7 @@ float sunAt(vec3 place)
     float light = 0.25 * (texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
         + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0)));
 #endif
-    return 1.0 - sunDirection.w * (1.0 - light);
-}
-
-vec3 sunLightAt(vec3 place)
-{
-#ifdef SHADOWS
-    return mix(shadowColor.rgb, vec3(1.0), sunAt(place));
-#else
-    return vec3(1.0);
+    return mix(vec3(1.0), shadowColor.rgb, sunDirection.w * (1.0 - light));
 #endif
 }
 
