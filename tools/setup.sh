@@ -28,6 +28,7 @@ library libasound.so.2 libasound2
 if [ "${1:-}" = test ]; then
   program Xvfb xvfb
   program xdotool
+  [ -e /usr/share/zoneinfo/Asia/Seoul ] || missing+=(tzdata)
 fi
 [ ${#missing[@]} -gt 0 ] || exit 0
 

@@ -13,7 +13,7 @@ function Next()
 end
 
 function Show(answer)
-  if not answer then return end
+  if not answer or not VLLuaUtil.CheckLuaObjectLive2(gameObject) then return end   -- the popup may be closed by now
   news = json.parse(answer)
   show("Title", news.title)
   show("Text", news.text)

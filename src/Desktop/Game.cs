@@ -1,10 +1,11 @@
+using System.Security.Cryptography;
 using Larkfield.LocalWorld;
 
 namespace Larkfield.Desktop;
 
 /// The game in its window, from the first scene to the end. Everything that it keeps lies in one folder:
 ///   settings.json    the player's settings
-///   content/         what was downloaded
+///   content-cache/   what was downloaded; all else in it is deleted, so its name is none that a player's own folder may have
 ///   publisher/       the account at the publisher's stand-in
 ///   world/           the local world's players and keys
 ///   logs/, pictures/
@@ -15,11 +16,11 @@ static class Game
         Culture.Fix();
         World.Reset();
         using var log = new LogFile(Path.Combine(options.DataFolder, "logs"));
-        using var world = options.Walk == null ? new WorldOfThisMachine(options) : null;   // starts beside the window
+        using var world = options.Walk == null ? new WorldOfGame(options) : null;
         KeyValueStore.Open(options.DataFolder);
         SetDefaults();
         Platform.DataFolder = options.DataFolder;
-        VLAssetBundleManager.AssetBundleSavePath = Path.Combine(options.DataFolder, "content");
+        VLAssetBundleManager.AssetBundleSavePath = Path.Combine(options.DataFolder, "content-cache");
         PublisherSdk.Install(Path.Combine(options.DataFolder, "publisher"));
         using var window = new GameWindow("Larkfield", options.Width, options.Height);
         using var sound = SoundOutput.Open();
@@ -29,7 +30,6 @@ static class Game
                 ProgramContent.Open(options.ContentFolder);
             else
                 ProgramContent.OpenAll(options.ContentFolder);   // the others come with the download
-            (VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) = world.Address;
             Scenes.Load(options.FirstScene);
         }
         else
@@ -38,7 +38,14 @@ static class Game
             if (!WalkScreen.Open(options.Walk!))
                 throw new FormatException($"There is no place {options.Walk}");
         }
-        GameLoop.Run(window, () => TakePictures(options));
+        var description = options.Describe ? new ScreenDescription(Console.Out) : null;
+        GameLoop.Run(window, () =>
+        {
+            if (World.ActiveScene.Name != "Splash")   // a new world makes its key meanwhile, which takes seconds
+                world?.Introduce();
+            description?.Update();
+            TakePictures(options);
+        });
     }
 
     /// A desktop is faster than the phones that the defaults are for.
@@ -48,19 +55,39 @@ static class Game
             OptionController.DeviceTargetFrame = 60;
     }
 
-    /// None when the player has named another one.
-    sealed class WorldOfThisMachine(Options options) : IDisposable
+    /// The world to play in: the one that the player has named, else one of this machine, which starts beside the window.
+    sealed class WorldOfGame : IDisposable
     {
-        readonly Task<LocalWorldServer>? start = options.Server != null ? null : Task.Run(() => new LocalWorldServer(new()
-        {
-            DataFolder = Path.Combine(options.DataFolder, "world"),
-            ContentFolder = options.ContentFolder,
-        }));
+        readonly Task<LocalWorldServer>? start;
+        bool isKnown;
 
-        /// Where the content is, and the world's certificate. Waits until the world has started.
-        public (string Content, byte[] Certificate) Address => start == null
-            ? (options.Server!, File.ReadAllBytes(options.Certificate!))
-            : (start.GetAwaiter().GetResult().ContentAddress, File.ReadAllBytes(start.Result.CertificateFile));
+        public WorldOfGame(Options options)
+        {
+            if (options.Server != null)
+                Introduce(options.Server, options.Certificate!);
+            else
+                start = Task.Run(() => new LocalWorldServer(new() { DataFolder = Path.Combine(options.DataFolder, "world"), ContentFolder = options.ContentFolder }));
+        }
+
+        /// Tells the client where it is. Waits until it has started.
+        public void Introduce()
+        {
+            if (!isKnown)
+                Introduce(start!.GetAwaiter().GetResult().ContentAddress, start.Result.CertificateFile);
+        }
+
+        void Introduce(string address, string certificateFile)
+        {
+            (VLAssetBundleManager.DefaultBaseURL, Cert.connectCert, isKnown) = (address, File.ReadAllBytes(certificateFile), true);
+            try
+            {
+                Cert.PublicKey().Dispose();
+            }
+            catch (CryptographicException)
+            {
+                throw new IOException($"{certificateFile} is no certificate of a world");
+            }
+        }
 
         public void Dispose()
         {

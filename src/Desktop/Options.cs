@@ -10,20 +10,20 @@ sealed record Options
           --size WIDTHxHEIGHT      the window's size at the start, 1280x720 unless given
           --data FOLDER            where settings and progress are kept
           --content FOLDER         the built content; ./play knows where it is
-          --server ADDRESS         plays in another local world, at HOST:PORT or as --world-only tells its "content";
-                                   needs its certificate
-          --certificate FILE
-          --world-only             runs a local world without a window
+          --server HOST:PORT       plays in another local world,
+          --certificate FILE       whose certificate this is; --world-only tells both
+          --world-only             runs a local world without a window; with --help it lists its own options
           --walk [PLACE]           walks about without a server: in TownSquare unless given, or in Meadow
           --scene NAME             the scene to begin with: Patch is the title, without the splash
           --screenshot FILE        saves a picture and ends,
           --after SECONDS          so long after the start, 5 unless given
+          --describe               prints the texts and buttons on show, a line of JSON whenever they change
         F12 saves a picture in the data folder.
         """;
 
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
-    public string DataFolder { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Larkfield");
+    public string DataFolder { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Larkfield");
 
     /// What tools/build-content.sh wrote.
     public string ContentFolder { get; private set; } = Path.Combine(AppContext.BaseDirectory, "content");
@@ -35,6 +35,7 @@ sealed record Options
     public string? Walk { get; private set; }
     public string? Screenshot { get; private set; }
     public double After { get; private set; } = 5;
+    public bool Describe { get; private set; }
 
     /// Throws a FormatException that says what is wrong.
     public static Options Read(string[] arguments)
@@ -45,6 +46,8 @@ sealed record Options
             var value = i + 1 < arguments.Length ? arguments[i + 1] : null;
             if (arguments[i] == "--walk" && value?.StartsWith("--", StringComparison.Ordinal) != false)
                 (options.Walk, i) = ("TownSquare", i - 1);   // the place may be left out
+            else if (arguments[i] == "--describe")
+                (options.Describe, i) = (true, i - 1);
             else
                 options.Set(arguments[i], value);
         }
@@ -75,7 +78,7 @@ sealed record Options
     /// The base of all content addresses.
     static string ReadAddress(string text)
         => Uri.TryCreate(text.Contains("://") ? text : $"http://{text}/content", UriKind.Absolute, out var address) && address.Scheme is "http" or "https"
-            ? address.ToString().TrimEnd('/') : throw new FormatException($"--server takes an address such as 192.168.0.7:8080, not {text}");
+            ? address.ToString().TrimEnd('/') : throw new FormatException($"--server takes an address such as 192.168.0.7:8470, not {text}");
 
     static (int Width, int Height) ReadSize(string text)
     {

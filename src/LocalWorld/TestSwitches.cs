@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
@@ -26,6 +27,9 @@ public sealed record AnswerRule
 
     public BodyType? Type { get; init; }
 
+    /// Bytes that stand in the session's stream in place of the reply's whole frame.
+    public byte[]? Frame { get; init; }
+
     /// No answer at all.
     public bool Never { get; init; }
 
@@ -39,7 +43,7 @@ public sealed class TestSwitches
     readonly object gate = new();
     readonly List<(AnswerRule Rule, int Left)> rules = [];
     readonly Queue<int> synRefusals = new(), resynRefusals = new();
-    readonly List<Action> held = [];
+    readonly List<(byte[] Body, Action Send)> held = [];
     int toHold;
 
     /// Cuts a link in the middle of what it carries, in either direction.
@@ -70,8 +74,11 @@ public sealed class TestSwitches
             resynRefusals.Enqueue(code);
     }
 
-    /// The next replies wait for each other and then come in reverse order.
-    public void ReverseReplies(int count)
+    /// The texts of the replies that were shuffled last, in the order in which they left.
+    public string[] Shuffled { get; private set; } = [];
+
+    /// The next replies wait for each other and then come in an order of chance.
+    public void ShuffleReplies(int count)
     {
         lock (gate)
             toHold = count;
@@ -96,20 +103,31 @@ public sealed class TestSwitches
         }
     }
 
-    internal void Pass(Action sendReply)
+    internal void Pass(byte[] body, Action send)
     {
-        Action[] due;
+        if (Hold(body, send) is not { } due)
+            send();
+        else
+            foreach (var reply in due)
+                reply.Send();
+    }
+
+    /// None when replies aren't held; else those that leave now.
+    (byte[] Body, Action Send)[]? Hold(byte[] body, Action send)
+    {
         lock (gate)
         {
-            held.Add(sendReply);
-            if (toHold > 0 && --toHold > 0)
-                return;
-            held.Reverse();
-            due = [.. held];
+            if (toHold == 0)
+                return null;
+            held.Add((body, send));
+            if (--toHold > 0)
+                return [];
+            var due = held.ToArray();
             held.Clear();
+            new Random(due.Length).Shuffle(due);   // the same each time: a test that fails does so again
+            Shuffled = [.. due.Select(reply => Encoding.UTF8.GetString(reply.Body))];
+            return due;
         }
-        foreach (var send in due)
-            send();
     }
 
     internal async ValueTask WhileSilent()

@@ -1,5 +1,7 @@
+using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
+using System.Runtime.InteropServices;
 using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
@@ -7,45 +9,93 @@ namespace Larkfield.LocalWorld;
 /// A local world as a program of its own.
 public static class WorldProgram
 {
-    /// Prints the addresses as one line of JSON, then serves until its input closes or it is killed.
+    const string Help = """
+        ./play --world-only [options]
+          --data FOLDER            where the players and the world's key are kept
+          --content FOLDER         the built content; ./play knows where it is
+          --address IP             127.0.0.1 unless given; 0.0.0.0 lets in everybody who can reach this machine
+          --http-port PORT         what players give to --server, 8470 unless given; 0 takes any free one
+          --proxy-port PORT        the game's socket, 8471 unless given
+          --control-port PORT      opens the switches for tests, to programs of this machine
+          --until-input-ends       ends with the program that has started it, too
+        It prints its addresses as a line of JSON and serves until Ctrl+C.
+        """;
+
     public static int Run(string[] args)
     {
-        try
+        if (args.Contains("--help"))
         {
-            Serve(args);
+            Console.WriteLine(Help);
             return 0;
         }
-        catch (Exception e) when (e is FormatException or IOException or UnauthorizedAccessException or SocketException)
+        try
+        {
+            Serve(Read([.. args.Where(a => a is not ("--world-only" or "--until-input-ends"))]), endsWithInput: args.Contains("--until-input-ends"));
+            return 0;
+        }
+        catch (FormatException e)
+        {
+            Console.Error.WriteLine($"{e.Message}. ./play --world-only --help lists the options.");
+            return 2;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or SocketException)
         {
             Console.Error.WriteLine($"The local world can't start: {e.Message}");
             return 1;
         }
     }
 
-    static void Serve(string[] args)
+    static WorldOptions Read(string[] args)
     {
-        string? Option(string name) => Array.IndexOf(args, name) is >= 0 and var i && i + 1 < args.Length ? args[i + 1] : null;
-        int? Port(string name) => Option(name) is { } text ? int.Parse(text) : null;
+        var options = new WorldOptions
+        {
+            DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Larkfield", "world"),
+            ContentFolder = Path.Combine(AppContext.BaseDirectory, "content"),
+            HttpPort = 8470,   // fixed: players find a world again that was stopped and started
+            ProxyPort = 8471,
+        };
+        foreach (var pair in args.Chunk(2))
+        {
+            options = pair[0] switch
+            {
+                "--data" => options with { DataFolder = Value() },
+                "--content" => options with { ContentFolder = Value() },
+                "--address" => options with { Address = IPAddress.TryParse(Value(), out var address) ? address : throw Wrong("an IP address") },
+                "--http-port" => options with { HttpPort = Port() },
+                "--proxy-port" => options with { ProxyPort = Port() },
+                "--control-port" => options with { ControlPort = Port() },
+                _ => throw new FormatException($"There is no option {pair[0]}"),
+            };
 
-        using var world = new LocalWorldServer(new()
+            string Value() => pair is [_, var value] ? value : throw new FormatException($"{pair[0]} needs a value");
+            int Port() => ushort.TryParse(Value(), CultureInfo.InvariantCulture, out var port) ? port : throw Wrong("a port");
+            FormatException Wrong(string wanted) => new($"{pair[0]} takes {wanted}, not {pair[1]}");
+        }
+        return options;
+    }
+
+    static void Serve(WorldOptions options, bool endsWithInput)
+    {
+        var ended = new TaskCompletionSource();
+        using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
+        using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
+        using var world = new LocalWorldServer(options);
+        var certificate = Path.GetFullPath(world.CertificateFile);
+        Console.WriteLine(JsonSerializer.Serialize(new { content = world.ContentAddress, certificate, info = world.InfoAddress, proxy = world.ProxyAddress, control = world.ControlAddress }));
+        if (endsWithInput)
+            new Thread(() =>
+            {
+                Console.In.ReadToEnd();
+                ended.TrySetResult();
+            }) { IsBackground = true }.Start();
+        else
+            Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
+        ended.Task.Wait();
+
+        void End(PosixSignalContext signal)
         {
-            DataFolder = Option("--data") ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Larkfield", "world"),
-            ContentFolder = Option("--content") ?? Path.Combine(AppContext.BaseDirectory, "content"),
-            Address = IPAddress.Parse(Option("--address") ?? "127.0.0.1"),
-            HttpPort = Port("--http-port") ?? 0,
-            ProxyPort = Port("--proxy-port") ?? 0,
-            ControlPort = Port("--control-port"),
-        });
-        Console.WriteLine(JsonSerializer.Serialize(new
-        {
-            content = world.ContentAddress,
-            certificate = Path.GetFullPath(world.CertificateFile),
-            info = world.InfoAddress,
-            proxy = world.ProxyAddress,
-            control = world.ControlAddress,
-        }));
-        while (Console.ReadLine() != null)
-        {
+            signal.Cancel = true;
+            ended.TrySetResult();
         }
     }
 }

@@ -9,7 +9,7 @@ namespace Larkfield.Benchmarks;
 
 public static class NetBenchmarks
 {
-    const int Block = 4096, Blocks = 100_000_000 / Block;
+    const int Block = 4096, Packet = Block + 4, Blocks = 100_000_000 / Block;
 
     [Measure("net 10,000 calls")]
     public static void Calls()
@@ -27,40 +27,93 @@ public static class NetBenchmarks
         Bench.Within("net 10,000 calls", time, 1000);
     }
 
-    /// 100 MB in each direction at once, beside a bare socket that moves the same in blocks of the same size.
+    /// 100 MB in each direction at once, beside a bare socket that moves the same in blocks of the same size. The far end is the
+    /// same for both: a call to the system for each block. Ours gathers its own blocks into fewer calls, and may win by that.
     [Measure("net 100 MB exchange")]
     public static void Exchange()
     {
         using var world = new World();
         using var peer = new Peer();
         world.Connect(peer.Address);
-        VLPipeStream? pipe = null;
-        var connection = NetCommon.VirtualTCP("", 0);
-        connection.ConnectAsync2(1, false, (_, _, opened) => pipe = opened);
+        var stream = new Stream();
         peer.Opened.Wait();
-
-        var block = new byte[Block];
-        var ours = Bench.Best(() => Together(
-            () => peer.SendBlocks(Blocks),
-            () => peer.AwaitBlocks(Blocks),
-            () =>
-            {
-                for (var i = 0; i < Blocks; i++)
-                    connection.Write2(block, 0, Block);
-            },
-            () => Drain(count => pipe!.Read(null, 0, count))), runs: 5);
-        var bare = Bench.Best(BareExchange, runs: 5);
-        Bench.Against("net 100 MB exchange", ours, bare, 4);
+        var ours = Bench.Best(() => Together(() => peer.SendBlocks(Blocks), () => peer.AwaitBytes(Blocks * Packet), stream.WriteBlocks, stream.ReadBlocks), runs: 5);
+        Bench.Against("net 100 MB exchange", ours, Bench.Best(BareExchange, runs: 5), 4);
 
         // What comes in allocates nothing but a ping now and then; what goes out is kept until the server has it.
+        Bench.Within("net allocated a packet received", Allocated(() => Together(() => peer.SendBlocks(Blocks), stream.ReadBlocks)) / Blocks, 4, "bytes");
+        Bench.Within("net allocated a packet sent", Allocated(() => Together(stream.WriteBlocks, () => peer.AwaitBytes(Blocks * Packet))) / Blocks, Block + 100, "bytes");
+
+        // One at a time, as the steps of a battle go: 20 bytes and their header are an array of 48.
+        const int Steps = 5000, Step = 20;
+        Bench.Within("net allocated a small packet sent alone", Allocated(() =>
+        {
+            for (var i = 0; i < Steps; i++)
+            {
+                stream.Write(Step);
+                peer.AwaitBytes(Step + 4);
+            }
+        }) / Steps, 64, "bytes");
+    }
+
+    /// The same through the local world's proxy, which sends back what it gets.
+    [Measure("net 100 MB through the local world")]
+    public static void Echo()
+    {
+        using var world = new World();
+        world.Server.Proxy.Serve(Stream.ServerId, new EchoServer());
+        world.Connect(IPEndPoint.Parse(world.Server.ProxyAddress));
+        var stream = new Stream();
+        var ours = Bench.Best(() => Together(stream.WriteBlocks, stream.ReadBlocks), runs: 5);
+        Bench.Against("net 100 MB through the local world", ours, Bench.Best(BareExchange, runs: 5), 4);
+    }
+
+    /// On all threads.
+    static double Allocated(Action work)
+    {
         var before = GC.GetTotalAllocatedBytes(precise: true);
-        Together(() => peer.SendBlocks(Blocks), () => Drain(count => pipe!.Read(null, 0, count)));
-        Bench.Within("net allocated a packet received", (GC.GetTotalAllocatedBytes(precise: true) - before) / (double)Blocks, 4, "bytes");
-        before = GC.GetTotalAllocatedBytes(precise: true);
-        for (var i = 0; i < Blocks; i++)
-            connection.Write2(block, 0, Block);
-        peer.AwaitBlocks(Blocks);
-        Bench.Within("net allocated a packet sent", (GC.GetTotalAllocatedBytes(precise: true) - before) / (double)Blocks, Block + 100, "bytes");
+        work();
+        return GC.GetTotalAllocatedBytes(precise: true) - before;
+    }
+
+    /// A virtual connection beside the session.
+    sealed class Stream
+    {
+        public const uint ServerId = 1;
+
+        readonly IVirtualTCP connection = NetCommon.VirtualTCP("", 0);
+        readonly byte[] written = new byte[Block], read = new byte[Block];
+        VLPipeStream? pipe;
+
+        public Stream() => connection.ConnectAsync2(ServerId, false, (_, _, opened) => pipe = opened);
+
+        public void Write(int count)
+        {
+            connection.Write2(written, 0, count);
+            connection.Flush();
+        }
+
+        public void WriteBlocks()
+        {
+            for (var i = 0; i < Blocks; i++)
+                Write(Block);
+        }
+
+        public void ReadBlocks() => Drain(count => pipe!.Read(read, 0, Math.Min(count, Block)));
+    }
+
+    sealed class EchoServer : IConnectionServer, IConnectionEnd
+    {
+        VirtualConnection? connection;
+
+        public IConnectionEnd Accept(VirtualConnection accepted)
+        {
+            connection = accepted;
+            return this;
+        }
+
+        public void Receive(ReadOnlyMemory<byte> bytes) => connection!.Send(bytes.Span);
+        public void Closed() { }
     }
 
     static void BareExchange()
@@ -135,23 +188,23 @@ public static class NetBenchmarks
         {
             MainDataManager.socketManager!.StopThread();
             MainDataManager.socketManager.Close();
+            MainDataManager.socketManager = null;
+            Engine.World.Reset();
             Server.Dispose();
             Directory.Delete(folder, recursive: true);
             Log.ToConsole = true;
         }
     }
 
-    /// The other end at its fastest: sends packets that are ready, counts those that come, answers pings.
+    /// The far end, block by block: sends a packet that is ready, counts those that come, answers pings.
     sealed class Peer : IDisposable
     {
         const ulong Cookie = 77;
-        const int AtOnce = 16;
 
         readonly TcpListener listener = new(IPAddress.Loopback, 0);
-        readonly object writing = new();
-        readonly SemaphoreSlim gotBlock = new(0);
+        readonly object writing = new(), counting = new();
         Socket? socket;
-        byte[] packets = [];
+        byte[] packet = [];
         long received, awaited;
 
         public Peer()
@@ -165,23 +218,31 @@ public static class NetBenchmarks
 
         public void SendBlocks(int count)
         {
-            for (; count > 0; count -= AtOnce)
+            for (; count > 0; count--)
                 lock (writing)
-                    socket!.Send(packets.AsSpan(0, Math.Min(count, AtOnce) * (Block + 4)));
+                    socket!.Send(packet);
         }
 
-        public void AwaitBlocks(int count)
+        /// Until so many more bytes of DATA packets have come.
+        public void AwaitBytes(long count)
         {
-            awaited += (long)count * (Block + 4);
-            while (Volatile.Read(ref received) < awaited)
-                Thread.Sleep(0);
+            lock (counting)
+                for (awaited += count; received < awaited;)
+                    Monitor.Wait(counting);
+        }
+
+        void Count(int length)
+        {
+            lock (counting)
+                if ((received += length) >= awaited)
+                    Monitor.Pulse(counting);
         }
 
         void Receive()
         {
             using var accepted = socket = listener.AcceptSocket();
             accepted.NoDelay = true;
-            var buffer = new byte[1 << 17];
+            var buffer = new byte[2 * Packet];
             var answer = new byte[17];
             uint unreported = 0;
             for (int filled = 0, count; (count = Read(accepted, buffer, filled)) > 0;)
@@ -196,13 +257,12 @@ public static class NetBenchmarks
                             Answer(answer, 2, Cookie, buffer.AsSpan(at + 7, 5));
                             if (buffer[at + 7] == 0)
                                 break;
-                            byte[] packet = [(Block + 2) & 0xFF, (Block + 2) >> 8, 8, buffer[at + 11], .. new byte[Block]];
-                            packets = [.. Enumerable.Repeat(packet, AtOnce).SelectMany(bytes => bytes)];
+                            packet = [(Block + 2) & 0xFF, (Block + 2) >> 8, 8, buffer[at + 11], .. new byte[Block]];
                             Opened.Set();
                             break;
                         case 8:
                             unreported += (uint)length;
-                            Volatile.Write(ref received, received + length);
+                            Count(length);
                             break;
                         case 9:
                             Answer(answer, 10, BinaryPrimitives.ReadUInt32LittleEndian(buffer.AsSpan(at + 3)) | (ulong)unreported << 32, []);
@@ -231,7 +291,7 @@ public static class NetBenchmarks
         {
             try
             {
-                return socket.Receive(buffer.AsSpan(from));
+                return socket.Receive(buffer.AsSpan(from, Packet));
             }
             catch (SocketException)
             {

@@ -124,7 +124,7 @@ public static class StartBenchmarks
     /// What a first start leaves: the content, and a player who has agreed to the terms.
     static void Prepare(string folder)
     {
-        var content = Directory.CreateDirectory(Path.Combine(folder, "content")).FullName;
+        var content = Directory.CreateDirectory(Path.Combine(folder, "content-cache")).FullName;
         foreach (var file in Directory.GetFiles(Path.Combine(Content, "ab")).Where(f => !f.EndsWith(".pack", StringComparison.Ordinal)))
             File.Copy(file, Path.Combine(content, Path.GetFileName(file)));
         Directory.CreateDirectory(Path.Combine(folder, "publisher"));

@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Text.Json;
 
 namespace Larkfield;
 
@@ -9,8 +8,9 @@ public static class GlobalUniqueID
     static readonly Dictionary<string, long> gu_map = [];
     static readonly HttpClient client = new() { Timeout = TimeSpan.FromSeconds(10) };
 
-    /// Where the lookup server is, such as "http://localhost:8080". Without one no key has an id.
-    public static string? ServerAddress { get; set; }
+    /// Where the lookup server is, such as "http://localhost:8080": the setting GUID_SERVER_ADDR, unless it is set here.
+    /// Without one no key has an id.
+    public static string? ServerAddress { get => field ?? KeyValueStore.GetText("GUID_SERVER_ADDR"); set; }
 
     /// The id of a key, 0 when the table has none.
     public static long GetGUIDNonUpdate(string key)
@@ -34,10 +34,8 @@ public static class GlobalUniqueID
     {
         Log.Info("Processing get all table datas");
         if (Request("/gu/getall") is not { } body) return;
-        using var rows = JsonDocument.Parse(body);
-        foreach (var row in rows.RootElement.EnumerateArray())
-            gu_map.Add(row.GetProperty("GUKEY").GetString()!.ToLowerInvariant(),
-                long.Parse(row.GetProperty("GUIDX").GetString()!, CultureInfo.InvariantCulture));
+        foreach (var row in VLJson.ToObject<Dictionary<string, string>[]>(body))
+            gu_map.Add(row["GUKEY"].ToLowerInvariant(), long.Parse(row["GUIDX"], CultureInfo.InvariantCulture));
     }
 
     public static long QueryGUID(string key)

@@ -85,7 +85,7 @@ public static partial class VLUtil
         public Attempt(string url, WebForm? form)
         {
             if (IsTLS(url))
-                secure = new(WithQuery(url, form));
+                secure = new(WithQuery(url, form?.ToString()));
             else
                 plain = WebRequest.Send(url, form);
         }
@@ -97,7 +97,7 @@ public static partial class VLUtil
     }
 
     static bool IsTLS(string url) => url.StartsWith("https", StringComparison.Ordinal);
-    static string WithQuery(string url, WebForm? form) => form?.ToString() is { Length: > 0 } param ? $"{url}?{param}" : url;
+    static string WithQuery(string url, string? param) => string.IsNullOrEmpty(param) ? url : $"{url}?{param}";
 
     /// An answer that is a bare number is an error: gives its text. Empty for any other answer.
     public static string IsWWWError(string? str)
@@ -129,7 +129,7 @@ public static partial class VLUtil
     public static ResponseWWW getTLS(string url, string param)
     {
         var response = new ResponseWWW();
-        RequestTLS.Download(param == "" ? url : $"{url}?{param}", response);
+        RequestTLS.Download(WithQuery(url, param), response);
         return response;
     }
 

@@ -17,6 +17,7 @@ public sealed partial class SocketManager
         public readonly VLPipeStream sessionRead2 = pipe;
         public readonly List<byte[]> readyDataPackets = [];   // written before the server has opened the connection: plain bytes
         public bool sessionConnected;
+        public bool isClosing;                                // closed before the server has opened it: the FIN follows its data
         public byte[]? request;                               // the SYN or FIN that the server hasn't answered yet
         public bool isRequestSent;
         public long requestTime;
@@ -49,22 +50,31 @@ public sealed partial class SocketManager
     /// False when no link runs afterwards.
     bool Begin()
     {
-        Connection? first;
+        byte[] frame;
         lock (lockObj)
         {
-            first = Array.Find(connections, c => c?.request != null);
+            var first = Array.Find(connections, c => c?.request != null);
             if (first == null || th != null || isSetCookie())
                 return th != null;
             first.isRequestSent = true;
             first.requestTime = Environment.TickCount64;
+            frame = first.request!;
         }
-        return runThread(first.request!);   // outside the lock: `StopThread` waits for threads that may need it
+        return runThread(frame);   // outside the lock: `StopThread` waits for threads that may need it
     }
 
     public void SendFIN(uint connectId)
     {
-        if (!Request(connectId, TCPPacket.EncodeFIN(cookie, connectId)) && !isSetCookie())
+        if (!isSetCookie())
+        {
             socketClose();
+            return;
+        }
+        lock (lockObj)
+            if (connections[(byte)connectId] is { sessionConnected: false } opening)
+                opening.isClosing = true;   // a server that hasn't heard of the connection would never answer
+            else
+                Request(connectId, TCPPacket.EncodeFIN(cookie, connectId));
     }
 
     /// Queues a packet that the server answers. One that finds no link, or gets lost with it, is sent when there is one again.
@@ -173,22 +183,25 @@ public sealed partial class SocketManager
                 return;
             link.SetReady();
             if (connections[connectId] is { } connection)
-                Open(connectId, connection, link);
+                Open(connectId, connection);
             SendRequests(link);
         }
         Log.Info("Connected DONE");
     }
 
-    void Open(uint connectId, Connection connection, VirtualTCPThread2 link)
+    void Open(uint connectId, Connection connection)
     {
-        if (connection.request?[2] == (byte)TCPControl.CTRL_SYN)
-            connection.request = null;
+        if (connection.sessionConnected)
+            return;
+        connection.request = null;
         connection.sessionConnected = true;
         if (connection.readyDataPackets.Count > 0)
             Log.Info($"readyDataPackets[{connectId}].Count={connection.readyDataPackets.Count}");
         foreach (var data in connection.readyDataPackets)
             Send(TCPPacket.EncodeData(connectId, data, data.Length));
         connection.readyDataPackets.Clear();
+        if (connection.isClosing)
+            SendFIN(connectId);
     }
 
     void fin(uint connectId)

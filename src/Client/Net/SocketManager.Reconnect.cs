@@ -8,7 +8,8 @@ public sealed partial class SocketManager
     public volatile bool IsProcessingReconnect;
 
     int tryReconnectCount;
-    long resyncTime;
+    bool isConnectingAgain;   // from the player's consent until a link runs, or he is asked again
+    long resyncTime;          // while the server owes the answer to a RESYN
 
     public int GetTryReconnectCount() => tryReconnectCount;
 
@@ -33,8 +34,12 @@ public sealed partial class SocketManager
     public void RunThreadReconnector()
     {
         lock (threadLock)
-            if (threadReconnector is not { IsAlive: true })
-                threadReconnector = NetCommon.StartThread("Reconnector", workReconnector);
+        {
+            if (isConnectingAgain || th != null)
+                return;
+            isConnectingAgain = true;
+            threadReconnector = NetCommon.StartThread("Reconnector", workReconnector);
+        }
     }
 
     void workReconnector()
@@ -44,7 +49,8 @@ public sealed partial class SocketManager
         else if (!isClosed)
         {
             Log.Error("Reconnect Error!");
-            IsProcessingReconnect = false;
+            lock (threadLock)
+                IsProcessingReconnect = isConnectingAgain = false;
             ShowConfirmReconnect();
         }
         Log.Info("workReconnector DONE");
@@ -89,7 +95,6 @@ public sealed partial class SocketManager
     /// The server goes on with the session: everything it hasn't acknowledged goes out again, before anything new.
     void Reconnected(ulong cookie)
     {
-        resyncTime = 0;
         SetCookie(cookie);
         lock (lockObj)
         {
@@ -107,6 +112,7 @@ public sealed partial class SocketManager
                 if (connection != null)
                     connection.isRequestSent = false;
             SendRequests(link);
+            resyncTime = 0;
         }
         MainDataManager.AddMainAction(MainDataManager.HideReconnectText);
         Log.Info("Reconnected DONE");
@@ -126,26 +132,33 @@ public sealed partial class SocketManager
             MainDataManager.instance.ShowConfirmReconnect();
     });
 
-    /// Looks for answers that are overdue; the sender thread calls this about once a second.
+    /// Looks for answers that are overdue; the sender thread calls this at least once a second.
     internal void CheckAnswers()
     {
-        var now = Environment.TickCount64;
-        if (resyncTime != 0 && now - resyncTime > CONNECT_TIMEOUT_MILLISEC)
-        {
-            Log.Error("The server doesn't answer the request to go on with the session.");
-            resyncTime = 0;
-            socketClose();   // this link is as good as lost: the player is asked again
-            return;
-        }
         lock (lockObj)
         {
-            var overdue = Array.Find(connections, c => c is { isRequestSent: true, request: { } frame }
-                && frame[2] == (byte)TCPControl.CTRL_SYN && now - c.requestTime > CONNECT_TIMEOUT_MILLISEC);
-            if (overdue == null)
-                return;
-            overdue.request = null;
+            if (resyncTime == 0)   // else the requests were those of the lost link: their time begins anew when they are sent again
+                CheckOpenings();
+            else if (IsOverdue(resyncTime))
+            {
+                Log.Error("The server doesn't answer the request to go on with the session.");
+                socketClose();   // this link is as good as lost: the player is asked again
+            }
         }
-        Log.Error("The server doesn't answer the request to open a connection.");
-        ConnectFailed(ConnectErrCode.NOT_CONNECTED, NoAnswer);
     }
+
+    void CheckOpenings()
+    {
+        foreach (var connection in connections)
+        {
+            if (connection is not { sessionConnected: false, isRequestSent: true, request: not null } || !IsOverdue(connection.requestTime))
+                continue;
+            connection.request = null;
+            Log.Error("The server doesn't answer the request to open a connection.");
+            ConnectFailed(ConnectErrCode.NOT_CONNECTED, NoAnswer);
+            return;
+        }
+    }
+
+    static bool IsOverdue(long since) => Environment.TickCount64 - since > CONNECT_TIMEOUT_MILLISEC;
 }

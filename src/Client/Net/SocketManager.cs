@@ -61,18 +61,22 @@ public sealed partial class SocketManager
         }
         socketClose();
         endPoint = null;
-        var resolving = Dns.GetHostAddressesAsync(server);
+        var resolving = Resolve(server, port);
         var inTime = Task.WaitAny([resolving], CONNECT_TIMEOUT_MILLISEC) == 0;
         Log.Info($"Init.success:{inTime}");
         if (resolving.IsFaulted)
             Log.Error($"The address of {server} can't be found: {resolving.Exception.InnerException?.Message}");
-        if (resolving.IsCompletedSuccessfully && resolving.Result is [var first, ..])
+        if (resolving.IsCompletedSuccessfully && resolving.Result is { } found)
         {
-            endPoint = new IPEndPoint(first, port);
+            endPoint = found;
             socket = NewSocket(endPoint);
         }
         return inTime;
     }
+
+    /// The address comes from the info server: one that can't be is a failure of the task, as one that isn't found.
+    static async Task<IPEndPoint?> Resolve(string server, int port)
+        => await Dns.GetHostAddressesAsync(server).ConfigureAwait(false) is [var first, ..] ? new(first, port) : null;
 
     static Socket NewSocket(EndPoint to) => new(to.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
 
@@ -107,6 +111,7 @@ public sealed partial class SocketManager
             if (!inTime)
                 return false;
             Log.Info($"Socket connected to {trying.RemoteEndPoint}");
+            Log.Info($"socket.Connected:{trying.Connected}");
             return trying.Connected && !isClosed;
         }
         catch (Exception e)
@@ -152,7 +157,7 @@ public sealed partial class SocketManager
                 return running.Send(new(frame), isForce: false);
             if (socket is not { } connected || isClosed)
                 return false;
-            IsProcessingReconnect = false;   // from here on a loss is one of the new link
+            IsProcessingReconnect = isConnectingAgain = false;   // from here on a loss is one of the new link
             var link = th = new(this, connected, read);
             threadReceiver = NetCommon.StartThread("VirtualTCPReceiver", link.WorkReceiver);
             threadSender = NetCommon.StartThread("VirtualTCPSender", link.WorkSender);

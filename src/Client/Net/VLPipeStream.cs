@@ -46,6 +46,13 @@ public sealed class VLPipeStream : Stream
 
     public override int Read(Span<byte> buffer) => Take(buffer, buffer.Length);
 
+    /// The inherited one makes an array for each byte.
+    public override int ReadByte()
+    {
+        byte one = 0;
+        return Take(new(ref one), 1) == 1 ? one : -1;
+    }
+
     int Take(Span<byte> buffer, int count)
     {
         count = Math.Min(count, limit);

@@ -8,7 +8,7 @@ namespace Larkfield;
 sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Action<byte[], uint> onRead)
 {
     const uint PING_SIZE = 524288;
-    const int WakeMilliseconds = 1000, PausedWakeMilliseconds = 100;
+    const int WakeMilliseconds = 1000, PausedWakeMilliseconds = 100, CheckMilliseconds = 100;
 
     readonly object writeLock = new();
     readonly SpinEvent evt = new(isSet: true);
@@ -16,7 +16,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
     List<ByteSlice> writes = [], writesBack = [];
     volatile bool isStop, isReady, isReadyToPing = true;
     ulong cookie;
-    long latestPing;
+    long latestPing, latestCheck;
     long silentSince = long.MaxValue;   // while the receiver waits for the server
 
     /// Frames are dropped until the link is ready, unless they make it so. True when the frame was queued.
@@ -107,12 +107,13 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         latestPing = Environment.TickCount64;
         try
         {
+            socket.SendTimeout = SocketManager.PONG_TIMEOUT_MILLISEC;   // a server that takes nothing any more gets no ping either
             while (!isStop && socket.Connected)
             {
                 while (SendBatch())
                     PingWhenDue();   // steady writing must not keep the pings back: they bring the acknowledgements
                 PingWhenDue();
-                socketManager.CheckAnswers();
+                CheckWhenDue();
                 evt.Wait(IsPaused ? PausedWakeMilliseconds : WakeMilliseconds);
             }
             SendBatch();
@@ -122,6 +123,15 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             Log.Error("VirtualTCPSender: " + e.Message);
         }
         End("VirtualTCPSender");
+    }
+
+    /// Not in every round: the writers would have to wait for it.
+    void CheckWhenDue()
+    {
+        if (Environment.TickCount64 - latestCheck < CheckMilliseconds)
+            return;
+        latestCheck = Environment.TickCount64;
+        socketManager.CheckAnswers();
     }
 
     /// Everything queued since the last batch leaves together.

@@ -15,6 +15,23 @@ public interface IFJsonObject
     void __FastSet(JsonStreamReader r, int hash, JsonKeyString key);
 }
 
+/// The reader of objects that take their members by a plain text key.
+public sealed class FastJsonStream(TextReader reader) : JsonStreamReader(reader);
+
+/// How such an object looks.
+public class FJSONSample
+{
+    public int maxvalue;
+
+    public void FastSet(string key, FastJsonStream r)
+    {
+        if (key == "maxvalue")
+            maxvalue = r.ParseNumber<int>();
+        else
+            r.ParseAny();
+    }
+}
+
 /// Readers for code that knows what comes. Commas between members and elements may be missing here.
 public partial class JsonStreamReader
 {
@@ -28,6 +45,7 @@ public partial class JsonStreamReader
     public string? ParseString() => VLFromJson.ParseString(this);
     public DateTime ParseDateTime() => VLFromJson.ParseDateTime(this);
     public UUID? ParseUUID() => VLFromJson.ParseUUID(this);
+    public JsonKeyString ParseKeyString() => new(Keep(VLFromJson.ParseKeyString(this, out _)));
     public void ParseAny() => VLFromJson.Skip(this);
 
     public List<T>? ParseList<T>(Func<T> parse)
@@ -76,7 +94,7 @@ public partial class JsonStreamReader
         if (!IsEmpty('}'))
             do
             {
-                var key = new JsonKeyString(Keep(VLFromJson.ParseKeyString(this, out _)));
+                var key = ParseKeyString();
                 ExpectColon();
                 o.__FastSet(this, key.Hash, key);
             }

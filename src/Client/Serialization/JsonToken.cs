@@ -49,10 +49,10 @@ public sealed class JsonToken(Stream stream)
         return read > 0;
     }
 
-    void ExpectChar(char c)
+    void ExpectChar(char c, string error = "")
     {
         if (PeekTokenFirstC() != c)
-            throw new JsonError("");
+            throw new JsonError(error);
         s++;
     }
 
@@ -74,7 +74,13 @@ public sealed class JsonToken(Stream stream)
     }
 
     // a text that is no number of the type gives 0
-    public int ParseInt() => int.TryParse(Number(), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var n) ? n : 0;
+    public int ParseInt()
+    {
+        if (PeekTokenFirstC() is var c && !VLFromJson.IsFirstDigit(c))
+            throw new JsonError($"! {c} {s}");
+        return int.TryParse(Number(), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var n) ? n : 0;
+    }
+
     public long ParseLong() => long.TryParse(Number(), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var n) ? n : 0;
     public float ParseFloat() => float.TryParse(Number(), NumberStyles.Float, CultureInfo.InvariantCulture, out var n) ? n : 0;
     public double ParseDouble() => double.TryParse(Number(), NumberStyles.Float, CultureInfo.InvariantCulture, out var n) ? n : 0;
@@ -82,9 +88,8 @@ public sealed class JsonToken(Stream stream)
     /// A number's bytes, as a slice that holds until the next read.
     ReadOnlySpan<byte> Number()
     {
-        var c = PeekTokenFirstC();
-        if (!VLFromJson.IsFirstDigit(c))
-            throw new JsonError($"! {c} {s}");
+        if (!VLFromJson.IsFirstDigit(PeekTokenFirstC()))
+            throw new JsonError("!");
         var length = 1;
         while (s + length < e || Fill())
         {
@@ -130,7 +135,7 @@ public sealed class JsonToken(Stream stream)
     public string? ParseValueString() => SoftStringIntern.Intern(ParseString());
 
     /// Null is now.
-    public DateTime ParseDateTime() => ParseString() is { } text ? DateTime.Parse(text, CultureInfo.InvariantCulture) : DateTime.Now;
+    public DateTime ParseDateTime() => ParseString() is { } text ? VLFromJson.ToDate(text) : DateTime.Now;
 
     public void ParseStringTo(Stream wr) => wr.Write(Unescape(Quoted()));
 
@@ -206,11 +211,11 @@ public sealed class JsonToken(Stream stream)
     }
 
     /// After a member or element: the closing bracket, or a comma before the next one.
-    bool ExpectClose(char close)
+    bool ExpectClose(char close, string? error = null)
     {
         var c = PeekTokenFirstC();
         if (c != close && c != ',')
-            throw new JsonError($"Expected Close: {c}");
+            throw new JsonError(error ?? $"Expected Close: {c}");
         s++;
         if (c == ',')
             return false;
@@ -226,11 +231,36 @@ public sealed class JsonToken(Stream stream)
         {
             '"' or 'n' => ParseString(),
             't' or 'f' => ParseBool(),
-            '[' => ParseCollectionDirectE<List<object?>, object>(jt => jt.ParseAny())!.ToArray(),
-            '{' => ParseDicDirectV<Dictionary<string, object?>, string, object>(jt => jt.ParseAny()) is { Count: > 0 } members ? members : new object(),
+            '[' => AnyArray(),
+            '{' => AnyObject(),
             _ when VLFromJson.IsFirstDigit(c) => AnyNumber(Number()),
-            _ => throw new JsonError($"Unexpected {c}"),
+            _ => throw new JsonError("Unexpected "),
         };
+    }
+
+    object?[] AnyArray()
+    {
+        var elements = new List<object?>();
+        if (ExpectOpen('[') == Brace_t.OPEN)
+            do
+                elements.Add(ParseAny());
+            while (!ExpectClose(']', "!"));
+        return [.. elements];
+    }
+
+    object AnyObject()
+    {
+        if (ExpectOpen('{') != Brace_t.OPEN)
+            return new object();
+        var members = new Dictionary<string, object?>();
+        do
+        {
+            var key = Key<string>();
+            ExpectChar(':');
+            members[key] = ParseAny();
+        }
+        while (!ExpectClose('}', "!"));
+        return members;
     }
 
     static object AnyNumber(ReadOnlySpan<byte> text)
@@ -279,10 +309,10 @@ public sealed class JsonToken(Stream stream)
                 w.WriteByte((byte)'"');
                 w.Write(Quoted());
                 w.Write("\":"u8);
-                ExpectChar(':');
+                ExpectChar(':', "!");
             }
             ParseToRaw(w);
-            if (ExpectClose(close))
+            if (ExpectClose(close, ""))
                 break;
             w.WriteByte((byte)',');
         }

@@ -35,7 +35,7 @@ public static partial class SoftStringIntern
         return (int)((hash * factor) >> 32);
     }
 
-    /// An open hash table of weak references, holding at most one text a hash code.
+    /// An open hash table of weak references.
     /// Readers take no lock, so a handle is never freed: it is handed on to another text.
     sealed class InternList
     {
@@ -54,8 +54,8 @@ public static partial class SoftStringIntern
         {
             var entries = Volatile.Read(ref l);
             for (var i = Start(hash, entries); entries[i].text.IsAllocated; i = Next(i, entries))
-                if (entries[i].hashCode == hash)
-                    return entries[i].text.TryGetTarget(out var known) && text.SequenceEqual(known) ? known : null;
+                if (entries[i].hashCode == hash && entries[i].text.TryGetTarget(out var known) && text.SequenceEqual(known))
+                    return known;
             return null;
         }
 
@@ -68,16 +68,11 @@ public static partial class SoftStringIntern
                 var place = -1;
                 for (; l[i].text.IsAllocated; i = Next(i, l))
                 {
-                    if (l[i].text.TryGetTarget(out var known))
-                    {
-                        if (l[i].hashCode == hash)
-                            return known == s ? known : s;
-                        continue;
-                    }
-                    if (place < 0 || l[i].hashCode == hash)
+                    var alive = l[i].text.TryGetTarget(out var known);
+                    if (l[i].hashCode == hash && known == s)
+                        return known;
+                    if (!alive && place < 0)
                         place = i;
-                    if (l[i].hashCode == hash)
-                        break;
                 }
                 if (place >= 0)
                     l[place].text.SetTarget(s);

@@ -146,8 +146,12 @@ public sealed partial class VLFromJson : VLJsonBase
     public static DateTime ParseDateTime(JsonStreamReader reader)
     {
         var text = ParseKeyString(reader, out var isNull);
-        return isNull ? DateTime.Now : DateTime.Parse(text, CultureInfo.InvariantCulture);
+        return isNull ? DateTime.Now : ToDate(text);
     }
+
+    /// A server's "never", the last second of 9999 in UTC, is beyond the last local date east of Greenwich: it reads as that date.
+    internal static DateTime ToDate(ReadOnlySpan<char> text)
+        => DateTime.TryParse(text, CultureInfo.InvariantCulture, out var date) ? date : DateTimeOffset.Parse(text, CultureInfo.InvariantCulture).LocalDateTime;
 
     public static UUID? ParseUUID(JsonStreamReader reader)
     {

@@ -3,6 +3,12 @@ using System.Text;
 
 namespace Larkfield;
 
+/// A record that works on its fields once FromJsonOverwrite has set them.
+public interface IAfterJsonOverwrite
+{
+    void OnAfterDeserialize();
+}
+
 /// JSON text to objects and back. Any thread may call.
 public static class VLJson
 {
@@ -53,8 +59,10 @@ public static class VLJson
         if (string.IsNullOrEmpty(json))
             return;
         var reader = new JsonStreamReader(new StringReader(json));
-        if (!VLFromJson.IsNull(reader, '{'))
-            overwritten.GetOrAdd(record.GetType(), RecordFields.ByName).Fill(record, reader);
+        if (VLFromJson.IsNull(reader, '{'))
+            return;
+        overwritten.GetOrAdd(record.GetType(), RecordFields.ByName).Fill(record, reader);
+        (record as IAfterJsonOverwrite)?.OnAfterDeserialize();
     }
 
     public sealed class WrapperJsonArray<T>

@@ -81,6 +81,8 @@ public sealed class VLToJson : VLJsonBase
     {
         if (o == null)
             text.Write("null");
+        else if (o.GetType() == typeof(object))   // the writer of that type would come back here for ever
+            text.Write("{}");
         else
             Writer(o.GetType()).WriteObject(text, o);
     }

@@ -14,10 +14,10 @@ public sealed partial class ResourcePackagesInfo
     /// those that stay inside the content folder pass.
     public string? FindFault()
     {
-        ResourceFileInfo[] files = [.. filesInfos ?? [], .. streamFileInfos ?? []];
-        if (introFileInfo is { size: not 0 })
-            files = [introFileInfo, .. files];
-        foreach (var file in files)
+        if (introFileInfo is not { size: > 0 } || filesInfos is not { Length: > 0 })
+            return "it lacks the intro or the bundles";
+        ResourceFileInfo[] streams = [introFileInfo, .. streamFileInfos ?? []];
+        foreach (var file in streams.Concat(filesInfos))
         {
             if (string.IsNullOrEmpty(file.name))
                 return "a file has no name";
@@ -28,7 +28,7 @@ public sealed partial class ResourcePackagesInfo
             if (file.size < 0)
                 return $"{file.name} has no proper size";
         }
-        return filesInfos?.GroupBy(f => f.name).FirstOrDefault(g => g.Count() > 1) is { } twice ? $"{twice.Key} is listed twice" : null;
+        return filesInfos.CountBy(f => f.name!).Concat(streams.CountBy(f => f.name!)).FirstOrDefault(n => n.Value > 1).Key is { } twice ? $"{twice} is listed twice" : null;
     }
 
     [GeneratedRegex(@"^[0-9A-Fa-f]{64}\z")]

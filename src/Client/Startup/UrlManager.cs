@@ -19,6 +19,8 @@ public static class UrlManager
     public static string URL_RELEASE_SERVER => VLAssetBundleManager.DefaultBaseURL;
     public static string URL_QA_SERVER => URL_RELEASE_SERVER;
 
+    internal static bool IsServerOnThisMachine => Uri.TryCreate(URL_RELEASE_SERVER, UriKind.Absolute, out var address) && address.IsLoopback;
+
     /// The number at the end keeps caches from answering.
     public static string GetURLServiceInfoConf(string buildType, string market, string version)
         => Make(URL_FORMAT_SERVER_INFO_CONF, URL_RELEASE_SERVER, market, buildType, version, Math.Round((Clock.Now.DateTime - DateTime.UnixEpoch).TotalSeconds).ToString("0", CultureInfo.InvariantCulture));

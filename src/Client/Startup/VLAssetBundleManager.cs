@@ -29,7 +29,7 @@ public static partial class VLAssetBundleManager
 
     /// A folder for content alone: what the manifest doesn't name is deleted from it.
     public static string AssetBundleSavePath { get; set; }
-        = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Larkfield", "content");
+        = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Larkfield", "content-cache");
 
     public static string AssetBundleStreamingPath => AssetBundleSavePath;
 
@@ -46,7 +46,7 @@ public static partial class VLAssetBundleManager
         if (commitHash == "")
             commitHash = ProgramVersion.Load().model.commitHash;
         setAssetBundleServer();
-        Directory.CreateDirectory(AssetBundleSavePath);
+        Guard.Run(() => Directory.CreateDirectory(AssetBundleSavePath));
         getResourcePackagesInfo(host, manifestUrl, info =>
         {
             Register(info);
@@ -87,9 +87,10 @@ public static partial class VLAssetBundleManager
         if (name != defaultName)
             deleteFile(Path.Combine(AssetBundleSavePath, defaultName));
         var path = Path.Combine(AssetBundleSavePath, name);
-        if (File.Exists(path))
+        string? kept = null;
+        if (File.Exists(path) && Guard.Run(() => kept = File.ReadAllText(path)))
         {
-            generateResourcePackagesInfo(path, File.ReadAllText(path), callback);
+            generateResourcePackagesInfo(path, kept!, callback);
             return;
         }
         Log.Info("manifestUrl: " + manifestUrl);
@@ -101,7 +102,7 @@ public static partial class VLAssetBundleManager
                 callback(null);
                 return;
             }
-            AtomicFile.Write(path, Encoding.UTF8.GetBytes(text ?? ""));
+            Guard.Run(() => AtomicFile.Write(path, Encoding.UTF8.GetBytes(text ?? "")));   // a full disk is told by the download
             generateResourcePackagesInfo(path, text ?? "", callback);
         }));
     }
@@ -117,9 +118,9 @@ public static partial class VLAssetBundleManager
         try
         {
             info = VLJson.ToObject<ResourcePackagesInfo>(json);
+            info.filesInfos = [.. (info.filesInfos ?? []).Where(f => f.name?.Contains("_astc") != true)];
             if (info.FindFault() is { } fault)
                 throw new InvalidDataException(fault);
-            info.filesInfos = [.. (info.filesInfos ?? []).Where(f => !f.name!.Contains("_astc"))];
         }
         catch (Exception e)
         {

@@ -97,15 +97,18 @@ public static class VLPluginManager
         }
         catch (Exception e) when (e is InvalidDataException or InvalidOperationException)   // so the unpacking ends on broken bytes
         {
-            Log.Warning($"{url} is damaged: {e.Message}");
+            Log.Warning($"{WithoutForm(url)} is damaged: {e.Message}");
             return DAMAGED;
         }
         catch (Exception e) when (e is HttpRequestException or UriFormatException or NotSupportedException)
         {
-            Log.Warning($"{url} can't be fetched: {e.Message}");
+            Log.Warning($"{WithoutForm(url)} can't be fetched: {e.Message}");
             return NO_ANSWER;
         }
     }
+
+    /// For the log: a form travels in the address, and names the player's account.
+    static string WithoutForm(string url) => url.Split('?')[0];
 
     /// The whole answer; null when there is none, it is empty or too large.
     public static byte[]? downloadToMemory(string url, out int errorCode)

@@ -56,7 +56,8 @@ public partial class MainDataManager
 
     /// 0: none, 1: the carrier's, 2: a local network. A world on this machine is always within reach.
     /// The system is asked last: its answer takes half a millisecond, and much memory.
-    internal static int Reachability() => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
+    internal static int Reachability()
+        => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine || NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
 
     /// As last seen. The transport's threads ask, too.
     public int GetNetworkReachability() => Volatile.Read(ref networkReachability);

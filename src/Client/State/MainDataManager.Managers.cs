@@ -112,6 +112,7 @@ public partial class MainDataManager
     public void load(Action act)
     {
         DataManagerInitDoneAction = act;
+        initDoneCnt = 0;   // a login that was refused is tried again with the same hub
         RunManagers(manager => manager.Init());
     }
 

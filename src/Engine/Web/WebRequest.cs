@@ -8,9 +8,9 @@ public sealed class WebRequest : IWait, IDisposable
 {
     const int LargestAnswer = 64 << 20;
 
-    static readonly HttpClient client = new(new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10), PooledConnectionLifetime = TimeSpan.FromMinutes(2) })
+    static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(2) })
     {
-        Timeout = TimeSpan.FromMinutes(1),
+        Timeout = TimeSpan.FromMinutes(5),   // for requests that nobody looks at any more: callers have their own limits, and try again
         MaxResponseContentBufferSize = LargestAnswer,
     };
 

@@ -67,6 +67,11 @@ sealed class ApiConnection(ApiServer api, VirtualConnection connection, TestSwit
         var rule = switches.RuleFor(method);
         if (rule is { Never: true })
             return;
+        if (rule is { Frame: { } frame })
+        {
+            connection.Send(frame);
+            return;
+        }
         var reply = rule switch
         {
             { Body: { } text } => Encoding.UTF8.GetBytes(text),
@@ -75,7 +80,7 @@ sealed class ApiConnection(ApiServer api, VirtualConnection connection, TestSwit
         };
         // An answer is as secret as its question.
         var replyType = rule?.Type ?? (type == BodyType.Plain ? null : BodyType.Cipher);
-        void Reply() => switches.Pass(() => Send(id, replyType, reply));
+        void Reply() => switches.Pass(reply, () => Send(id, replyType, reply));
         if (rule is { DelayMs: > 0 } or { After: { } })
             rule.Wait().ContinueWith(_ => Reply());
         else

@@ -1,4 +1,7 @@
 using System.Buffers.Binary;
+using System.Globalization;
+using System.Numerics;
+using System.Text;
 
 namespace Larkfield.LocalWorld;
 
@@ -30,11 +33,24 @@ static class Frames
         return frame;
     }
 
+    /// The digits of a number again and again, as long as the longest payload.
+    public static byte[] ScrambleKey(ulong number)
+    {
+        var digits = Encoding.ASCII.GetBytes(number.ToString(CultureInfo.InvariantCulture));
+        var key = new byte[ushort.MaxValue];
+        for (var i = 0; i < key.Length; i++)
+            key[i] = digits[i % digits.Length];
+        return key;
+    }
+
     /// The key starts anew with every frame. Doing it twice restores the bytes.
     public static void Scramble(Span<byte> payload, ReadOnlySpan<byte> key)
     {
-        for (var i = 0; i < payload.Length; i++)
-            payload[i] ^= key[i % key.Length];
+        var i = 0;
+        for (; i + Vector<byte>.Count <= payload.Length; i += Vector<byte>.Count)
+            (new Vector<byte>(payload[i..]) ^ new Vector<byte>(key[i..])).CopyTo(payload[i..]);
+        for (; i < payload.Length; i++)
+            payload[i] ^= key[i];
     }
 
     static byte[] Make(Control control, WireWriter fields)

@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using System.Text;
 using System.Threading.Channels;
 
 namespace Larkfield.LocalWorld;
@@ -26,7 +25,7 @@ public sealed class SocketSession
     {
         this.link = link;
         Cookie = BitConverter.ToUInt64(RandomNumberGenerator.GetBytes(8)) | 1;   // 0 means none
-        scramble = Encoding.ASCII.GetBytes(unchecked(Cookie + firstConnection).ToString());
+        scramble = Frames.ScrambleKey(unchecked(Cookie + firstConnection));
         Delivery = Deliver();
     }
 

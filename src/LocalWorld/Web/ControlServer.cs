@@ -14,7 +14,8 @@ static class ControlServer
 
         Switch<AnswerRule>("next", switches.Next);
         Switch<Push>("push", push => world.Push(push));
-        Switch<int>("reverse-replies", switches.ReverseReplies);
+        Switch<int>("shuffle-replies", switches.ShuffleReplies);
+        app.MapGet("/shuffled", http => http.Response.WriteAsync(JsonSerializer.Serialize(switches.Shuffled)));
         Switch<bool>("silent", silent => switches.Silent = silent);
         Switch<bool>("away", away => switches.Away = away);
         Switch<int>("refuse-syn", switches.RefuseSyn);

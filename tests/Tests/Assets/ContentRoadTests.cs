@@ -154,6 +154,20 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Empty(VLAssetBundleManager.DownloadAssetBundleInfo());
     }
 
+    /// Such as a gateway's own answer: kept, it would be read in place of the real one for good.
+    [Theory]
+    [InlineData("{}")]
+    [InlineData("null")]
+    [InlineData("""{"filesInfos":[null]}""")]
+    public void A_manifest_that_names_nothing_is_not_kept(string body)
+    {
+        world.Switches.Next(new() { Body = body });
+        Initialize();
+        Assert.False(VLAssetBundleManager.IsInitialized());
+        Initialize();
+        Assert.True(VLAssetBundleManager.IsInitialized());
+    }
+
     [Theory]
     [InlineData("/manifest/")]
     [InlineData("/manifest/..")]

@@ -84,6 +84,20 @@ public sealed class RollingGridMapperTests : BindingTest
         Assert.Equal("n99 unseen new n96 n95", Seen());
     }
 
+    /// At the end of the list fewer slots are drawn, and the others wait above with what they showed.
+    [Fact]
+    public void Rows_that_scroll_back_into_view_show_what_a_reload_brought()
+    {
+        var items = Items(20);
+        list.setData(items, false);
+        Get<ScrollBar>("Bar").value = 0.8f;
+        Get<ScrollBar>("Bar").value = 1;
+        items.ForEach(item => item.NAME = "new");
+        list.reloadDrawedData();
+        Get<ScrollBar>("Bar").value = 0.8f;
+        Assert.DoesNotContain("n1", Seen());
+    }
+
     [Fact]
     public void Short_lists_leave_slots_out()
     {

@@ -10,9 +10,10 @@ static class Cultures
         var before = CultureInfo.CurrentCulture;
         try
         {
-            foreach (var name in new[] { "", "de-DE", "ko-KR" })
+            foreach (var (name, sample) in new[] { ("", "1.5 Monday"), ("de-DE", "1,5 Montag"), ("ko-KR", "1.5 월요일") })
             {
                 CultureInfo.CurrentCulture = new CultureInfo(name);
+                Assert.Equal(sample, $"{1.5} {DateTime.MinValue:dddd}");   // without the system's culture data all three are the same
                 test();
             }
         }

@@ -81,12 +81,12 @@ public sealed class TimerTests : IDisposable
     });
 
     [Fact]
-    public void A_condition_that_never_changes_ends_where_the_search_gives_up()
+    public void A_condition_that_never_changes_ends_where_the_search_gives_up() => InEachZone(() =>
     {
         SetServerZoneTime(Today.AddHours(20.5));
         TimerUtil.GetPeriod("!DAILY_99", out var start, out var end);
-        Assert.Equal((Today.AddHours(20 - 10081), Today.AddHours(20 + 10081)), (start, end));
-    }
+        Assert.Equal((Today.AddHours(20 - 10081), Today.AddHours(20 + 10081)), (ServerZone(start), ServerZone(end)));
+    });
 
     [Theory]
     [InlineData("DAILY_5", "15 04:00", "15 05:00")]
@@ -180,6 +180,16 @@ public sealed class TimerTests : IDisposable
     });
 
     [Fact]
+    public void Dates_in_replies_are_read_in_every_zone() => InEachZone(() =>
+    {
+        var sent = new DateTimeOffset(2024, 5, 6, 12, 4, 5, 678, TimeSpan.FromHours(9)).LocalDateTime;
+        var mail = VLJson.ToObject<rk.Message>("""{"SEND_AT":"2024-05-06T12:04:05.678+09:00","CLOSE_AT":"9999-12-31T23:59:59Z"}""");
+        Assert.Equal((sent, sent), (mail.SEND_AT, VLJson.ToObject<DateTime>(VLJson.ToJson(sent))));
+        Assert.Equal(DateTime.MaxValue.Date, mail.CLOSE_AT.Date);
+        Assert.Throws<FormatException>(() => VLJson.ToObject<DateTime>("\"soon\""));
+    });
+
+    [Fact]
     public void Unix_seconds_round_halves_to_the_even_neighbour()
     {
         Assert.Equal(1_715_750_001, VLUtil.ToUnixTime(VLUtil.FromUnixTime(1_715_750_001)));
@@ -193,6 +203,7 @@ public sealed class TimerTests : IDisposable
         foreach (var (device, server) in Zones)
         {
             SetDeviceZone(device);
+            Assert.Equal(device == "UTC", TimeZoneInfo.Local.GetUtcOffset(Today) == TimeSpan.Zero);   // a zone the system lacks reads as UTC
             serverZone = server;
             SettingProvider.GlobalSetting = new rk.GlobalSettingStruct { SERVER_TIME_ZONE = server };
             Cultures.Each(test);
@@ -208,7 +219,8 @@ public sealed class TimerTests : IDisposable
     void SetServerZoneTime(DateTime time)
         => TimerUtil.setServerTime((long)(time - DateTime.UnixEpoch).TotalSeconds - serverZone);
 
-    string InServerZone(DateTime local) => local.ToUniversalTime().AddSeconds(serverZone).ToString("dd HH:mm");
+    DateTime ServerZone(DateTime local) => local.ToUniversalTime().AddSeconds(serverZone);
+    string InServerZone(DateTime local) => ServerZone(local).ToString("dd HH:mm");
 
     static DateTime Day(string dayAndTime) => new DateTime(2024, 5, int.Parse(dayAndTime[..2])) + TimeSpan.Parse(dayAndTime[3..]);
 

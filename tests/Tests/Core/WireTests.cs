@@ -13,11 +13,11 @@ public class WireTests
     [InlineData(300, "AC02")]
     [InlineData(510, "FE03")]
     [InlineData(ulong.MaxValue, "FFFFFFFFFFFFFFFFFF01")]
-    public void Unsigned_groups(ulong value, string bytes)
+    public void Unsigned_groups(ulong value, string bytes) => Cultures.Each(() =>
     {
         Assert.Equal(bytes, Written(w => VLUtil.WriteULEB128(w, value)));
         Assert.Equal(value, VLUtil.ReadULEB128(Reader(bytes)));
-    }
+    });
 
     [Theory]
     [InlineData("808000", 0)]
@@ -33,14 +33,15 @@ public class WireTests
     [InlineData(-65, "BF7F")]
     [InlineData(long.MaxValue, "FFFFFFFFFFFFFFFFFF00")]
     [InlineData(long.MinValue, "8080808080808080807F")]
-    public void Signed_groups(long value, string bytes)
+    public void Signed_groups(long value, string bytes) => Cultures.Each(() =>
     {
         Assert.Equal(bytes, Written(w => VLUtil.WriteSLEB128(w, value)));
         Assert.Equal(value, VLUtil.ReadSLEB128(Reader(bytes)));
-    }
+    });
 
     [Theory]
     [InlineData(0, "00")]
+    [InlineData(127, "7F")]
     [InlineData(128, "80")]
     [InlineData(254, "FE")]
     [InlineData(255, "FF00")]
@@ -48,14 +49,14 @@ public class WireTests
     [InlineData(510, "FFFF00")]
     [InlineData(511, "FFFF01")]
     [InlineData(600, "FFFF5A")]
-    public void Runs_of_255(int length, string bytes)
+    public void Runs_of_255(int length, string bytes) => Cultures.Each(() =>
     {
         Assert.Equal(bytes, Written(w => VLUtil.WriteLength(w, length)));
         Assert.Equal(length, VLUtil.ReadLength(Reader(bytes)));
-    }
+    });
 
     [Fact]
-    public void Counts_are_written_as_runs_and_read_as_groups()
+    public void Counts_are_written_as_runs_and_read_as_groups() => Cultures.Each(() =>
     {
         var text = string.Concat(Enumerable.Repeat("가나", 100));   // 600 bytes
         var utf8 = Convert.ToHexString(Encoding.UTF8.GetBytes(text));
@@ -71,7 +72,7 @@ public class WireTests
         var bytes = new byte[200];
         Assert.Equal("C801" + Convert.ToHexString(bytes), Written(w => VLUtil.WriteByteArray(w, bytes)));
         Assert.Equal(bytes, VLUtil.ReadByteArray(Reader("C801" + Convert.ToHexString(bytes))));
-    }
+    });
 
     [Fact]
     public void Absent_and_empty_are_one()

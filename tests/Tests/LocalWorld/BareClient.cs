@@ -11,7 +11,7 @@ using Larkfield.LocalWorld;
 namespace Larkfield.Tests;
 
 /// The client's side of the game socket in its plainest form, written out byte by byte so that it shares no code with either side.
-sealed class BareClient(LocalWorldServer world) : IDisposable
+sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 {
     public const byte Syn = 0, SynFailed = 1, SynAck = 2, Resyn = 3, ResynFailed = 4, ResynAck = 5, Fin = 6, Data = 8, Ping = 9, Pong = 10;
     public const byte Api = 7;   // an id like any other
@@ -20,6 +20,8 @@ sealed class BareClient(LocalWorldServer world) : IDisposable
     readonly Dictionary<byte, List<byte>> streams = [];
     TcpClient socket = new();
     byte[]? scramble;
+
+    public BareClient(LocalWorldServer world) : this(world.ProxyAddress, File.ReadAllBytes(world.CertificateFile)) { }
 
     public ulong Cookie { get; private set; }
 
@@ -30,7 +32,7 @@ sealed class BareClient(LocalWorldServer world) : IDisposable
     {
         socket.Dispose();
         socket = new() { ReceiveTimeout = (int)Patience.Limit.TotalMilliseconds };
-        socket.Connect(IPEndPoint.Parse(world.ProxyAddress));
+        socket.Connect(IPEndPoint.Parse(address));
         return this;
     }
 
@@ -43,7 +45,7 @@ sealed class BareClient(LocalWorldServer world) : IDisposable
 
     public byte[] WrapKey()
     {
-        using var certificate = X509CertificateLoader.LoadCertificateFromFile(world.CertificateFile);
+        using var certificate = X509CertificateLoader.LoadCertificate(worldCertificate);
         using var rsa = certificate.GetRSAPublicKey()!;
         return [0, .. rsa.Encrypt(sessionKey, RSAEncryptionPadding.Pkcs1)];
     }
@@ -60,10 +62,16 @@ sealed class BareClient(LocalWorldServer world) : IDisposable
         return payload.Length + 4;
     }
 
-    public void Send(byte code, byte[] body)
+    public void Send(byte code, byte[] body) => Write([.. U16(body.Length + 1), code, .. body]);
+
+    public void Write(byte[] bytes) => socket.GetStream().Write(bytes);
+
+    /// The next bytes as they come.
+    public byte[] Take(int count)
     {
-        byte[] frame = [.. U16(body.Length + 1), code, .. body];
-        socket.GetStream().Write(frame);
+        var bytes = new byte[count];
+        socket.GetStream().ReadExactly(bytes);
+        return bytes;
     }
 
     public int Call(ushort id, string method, string arguments = "[]", byte type = 0)
@@ -98,10 +106,7 @@ sealed class BareClient(LocalWorldServer world) : IDisposable
     /// Throws `EndOfStreamException` or an `IOException` when the link is gone.
     public (byte Code, byte[] Body) Read()
     {
-        var length = new byte[2];
-        socket.GetStream().ReadExactly(length);
-        var frame = new byte[BinaryPrimitives.ReadUInt16LittleEndian(length)];
-        socket.GetStream().ReadExactly(frame);
+        var frame = Take(BinaryPrimitives.ReadUInt16LittleEndian(Take(2)));
         var body = frame[1..];
         if (frame[0] == SynAck)
         {

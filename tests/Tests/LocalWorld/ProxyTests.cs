@@ -185,10 +185,13 @@ public sealed class ProxyTests : IDisposable
         late.SetResult();
         Assert.Equal(2004, client.ReadReply().Id);   // 2003 never
 
-        Switches.ReverseReplies(3);
-        for (ushort id = 1; id <= 4; id++)
+        Switches.ShuffleReplies(9);
+        for (ushort id = 1; id <= 10; id++)
             client.Call(id, "user.quit");
-        Assert.Equal([3, 2, 1, 4], Enumerable.Range(0, 4).Select(_ => client.ReadReply().Id));
+        var ids = Enumerable.Range(0, 10).Select(_ => client.ReadReply().Id).ToArray();
+        Assert.Equal(Enumerable.Range(1, 10), ids.Order());
+        Assert.NotEqual(ids.Order(), ids);
+        Assert.Equal(10, ids[^1]);
 
         Switches.RefuseResyn(2000);
         world.Server.Proxy.CutLinks();

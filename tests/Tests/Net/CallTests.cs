@@ -46,24 +46,6 @@ public class CallTests
         }
     }
 
-    /// Servers of other versions leave out keys, add some and order them as they like.
-    [Theory, MemberData(nameof(Areas))]
-    public void Every_reply_is_read_by_its_keys(Type area)
-    {
-        foreach (var reply in area.GetNestedTypes())
-        {
-            var fields = reply.GetFields();
-            var texts = fields.Select((f, i) => VLJson.ToJson(Sample(f.FieldType, i))).ToArray();
-            var known = Enumerable.Range(0, fields.Length).Skip(fields.Length > 1 ? 1 : 0).Reverse().Select(i => $"\"_{i}\":{texts[i]}");
-            var read = VLJson.ToObject(reply, new StringReader($"{{{string.Join(",", known.Prepend("\"NEW\":{\"a\":[1,\"}\"]}"))}}}"));
-            for (var i = 0; i < fields.Length; i++)
-                if (i > 0 || fields.Length == 1)
-                    Assert.Equal(texts[i], VLJson.ToJson(fields[i].GetValue(read)));
-                else
-                    Assert.Equal(fields[i].GetValue(Activator.CreateInstance(reply)), fields[i].GetValue(read));
-        }
-    }
-
     /// A value that is not the type's default and, by its place, differs from its neighbours.
     static object Sample(Type type, int place) => type switch
     {

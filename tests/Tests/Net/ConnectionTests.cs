@@ -11,11 +11,12 @@ public sealed class ConnectionTests : IDisposable
     const uint EchoId = 9;
 
     readonly TestWorld world = new();
+    readonly Echo echo = new();
     readonly NetClient client;
 
     public ConnectionTests()
     {
-        world.Server.Proxy.Serve(EchoId, new Echo());
+        world.Server.Proxy.Serve(EchoId, echo);
         client = new(File.ReadAllBytes(world.Server.CertificateFile));
         var address = IPEndPoint.Parse(world.Server.ProxyAddress);
         Assert.Null(client.TryConnect(address.Address.ToString(), address.Port));
@@ -72,6 +73,20 @@ public sealed class ConnectionTests : IDisposable
         Assert.Equal(0u, client.Socket.GetFromClientToServerPacketCount());
     }
 
+    [Fact]
+    public void A_connection_closed_before_the_server_has_heard_of_it_still_delivers_and_ends()
+    {
+        world.Server.Proxy.CutLinks();
+        Patience.Until(() => !client.Socket.isConnected());
+        var connection = NetCommon.VirtualTCP("", 0);
+        connection.ConnectAsync2(EchoId, false, (_, _, _) => { });
+        connection.Write2([1, 2, 3], 0, 3);
+        connection.Flush();
+        connection.Disconnect();
+        client.Until(() => client.Socket.GetCountSessionRead2() == 1);
+        Patience.Until(() => echo.Heard == 3);
+    }
+
     /// Writes on one thread and reads on another.
     sealed class Stream
     {
@@ -112,11 +127,18 @@ public sealed class ConnectionTests : IDisposable
 
     sealed class Echo : IConnectionServer
     {
-        public IConnectionEnd Accept(VirtualConnection connection) => new End(connection);
+        public volatile int Heard;
 
-        sealed class End(VirtualConnection connection) : IConnectionEnd
+        public IConnectionEnd Accept(VirtualConnection connection) => new End(this, connection);
+
+        sealed class End(Echo echo, VirtualConnection connection) : IConnectionEnd
         {
-            public void Receive(ReadOnlyMemory<byte> bytes) => connection.Send(bytes.Span);
+            public void Receive(ReadOnlyMemory<byte> bytes)
+            {
+                echo.Heard += bytes.Length;
+                connection.Send(bytes.Span);
+            }
+
             public void Closed() { }
         }
     }

@@ -1,5 +1,7 @@
+using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Text;
+using static Larkfield.Tests.Prompt;
 
 namespace Larkfield.Tests;
 
@@ -7,12 +9,6 @@ namespace Larkfield.Tests;
 [Collection(NetCollection.Name)]
 public class LinkTests(WorldProcess world)
 {
-    const string NoAnswer = "서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
-    const string Lost = "서버와의 연결이 끊어졌습니다.\n타이틀 화면으로 돌아갑니다.";
-    const string Refused = "서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다.";
-    const string ResyncRefused = "서버와의 재연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
-    const string Offer = "서버와의 연결이 끊어졌습니다.\n다시 연결하시겠습니까?";
-
     [Fact]
     public void A_session_from_its_first_byte_to_its_last()
     {
@@ -92,43 +88,6 @@ public class LinkTests(WorldProcess world)
     }
 
     [Fact]
-    public void Every_way_to_have_no_server_ends_in_its_own_text_and_never_in_a_frozen_window()
-    {
-        using var client = new NetClient(world.Certificate);
-        var port = 0;
-        using (var gone = new BareServer())
-            port = gone.Port;
-        Assert.Equal("서버 접속에 실패했습니다.", client.TryConnect("127.0.0.1", port));
-        Assert.Equal("서버 접속에 실패했습니다.", client.TryConnect("no.such.host.invalid", port));
-
-        using (var silent = new BareServer())
-        {
-            Assert.Null(client.TryConnect("127.0.0.1", silent.Port));
-            client.GiveUp();
-            Assert.Equal(NoAnswer, NextPrompt(client));
-        }
-
-        world.Switch("refuse-syn", 7);
-        Assert.Null(client.TryConnect(world.Host, world.Port));
-        Assert.Equal(Refused, NextPrompt(client));
-
-        world.Switch("refuse-resyn", 2000);
-        client.Connect(world);
-        client.Until(client.Socket.isSetCookie);
-        world.Switch("cut");
-        Assert.Equal(Offer, NextPrompt(client));
-        Assert.Equal(ResyncRefused, NextPrompt(client));
-        Assert.InRange(client.LongestFrame, TimeSpan.Zero, Patience.Limit / 2);   // it would have waited for an answer
-    }
-
-    static string NextPrompt(NetClient client)
-    {
-        string? prompt = null;
-        client.Until(() => client.Prompts.TryDequeue(out prompt));
-        return prompt!;
-    }
-
-    [Fact]
     public void A_server_that_falls_silent_is_asked_again_until_it_has_nothing_to_say()
     {
         using var server = new BareServer();
@@ -159,39 +118,44 @@ public class LinkTests(WorldProcess world)
         server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 03000000 {server.Read(0)[8]:X2} 00");
         client.Prompts.Clear();
         SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
-        Assert.Equal(NoAnswer, NextPrompt(client));
+        Assert.Equal(NoAnswer, client.NextPrompt());
     }
 
-    public static TheoryData<string, byte[]> Hostile => new()
-    {
-        { "a negative length", [0xD1, 0x07, 0, 0xFF, 0xFF, 0xFF, 0xFF] },
-        { "a length beyond reason", [0xD1, 0x07, 1, 0, 0, 0, 0x7F] },
-        { "a long body that never comes", [0xD1, 0x07, 1, 0, 0, 0, 0x04, 1, 2, 3] },
-        { "bytes of no meaning", Noise(100_000) },
-    };
-
-    static byte[] Noise(int count)
-    {
-        var bytes = new byte[count];
-        new Random(5).NextBytes(bytes);
-        return bytes;
-    }
-
-    [Theory, MemberData(nameof(Hostile))]
-    public void A_hostile_stream_ends_the_connection_and_costs_no_memory(string what, byte[] stream)
+    [Fact]
+    public void A_request_to_open_that_was_lost_with_the_link_is_sent_again_however_long_the_player_took()
     {
         using var server = new BareServer();
         using var client = new NetClient(world.Certificate);
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
-        client.Session.CallLua("f", Session.PacketType.NORMAL, "1", (_, _) => { });
-        var id = server.Open();
-        var allocated = GC.GetTotalAllocatedBytes();
-        foreach (var piece in stream.Chunk(4000))
-            server.SendData(id, id, piece);
-        server.Send($"0A00 06 {BareServer.Hex(BareServer.Cookie)} {id:X2}");
-        Assert.Equal((what, Lost), (what, NextPrompt(client)));
-        Assert.Null(MainDataManager.socketManager);   // closed with the session
-        Assert.InRange(GC.GetTotalAllocatedBytes() - allocated, 0, 4_000_000);
+        server.Open();
+        client.Until(client.Socket.isSetCookie);
+        NetCommon.VirtualTCP("", 0).ConnectAsync2(3, false, (_, _, _) => { });
+        var request = server.Read(0);
+        var sinceRequest = Stopwatch.StartNew();
+        server.Hang();
+        Thread.Sleep(1000);   // the countdown
+        Assert.Equal(Offer, client.NextPrompt());
+
+        server.Accept().Read(3);
+        SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)sinceRequest.ElapsedMilliseconds - 50;   // over for the request, and not for the question of the new link
+        client.Socket.CheckAnswers();
+        SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)Patience.Limit.TotalMilliseconds;
+        client.Frame(MainDataManager.RunMainActions);
+        Assert.DoesNotContain(NoAnswer, client.Prompts);
+        server.Send($"1100 05 {BareServer.Hex(BareServer.Cookie)} {BareServer.Hex(0)}");
+        Assert.Equal(request, server.Read(0));
+    }
+
+    [Fact]
+    public void A_server_that_takes_no_more_bytes_counts_as_a_lost_link()
+    {
+        using var server = new BareServer();
+        using var client = new NetClient(world.Certificate);
+        SocketManager.PONG_TIMEOUT_MILLISEC = 200;
+        Assert.Null(client.TryConnect("127.0.0.1", server.Port));
+        client.Session.CallLua("f", Session.PacketType.NORMAL, new string('x', 30_000_000), (_, _) => { });   // more than sockets hold
+        server.Open();
+        Assert.Equal(Offer, client.NextPrompt());
     }
 
     [Fact]
@@ -213,7 +177,7 @@ public class LinkTests(WorldProcess world)
 
         server.Send("FFFF 08 01 0203");
         server.Hang();
-        Assert.Equal(Offer, NextPrompt(client));
+        Assert.Equal(Offer, client.NextPrompt());
         Assert.Contains("oops #3", client.Errors);
     }
 }

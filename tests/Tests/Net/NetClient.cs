@@ -7,7 +7,8 @@ namespace Larkfield.Tests;
 sealed class NetClient : IDisposable
 {
     readonly int mainThread = Environment.CurrentManagedThreadId;
-    readonly (int, int, double) waits = (SocketManager.CONNECT_TIMEOUT_MILLISEC, SocketManager.NETWORK_THREAD_SLEEP_MILLISEC, SocketManager.DEFAULT_PING_MIN_WAIT_SEC);
+    readonly (int, int, int, double) waits = (SocketManager.CONNECT_TIMEOUT_MILLISEC, SocketManager.NETWORK_THREAD_SLEEP_MILLISEC,
+        SocketManager.PONG_TIMEOUT_MILLISEC, SocketManager.DEFAULT_PING_MIN_WAIT_SEC);
 
     public NetClient(byte[] certificate)
     {
@@ -27,6 +28,9 @@ sealed class NetClient : IDisposable
 
     /// The longest time that the main thread has spent on its actions of one frame.
     public TimeSpan LongestFrame { get; private set; }
+
+    /// The main thread has looked an address up or connected, which take as long as the network likes.
+    public bool HasWaitedForNetwork { get; private set; }
 
     public Session Session => Session.vsession!;
     public SocketManager Socket => MainDataManager.socketManager!;
@@ -68,12 +72,22 @@ sealed class NetClient : IDisposable
             LongestFrame = time;
     }
 
+    /// Plays frames until the player has something to read.
+    public string NextPrompt()
+    {
+        string? prompt = null;
+        Until(() => Prompts.TryDequeue(out prompt));
+        return prompt!;
+    }
+
     /// Lets the client wait no longer for the answer that it waits for. Later ones have their time again.
     public void GiveUp() => SocketManager.CONNECT_TIMEOUT_MILLISEC = 100;
 
     /// The prompts write their text to the log.
     void Listen(LogLine line)
     {
+        if (IsOnMainThread && (line.Text.StartsWith("Init.success", StringComparison.Ordinal) || line.Text.StartsWith("Socket try connect", StringComparison.Ordinal)))
+            HasWaitedForNetwork = true;
         if (line.Level is LogLevel.Error or LogLevel.Exception)
             Errors.Enqueue(line.Text);
         if (line.Level != LogLevel.Warning)
@@ -97,6 +111,7 @@ sealed class NetClient : IDisposable
         World.Reset();
         Log.Written -= Listen;
         Log.ToConsole = true;
-        (SocketManager.CONNECT_TIMEOUT_MILLISEC, SocketManager.NETWORK_THREAD_SLEEP_MILLISEC, SocketManager.DEFAULT_PING_MIN_WAIT_SEC) = waits;
+        (SocketManager.CONNECT_TIMEOUT_MILLISEC, SocketManager.NETWORK_THREAD_SLEEP_MILLISEC,
+            SocketManager.PONG_TIMEOUT_MILLISEC, SocketManager.DEFAULT_PING_MIN_WAIT_SEC) = waits;
     }
 }

@@ -5,7 +5,7 @@ namespace Larkfield.Tests;
 
 /// The bytes on the wire, written out by hand: encoding and decoding each other's mistakes would agree.
 [Collection(NetCollection.Name)]
-public class PacketTests
+public class PacketTests(WorldProcess world)
 {
     const string Key = "12345678901234567897";   // cookie + connection id of the SYNACK below, in decimal
 
@@ -33,6 +33,41 @@ public class PacketTests
         Assert.Equal(new(2000), Decode(TCPPacket.DecodeRESYNFAILED, "04 D0070000"));
         Assert.Equal(new(1, 9), Decode(TCPPacket.DecodeFIN, "06 0100000000000000 09"));
         Assert.Equal(new(0x01020304, 0xFFFFFFFF), Decode(TCPPacket.DecodePONG, "0A 04030201 FFFFFFFF"));
+    }
+
+    [Fact]
+    public void The_world_reads_and_writes_the_same_bytes()
+    {
+        using var client = new BareClient($"{world.Host}:{world.Port}", world.Certificate).Connect();
+        void Send(string hex) => client.Write(Convert.FromHexString(hex.Replace(" ", "")));
+        void Expect(string hex) => Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString(client.Take(hex.Replace(" ", "").Length / 2)));
+
+        Send("0C00 00 00000000 04030201 07 0000");   // a battle without a session
+        Expect("0600 01 07 02000000");
+        Send("1100 03 8877665544332211 0000000000000000");
+        Expect("0500 04 D0070000");
+
+        Send($"0D02 00 00000000 00000000 FE 0102 {Convert.ToHexString(client.WrapKey())}");
+        Expect("0F00 02");
+        var number = BitConverter.ToUInt64(client.Take(8));
+        Expect("00000000 FE 00");
+        var (cookie, key) = (BareServer.Hex(number), unchecked(number + 0xFE).ToString());
+        string Scrambled(params byte[] bytes) => Convert.ToHexString([.. bytes.Select((b, at) => (byte)(b ^ key[at % key.Length]))]);
+
+        var reply = "2000 08 FE" + Scrambled([0xD1, 0x07, 0, 23, 0, 0, 0, .. """{"Err":null,"Value":{}}"""u8]);
+        Send("0E00 08 FE" + Scrambled([0xD1, 0x07, 1, 0, .. "f"u8, 0, 2, 0, 0, 0, .. "[]"u8]));
+        Expect(reply);
+        Send("0500 09 00000000");
+        Expect("0900 0A 00000000 10000000");
+
+        client.Connect();
+        Send($"1100 03 {cookie} 0000000000000000");
+        Expect($"1100 05 {cookie} 1000000000000000");
+        Expect(reply);
+        Send("0500 09 22000000");
+        Expect("0900 0A 22000000 00000000");
+        Send($"0A00 06 {cookie} FE");
+        Expect($"0A00 06 {cookie} FE");
     }
 
     [Fact]

@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.IO.Compression;
 using System.Security.Cryptography;
 using System.Text;
+using System.Text.Json.Nodes;
 
 namespace Larkfield.Tests;
 
@@ -43,7 +44,7 @@ public class SessionTests(WorldProcess world)
         using var client = new NetClient(world.Certificate).Connect(world);
         for (var i = 0; i < 2 * Each; i += 10)
             world.Switch("next", new { times = 10, type = i / 10 % 3 });
-        world.Switch("reverse-replies", 2 * Each);
+        world.Switch("shuffle-replies", 2 * Each);
 
         var got = new ConcurrentQueue<(string Asked, string? Answered, bool OnMainThread)>();
         var callers = "ab".Select(thread => Task.Run(() =>
@@ -60,8 +61,7 @@ public class SessionTests(WorldProcess world)
 
         Assert.Equal(2 * Each, got.Count);
         Assert.All(got, call => Assert.Equal((call.Asked, call.Asked, true), call));
-        foreach (var thread in "ab")
-            Assert.Equal(Enumerable.Range(0, Each).Reverse().Select(i => $"{thread}{i}"), got.Select(call => call.Asked).Where(asked => asked[0] == thread));
+        Assert.Equal(world.Shuffled.Select(reply => (string?)JsonNode.Parse(reply)!["Value"]!["_0"]!["CallUrl"]), got.Select(call => call.Asked));
     }
 
     [Fact]

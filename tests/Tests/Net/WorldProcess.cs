@@ -18,7 +18,8 @@ public sealed class WorldProcess : IDisposable
         // From the tests' output folder to that of the program, in the same configuration.
         var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"), Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",
-            [Path.Combine(program, "Larkfield.Desktop.dll"), "--world-only", "--data", folder, "--content", folder, "--control-port", "0"])
+            [Path.Combine(program, "Larkfield.Desktop.dll"), "--world-only", "--data", folder, "--content", folder,
+                "--http-port", "0", "--proxy-port", "0", "--control-port", "0", "--until-input-ends"])
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
@@ -34,13 +35,17 @@ public sealed class WorldProcess : IDisposable
     public string PrivateKey => File.ReadAllText(Path.Combine(folder, "proxy.key"));
 
     string[] Proxy => addresses.GetProperty("proxy").GetString()!.Split(':');
+    string Control => addresses.GetProperty("control").GetString()!;
 
     /// Sets one of the world's test switches.
     public void Switch(string name, object? argument = null)
     {
         var json = new StringContent(JsonSerializer.Serialize(argument), Encoding.UTF8, "application/json");
-        http.PostAsync($"{addresses.GetProperty("control").GetString()}/{name}", json).Result.EnsureSuccessStatusCode();
+        http.PostAsync($"{Control}/{name}", json).Result.EnsureSuccessStatusCode();
     }
+
+    /// The texts of the replies that it has shuffled, as it sent them.
+    public string[] Shuffled => JsonSerializer.Deserialize<string[]>(http.GetStringAsync($"{Control}/shuffled").Result)!;
 
     public void Dispose()
     {

@@ -40,7 +40,7 @@ public sealed partial class WindowTests : EngineTest
     /// Runs xdotool and steps frames until it has ended and the condition holds.
     void Do(string command, Func<bool> until)
     {
-        var start = new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = display } };
+        var start = new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = display, ["LC_ALL"] = "C.UTF-8" } };   // or it can't read Hangul
         using var tool = Process.Start(start)!;
         for (var deadline = Stopwatch.StartNew(); !tool.HasExited || !until();)
         {

@@ -28,12 +28,16 @@ public abstract class GameTest : ScreenTest
         VLAssetBundleManager.ResourceAssetBundleInfos.Clear();
         foreach (var name in (string[])["menu", "scenes_ui", "scenes", "prefabs"])   // the test's own last: they replace those of the content
             VLAssetBundleManager.AssetBundles[name] = new(new Bundle(name, FilesOf(name), Elsewhere));
+        VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua", Scripts(), Elsewhere));
         Scenes.Source = name => scenes.TryGetValue(name, out var file) ? LayoutBuilder.BuildScene(file, this) : null;
         Session.vsession = Server;
         StartGame();
     }
 
     object? Elsewhere(Type type, string name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name);
+
+    static IEnumerable<BundledFile> Scripts() => Directory.EnumerateFiles(Path.Combine(BuiltContent.Root, "content", "lua"), "*.lua")
+        .Select(file => new BundledFile(Path.GetFileName(file), "text", File.ReadAllBytes(file)));
 
     IEnumerable<BundledFile> FilesOf(string folder)
     {

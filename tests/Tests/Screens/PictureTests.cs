@@ -26,6 +26,15 @@ public sealed class PictureTests : PictureTest
     }
 
     [Fact]
+    public void The_showroom()
+    {
+        World.Find("Hub").Destroy();   // it brings its own
+        Scenes.LoadAdditive("Lists");
+        Step(10, 0.1);
+        Save("lists");
+    }
+
+    [Fact]
     public void Popups_and_toasts()
     {
         ShowGround();
@@ -50,6 +59,13 @@ public sealed class PictureTests : PictureTest
         Picture("siege", () => PopupManager.showGuildSiegeStartPopup());
         Picture("loading-popup", () => PopupManager.showLoadingPopup(true, true), 10);
         Picture("channels", () => PopupManager.showPopup("ChannelOptions"));
+        Picture("item-loading", () =>
+        {
+            LoadingController.SetLoading(true);
+            PopupManager.showInfoPopupOnLoadingPanel("EQUIP");
+        });
+        LoadingController.SetLoading(false);
+        Picture("level", () => PopupManager.ToastPopup("LevelUpPopup", 1)!.GetComponent<DataMapper>()!.setData(new rk.UnitInfo { LEVEL = 12 }));
         Picture("count", () => PopupManager.ToastAlert("3초", "PVPCountPopup"));
 
         void Picture(string name, Action show, int frames = 5)

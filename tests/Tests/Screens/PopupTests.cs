@@ -109,6 +109,36 @@ public sealed class PopupTests : GameTest
     }
 
     [Fact]
+    public void A_dialog_that_is_used_again_keeps_nothing_of_its_last_question()
+    {
+        var late = 0;
+        void Invite(string? sub) => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null, () => { late++; PopupManager.close(); }, 5);
+        Invite("first");
+        Invite("second");   // ends the first one's time, which closes its dialog
+        Step();
+        Assert.Equal((1, "second", true), (late, Read("TimerConfirmPopup2/Body/Window/Sub"), PopupManager.BGLayer!.ActiveSelf));
+        PopupManager.close();
+
+        PopupManager.showConfirmPopup2("A", "a", "careful");
+        PopupManager.showConfirmPopup2("B", "b", null);
+        Step();
+        Assert.Equal("", Read("NormalConfirmPopup2/Body/Window/Sub"));
+    }
+
+    [Theory]
+    [InlineData("NetworkConfirmPopup", true)]
+    [InlineData("NormalConfirmPopup2", false)]
+    public void Only_notices_can_be_answered_while_the_loading_screen_is_up(string popup, bool isAnswered)
+    {
+        var heard = false;
+        LoadingController.SetLoading(true);
+        PopupManager.showConfirmPopup2("A", "a", "", () => heard = true, null, popup);
+        Step(30);
+        Click(Place(popup + "/Body/Window/Ok"));
+        Assert.Equal(isAnswered, heard);
+    }
+
+    [Fact]
     public void A_rebirth_that_is_closed_tells_nobody_of_its_end()
     {
         KeyValueStore.Set(GameOptionController.REBIRTH_AUTO, "ON");

@@ -33,6 +33,16 @@ public sealed class ToastTests : GameTest
     }
 
     [Fact]
+    public void Toasts_make_room_for_newer_ones()
+    {
+        var toasts = ((string[])["one", "two", "three", "four"]).Select(text => PopupManager.ToastAlert(text)!).ToArray();
+        PopupManager.ToastAlert_NoDuplicate("waits", 1);
+        Step();
+        Assert.Equal(["two", "three", "four"], Seen);
+        Assert.Equal([112, 56, 0], toasts[1..].Select(toast => MathF.Round(toast.Transform.LocalPosition.Y)));
+    }
+
+    [Fact]
     public void A_touch_dismisses_a_toast_after_its_first_moments()
     {
         var toast = PopupManager.ToastAlert("", "Touchable", 10)!;

@@ -60,6 +60,7 @@ public sealed class WidgetTests : GameTest
     }
 
     [Theory]
+    [InlineData(0, 5, false)]
     [InlineData(50, 5, false)]
     [InlineData(51, 4, false)]
     [InlineData(201, 2, false)]
@@ -69,14 +70,26 @@ public sealed class WidgetTests : GameTest
     public void Bars_tell_how_long_the_server_takes(int ping, int bars, bool warns)
     {
         var status = Template("DeviceStatus").Instantiate().GetComponent<EtcInfoController>()!;
+        MainDataManager.instance!.server = "127.0.0.1";   // reached also on a machine without a network
+        Step(16);
         MainDataManager.socketManager = new();
         MainDataManager.socketManager.SetLatestPingPongMs(ping);
         Step(4, 1);
         Assert.Equal("-", status.networkReachability!.text);
         Step(2, 1);
-        Assert.Equal(status.networkReachability.text == "-" ? 0 : bars / 5f, status.sliderNetwork!.value);
-        Assert.Equal(warns && status.networkReachability.text != "-" ? 1 : 0, PopupManager.listToast.Count);
+        Assert.Equal(("WIFI", bars / 5f, warns ? 1 : 0), (status.networkReachability.text, status.sliderNetwork!.value, PopupManager.listToast.Count));
         MainDataManager.socketManager = null;
+    }
+
+    [Fact]
+    public void The_field_loses_its_colours_and_gets_them_back()
+    {
+        var camera = new SceneObject("Main Camera");
+        var util = new SceneObject("Button").AddComponent<ChangeLayerPositionUtil>();
+        util.SetGray();
+        Assert.True(camera.GetComponent<ColorCorrection>() is { Enabled: true, saturation: 0 });
+        util.SetGray();
+        Assert.False(Assert.Single(camera.GetComponents<ColorCorrection>()).Enabled);
     }
 
     [Fact]

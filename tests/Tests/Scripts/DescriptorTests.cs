@@ -17,6 +17,7 @@ public sealed class DescriptorTests : ScriptTest
         public string Sing(int times) => $"int {times}";
         public string Sing(string text) => $"text {text}";
         public string Fly(string to, int height = 9) => $"{to} {height}";
+        public int Ask(string query, params object[] args) => args.Length;
         public void Fall() => throw new InvalidOperationException("too heavy");
         public static string Kind(bool wild) => wild ? "wild" : "tame";
         public override string ToString() => "a bird";
@@ -61,6 +62,7 @@ public sealed class DescriptorTests : ScriptTest
     [Theory]
     [InlineData("bird:Gone()", "XXX Bird Gone 1 gi=0 Void")]
     [InlineData("bird:Sing(nil)", "XXX Bird Sing 2 gi=1 Nil")]
+    [InlineData("bird:Ask('VACUUM')", "XXX Bird Ask 2 gi=1 String")]   // the shape of the providers' queries, which scripts must not reach
     [InlineData("bird:Fall()", "EE = Bird Fall 0 False a bird")]
     public void A_failed_call_is_logged_and_gives_nothing(string expression, string log)
     {

@@ -52,9 +52,18 @@ public sealed class LanternNewsTests : ScreenTest
         Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));
         Assert.True(Screenshot.Save(Path.Combine(BuiltContent.Root, "build", "pictures", "lantern-news.png")));
 
+        // An answer that comes after the popup has gone finds nobody.
+        var closed = new TaskCompletionSource();
+        server.Switches.Next(new() { Method = "news.next__lua__", After = closed.Task });
+        Click(Popup + "/Next");
         Click(Popup + "/Close");
         Assert.Null(World.Find("LanternNews"));
         Step(10);
+        closed.SetResult();
+        var isLater = false;
+        server.Switches.Next(new() { Method = "later__lua__", DelayMs = 100 });
+        Session.vsession!.CallLua("later", Session.PacketType.NORMAL, "{}", (_, _) => isLater = true);
+        StepUntil(() => isLater);
         Assert.Equal(["Awake LanternNews  LanternNews"], Errors);
     }
 }

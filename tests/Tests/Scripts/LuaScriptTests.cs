@@ -18,6 +18,10 @@ public sealed class LuaScriptTests : ScriptTest
     [InlineData("function deeper() return 1 + deeper() end deeper()")]
     [InlineData("local function sort() table.sort({2, 1}, sort) return true end sort()")]
     [InlineData("local t = {} t.t = t return json.serialize(t)")]
+    [InlineData("local t = {1} for i = 1, 60 do t = {t, t} end return json.serialize(t)")]
+    [InlineData("return unpack({}, 1, 1000000000)")]
+    [InlineData("return table.unpack({}, -1000000000)")]
+    [InlineData("return (''):rep(2000000000, '')")]
     [InlineData("return json.parse(('['):rep(1000000))")]
     public void A_script_that_would_hold_up_the_game_is_stopped_and_can_be_called_again(string code)
     {
@@ -57,7 +61,7 @@ public sealed class LuaScriptTests : ScriptTest
         compiled.DoString("dumped = string.dump(function() return 1 end)");
         Assert.Throws<LuaException>(() => Make((string)compiled.Globals["dumped"]));
 
-        Make("x = 1");
+        Script("Test", "x = 1");
         var file = Publish();
         var bytes = File.ReadAllBytes(file);
         bytes[^1] = (byte)'2';

@@ -21,6 +21,7 @@ public abstract class ScriptTest : ScreenTest
         VLAssetBundleManager.AssetBundleSavePath = folder;
         Hub = new SceneObject("Hub").AddComponent<MainDataManager>();
         Publish();
+        ForgetCompiled();
     }
 
     public override void Dispose()
@@ -29,20 +30,32 @@ public abstract class ScriptTest : ScreenTest
         Close();
         VLAssetBundleManager.ResourceAssetBundleInfos.Clear();
         VLAssetBundleManager.AssetBundleSavePath = savePath;
+        ForgetCompiled();
         Directory.Delete(folder, recursive: true);
         GC.SuppressFinalize(this);
     }
 
-    void Close()
+    void ForgetCompiled()
     {
-        Bundles.Reset();
-        VLAssetBundleManager.AssetBundles.Clear();
         foreach (var name in scripts.Keys)
             VLLuaUtil.removeScriptText(name);
     }
 
+    static void Close()
+    {
+        Bundles.Reset();
+        VLAssetBundleManager.AssetBundles.Clear();
+    }
+
     /// Adds or changes a script. Objects that run it already keep the old one.
     protected void Script(string name, string text)
+    {
+        ChangeBundle(name, text);
+        VLLuaUtil.removeScriptText(name);
+    }
+
+    /// What was compiled stays as it is.
+    protected void ChangeBundle(string name, string text)
     {
         scripts[name] = text;
         Publish();

@@ -102,17 +102,29 @@ public sealed class VLLuaTests : ScriptTest
         {
             Get<VLLua>(name).setData("who", name);
             Get<VLLua>(name).LoadScript();
+            ChangeBundle("Test", "function Add(o) o:GetComponent('Label').text = 'new' end");   // not read: the second runs what was compiled for the first
         }
         Get<VLLua>("A").LuaCall("Add", Find("A"));
         Get<VLLua>("A").LuaCall("Add", Find("A"));
         Get<VLLua>("B").LuaCall("Add", Find("B"));
         Assert.Equal(["A2", "B1"], [Read("A"), Read("B")]);
 
-        Script("Test", "function Add(o) o:GetComponent('Label').text = 'new' end");
-        Get<VLLua>("A").LuaCall("Add", Find("A"));
         Get<VLLua>("B").RefreshLuaScript();
+        Get<VLLua>("A").LuaCall("Add", Find("A"));
         Get<VLLua>("B").LuaCall("Add", Find("B"));
         Assert.Equal(["A3", "new"], [Read("A"), Read("B")]);
+    }
+
+    [Fact]
+    public void A_script_can_tell_that_a_linked_object_is_gone()
+    {
+        Script("Test", "function Lives() return VLLuaUtil.CheckLuaObjectLive2(ObjectLinker:GetGameObject('Out')) end");
+        Show("""<Layout name="Screen"><Object name="Out" /><VLLua script_name="Test"><ObjectList><ObjectLinker ObjectName="Out" Object="Out" Enable="true" /></ObjectList></VLLua></Layout>""");
+        Get<VLLua>().LoadScript();
+        Assert.True(Get<VLLua>().script!.Call("Lives").Boolean);
+        Find("Out").Destroy();
+        Assert.False(Get<VLLua>().script!.Call("Lives").Boolean);
+        Assert.Empty(Errors);
     }
 
     [Fact]

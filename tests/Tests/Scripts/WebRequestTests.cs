@@ -123,11 +123,12 @@ public sealed class WebRequestTests : EngineTest
         StepUntil(() => heard.Count == 2);
         Assert.NotEmpty(heard[1].Error!);
 
-        // the fields go with the address, and there is nobody
-        host.StartRoutine(VLUtil.RequestWWW2IE(address.Replace("http:", "https:"), new WebForm().Add("a", "1"), (text, error) => heard.Add((text, error))));
+        // the fields go with the address, and there is nobody; a player's id is all that signs him in
+        host.StartRoutine(VLUtil.RequestWWW2IE(address.Replace("http:", "https:"), new WebForm().Add("pid", "5ECRE7"), (text, error) => heard.Add((text, error))));
         StepUntil(() => heard.Count == 3);
         Assert.Equal((null, "서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다."), heard[2]);
-        Assert.Contains(LogLines, l => l.Text.Contains("/?a=1"));
+        Assert.Contains(LogLines, l => l.Text.Contains("can't be fetched"));
+        Assert.DoesNotContain(LogLines, l => l.Text.Contains("5ECRE7"));
     }
 
     [Fact]
@@ -160,8 +161,9 @@ public sealed class WebRequestTests : EngineTest
         {
             got = VLUtil.RequestWWW(address, null);
             posted = VLUtil.RequestWWW(address, new WebForm().Add("a", "1"));
+            VLUtil.getTLS(address, "a=1&b=2");   // the way of secure addresses, to a server that needs no certificate
         }).Join();
         Assert.Equal(("here", null, "posted"), (got!.result, got.error, posted!.result));
-        Assert.Equal(["GET /", "GET /", "POST / a=1"], seen);
+        Assert.Equal(["GET /", "GET /", "POST / a=1", "GET /?a=1&b=2"], seen);
     }
 }

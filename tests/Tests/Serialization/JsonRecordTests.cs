@@ -1,11 +1,13 @@
-using System.Globalization;
+using System.Collections;
 using System.Reflection;
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using System.Text.Json.Serialization.Metadata;
+using Larkfield.Tests.Core;
 
 namespace Larkfield.Tests.Serialization;
 
-/// Our JSON against another library's, over every record of the game.
+/// Our JSON against another library's, over every record and reply of the game.
 public class JsonRecordTests
 {
     static readonly JsonSerializerOptions peer = new()
@@ -23,29 +25,55 @@ public class JsonRecordTests
                 type.Properties.RemoveAt(i);
     }
 
-    public static TheoryData<string> Cultures => ["", "de-DE", "ko-KR"];
+    static readonly Type[] Replies = [.. typeof(RC.user).Assembly.GetTypes().Where(type => type is { Namespace: "RC", IsNested: true })];
 
-    [Theory, MemberData(nameof(Cultures))]
-    public void Records_pass_between_both_libraries(string culture)
+    static string Theirs(object? value, Type type) => JsonSerializer.Serialize(value, type, peer);
+    static object? Read(string json, Type type) => VLJson.ToObject(type, new StringReader(json));
+
+    [Fact]
+    public void Records_and_replies_pass_between_both_libraries() => Cultures.Each(() =>
     {
-        var before = CultureInfo.CurrentCulture;
-        CultureInfo.CurrentCulture = new CultureInfo(culture);
-        try
+        foreach (var type in RkTypes.maps.Values.Concat(Replies))
         {
-            foreach (var type in RkTypes.maps.Values)
-            {
-                var theirs = JsonSerializer.Serialize(Sample(type, 0), type, peer);
-                var record = VLJson.ToObject(type, new StringReader(theirs));
-                Assert.Equal(theirs, JsonSerializer.Serialize(record, type, peer));
+            var theirs = Theirs(Sample(type, 0), type);
+            var record = Read(theirs, type);
+            Assert.Equal(theirs, Theirs(record, type));
+            Assert.Equal(theirs, Theirs(JsonSerializer.Deserialize(VLJson.ToJson(record), type, peer), type));
+        }
+    });
 
-                var ours = VLJson.ToJson(record);
-                Assert.Equal(theirs, JsonSerializer.Serialize(JsonSerializer.Deserialize(ours, type, peer), type, peer));
+    /// Servers of other versions leave out keys, add some and order them as they like, in nested records too.
+    [Fact]
+    public void Every_reply_is_read_by_its_keys()
+    {
+        Assert.Equal(335, Replies.Length);
+        foreach (var reply in Replies)
+            foreach (var keeps in new Func<int, bool>[] { _ => true, place => place % 2 == 0, place => place % 2 == 1, _ => false })
+            {
+                var type = typeof(Session.APIReturn<>).MakeGenericType(reply);
+                var value = Disturbed(JsonNode.Parse(Theirs(Sample(reply, 0), reply)), reply, keeps);
+                var text = new JsonObject { ["Value"] = value, ["NEW"] = 1, ["Err"] = null }.ToJsonString();
+                var read = type.GetField("Value")!.GetValue(Read(text, type));
+                Assert.Equal(Theirs(value.Deserialize(reply, peer), reply), Theirs(read, reply));
             }
-        }
-        finally
+    }
+
+    /// Each record with the keys at the kept places only, in reverse, and an unknown one before each.
+    static JsonNode? Disturbed(JsonNode? node, Type type, Func<int, bool> keeps)
+    {
+        if (node is JsonArray elements)
+            return new JsonArray([.. elements.Select(element => Disturbed(element, type.GetElementType()!, keeps))]);
+        if (node is not JsonObject members)
+            return node?.DeepClone();
+        if (type.IsGenericType)
+            return new JsonObject(members.Select(entry => KeyValuePair.Create(entry.Key, Disturbed(entry.Value, type.GenericTypeArguments[1], keeps))));
+        var disturbed = new JsonObject();
+        foreach (var (key, value) in members.Where((_, place) => keeps(place)).Reverse())
         {
-            CultureInfo.CurrentCulture = before;
+            disturbed["NEW" + key] = new JsonObject { [key] = new JsonArray(1, "}") };
+            disturbed[key] = Disturbed(value, type.GetField(key)!.FieldType, keeps);
         }
+        return disturbed;
     }
 
     static object? Sample(Type type, int depth)
@@ -61,6 +89,12 @@ public class JsonRecordTests
         }
         if (samples.TryGetValue(type, out var sample))
             return sample;
+        if (type.IsGenericType)
+        {
+            var map = (IDictionary)Activator.CreateInstance(type)!;
+            map[samples[type.GenericTypeArguments[0]]] = Sample(type.GenericTypeArguments[1], depth + 1);
+            return map;
+        }
         if (depth > 3)
             return null;
         var record = Activator.CreateInstance(type)!;

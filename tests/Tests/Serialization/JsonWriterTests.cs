@@ -29,6 +29,7 @@ public class JsonWriterTests
 
     public static TheoryData<object?, string> Values => new()
     {
+        { new object[] { new() }, "[{}]" },
         { null, "null" }, { new Derived(), """{"B":"x\"y","A":1}""" }, { new Holder(), """{"Declared":{"A":1},"Any":{"B":"x\"y","A":1}}""" },
         { new Preset("a"), """{"Name":"A","Rate":1.5,"Parts":[1,"2"]}""" }, { new object?[] { 1, "a", null, true, new byte[] { 1, 2, 3 } }, """[1,"a",null,true,"AQID"]""" },
         { "\b\t\n\f\r\"\\\u0001\u001f/한\u007f", "\"\\b\\t\\n\\f\\r\\\"\\\\\\u0001\\u001f/한\u007f\"" }, { '"', "\"\\\"\"" },

@@ -47,6 +47,8 @@ public class RegistryTests
         var any = (object?[])Over("""[1, 5000000000, 1.5, 1e5, "a", null, false, [], {"k":[2]}]""").ParseAny()!;
         Assert.Equal([1, 5000000000, 1.5, 1e5, "a", null, false], any[..7]);
         Assert.Equal([2], (object[])((Dictionary<string, object>)any[8]!)["k"]);
+        Assert.Equal("!", Assert.Throws<JsonToken.JsonError>(() => Over("[1 2]").ParseAny()).Message);
+        Assert.Equal("""{"a":{},"b":[]}""", VLJson.ToJson(Over("""{ "a": { }, "b": [ ] }""").ParseAny()));
 
         var raw = new MemoryStream();
         Over("""{ "a\"\u0041" : [ 1.50 , true , null , { } , "x\\\n" ] }""").ParseToRaw(raw);
@@ -59,6 +61,9 @@ public class RegistryTests
     [InlineData(typeof(bool), "truth", "...")]
     [InlineData(typeof(string), "\"\\q\"", "...")]
     [InlineData(typeof(int), "null", "! n 0")]
+    [InlineData(typeof(long), "null", "!")]
+    [InlineData(typeof(rk.Item), "{\"Unknown\":{\"a\" 1}}", "!")]
+    [InlineData(typeof(rk.Item), "{\"Unknown\":[1 2]}", "")]
     [InlineData(typeof(string), "\"open", "End of stream")]
     public void Malformed_text_is_refused(Type type, string json, string message)
         => Assert.Equal(message, Assert.ThrowsAny<JsonParseError>(() => Over(json).Parse(type)).Message);

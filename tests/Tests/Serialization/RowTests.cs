@@ -96,4 +96,12 @@ public sealed class RowTests : IDisposable
         Assert.Equal((5, 3, 2), (row.STAGE_IDX, row.CAMP, row.WAVE));
         Assert.Equal([7, 8], row.DROP_ITEMS!);
     }
+
+    [Fact]
+    public void The_stat_formulas_of_a_hero_come_as_pairs_and_become_a_map()
+    {
+        var row = Query<rk.HeroStat>("""SELECT 101 AS HERO_IDX, '{"StatInfoKV":[{"K":1,"V":"LV*58+520"},{"K":4,"V":"150"}]}' AS EXTRA_S""")[0];
+        Assert.Equal(new Dictionary<int, string> { [1] = "LV*58+520", [4] = "150" }, row.StatInfo);
+        Assert.Null(row.StatInfoKV);
+    }
 }

@@ -29,19 +29,16 @@ public class SoftStringInternTests
         Assert.Same(kept, SoftStringIntern.Intern(string.Concat("kept", 1)));
     }
 
-    /// Of two texts with the same hash code one isn't shared. The codes differ from run to run, and among some 10,000 texts there
-    /// is such a pair now and then, but never several.
-    static void AssertShared(IEnumerable<(string First, string Second)> pairs)
+    /// The hash codes differ from run to run; among so many texts some ten pairs have the same.
+    [Fact]
+    public void Texts_with_the_same_hash_code_are_shared_too()
     {
-        var apart = new HashSet<string>();
-        foreach (var (first, second) in pairs)
-        {
-            Assert.Equal(first, second);
-            if (!ReferenceEquals(first, second))
-                apart.Add(first);
-        }
-        Assert.InRange(apart.Count, 0, 3);
+        var texts = Enumerable.Range(0, 300_000).Select(i => SoftStringIntern.Intern($"{i * 2_654_435_761L:x} crowd {i}"));
+        AssertShared(texts.ToList().Zip(texts));
     }
+
+    static void AssertShared(IEnumerable<(string First, string Second)> pairs)
+        => Assert.DoesNotContain(pairs, pair => !ReferenceEquals(pair.First, pair.Second));
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     static List<WeakReference<string>> Forgotten() => [.. Many().Select(text => new WeakReference<string>(text))];

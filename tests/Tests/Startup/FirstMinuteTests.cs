@@ -1,50 +1,148 @@
+using System.Net.Http.Json;
+using System.Text.Json;
+
 namespace Larkfield.Tests.Startup;
 
-/// The first minute of a new player, drawn step by step into build/pictures. Look at them when you have changed a scene of the start.
-public sealed class FirstMinuteTests() : StartTest(draws: true)
+/// The first minute, played with the whole program in its window on a virtual screen. Each step leaves a picture in build/pictures,
+/// named window-…: look at them when you have changed a scene of the start.
+public sealed class FirstMinuteTests : IDisposable
 {
-    const string Town = "UI_Default_Town/UI Root (Town)/00_Basic/";
+    const string Name = "새벽별", Download = "Patch/Confirm2/Body/", Enter = "Login/World/Enter";
+
+    readonly string folder = Directory.CreateTempSubdirectory("larkfield-window-").FullName;
+    readonly VirtualScreen screen;
+
+    public FirstMinuteTests() => screen = new(folder, Name);
+
+    string Data => Path.Combine(folder, "player");
+
+    public void Dispose()
+    {
+        screen.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
 
     [Fact]
-    public void From_the_splash_into_the_town()
+    public void From_an_empty_folder_into_the_town_and_with_one_click_again()
     {
-        Scenes.Load("Splash");
-        Step(70, 0.04);
-        Save("01-film");
-        UntilShown("Splash/Sign");
-        Step(30, 0.04);
-        Save("02-sign");
-        UntilShown("PublisherPages/TermsPage");
-        Step(20, 0.04);
-        Save("03-terms");
-        Click("PublisherPages/TermsPage/Window/Agree");
-        UntilShown(Detailed);
-        Step(20, 0.04);
-        Save("04-download");
-        Click(Detailed + "/Body/Window/Ok");
-        UntilWorldIsChosen();
-        Step(20, 0.04);
-        Save("06-world");
-        Click("ServerScript/UI/Login/World/Recommended");
-        UntilShown("ServerScript/UI/Login/Worlds");
-        Step(20, 0.04);
-        Save("07-worlds");
-        Click("ServerScript/UI/Login/Worlds/Window/Ok");
-        Click("ServerScript/UI/Login/World/Enter");
-        UntilShown("UserNameInputPopup");
-        Step(10, 0.04);
-        TypeHangul("새벽별");
-        Save("08-name");
-        Click("UserNameInputPopup/Window/Ok");
-        UntilShown(ServerQuestion);
-        Step(10, 0.04);
-        Save("09-confirm");
-        Click(ServerQuestion + "/Body/Window/Ok");
-        Until(() => IsInTown, "town");
-        Step(40, 0.04);
-        Save("10-town");
-        Assert.Equal(("새벽별", "10,000", "100"), (Read(Town + "TopLeft/Status/Player/Name"), Read(Town + "TopCenter/Gold/Text"), Read(Town + "TopCenter/Gems/Text")));
-        Assert.True(Shown("broot/HeroTraveller") != null);
-        Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception || l.Level == LogLevel.Error && l.Text.Contains("There is no"));
+        using (var player = new Player(screen, "--data", Data))
+        {
+            player.SitDown();
+            player.Read("Splash/Film/Line2", "등불 하나가");
+            player.Picture("01-splash", after: 2.6);
+
+            player.See("TermsPage/Window/Agree");
+            player.Read("TermsPage/Window/Terms/View/Text", "함께 노는 곳");
+            player.Picture("02-terms");
+            player.Click("TermsPage/Window/Agree");
+
+            player.Read(Download + "Message", "다운로드하시겠습니까? (총 ");
+            player.Picture("03-download");
+            player.Click(Download + "Window/Ok");
+            player.Read("Each/Number", "1 / ");
+            player.Picture("04-downloading", after: 0);
+            player.Read("Total/Percent", "100.00%");
+
+            player.Read("Login/World/Hero", "생성된 영웅이 없습니다");
+            player.Picture("05-world");
+            player.Click("Login/World/Recommended");
+            player.Read("WorldSelectSlot/Name", "황금 갈대숲");
+            player.Picture("06-worlds");
+            player.Click("Login/Worlds/Window/Ok");
+
+            GiveName(player);
+            player.Picture("07-name");
+            player.Press("Return");
+            player.Read("ServerScript/Confirm/Body/Window/Sub", Name);
+            player.Picture("08-confirm");
+            player.Click("ServerScript/Confirm/Body/Window/Ok");
+
+            StandInTown(player, "09-town");
+            player.Press("Escape");
+            player.See("ExitPage/Window/Ok");
+            player.Picture("10-exit");
+            player.Click("ExitPage/Window/Ok");
+            Assert.Equal(0, player.Game.WaitForEnd());
+        }
+        AssertNothingWentWrong();
+
+        using (var player = new Player(screen, "--data", Data))
+        {
+            player.SitDown();
+            Assert.Equal(Name, player.Read("Login/World/Hero"));
+            player.Picture("11-again");
+            player.Click(Enter);
+            StandInTown(player, "12-town-again");
+            Assert.Equal(0, player.Game.End());
+        }
+        Assert.DoesNotContain("[Download] ", AssertNothingWentWrong());
+    }
+
+    [Fact]
+    public void In_another_world_that_is_switched_off_in_mid_download_and_on_again()
+    {
+        var worldData = Directory.CreateDirectory(Path.Combine(folder, "world")).FullName;
+        TestWorld.CopyKey(worldData);
+        RunningProgram StartWorld(string port) => new(null, "--world-only", "--data", worldData, "--http-port", port, "--proxy-port", "0", "--control-port", "0");
+        static Dictionary<string, string> Addresses(RunningProgram world) => JsonSerializer.Deserialize<Dictionary<string, string>>(world.NextLine(Patience.Limit) ?? throw new IOException(world.Log))!;
+
+        using var world = StartWorld("0");
+        var at = Addresses(world);
+        using var player = new Player(screen, "--data", Data, "--scene", "Patch", "--server", at["info"], "--certificate", at["certificate"]);
+        player.SitDown();
+        player.Click("TermsPage/Window/Agree");
+        var all = player.Read(Download + "Message", "다운로드하시겠습니까?");
+
+        using var control = new HttpClient();
+        control.PostAsJsonAsync(at["control"] + "/next", new { times = 6 }).Result.EnsureSuccessStatusCode();
+        control.PostAsJsonAsync(at["control"] + "/next", new { never = true }).Result.EnsureSuccessStatusCode();
+        player.Click(Download + "Window/Ok");
+        player.Read("Each/Number", "4 / ");   // a file takes one request or two
+        player.Picture("20-downloading", after: 2.5);
+        world.Kill();
+        var left = player.Read(Download + "Message", "다운로드 중 오류가 발생했습니다");
+        Assert.NotEqual(Size(all), Size(left));
+        player.Picture("21-server-gone");
+
+        using var again = StartWorld(at["info"].Split(':')[1]);
+        Addresses(again);
+        player.Click(Download + "Window/Ok");
+        GiveName(player);
+        player.Click("UserNameInputPopup/Window/Ok");
+        player.Click("ServerScript/Confirm/Body/Window/Ok");
+        StandInTown(player, "22-town-elsewhere");
+
+        Assert.Equal((0, 0), (player.Game.End(), again.End()));
+        Assert.Contains(Name, File.ReadAllText(Path.Combine(worldData, "progress.json")));
+        Assert.False(Directory.Exists(Path.Combine(Data, "world")));
+        var fetched = AssertNothingWentWrong().Split('\n').Where(line => line.Contains("[Download] ")).Select(line => line[line.IndexOf('[')..]).ToArray();
+        Assert.Equal(fetched.Length - 1, fetched.Distinct().Count());   // only the one that was cut off, twice
+
+        static string Size(string question) => question[question.IndexOf('총')..].TrimEnd(' ', ')');
+    }
+
+    static void GiveName(Player player)
+    {
+        player.Read("Login/World/Hero", "생성된 영웅이 없습니다");
+        player.Click(Enter);
+        player.Type(Name);
+        player.Read("UserNameInputPopup/Window/Input/Text", Name);
+    }
+
+    static void StandInTown(Player player, string picture)
+    {
+        player.See("TopCenter/Mail");
+        Assert.Equal((Name, "10,000", "100"), (player.Read("Status/Player/Name"), player.Read("TopCenter/Gold/Text"), player.Read("TopCenter/Gems/Text")));
+        player.Picture(picture, after: 1.5);
+        Assert.True(player.Colours > 10_000, $"The town has {player.Colours} colours");
+    }
+
+    /// Gives the log of the last run.
+    string AssertNothingWentWrong()
+    {
+        var log = File.ReadAllText(Path.Combine(Data, "logs", "game.log"));
+        Assert.DoesNotContain("Exception: ", log);
+        Assert.DoesNotContain("There is no", log);
+        return log;
     }
 }

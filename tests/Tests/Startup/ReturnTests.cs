@@ -28,22 +28,31 @@ public sealed class ReturnTests : StartTest
     public void Three_returns_to_the_title_leave_one_of_everything()
     {
         EnterTownAsNew("새벽별");
-        var signIns = 0;
+        Assert.True(Shown("broot/HeroTraveller").Alive());
+        var (token, first) = (SDKManager.instance!.halvernMgr!.nGameToken, Census());
         for (var i = 0; i < 3; i++)
         {
             MainSceneItem.QuitApplication();
-            Until(() => Shown("Patch").Alive(), "title");
-            signIns += LogLines.Count(l => l.Text == "[HVCore] Already SignIn");
-            LogLines.Clear();
+            UntilShown("Patch");
             EnterTown("새벽별");
+            Assert.Equal(first, Census());
         }
-        Assert.Equal(0, signIns);
+        Assert.Equal(token, SDKManager.instance.halvernMgr.nGameToken);   // another sign-in would bring another
         foreach (var type in (Type[])[typeof(SDKManager), typeof(HVGameObject), typeof(MainDataManager), typeof(MainDataProvider), typeof(KBattleScript), typeof(UICameraDisabler),
             typeof(LoadingIndicatorController), typeof(LoadingController), typeof(PopupManager), typeof(MainSceneItem)])
             Assert.True(1 == World.FindComponents<Component>(includeInactive: true).Count(type.IsInstanceOfType), type.Name);
         Assert.Equal(["TownSquare", "UI_Default_Town"], World.LoadedScenes.Select(s => s.Name));
         Assert.Single(World.FindComponents<Camera>(), c => c.Name == "UI Camera");
         Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
+    }
+
+    /// The tops of all trees, and how many of each kind of component there are.
+    static string[] Census()
+    {
+        Step(30, 0.04);
+        var all = World.FindComponents<Component>(includeInactive: true);
+        return [.. all.Select(c => c.GetType().Name).Concat(all.Select(c => c.Object).Where(o => o.Parent == null).Distinct().Select(o => "/" + o.Name))
+            .CountBy(name => name).Select(n => $"{n.Key} {n.Value}").Order()];
     }
 
     [Fact]
@@ -55,6 +64,19 @@ public sealed class ReturnTests : StartTest
         Scenes.Load("Patch");
         EnterTown("새벽별");
         Assert.DoesNotContain(LogLines, l => l.Text.StartsWith("[Download] "));
+    }
+
+    /// The white list is asked before the sign-in.
+    [Fact]
+    public void A_player_who_comes_again_during_maintenance_has_an_account_code()
+    {
+        GoToWorlds();
+        var code = SDKManager.GetPID();
+        StartProgram();
+        Announce = info => (info.NOTIFY_YN, info.NOTIFY_MESSAGE) = ("y", "점검");
+        Scenes.Load("Patch");
+        UntilShown(Detailed);
+        Assert.Equal($"[ 계정 코드 : {code} ]", Read(Detailed + "/Body/Window/Sub"));
     }
 
     [Fact]

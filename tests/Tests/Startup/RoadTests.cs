@@ -69,7 +69,7 @@ public sealed class RoadTests() : StartTest(draws: true)
     }
 
     [Fact]
-    public void A_server_that_stops_in_mid_download_costs_a_click()
+    public void A_download_that_fails_goes_on_where_it_was()
     {
         Scenes.Load("Patch");
         Agree();
@@ -88,9 +88,8 @@ public sealed class RoadTests() : StartTest(draws: true)
     }
 
     [Fact]
-    public void A_full_world_has_a_queue_and_a_way_out_of_it()
+    public void A_full_world_has_a_queue_that_falls()
     {
-        Announce = null;
         GoToWorlds();
         Click("ServerScript/UI/Login/World/Recommended");
         UntilShown("ServerScript/UI/Login/Worlds");
@@ -136,7 +135,10 @@ public sealed class RoadTests() : StartTest(draws: true)
         Click("UserNameInputPopup/Window/Ok");
         See(ServerAlert, "name-taken", "이미");
         Click(ServerAlert + Ok);
-        Assert.True(Shown("UserNameInputPopup").Alive());
+        TypeHangul("새벽달");
+        Click("UserNameInputPopup/Window/Ok");
+        Click(ServerQuestion + Ok);
+        Until(() => IsInTown, "town");
     }
 
     [Theory]

@@ -41,8 +41,8 @@ static class LuaJson
         }
         var table = new Table(state);
         if (json.ValueKind == JsonValueKind.Array)
-            for (var i = 0; i < json.GetArrayLength(); i++)
-                table.Set(i + 1, Read(state, json[i]));
+            foreach (var (i, element) in json.EnumerateArray().Index())   // by number, each would be looked for from the start
+                table.Set(i + 1, Read(state, element));
         else
             foreach (var member in json.EnumerateObject())
                 table.Set(member.Name, Read(state, member.Value));
@@ -61,6 +61,8 @@ static class LuaJson
     {
         if (json.CurrentDepth > 64)
             throw new ScriptRuntimeException("The table is too deep for JSON, or contains itself");
+        if (json.BytesCommitted + json.BytesPending > LuaSandbox.LongestText)   // a few tables that share their elements can have any size
+            throw new ScriptRuntimeException("The table is too large for JSON");
         switch (value.Type)
         {
             case DataType.String: json.WriteStringValue(value.String); break;

@@ -10,14 +10,16 @@ static class LuaSandbox
     const CoreModules Modules = CoreModules.Preset_HardSandbox | CoreModules.ErrorHandling | CoreModules.Metatables | CoreModules.OS_Time;
 
     /// Letters that one function may put together in a single step, where no limit can look.
-    const double LongestText = 4 << 20;
+    public const double LongestText = 4 << 20;
 
     static readonly (string Library, string Function, Func<CallbackArguments, double> Size)[] makers =
     [
-        ("string", "rep", a => (Length(a[0]) + Length(a[2])) * a[1].CastToNumber().GetValueOrDefault()),
+        ("string", "rep", a => Math.Max(1, Length(a[0]) + Length(a[2])) * a[1].CastToNumber().GetValueOrDefault()),
         ("string", "gsub", a => (Length(a[0]) + 1) * (1 + (a[2].Type == DataType.Table ? Longest(a[2].Table) : Length(a[2])))),
         ("string", "format", a => Enumerable.Range(0, a.Count).Sum(i => Length(a[i]))),
         ("table", "concat", a => a[0].Type == DataType.Table ? a[0].Table.Values.Sum(v => Length(v) + Length(a[1])) : 0),
+        ("table", "unpack", Unpacked),
+        ("_G", "unpack", Unpacked),
     ];
 
     public static Script NewState()
@@ -36,9 +38,10 @@ static class LuaSandbox
     {
         var function = library.Get(name).Callback.ClrCallback;
         library[name] = DynValue.NewCallback((context, arguments) => size(arguments) <= LongestText ? function(context, arguments)
-            : throw new ScriptRuntimeException($"{name} would make too long a text"), name);
+            : throw new ScriptRuntimeException($"{name} would make too much at once"), name);
     }
 
+    static double Unpacked(CallbackArguments a) => a[2].CastToNumber().GetValueOrDefault() - a[1].CastToNumber().GetValueOrDefault();
     static double Length(DynValue value) => value.Type == DataType.String ? value.String.Length : 24;   // a number's at the most
     static double Longest(Table table) => table.Values.Select(Length).DefaultIfEmpty().Max();
 }

@@ -22,10 +22,11 @@ public class ObjectLinkerManager
             obj_dic[linker.ObjectName] = linker.Object;
     }
 
-    /// For a name that isn't linked, a new empty object that the script can go on with.
+    /// For a name that isn't linked, a new empty object that the script can go on with. One that was destroyed is given as it
+    /// is, so that the script can ask whether it lives.
     public SceneObject GetGameObject(string obj_nm)
     {
-        if (obj_dic.GetValueOrDefault(obj_nm) is { } linked && linked.Alive())
+        if (obj_dic.GetValueOrDefault(obj_nm) is { } linked)
             return linked;
         Log.Error("No Linked GameObject");
         return new SceneObject(obj_nm);

@@ -43,8 +43,3 @@ sealed class MainActivity
         Toast(string.Format(CultureInfo.InvariantCulture, L.T("{0}: 이 기기에서는 볼 수 없습니다.")!, L.T(what)));
     }
 }
-
-sealed class SystemProperties
-{
-    public string getProperty(string name) => name == "os.arch" ? "x86_64" : "";
-}

@@ -17,6 +17,9 @@ public class PublisherPage : Component
     /// Not again on this day; for the terms: news at night, too.
     public Toggle? hideToday, nightNotice;
 
+    /// Leaving by the back key must not pass for consent.
+    public bool backDeclines;
+
     Action<UIViewState>? tell;
     int location;
 
@@ -44,7 +47,7 @@ public class PublisherPage : Component
     protected override void OnUpdate()
     {
         if (open[^1] == this && Input.Take(Key.Escape))
-            Close();
+            End(backDeclines ? UIViewState.FAILED : UIViewState.CLOSED);
     }
 
     void End(UIViewState state)

@@ -39,7 +39,6 @@ public static class PublisherSdk
             ("com.halvern.ardentVL.VLMainActivity", new MainActivity()),
             ("net.halvern.crash.impl.CrashReportMotivePlugin", new CrashReporter()),
             ("net.halvern.crash.impl.ThrowableMotive", new CrashReporter()),
-            ("java.lang.System", new SystemProperties()),
         })
             NativeClass.Register(name, standIn);
         PublisherPages.Register();

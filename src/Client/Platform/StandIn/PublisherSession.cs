@@ -139,7 +139,10 @@ sealed class PublisherSession
     }
 
     public string hvg_session_getRegion() => "KR";
-    public string? hvg_session_getPlayerId() => token == null ? null : State.playerId;
+
+    /// Known before the sign-in, too: the white list of a maintenance is asked earlier.
+    public string? hvg_session_getPlayerId() => State.playerId;
+
     public string? hvg_session_getGameToken() => token;
     public string? hvg_session_getChannelId(int channelCode) => IsLinked(channelCode) ? State.channels[channelCode].channelId : null;
     public string hvg_session_getCountryCode() => "KR";

@@ -79,13 +79,15 @@ public class UserNameInputPopupController : Component
         VLLogUtil.SendLogToHalvern(1, 30, "", new Fields { ["Now"] = VLLogUtil.GetDateTime() });
         VLLogUtil.SendCheckFunnelLog("MAKE_NICKNAME");
         var handler = GetComponent<PopupConfirmHandler>()!;
-        handler.SetAll(null, null, () => GetComponentAbove<LoginController>().OrNull()?.CheckUserName(input.OrNull()?.value ?? ""), () =>
+        handler.SetAll(null, null, Submit, () =>
         {
             Object.SetActive(false);
             Object.Destroy();
         });
         Edit();
     }
+
+    public void Submit() => GetComponentAbove<LoginController>().OrNull()?.CheckUserName(input.OrNull()?.value ?? "");
 
     public void Edit()
     {

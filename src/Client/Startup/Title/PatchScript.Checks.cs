@@ -33,8 +33,7 @@ public partial class PatchScript
             checkServerInfoConf(CheckedVersion);
     }
 
-    /// A server on this machine needs no network.
-    static bool IsNetworkReachable() => new Uri(UrlManager.URL_RELEASE_SERVER).IsLoopback || MainDataManager.Reachability() != 0;
+    static bool IsNetworkReachable() => MainDataManager.Reachability() != 0;
 
     void CheckedVersion(Code code)
     {

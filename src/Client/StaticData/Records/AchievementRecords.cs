@@ -22,6 +22,9 @@ public partial class Achievement : HaveMapperUpdate
 /// The player's progress on an achievement.
 public partial class UserAchievement
 {
+    List<Reward>? reward_list;
+    StageMonster? collection_monster;
+
     public long USER_SEQ;
     public int ACHIEVEMENT_IDX, ACHIEVE_ORDER;
     public string? ACHIEVE_TYPE;
@@ -55,6 +58,7 @@ public partial class Title
 /// Items to collect for a reward (table COLLECTION).
 public partial class Collection
 {
+    List<Reward>? reward_list;
     List<Collection>? main_list;
     int main_total_cnt, sub_total_cnt;
 

@@ -18,12 +18,22 @@ public partial class Hero
 }
 
 /// The stat formulas of a hero class or monster, by stat id (table HERO_STAT).
-public partial class HeroStat
+public partial class HeroStat : IAfterJsonOverwrite
 {
     public int HERO_IDX;
     public string? STAT_JSON;
     public Dictionary<int, string>? StatInfo;
     public StatDetail[]? StatInfoKV;
+
+    /// The table holds the map as a list of pairs.
+    public void OnAfterDeserialize()
+    {
+        if (StatInfoKV == null) return;
+        StatInfo = new(StatInfoKV.Length);
+        foreach (var stat in StatInfoKV)
+            StatInfo[stat.K] = stat.V ?? "";
+        StatInfoKV = null;
+    }
 }
 
 /// A stat id and its formula.

@@ -94,6 +94,8 @@ public partial class Challenge
     public ChallengeGroup? CHALLENGE_GROUP { get; set; }
     public bool IS_TOWER_SELECTED { get; set; }
     public Stage? INFINITE_STAGE { get; set; }
+    List<Quest>? locQuestList;
+    int checked_lv, c_exp = -1;
 
     public int CHALLENGE_SEQ;
     public string? CHALLENGE_TYPE;

@@ -13,7 +13,7 @@ public partial class UserItem : HaveMapperUpdate
     public Recipe? FUSION_RECIPE { get; set; }
     public bool IS_NEW { get; set; }
     long key;
-    Item? item;
+    Item? item = ItemProvider.EMPTY;
     List<UserItemOpt>? rand_options;
     LevelExp? prov;
     public int LEVEL_BEFORE { get; set; }
@@ -22,6 +22,7 @@ public partial class UserItem : HaveMapperUpdate
     public string CHANGEABLE { get; set; } = "N";
     Dictionary<string, string> sortKeyDic = [];
     string sortTab = "";
+    RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
     Dictionary<string, string> order_normal_dic = [];
     List<UserItemOpt>? other_item_opt_list, other_rand_opt_list;
     List<ItemOption>? all_options, ori_options, extra_options, ori_extra_options;

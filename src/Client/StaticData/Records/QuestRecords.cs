@@ -61,6 +61,8 @@ public partial class QuestCondition
 public partial class UserQuest
 {
     Quest? quest;
+    PairKey<int, int> q_key;
+    bool q_keyed;
 
     public long USER_SEQ;
     public int OWNER_HERO_IDX, QUEST_IDX, QUEST_ORDER;

@@ -28,6 +28,7 @@ public partial class ChatMsg
     [ClientState] public string? CHAT_TYPE, CHANNEL, MESSAGE, MESSAGE_URL;
     [ClientState] public long USER_SEQ;
     [ClientState] public string? CHAT_EMOTICON_KEY;
+    string channel_name = "";
 }
 
 /// An emoticon of the chat, or the thumbnail of a group (table EMOTICON).

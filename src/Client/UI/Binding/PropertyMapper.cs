@@ -33,6 +33,7 @@ public partial class PropertyMapper : Component
 
     public string getPropertyName() => property_name;
     public string getPropertyName2() => property_name2;
+    public string getSubFieldName() => sub_field_name;
 
     /// A mapper shows a field or a property: naming one forgets the other.
     public void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);

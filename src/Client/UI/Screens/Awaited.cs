@@ -47,9 +47,6 @@ public partial class HeroSelectController : Component
     public bool _HideEffect;
 }
 
-/// Takes the colours out of what its camera shows.
-public partial class GrayscaleEffect : Component;
-
 public partial class BattlePvpController : Component
 {
     public void initPvpBattle() { }

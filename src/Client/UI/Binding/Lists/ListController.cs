@@ -17,6 +17,9 @@ public class ListController : Component, IGridDrawer
     public string data_type = "";
     public string parameter = "";
 
+    /// For subclasses whose arguments come from a record that is shown elsewhere on the screen.
+    public DataMapper? prevDataMapper;
+
     /// The filter's value is looked up in the settings, under this and its name.
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
@@ -147,6 +148,15 @@ public partial class RollingGridMapper : GridMapper
             slot.Name = name_exp.Replace("{}", getName(element));
     }
 
+    /// Slots that have left the window keep their elements: they are bound again when they come back.
+    public override void reloadDrawedData()
+    {
+        for (var at = 0; at < shownIndex.Count; at++)
+            if (!drawed_list!.Contains(pool[at].GetComponent<DataMapper>()!))
+                shownIndex[at] = -1;
+        base.reloadDrawedData();
+    }
+
     string getName(object? element)
     {
         if (element == null)
@@ -172,9 +182,14 @@ public partial class RollingGridMapper : GridMapper
         VLUtil.ResetMomentumAmount(grid);
     }
 
+    /// Binds all that is in view anew.
     public void ResetGrid()
     {
+        Log.Error("ResetGrid");
         last_index = -1;
+        if (drawed_list == null)
+            return;
+        CollectionsMarshal.AsSpan(shownIndex).Fill(-1);
         resetSlots();
     }
 }

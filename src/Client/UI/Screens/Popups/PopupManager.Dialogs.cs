@@ -23,7 +23,7 @@ public partial class PopupManager
 
     /// A live dialog of this template is used again.
     public static SceneObject? _showConfirmPopup2(string popupName, string? title, string? msg, string? sub_msg, string? ok_btn_label, string? cancel_btn_label, Action? ok_cb, Action? cancel_cb, bool noClose = false)
-        => Fill(showPopup(popupName, isFirst: true), new(title, msg, sub_msg, ok_btn_label ?? "", cancel_btn_label ?? ""), ok_cb, cancel_cb, noClose);
+        => Fill(showPopup(popupName, isFirst: true), new(title, msg, sub_msg ?? "", ok_btn_label ?? "", cancel_btn_label ?? ""), ok_cb, cancel_cb, noClose);
 
     /// Texts of a dialog; those that are absent stay as the layout has them.
     readonly record struct Texts(string? Title, string? Message, string? Sub = null, string? OkLabel = null, string? CancelLabel = null);

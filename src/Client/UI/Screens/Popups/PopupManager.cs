@@ -9,8 +9,8 @@ namespace Larkfield;
 /// The component stands on the popup root; all else is static. Main thread only.
 public partial class PopupManager : Component
 {
-    /// What is behind the front popup, but still to be seen.
-    const float BehindAlpha = 0.3f;
+    /// The template that darkens other popups behind the front one.
+    const string Shade = "PopupShade";
 
     /// Called once, after the next popup that closes.
     public static event EventManager.VoidDelegate? onPopupClose;
@@ -64,7 +64,12 @@ public partial class PopupManager : Component
         if (ShowLayer.Alive() && !ShowLayer.ActiveInHierarchy)
             CloseSidePopups(name);
         if (!duplication && FindShown(name) is { } shown)
-            return _showPopup(shown, name, isFirst);
+        {
+            shown.SetActive(false);   // this ends its countdown, whose action may close it
+            setBGLayer(true);
+            if (shown.Alive())
+                return _showPopup(shown, name, isFirst);
+        }
         var popup = VLAssetManager.Instantiate(VLAssetManager.POPUP, name, false);
         if (popup.Alive())
             return _showPopup(popup, name, isFirst);
@@ -255,13 +260,21 @@ public partial class PopupManager : Component
         front.SetActive(true);
     }
 
-    /// The backdrop as the front wants it. What lies between both is darkened as the rest of the screen is.
+    /// The backdrop as the front wants it. That lies below all popups, so the front brings a shade for those behind it.
     static void ApplyFront(SceneObject front)
     {
-        var isDimmed = applyPopupConfig(front) is not { isBackOn: false };
+        var isDimming = applyPopupConfig(front) is not { isBackOn: false } && list.Exists(p => p != front && p.Alive() && p.ActiveInHierarchy);
         foreach (var popup in list)
-            if (popup.GetComponent<Panel>() is { } panel)
-                panel.alpha = isDimmed && popup != front ? BehindAlpha : 1;
+            if (popup.Alive())
+                SetShade(popup, isDimming && popup == front);
+    }
+
+    static void SetShade(SceneObject popup, bool on)
+    {
+        if (popup.Find(Shade) is { } shade)
+            shade.SetActive(on);
+        else if (on && VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, Shade) is { } template)
+            template.Instantiate(popup, prepare: made => made.Name = Shade);
     }
 
     static void TellClosed()

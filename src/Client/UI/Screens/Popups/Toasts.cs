@@ -82,6 +82,32 @@ public class ToastAlertMsg : Component
     }
 }
 
+/// Toasts that stand at one place would hide each other: the newest takes it, and those before it move up.
+public class StackedToast : Component
+{
+    /// From one to the next, and how many are seen at once.
+    public float distance = 56;
+    public int mostAtOnce = 3;
+
+    /// 1 for the newest; 0 while it waits for its turn.
+    int place;
+
+    protected override void OnStarted()
+    {
+        foreach (var toast in PopupManager.listToast.ToArray())
+            if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)
+                older.MoveUp();
+        place = 1;
+    }
+
+    void MoveUp()
+    {
+        Transform.LocalPosition += new Vector3(0, distance, 0);
+        if (++place > mostAtOnce)
+            Object.Destroy();
+    }
+}
+
 /// What a toast about battle power adds: whether it rose, and where the change comes from.
 public class EquipToast : Component
 {

@@ -70,7 +70,9 @@ public class TimerController : Component
         if (co is { IsRunning: true } || !Object.ActiveInHierarchy)
             return;
         wasStarted = true;
-        co = StartRoutine(Run());
+        var run = StartRoutine(Run());
+        if (run.IsRunning)   // one that is over at once may have had its successor started by its end
+            co = run;
     }
 
     IEnumerator Run()

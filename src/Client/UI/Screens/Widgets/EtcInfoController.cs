@@ -14,7 +14,9 @@ public class EtcInfoController : Component
     public Label? networkReachability;
 
     double start;
-    int pingPongMs;
+
+    /// What the bars stand for; none while they show no link. A world on the same machine answers in 0 ms.
+    int? pingPongMs;
     string networkText = NETWORK_TEXT_NONE;
 
     protected override void OnUpdate()
@@ -31,7 +33,7 @@ public class EtcInfoController : Component
     {
         if (!networkReachability.Alive())
             return;
-        networkText = kind switch { 1 => "LTE", 2 => "WIFI", _ => NETWORK_TEXT_NONE };
+        networkText = kind switch { 1 => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.GetNetworkReachability() ?? "LTE", 2 => "WIFI", _ => NETWORK_TEXT_NONE };
         networkReachability.text = networkText;
     }
 
@@ -41,7 +43,7 @@ public class EtcInfoController : Component
             return;
         if (networkText == NETWORK_TEXT_NONE)
         {
-            sliderNetwork.value = 0;
+            (sliderNetwork.value, pingPongMs) = (0, null);
             return;
         }
         if (milliseconds == pingPongMs)

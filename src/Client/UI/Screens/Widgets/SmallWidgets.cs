@@ -29,10 +29,10 @@ public class ChangeLayerPositionUtil : Component
     {
         if (World.Find("Main Camera") is not { } camera)
             return;
-        if (camera.GetComponent<GrayscaleEffect>() is { } effect)
+        if (camera.GetComponents<ColorCorrection>().Find(c => c.saturation == 0) is { } effect)
             effect.Enabled = !effect.Enabled;
         else
-            camera.AddComponent<GrayscaleEffect>();
+            camera.AddComponent<ColorCorrection>().saturation = 0;
     }
 }
 

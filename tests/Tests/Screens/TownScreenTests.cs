@@ -1,0 +1,120 @@
+using Larkfield.Tests.Startup;
+
+namespace Larkfield.Tests.Screens;
+
+/// Screens and popups in the town, after a real start. Their pictures land in build/pictures.
+public sealed class TownScreenTests() : StartTest(draws: true)
+{
+    const string Hero = "UI_Hero/UI Root/", ExitDialog = "PublisherPages/ExitPage";
+
+    static void Open(string screen)
+    {
+        MainSceneItem.LoadScenes(screen, true, null, true);
+        UntilShown(screen);
+        Step(2);
+    }
+
+    /// Which of the things that the back key closes are on show.
+    static string OnShow => string.Join(' ', ((string[])[Hero + "Hint", "NormalAlertPopup", Hero + "Page2", "UI_Hero", ExitDialog])
+        .Where(path => Shown(path).Alive()).Select(path => path.Split('/')[^1]));
+
+    static void GoBackThroughEverything()
+    {
+        Open("UI_Hero");
+        Click(Hero + "Tab2");
+        Click(Hero + "About");
+        Click(Hero + "Page2/Detail/Action");
+        foreach (var left in (string[])["Hint NormalAlertPopup Page2 UI_Hero", "NormalAlertPopup Page2 UI_Hero", "Page2 UI_Hero", "UI_Hero", "", "ExitPage"])
+        {
+            Until(() => OnShow == left, left, seconds: 5);
+            Step(3);
+            Assert.Equal(left, OnShow);   // one press closes one thing
+            PressBack();
+        }
+        Until(() => OnShow == "" && MainSceneItem.IsHome(), "town");
+    }
+
+    static void SeeToastsComeAndGo()
+    {
+        PopupManager.ToastAlert("안녕하세요", 1f);
+        PopupManager.ShowContentsOpen("GuildWarAlertPopup", "21:00 ~ 22:00");
+        Step();
+        Assert.Equal("안녕하세요", Read("ToastAlertPopup"));
+        UntilShown("GuildWarAlertPopup");
+        Step(4, 1);
+        Assert.DoesNotContain(PopupManager.listToast, toast => toast.Alive());
+    }
+
+    static void EnterTown()
+    {
+        GoToWorlds();
+        Name("새벽별");
+        Click(ServerQuestion + "/Body/Window/Ok");
+        Until(() => IsInTown, "town");
+    }
+
+    [Fact]
+    public void The_back_key_popups_and_toasts_work_after_a_return_to_the_title_as_at_first()
+    {
+        EnterTown();
+        GoBackThroughEverything();
+        SeeToastsComeAndGo();
+
+        Open("UI_Quest");   // all of this is left open
+        PopupManager.showConfirmPopup("하나", "1");
+        PopupManager.showConfirmPopup("둘", "2");
+        PopupManager.ShowContentsOpen("FieldBossAlertPopup", "숲");
+        MenuChangeChecker.AddChecker("저장", "저장할까요?", null, null);
+        MainSceneItem.QuitApplication();
+        UntilShown("Patch");
+        UntilWorldIsChosen();
+        Click("ServerScript/UI/Login/World/Enter");
+        Until(() => IsInTown, "town");
+
+        Assert.False(PopupManager.isPopupOn());
+        GoBackThroughEverything();
+        SeeToastsComeAndGo();
+        Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
+    }
+
+    /// Their queries are texts in layouts: only running them tells whether they still fit the tables.
+    [Fact]
+    public void Every_page_of_the_previews_has_rows_and_shows_the_chosen_one()
+    {
+        EnterTown();
+        foreach (var screen in (string[])["UI_Hero", "UI_Quest", "UI_Store", "UI_Raid", "UI_Trade"])
+        {
+            Open(screen);
+            foreach (var tab in Shown(screen)!.GetComponentsBelow<VLTab>())
+            {
+                tab.DoBack();
+                var list = Assert.Single(Shown(screen)!.GetComponentsBelow<PreviewList>());
+                var second = list.GetComponent<GridMapper>()!.getDrawedDataMapperList()[1];
+                second.Object.Send("OnClick");
+                Assert.Same(second.data, list.detail!.data);
+                Assert.All(list.GetComponent<GridMapper>()!.data_list!.Cast<Sample>(), row => Assert.True(row.NAME != "" && row.TEXT != "" && Atlas.Default!.Find(row.ICON) != null, row.NAME));
+            }
+            Step(2);
+            Save(screen);
+        }
+        MainSceneItem.UnloadAllUI();
+        Open("UI_Scene");
+        Save("UI_Scene");
+        MainSceneItem.UnloadUI();
+        Assert.NotEmpty(PopupManager.showPopup("AutoSellPopup2")!.GetComponentBelow<GridMapper>()!.getDrawedDataMapperList());
+        Step(5, 0.1);
+        Save("AutoSellPopup2");
+        PopupManager.close();
+        PopupManager.showBuyPopup(MainDataManager.getUnitDataManager()!.getMainUnit()!, "영웅 구매", "이 영웅을 맞이하시겠습니까?");
+        Step(5, 0.1);
+        Save("BuyHeroConfirm");
+        Assert.Equal("노을길의 하람", Read("BuyHeroConfirm/Body/Window/Name"));
+        PopupManager.close();
+
+        LoadingController.SetLoading(true);
+        Assert.StartsWith("Evening_", World.FindComponent<LoadingSettingController>()!.LoadingImage!.mainTexture!.Name);
+        Step(5, 0.1);
+        Save("stage-loading");
+        Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
+    }
+}

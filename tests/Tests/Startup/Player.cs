@@ -1,0 +1,102 @@
+using System.Diagnostics;
+using System.Text.Json;
+using Larkfield.Tests.Screens;
+using SkiaSharp;
+
+namespace Larkfield.Tests.Startup;
+
+/// Somebody in front of the game's window. The game only tells what is on show; all that it hears comes through the window system.
+/// Things are named by the ends of their paths.
+sealed class Player : IDisposable
+{
+    const int Width = 1280, Height = 720;
+
+    sealed record Text(string Path, string Says);
+    sealed record Target(string Path, float X, float Y);
+    sealed record Sight(Text[] Texts, Target[] Targets, bool TakesText);
+
+    readonly VirtualScreen screen;
+    Sight sight = new([], [], false);
+
+    public Player(VirtualScreen screen, params string[] arguments)
+    {
+        this.screen = screen;
+        Game = new(screen.Display, [.. arguments, "--describe"]);
+    }
+
+    public RunningProgram Game { get; }
+
+    /// Once the window is there.
+    public void SitDown()
+    {
+        Until("window", () => sight.Texts.Length > 0);
+        screen.Do("search --sync --onlyvisible --name ^Larkfield$ windowmove --sync 0 0 windowfocus --sync");
+    }
+
+    /// Goes through all that was on show since the last wait, however briefly.
+    void Until(string what, Func<bool> isSo)
+    {
+        for (var since = Stopwatch.GetTimestamp(); !isSo();)
+            if (!Look(Patience.Limit - Stopwatch.GetElapsedTime(since)))
+                Assert.Fail($"No {what}. On show: {string.Join(" | ", sight.Texts.Select(t => $"{t.Path}: {t.Says}"))}\n{Game.Log}");
+    }
+
+    bool Look(TimeSpan within)
+    {
+        if (Game.NextLine(within) is not { } line)
+            return false;
+        sight = JsonSerializer.Deserialize<Sight>(line)!;
+        return true;
+    }
+
+    /// Waits for a text that holds `part`, and gives all of it.
+    public string Read(string path, string part = "")
+    {
+        Text? found = null;
+        Until($"{path} with \"{part}\"", () => (found = Array.Find(sight.Texts, t => t.Path.EndsWith(path, StringComparison.Ordinal) && t.Says.Contains(part))) != null);
+        return found!.Says;
+    }
+
+    /// Waits until it is on show and nothing lies over it; gives the pixel of its middle.
+    public (int X, int Y) See(string path)
+    {
+        Target? found = null;
+        Until(path, () => (found = Array.Find(sight.Targets, t => t.Path.EndsWith(path, StringComparison.Ordinal))) != null);
+        return ((int)(found!.X * Width), (int)(found.Y * Height));
+    }
+
+    public void Click(string path)
+    {
+        See(path);
+        while (Look(TimeSpan.Zero))   // a new window is elsewhere in its first frame
+        {
+        }
+        var (x, y) = See(path);
+        screen.Do($"mousemove {x} {y} click 1");
+    }
+
+    public void Type(string text)
+    {
+        Until("field to type into", () => sight.TakesText);
+        screen.Type(text);
+    }
+
+    public void Press(string key) => screen.Do("key " + key);
+
+    /// Into build/pictures, when what fades in has had its time.
+    public void Picture(string name, double after = 0.5)
+    {
+        Thread.Sleep(TimeSpan.FromSeconds(after));
+        using var picture = screen.Picture(Width, Height);
+        var file = Path.Combine(BuiltContent.Root, "build", "pictures", $"window-{name}.png");
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        using (var png = picture.Encode(SKEncodedImageFormat.Png, 100))
+            File.WriteAllBytes(file, png.ToArray());
+        Colours = picture.Pixels.Distinct().Count();
+    }
+
+    /// Of the last picture: a window in which nothing is drawn has a few.
+    public int Colours { get; private set; }
+
+    public void Dispose() => Game.Dispose();
+}

@@ -1,0 +1,72 @@
+using System.Buffers.Binary;
+using System.Diagnostics;
+using System.Globalization;
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Larkfield.Tests.Startup;
+
+/// A screen without a monitor, with a mouse and a keyboard. Its pictures are what the window system shows, not what a program says it drew.
+sealed partial class VirtualScreen : IDisposable
+{
+    const int FirstSpareKey = 200;
+
+    readonly Process server;
+    readonly string pixels, letters;
+
+    /// `letters` get keys of their own before any program looks: a key that is lent for one stroke is missed on a busy machine.
+    public VirtualScreen(string folder, string letters)
+    {
+        (pixels, this.letters) = (Path.Combine(folder, "Xvfb_screen0"), letters);
+        server = Process.Start(new ProcessStartInfo("Xvfb", ["-displayfd", "1", "-screen", "0", "1920x1080x24", "-nolisten", "tcp", "-noreset", "-nocursor", "-fbdir", folder])
+        {
+            RedirectStandardOutput = true, RedirectStandardError = true,
+        })!;
+        Display = ":" + server.StandardOutput.ReadLine();
+        var connection = XOpenDisplay(Display);
+        Assert.NotEqual(0, connection);
+        XChangeKeyboardMapping(connection, FirstSpareKey, 1, [.. letters.Select(letter => (nuint)(0x1000000 + letter))], letters.Length);
+        XCloseDisplay(connection);
+    }
+
+    public string Display { get; }
+
+    [LibraryImport("libX11.so.6", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial nint XOpenDisplay(string name);
+
+    [LibraryImport("libX11.so.6")]
+    private static partial void XChangeKeyboardMapping(nint connection, int firstKey, int symbolsOfKey, [In] nuint[] symbols, int keys);
+
+    [LibraryImport("libX11.so.6")]
+    private static partial void XCloseDisplay(nint connection);
+
+    /// Runs xdotool.
+    public void Do(string command)
+    {
+        using var tool = Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = Display } })!;
+        if (!tool.WaitForExit(Patience.Limit))
+            tool.Kill();
+        tool.WaitForExit();
+        Assert.True(tool.ExitCode == 0, $"xdotool {command} failed");
+    }
+
+    public void Type(string text) => Do("key " + string.Join(' ', text.Select(letter => (FirstSpareKey + letters.IndexOf(letter)).ToString(CultureInfo.InvariantCulture))));
+
+    /// The top left of the screen, out of the dump that the server keeps up to date.
+    public SKBitmap Picture(int width, int height)
+    {
+        var dump = File.ReadAllBytes(pixels);
+        int Header(int field) => BinaryPrimitives.ReadInt32BigEndian(dump.AsSpan(4 * field));
+        var (start, row) = (Header(0) + 12 * Header(19), Header(12));   // after the header and its table of colours
+        var picture = new SKBitmap(width, height, SKColorType.Bgra8888, SKAlphaType.Opaque);
+        for (var y = 0; y < height; y++)
+            Marshal.Copy(dump, start + y * row, picture.GetPixels() + y * picture.RowBytes, 4 * width);
+        return picture;
+    }
+
+    public void Dispose()
+    {
+        RunningProgram.End(server);   // orderly, so that it frees its display's number
+        server.Dispose();
+    }
+}
