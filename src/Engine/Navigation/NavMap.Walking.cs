@@ -80,6 +80,8 @@ sealed partial class NavMap
         ref readonly var b = ref Corners[Edges[Next(border)].Corner];
         double dx = toX - x, dz = toZ - z;
         ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
+        if ((end.X - toX) * dx + (end.Z - toZ) * dz > Rounding * Math.Sqrt(dx * dx + dz * dz))
+            return (x, z);   // the way is over before: nobody is carried on to there
         return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz) ? (end.X, end.Z) : (x, z);
     }
 
