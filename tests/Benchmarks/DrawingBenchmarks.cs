@@ -7,7 +7,7 @@ namespace Larkfield.Benchmarks;
 /// A full screen of widgets, drawn off any screen: 2,000 sprites and 200 labels on 20 panels.
 public static class DrawingBenchmarks
 {
-    const int Panels = 20, SpritesAPanel = 100, LabelsAPanel = 10, GlyphsALabel = 12;
+    const int Panels = 20, SpritesAPanel = 100, LabelsAPanel = 10;
 
     [Measure("draw-2d")]
     public static void DrawPanels()
@@ -16,78 +16,42 @@ public static class DrawingBenchmarks
         SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);   // software drawing on one core: others on the machine disturb it least
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         var gl = Renderer.Current!.GL;
-        var (atlas, font) = (Noise("Atlas", TextureFormat.Color), Noise("Font", TextureFormat.Alpha));
-        var (sprites, letters) = (new List<UIVertex>(), new List<UIVertex>());
-        var layer = new Layer();
-        var random = new Random(1);
-        for (var panel = 0; panel < Panels; panel++)
-        {
-            var (ownSprites, ownLetters) = (new List<UIVertex>(), new List<UIVertex>());
-            for (var i = 0; i < SpritesAPanel; i++)
-                AddQuad(ownSprites, random.Next(1240), random.Next(680), 32);
-            for (var i = 0; i < LabelsAPanel; i++)
-            {
-                var (x, y) = (random.Next(1080), random.Next(700));
-                for (var glyph = 0; glyph < GlyphsALabel; glyph++)
-                    AddQuad(ownLetters, x + glyph * 16, y, 18);
-            }
-            layer.Add(atlas, ownSprites);
-            layer.Add(font, ownLetters);
-            sprites.AddRange(ownSprites);
-            letters.AddRange(ownLetters);
-        }
-        AddCamera();
-        Renderer.Add(layer);
-        var plain = new PlainBuffers(gl, (atlas, sprites), (font, letters));
+        FillScreen();
+        Frame.Step();
+        var plain = new PlainBuffers(gl, [.. Panel.All.SelectMany(panel => panel.DrawCalls).GroupBy(call => call.Texture!).Select(calls => (calls.Key, calls.SelectMany(InPixels).ToList()))]);
         var (ours, peer) = (double.MaxValue, double.MaxValue);
-        for (var round = 0; round < 5; round++)   // in turns, so that both meet the same disturbances
+        for (var round = 0; round < 20; round++)   // in turns, so that both meet the same disturbances
         {
             ours = Math.Min(ours, Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8));
             peer = Math.Min(peer, Bench.Best(() => { plain.Draw(); gl.Finish(); }, runs: 8));
         }
-        var allocated = Bench.Allocated(() => Frame.Step());
-        Renderer.Remove(layer);
-        World.Reset();
-        Bench.Against("draw-2d: panels against one prepared buffer a texture", ours, peer, 1.3);
-        Bench.Within("draw-2d: allocated by an unchanged frame", allocated, 1, "bytes");
+        Bench.Against("draw-2d: 2,000 sprites and 200 labels against one prepared buffer a texture", ours, peer, 1.3);
+        Bench.Within("draw-2d: allocated by an unchanged frame", Bench.Allocated(() => Frame.Step()), 0.5, "bytes");
     }
 
-    static void AddCamera()
+    static void FillScreen()
     {
-        var camera = new SceneObject("Camera").AddComponent<Camera>();
-        camera.Orthographic = true;
-        camera.OrthographicSize = Screen.Height / 2f;
-        camera.Transform.LocalPosition = new(Screen.Width / 2f, Screen.Height / 2f, -10);
+        var root = WidgetBenchmarks.Begin();
+        var random = new Random(1);
+        var pictures = new Texture("Pictures", 1024, 1024, TextureFormat.Color);
+        random.NextBytes(pictures.Pixels);
+        Atlas.Default = new("Pictures", pictures, Enumerable.Range(0, 1024).Select(i => new AtlasSprite($"{i}", i % 32 * 32, i / 32 * 32, 32, 32)));
+        Font.Default = new("Korean", TextBenchmarks.OpenFont());
+        for (var i = 0; i < Panels; i++)
+        {
+            var panel = new SceneObject("Panel", root).AddComponent<Panel>().Object;
+            for (var j = 0; j < SpritesAPanel; j++)
+                Anywhere(panel).AddComponent<Sprite>().spriteName = $"{random.Next(1024)}";
+            for (var j = 0; j < LabelsAPanel; j++)
+                Anywhere(panel).AddComponent<Label>().text = $"등불을 든 나그네 {random.Next(100_000):#,0}";
+        }
+
+        SceneObject Anywhere(SceneObject panel) => new("Widget", panel) { Transform = { LocalPosition = new(random.Next(-540, 540), random.Next(-340, 340), 0) } };
     }
 
-    static Texture Noise(string name, TextureFormat format)
-    {
-        var texture = new Texture(name, 1024, 1024, format);
-        new Random(1).NextBytes(texture.Pixels);
-        return texture;
-    }
-
-    static void AddQuad(List<UIVertex> into, float x, float y, float size)
-    {
-        var (u, v, part) = (x % 900 / 1024, y % 900 / 1024, size / 1024);
-        into.Add(new(new(x, y, 0), new(u, v), uint.MaxValue));
-        into.Add(new(new(x, y + size, 0), new(u, v + part), uint.MaxValue));
-        into.Add(new(new(x + size, y + size, 0), new(u + part, v + part), uint.MaxValue));
-        into.Add(new(new(x + size, y, 0), new(u + part, v), uint.MaxValue));
-    }
-
-    sealed class Layer : ICameraDrawable
-    {
-        readonly List<DrawCall> calls = [];
-
-        public int Order => 100;
-        public bool NeedsDepth => false;
-
-        public void Add(Texture texture, List<UIVertex> corners)
-            => calls.Add(new() { Texture = texture, Vertices = [.. corners], VertexCount = corners.Count });
-
-        public void Draw(Camera camera, Renderer renderer) => renderer.UI.Draw(calls, camera.WorldToClip);
-    }
+    /// The very quads that the engine draws. Pictures are uploaded with their top row first.
+    static IEnumerable<UIVertex> InPixels(DrawCall call) => call.Vertices.Take(call.VertexCount).Select(corner =>
+        new UIVertex(new(EventCamera.ToPixels(Vector3.Transform(corner.Position, call.PanelToWorld), 0), 0), corner.UV with { Y = 1 - corner.UV.Y }, corner.Color));
 
     /// The least that OpenGL needs for the same picture: no panels, no engine.
     sealed unsafe class PlainBuffers

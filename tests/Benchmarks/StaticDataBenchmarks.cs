@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Reflection;
 using System.Text;
 using Larkfield.ContentBuilder;
@@ -5,16 +6,18 @@ using SQLitePCL;
 
 namespace Larkfield.Benchmarks;
 
-/// A generated database of 200,000 rows, spread over the tables that are held in memory.
+/// A generated database: 200,000 rows spread over the tables that are held in memory, and items, which are read when they are asked for.
 public static class StaticDataBenchmarks
 {
-    const int Rows = 200_000;
+    const int Rows = 200_000, Keys = 5_000;
+
+    static readonly int RowsEach = Rows / Held().Count + 1;
 
     static readonly Lazy<string> Database = new(() =>
     {
         var path = Path.GetTempFileName();
         AppDomain.CurrentDomain.ProcessExit += (_, _) => File.Delete(path);
-        File.WriteAllBytes(path, DatabaseBuild.Make(Held().Select(Generate), _ => { }));
+        File.WriteAllBytes(path, DatabaseBuild.Make(Held().Append(("ITEM", typeof(rk.Item))).Select(Generate).Append(StatNames()), _ => { }));
         return path;
     });
 
@@ -30,19 +33,33 @@ public static class StaticDataBenchmarks
         var columns = RkTypes.MapFields(table.Record).Where(f => !f.FieldType.IsArray && f.FieldType != typeof(DateTime)).ToArray();
         var text = new StringBuilder(string.Join(',', columns.Select(c => c.Name))).Append('\n');
         // the first number is the row's key; others, such as categories, and codes are those of many rows. Names and descriptions are its own
-        for (var row = 0; row < Rows / Held().Count; row++)
+        for (var row = 0; row < RowsEach; row++)
             text.AppendJoin(',', columns.Select((c, i) => c.FieldType != typeof(string) ? $"{(i == 0 ? row : row / 20 * i)}"
                 : IsOwn(c.Name) ? $"{c.Name} 등불 아래의 {row}번째 이야기" : $"{c.Name}_{row % 40}")).Append('\n');
         return new($"tables/{table.Table}.csv", Encoding.UTF8.GetBytes(text.ToString()));
     }
+
+    /// Battles ask for the name of each stat, and can't do without three of them.
+    static SourceFile StatNames() => new("tables/GUID.csv", Encoding.UTF8.GetBytes("GUKEY,GUIDX\nHP,0\nF_MOVE_SPEED,1\nB_MON,2\n"
+        + string.Concat(Enumerable.Range(3, RowsEach).Select(idx => $"STAT_{idx},{idx}\n"))));
 
     static bool IsOwn(string column) => column.Contains("NAME", StringComparison.Ordinal) || column.Contains("DESC", StringComparison.Ordinal);
 
     [Measure("static data load")]
     public static void Load()
     {
+        var runs = Enumerable.Range(0, 20).Select(_ => (Ours: Time(() => LoadAll()), Peer: Time(ReadBare))).ToList();
+        Bench.Against("static data load", runs.Min(run => run.Ours), runs.Min(run => run.Peer), 2);
+    }
+
+    /// As at a login: no earlier load has left rows to be collected meanwhile, or texts to be shared.
+    static double Time(Action load)
+    {
         Prepare();
-        Bench.Against("static data load", Bench.Best(() => LoadAll(), runs: 15), Bench.Best(ReadBare, runs: 15), 2);
+        GC.Collect();
+        var start = Stopwatch.GetTimestamp();
+        load();
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
     [Measure("static data lookup")]
@@ -50,15 +67,42 @@ public static class StaticDataBenchmarks
     {
         Prepare();
         LoadAll();
-        var sum = 0;
-        const int Calls = 10_000;
         var ms = Bench.Best(() =>
         {
-            for (var i = 0; i < Calls; i++)
-                sum += MainDataProvider.getTitleProvider()!.getInfo(i)?.CONDITION_IDX ?? 0;
+            for (var key = 1; key <= Keys; key++)
+                Found(MainDataProvider.getProductProvider()!.getInfo(key)!.PRODUCT_IDX, key);
         });
-        Bench.Within("static data lookup", ms / Calls * 1_000_000, 1000, "ns");
+        Bench.Within("static data lookup", ms / Keys * 1_000_000, 1000, "ns");
     }
+
+    /// The widest of the tables that stay on the disk. The peer prepares its statement once and makes no record.
+    [Measure("static data query")]
+    public static void Query()
+    {
+        Prepare();
+        LoadAll();
+        var ours = Bench.Best(() =>
+        {
+            for (var key = 1; key <= Keys; key++)
+                Found(MainDataProvider.getItemProvider()!.getInfo(key)!.ITEM_IDX, key);
+        });
+        using var db = OpenBare();
+        raw.sqlite3_prepare_v2(db, "SELECT * FROM ITEM WHERE ITEM_IDX = ?", out var statement);
+        using var _ = statement;
+        var isText = TextColumns(statement, typeof(rk.Item));
+        var peer = Bench.Best(() =>
+        {
+            for (var key = 1; key <= Keys; key++)
+            {
+                raw.sqlite3_bind_int(statement, 1, key);
+                ReadRows(statement, isText);
+                raw.sqlite3_reset(statement);
+            }
+        });
+        Bench.Against("static data query", ours / Keys * 1000, peer / Keys * 1000, 2, "µs");
+    }
+
+    static void Found(int row, int key) => ArgumentOutOfRangeException.ThrowIfNotEqual(row, key);
 
     [Measure("static data memory")]
     public static void Memory()
@@ -91,32 +135,47 @@ public static class StaticDataBenchmarks
         var providers = MainDataProvider.initProviderList();
         using var done = new CountdownEvent(providers.Count);
         var pool = new LoadThreadPool(Environment.ProcessorCount - 1);
-        foreach (var provider in providers)
+        foreach (var provider in providers.Order(new MainDataProvider.ProvSort()))
             provider.LoadData2(pool, (_, _) => done.Signal());
         done.Wait();
         pool.Done();
         foreach (var provider in providers)
             Guard.Run(provider.InitSerial);
+        // a table that fails to load is no error to the game, and would look fast here
+        ArgumentOutOfRangeException.ThrowIfLessThan(providers.Sum(provider => ListOf(provider)?.Count ?? 0), Rows);
         return providers;
+    }
+
+    static System.Collections.IList? ListOf(DataProvider provider) => provider.GetType().GetField("list")?.GetValue(provider) as System.Collections.IList;
+
+    static sqlite3 OpenBare()
+    {
+        raw.sqlite3_open_v2(Database.Value, out var db, raw.SQLITE_OPEN_READONLY | raw.SQLITE_OPEN_NOMUTEX, null);
+        return db;
     }
 
     static void ReadBare()
     {
-        raw.sqlite3_open_v2(Database.Value, out var db, raw.SQLITE_OPEN_READONLY, null);
-        using var _ = db;
+        using var db = OpenBare();
         foreach (var (table, record) in Held())
         {
             raw.sqlite3_prepare_v2(db, "SELECT * FROM " + table, out var statement);
-            using var __ = statement;
-            var isText = Enumerable.Range(0, raw.sqlite3_column_count(statement))
-                .Select(i => record.GetField(raw.sqlite3_column_name(statement, i).utf8_to_string())?.FieldType is not { IsPrimitive: true }).ToArray();
-            while (raw.sqlite3_step(statement) == raw.SQLITE_ROW)
-                for (var i = 0; i < isText.Length; i++)
-                    if (isText[i])
-                        raw.sqlite3_column_text(statement, i).utf8_to_string();
-                    else
-                        raw.sqlite3_column_int(statement, i);
+            using var _ = statement;
+            ReadRows(statement, TextColumns(statement, record));
         }
+    }
+
+    static bool[] TextColumns(sqlite3_stmt statement, Type record) => [.. Enumerable.Range(0, raw.sqlite3_column_count(statement))
+        .Select(i => record.GetField(raw.sqlite3_column_name(statement, i).utf8_to_string())?.FieldType is not { IsPrimitive: true })];
+
+    static void ReadRows(sqlite3_stmt statement, bool[] isText)
+    {
+        while (raw.sqlite3_step(statement) == raw.SQLITE_ROW)
+            for (var i = 0; i < isText.Length; i++)
+                if (isText[i])
+                    raw.sqlite3_column_text(statement, i).utf8_to_string();
+                else
+                    raw.sqlite3_column_int(statement, i);
     }
 
     static readonly MethodInfo Clone = typeof(object).GetMethod("MemberwiseClone", BindingFlags.NonPublic | BindingFlags.Instance)!;
@@ -126,7 +185,7 @@ public static class StaticDataBenchmarks
     {
         var texts = new Dictionary<string, string>();
         var records = new List<object>();
-        if (provider.GetType().GetField("list")?.GetValue(provider) is not System.Collections.IList list)
+        if (ListOf(provider) is not { } list)
             return records;
         var fields = list.Count == 0 ? [] : list[0]!.GetType().GetFields().Where(f => f.FieldType == typeof(string)).ToArray();
         records.Capacity = list.Count;

@@ -36,7 +36,7 @@ public static class TextBenchmarks
         WeftText.Print(0, 0, wrapped, verts, uvs, cols);
     }
 
-    static DynamicFont OpenFont()
+    internal static DynamicFont OpenFont()
     {
         var folder = new DirectoryInfo(AppContext.BaseDirectory);
         while (!File.Exists(Path.Combine(folder.FullName, "Larkfield.slnx")))

@@ -28,7 +28,7 @@ public static class WidgetBenchmarks
         }
     }
 
-    static SceneObject Begin()
+    internal static SceneObject Begin()
     {
         World.Reset();
         Font.Default = new Font("Squares", new SquareFont());

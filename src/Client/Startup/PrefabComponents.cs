@@ -36,9 +36,8 @@ public class VLPrefabLoader : Component
 
     public void setPrefab()
     {
-        foreach (var child in Object.Children.ToArray())
-            child.Destroy();
-        var bundle = (int)selectPT < bundles.Length ? bundles[(int)selectPT] : "";
+        Object.DestroyChildren();
+        var bundle = bundles.ElementAtOrDefault((int)selectPT) ?? "";
         var made = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(bundle, prefabName, Transform, true);
         if (made.Alive())
             LinkClose(made);

@@ -68,7 +68,7 @@ public static partial class VLAssetBundleManager
             return null;
         var asset = bundle.Load<T>(assetName);
         if (!asset.Alive())
-            LogMissing(assetBundleName, assetName);
+            LogMissing(bundle, assetName);
         return asset;
     }
 
@@ -78,11 +78,15 @@ public static partial class VLAssetBundleManager
             return new(null);
         var load = bundle.LoadLater(typeof(T), assetName);
         if (load == null)
-            LogMissing(assetBundleName, assetName);
+            LogMissing(bundle, assetName);
         return new(load);
     }
 
-    static void LogMissing(string bundle, string asset) => Log.Error($"There is no asset with name \"{asset}\" in {bundle}");
+    static void LogMissing(Bundle bundle, string asset)
+    {
+        if (bundle.NoteMissing(asset))
+            Log.Error($"There is no asset with name \"{asset}\" in {bundle.Name}");
+    }
 
     /// The bare names of all assets in stored order; null when the bundle can't be opened.
     public static string[]? GetAllAssetNames(string assetBundleName)

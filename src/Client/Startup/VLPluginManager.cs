@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.IO.Compression;
 using System.Net;
 using System.Security.Cryptography;
@@ -8,22 +9,17 @@ namespace Larkfield;
 public static class VLPluginManager
 {
     /// Results of a transfer. A refusal by the server is 10000 and its HTTP status.
-    public const int OK = 0, HTTP = 10000, NOT_OFFERED = HTTP + 403, NOT_FOUND = HTTP + 404, NO_ANSWER = 20001, TIMED_OUT = 20002, DAMAGED = 20003, NOT_WRITTEN = 20004;
+    public const int OK = 0, HTTP = 10000, NOT_OFFERED = HTTP + 403, NOT_FOUND = HTTP + 404, NO_ANSWER = 20001, TIMED_OUT = 20002, DAMAGED = 20003, NOT_WRITTEN = 20004, TOO_LARGE = 20005;
 
     const int MAX_BYTES_IN_MEMORY = 64 << 20, BufferSize = 1 << 18;
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);   // for the next bytes, not for the whole file
 
-    static HttpClient client = null!;
-    static bool isInit;
+    /// For the next bytes, not for the whole file.
+    internal static TimeSpan Patience = TimeSpan.FromSeconds(30);
 
-    /// Before the first download.
-    public static void Init()
-    {
-        if (isInit)
-            return;
-        isInit = true;
-        client = new(new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10) }) { Timeout = Timeout.InfiniteTimeSpan };
-    }
+    static readonly Lazy<HttpClient> client = new(() => new(new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10) }) { Timeout = Timeout.InfiniteTimeSpan });
+
+    /// Does beforehand what the first download would have to do. Any thread may call it.
+    public static void Init() => _ = client.Value;
 
     /// Fetches `url` into `file`. `progress` tells meanwhile how many bytes have come; `hash` gets the SHA-256 of what was written.
     /// The file appears when it is complete: at the next start its size alone decides whether it is fetched again.
@@ -62,20 +58,19 @@ public static class VLPluginManager
     {
         try
         {
-            using var response = client.Send(new(HttpMethod.Get, url), HttpCompletionOption.ResponseHeadersRead, new CancellationTokenSource(Patience).Token);
+            using var response = Ask(HttpMethod.Get, url);
             if (response.StatusCode != HttpStatusCode.OK)
                 return HTTP + (int)response.StatusCode;
-            using var body = new PatientStream(response.Content.ReadAsStream());
-            using Stream source = isPacked ? new BrotliStream(body, CompressionMode.Decompress) : body;
+            using var body = new Body(response.Content.ReadAsStream(), isPacked);
             using var sha = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
             byte[] buffer = new byte[BufferSize], other = new byte[BufferSize];
             var hashing = Task.CompletedTask;   // beside the next read, for it takes as long
             try
             {
-                while (source.Read(buffer, 0, buffer.Length) is > 0 and var count)
+                while (body.Read(buffer) is > 0 and var count)
                 {
                     if ((limit -= count) < 0)
-                        return DAMAGED;
+                        return TOO_LARGE;
                     hashing.Wait();
                     var full = buffer;
                     hashing = Task.Run(() => sha.AppendData(full, 0, count));
@@ -95,12 +90,12 @@ public static class VLPluginManager
         {
             return TIMED_OUT;
         }
-        catch (Exception e) when (e is InvalidDataException or InvalidOperationException)   // so the unpacking ends on broken bytes
+        catch (InvalidDataException e)
         {
             Log.Warning($"{WithoutForm(url)} is damaged: {e.Message}");
             return DAMAGED;
         }
-        catch (Exception e) when (e is HttpRequestException or UriFormatException or NotSupportedException)
+        catch (Exception e) when (IsUnreachable(e))
         {
             Log.Warning($"{WithoutForm(url)} can't be fetched: {e.Message}");
             return NO_ANSWER;
@@ -113,7 +108,6 @@ public static class VLPluginManager
     /// The whole answer; null when there is none, it is empty or too large.
     public static byte[]? downloadToMemory(string url, out int errorCode)
     {
-        Init();
         var target = new MemoryStream();
         long progress = 0;
         errorCode = Transfer(url, target, new byte[32], ref progress, isPacked: false, MAX_BYTES_IN_MEMORY);
@@ -123,32 +117,57 @@ public static class VLPluginManager
     /// Asks for the headers alone.
     internal static bool IsOffered(string url)
     {
-        Init();
         try
         {
-            using var limit = new CancellationTokenSource(Patience);
-            using var response = client.Send(new(HttpMethod.Head, url), limit.Token);
+            using var response = Ask(HttpMethod.Head, url);
             return response.StatusCode == HttpStatusCode.OK;
         }
-        catch (Exception e) when (e is HttpRequestException or OperationCanceledException or UriFormatException or InvalidOperationException or NotSupportedException)
+        catch (Exception e) when (e is OperationCanceledException || IsUnreachable(e))
         {
             return false;
         }
     }
 
-    /// Gives up when nothing comes for a while.
-    sealed class PatientStream(Stream inner) : Stream
+    /// Returns when the headers are there.
+    static HttpResponseMessage Ask(HttpMethod method, string url)
     {
-        public override int Read(byte[] buffer, int offset, int count) => Read(buffer.AsMemory(offset, count));
-        public override int Read(Span<byte> buffer)
+        using var limit = new CancellationTokenSource(Patience);
+        return client.Value.Send(new(method, url), HttpCompletionOption.ResponseHeadersRead, limit.Token);
+    }
+
+    /// The last three are what an address that is none causes.
+    static bool IsUnreachable(Exception e) => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
+
+    /// The plain bytes of an answer. Gives up when nothing comes for a while.
+    /// It unpacks by itself: the framework's stream takes a packed copy that breaks off for a complete one.
+    sealed class Body(Stream inner, bool isPacked) : IDisposable
+    {
+        readonly byte[] packed = new byte[isPacked ? 1 << 16 : 0];
+        Memory<byte> unread;
+        BrotliDecoder decoder;
+        OperationStatus status = OperationStatus.NeedMoreData;
+
+        /// 0 at the end.
+        public int Read(byte[] buffer) => isPacked ? Unpack(buffer) : Receive(buffer);
+
+        int Unpack(byte[] buffer)
         {
-            var bytes = new byte[buffer.Length];
-            var count = Read(bytes.AsMemory());
-            bytes.AsSpan(0, count).CopyTo(buffer);
-            return count;
+            while (status != OperationStatus.Done)
+            {
+                var isStarved = status == OperationStatus.NeedMoreData && (unread = packed.AsMemory(0, Receive(packed))).IsEmpty;
+                status = decoder.Decompress(unread.Span, buffer, out var consumed, out var written);
+                unread = unread[consumed..];
+                if (status == OperationStatus.InvalidData)
+                    throw new InvalidDataException("it can't be unpacked");
+                if (written > 0)
+                    return written;
+                if (isStarved)
+                    throw new InvalidDataException("it breaks off");
+            }
+            return 0;
         }
 
-        int Read(Memory<byte> buffer)
+        int Receive(byte[] buffer)
         {
             using var limit = new CancellationTokenSource(Patience);
             try
@@ -161,14 +180,10 @@ public static class VLPluginManager
             }
         }
 
-        public override bool CanRead => true;
-        public override bool CanSeek => false;
-        public override bool CanWrite => false;
-        public override long Length => throw new NotSupportedException();
-        public override long Position { get => throw new NotSupportedException(); set => throw new NotSupportedException(); }
-        public override void Flush() { }
-        public override long Seek(long offset, SeekOrigin origin) => throw new NotSupportedException();
-        public override void SetLength(long value) => throw new NotSupportedException();
-        public override void Write(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+        public void Dispose()
+        {
+            decoder.Dispose();
+            inner.Dispose();
+        }
     }
 }

@@ -137,7 +137,7 @@ public sealed class VLSceneManager : Component
         yield return VLAssetBundleManager.LoadSceneAsync(sceneName, mode);
         var listeners = onSceneLoadDone;
         onSceneLoadDone = null;
-        listeners?.Invoke();
+        Guard.Tell(listeners, listener => listener());
     }
 
     /// For a routine of the caller.

@@ -74,8 +74,9 @@ public abstract class DataProviderDicIntPK<T>(string primaryKey) : DataProviderD
 {
     public readonly string PRIMARY_KEY = primaryKey;
 
-    /// No row has the key 0.
-    public virtual T? getInfo(int idx) => idx == 0 ? null : GetOneRow(PRIMARY_KEY + " = ?", idx);
+    string? byKey;
+
+    public virtual T? getInfo(int idx) => QueryONE(byKey ??= $"SELECT * FROM {RESOURCE_NAME} WHERE {PRIMARY_KEY} = ?", idx);
     public virtual T? getInfo(string key) => TableKey.TryParse(key, out var idx) ? getInfo(idx) : null;
 }
 
@@ -94,6 +95,8 @@ static class TableKey
         foreach (var row in rows)
             if (key(row) is { } k)
                 index[k] = row;
+        if (index.Count < rows.Count / 2)   // rows that share their keys
+            index.TrimExcess();
         return index;
     }
 }

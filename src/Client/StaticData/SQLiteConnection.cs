@@ -12,9 +12,17 @@ public sealed class SQLiteException(int result, string message) : Exception(mess
 /// The lazy sequences hold the connection until their end: take them whole, or break off.
 public sealed class SQLiteConnection : IDisposable
 {
-    const int BusyTimeout = 100;
+    const int BusyTimeout = 100, MaxKept = 256;
+
+    /// A statement with what reads its rows. Making the two takes several times as long as finding a row by its key.
+    sealed class Prepared(sqlite3_stmt statement)
+    {
+        public readonly sqlite3_stmt Statement = statement;
+        public Delegate? Reader;
+    }
 
     readonly sqlite3 db;
+    readonly Dictionary<string, Prepared> kept = [];   // those that are not running, by their text
 
     static SQLiteConnection() => Batteries_V2.Init();
 
@@ -30,12 +38,18 @@ public sealed class SQLiteConnection : IDisposable
             throw new SQLiteException(result, $"Could not open database file: {path} ({result})");
         }
         raw.sqlite3_busy_timeout(db, BusyTimeout);
+        // The game's databases never change under their names. This keeps the read lock, so that no query asks the system for it
+        if (openFlags == raw.SQLITE_OPEN_READONLY)
+            raw.sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE");
     }
 
     public void Dispose()
     {
         lock (db)
+        {
+            DropKept();
             db.Dispose();
+        }
     }
 
     public List<T> VLFastQuery<T>(string query, object[] args) => [.. VLFastQueryIter<T>(query, args)];
@@ -71,20 +85,47 @@ public sealed class SQLiteConnection : IDisposable
     IEnumerable<V> FirstColumn<V>(string query, object[] args, Func<sqlite3_stmt, int, V> read)
         => Rows<V>(query, args, statement => () => read(statement, 0));
 
-    /// `prepareReader` is called once, and what it gives once a row.
+    /// `prepareReader` is called once for a statement, and what it gives once a row.
     IEnumerable<V> Rows<V>(string query, object[] args, Func<sqlite3_stmt, Func<V>> prepareReader)
     {
         lock (db)
         {
-            using var statement = Prepare(query);
-            BindState(statement, args);
-            var read = prepareReader(statement);
-            int result;
-            while ((result = raw.sqlite3_step(statement)) == raw.SQLITE_ROW)
-                yield return read();
-            if (result != raw.SQLITE_DONE)
-                throw Error(result);   // what was read so far must not pass for the whole
+            if (!kept.Remove(query, out var prepared))
+                prepared = new(Prepare(query));
+            try
+            {
+                BindState(prepared.Statement, args);
+                if (prepared.Reader?.GetType() != typeof(Func<V>))
+                    prepared.Reader = prepareReader(prepared.Statement);
+                var read = (Func<V>)prepared.Reader;
+                int result;
+                while ((result = raw.sqlite3_step(prepared.Statement)) == raw.SQLITE_ROW)
+                    yield return read();
+                if (result != raw.SQLITE_DONE)
+                    throw Error(result);   // what was read so far must not pass for the whole
+            }
+            finally
+            {
+                Keep(query, prepared);
+            }
         }
+    }
+
+    void Keep(string query, Prepared prepared)
+    {
+        raw.sqlite3_reset(prepared.Statement);
+        raw.sqlite3_clear_bindings(prepared.Statement);
+        if (kept.Count == MaxKept)   // texts with lists in them have no end
+            DropKept();
+        if (db.IsClosed || !kept.TryAdd(query, prepared))
+            prepared.Statement.Dispose();
+    }
+
+    void DropKept()
+    {
+        foreach (var prepared in kept.Values)
+            prepared.Statement.Dispose();
+        kept.Clear();
     }
 
     sqlite3_stmt Prepare(string query)

@@ -15,10 +15,13 @@ sealed class BattleTables
     /// Keys, then the columns of the record in the order of its bytes.
     readonly (string Table, string[] Keys, (string Column, Cell Write)[] Record)[] records;
 
+    readonly TableSet tables;
     readonly NumberedNames assets = new(KeyOf), pivots = new(name => name);
 
-    public BattleTables()
+    public BattleTables(TableSet tables)
     {
+        this.tables = tables;
+        Cell index = (to, text) => Int(to, tables.Resolve(text));
         Cell asset = (to, text) => to.UShort(assets[text]), pivot = (to, text) => to.UShort(pivots[text]);
         var assetList = List(asset);
         var bySize = Record(asset, asset, asset, asset);   // small, normal, big, bigger
@@ -27,7 +30,7 @@ sealed class BattleTables
             ("B_FC", ["FIELD_NAME TEXT"],
             [
                 ("MainSceneName", Text), ("Scenes", List(Text)), ("CAMERA_CONFIG", asset),
-                ("NPC_CAMERA", List(Record(List(Int, ','), Int, asset, asset, asset, asset))), ("FieldType", Cells.Byte),
+                ("NPC_CAMERA", List(Record(List(index, ','), Int, asset, asset, asset, asset))), ("FieldType", Cells.Byte),
                 ("GUIDE_ARROW_TO_NPC", asset), ("MARK_AGGRO", asset), ("SELECT_HERO_FOCUS", Flag),
                 ("TARGETED_EFFECTS_f", assetList), ("SELECTED_EFFECTS_f", assetList), ("SUB_HERO_EFFECTS", assetList),
                 ("ALLY_HERO_EFFECTS", assetList), ("ALLY_SUB_HERO_EFFECTS", assetList), ("QMark", List(Record(Text, asset))),
@@ -35,7 +38,7 @@ sealed class BattleTables
             ("B_FS", ["FIELD_NAME TEXT", "SPOT_NAME TEXT"], [("X", Int), ("Y", Int), ("Z", Int), ("DAngle", Short)]),
             ("B_JOB", ["JOB_IDX INTEGER"],
             [
-                ("JOB_IDX", Int), ("JOB_IDX_NAME", Int), ("MODEL_IDX_NAME", Int), ("BODY_RADIUS", Int), ("SPRITE_NAME", Text),
+                ("JOB_IDX", index), ("JOB_IDX_NAME", index), ("MODEL_IDX_NAME", index), ("BODY_RADIUS", Int), ("SPRITE_NAME", Text),
                 ("TEMPLATE_NAME", Text), ("HIDE_NAME_TAG", Flag), ("CLEAR_TARGETING_EFFECT_ON_ATTACK", Flag),
                 ("TARGETING_EFFECTS", assetList), ("LOCK_ON_TARGETING_EFFECTS", assetList), ("AGGRO_EFFECTS", assetList),
                 ("HEIGHT_TYPE", Cells.Byte), ("CAMERA_WALK_BACK_VIEW", bySize), ("CAMERA_WALK_QUARTER_VIEW", bySize),
@@ -44,7 +47,7 @@ sealed class BattleTables
             ]),
             ("B_SKILL", ["SKILL_IDX INTEGER"],
             [
-                ("SKILL_NAME_IDX", Int), ("KEEP_ON_PRESSING", Flag), ("LOOP_ON_PRESSING", Flag), ("LOCKED_STRING", Text),
+                ("SKILL_NAME_IDX", index), ("KEEP_ON_PRESSING", Flag), ("LOOP_ON_PRESSING", Flag), ("LOCKED_STRING", Text),
                 ("SKILL_KEEP_TYPE", Int), ("TEMPLATE_NAME", Text), ("SHORTCUT_AT", UShort), ("ULTIMATE", Flag), ("SKILL_MSG", pivot),
                 ("MSG_EXCLUDE_SELF_TARGET", Flag), ("MSG_EXCLUDE_NO_TARGET", Flag), ("ON_OUT_RANGE_TARGET", Cells.Byte),
             ]),
@@ -56,7 +59,7 @@ sealed class BattleTables
         ];
     }
 
-    public void Write(TableSet tables, DatabaseWriter database, Action<Problem> report)
+    public void Write(DatabaseWriter database, Action<Problem> report)
     {
         foreach (var name in tables["B_GOS"].Rows)
             _ = assets[name["NAME"]];
@@ -66,13 +69,13 @@ sealed class BattleTables
         {
             var typed = keys.Zip(["K", "S"], (key, column) => $"{column} {key.Split(' ')[1]}").Append("V BLOB");
             tables[name].AllowOnly([.. keys.Select(k => k.Split(' ')[0]), .. record.Select(f => f.Column)], report);
-            database.Add(name, typed, Rows(tables[name], report, row => [.. keys.Select(k => Key(row, k)), Encode(row, record)]),
+            database.Add(name, typed, tables[name].Rows.Convert<object[]>(report, row => [.. keys.Select(k => Key(row, k)), Encode(row, record)]),
                 keys.Length == 1 ? "K" : "K, S");
         }
         WriteEffectTemplates(tables["B_ET"], database, report);
         database.Add("B_A", ["V BLOB"], [[AnimatorKeys(tables["B_A"], report)]]);
         database.Add("B_SK", ["K INTEGER", "S INTEGER", "D BLOB"], []);   // skill previews are recorded from battles
-        database.Add("B_ST", ["STAT_IDX INTEGER"], Rows(tables["STAT_DEF"], report, row => [Int32(row, "STAT_IDX")]));
+        database.Add("B_ST", ["STAT_IDX INTEGER"], tables["STAT_DEF"].Rows.Convert<object[]>(report, row => [Int32(row, "STAT_IDX")]));
         database.Add("B_MP", ["K TEXT"], [[new WorldPaths(tables, report).ToString()]]);
         database.Add("B_GOS", ["K TEXT"], assets.Rows);
         database.Add("B_PVS", ["K TEXT"], pivots.Rows);
@@ -111,27 +114,12 @@ sealed class BattleTables
         return number;
     }
 
-    static List<object[]> Rows(Table table, Action<Problem> report, Func<Row, object[]> make)
-    {
-        var rows = new List<object[]>();
-        foreach (var row in table.Rows)
-            try
-            {
-                rows.Add(make(row));
-            }
-            catch (Problem problem)
-            {
-                report(problem);
-            }
-        return rows;
-    }
-
     void WriteEffectTemplates(Table table, DatabaseWriter database, Action<Problem> report)
     {
         string[] numbers = ["SHOW_OPTION", "ROTATE_TYPE", "EFFECT_TO_CASTER", "AS_TARGET_CHILD"], angles = ["ROTATION_X", "ROTATION_Y", "ROTATION_Z"];
         table.AllowOnly(["TEMPLATE_IDX", "PREFAB", "EFFECT_AT", .. numbers, .. angles], report);
         database.Add("B_ET", ["K INTEGER", "PREFAB INTEGER", "EFFECT_AT INTEGER", .. numbers.Select(c => c + " INTEGER"), .. angles.Select(c => c + " REAL")],
-            Rows(table, report, row =>
+            table.Rows.Convert<object[]>(report, row =>
             [
                 Int32(row, "TEMPLATE_IDX"), (int)assets[row["PREFAB"]], (int)pivots[row["EFFECT_AT"]], .. numbers.Select(c => (object)Int32(row, c)),
                 .. angles.Select(column =>
@@ -150,13 +138,14 @@ sealed class BattleTables
         table.AllowOnly(["KIND", "ID", "NAME", "TIME"], report);
         foreach (var row in table.Rows.Where(row => !kinds.Contains(row["KIND"])))
             report(row.Error($"KIND should be one of {string.Join(", ", kinds)}"));
+        foreach (var same in table.Rows.DistinctBy(row => row["NAME"]).GroupBy(row => Engine.Animator.StringToHash(row["NAME"])).Where(names => names.Count() > 1))
+            report(same.Last().Error($"Animators can't tell {same.Last()["NAME"]} from {same.First()["NAME"]}: rename one of them"));
         var to = new WireWriter();
         foreach (var kind in kinds)
-            to.Array(table.Rows.Where(row => row["KIND"] == kind).ToList(), (_, row) =>
-            {
-                var key = Encode(row, [("ID", Cells.Byte), ("NAME", Text), .. kind is "STATE" or "FLOAT" ? [("TIME", Real)] : Array.Empty<(string, Cell)>()]);
-                to.Raw(key);
-            });
+        {
+            (string, Cell)[] record = [("ID", Cells.Byte), ("NAME", Text), ("TIME", kind is "STATE" or "FLOAT" ? Real : (_, _) => { })];
+            to.Array(table.Rows.Where(row => row["KIND"] == kind).Convert(report, row => Encode(row, record)), (_, key) => to.Raw(key));
+        }
         return to.ToArray();
     }
 

@@ -14,7 +14,7 @@ public static class DatabaseBuild
         using var database = new DatabaseWriter();
         foreach (var table in RecordTable.All)
             table.Write(tables[table.Name], database, report);
-        new BattleTables().Write(tables, database, report);
+        new BattleTables(tables).Write(database, report);
         TableCheck.Run(tables, report);
         return database.Finish();
     }

@@ -25,6 +25,9 @@ sealed class RecordTable(string name, Type record, string? key)
         ["HERO_SKILL"] = ["HERO_IDX"],
         ["RECIPE"] = ["ITEM_IDX"],
         ["ACHIEVEMENT"] = ["ACHIEVEMENT_IDX"],
+        ["DIALOGUE"] = ["DIALOGUE_IDX"],
+        ["RANK"] = ["RANK_IDX"],
+        ["COLLECTION"] = ["COLLECTION_IDX"],
     };
 
     readonly Column[] columns = [.. RkTypes.MapFields(record).Select(field => new Column(field.Name, field.FieldType))];
@@ -53,16 +56,8 @@ sealed class RecordTable(string name, Type record, string? key)
     {
         source.AllowOnly([.. columns.Select(c => c.Name)], report);
         var (plain, arrays) = (columns.Where(c => !c.IsArray).ToArray(), columns.Where(c => c.IsArray).ToArray());
-        var rows = new List<object[]>();
-        foreach (var row in source.Rows)
-            try
-            {
-                rows.Add(arrays.Length == 0 ? [.. plain.Select(c => c.Value(row))] : [.. plain.Select(c => c.Value(row)), Extra(row, arrays)]);
-            }
-            catch (Problem problem)
-            {
-                report(problem);
-            }
+        var rows = source.Rows.Convert<object[]>(report, row
+            => arrays.Length == 0 ? [.. plain.Select(c => c.Value(row))] : [.. plain.Select(c => c.Value(row)), Extra(row, arrays)]);
         var indexes = Indexes.GetValueOrDefault(name, []).Prepend(key).OfType<string>().Distinct();
         database.Add(name, plain.Select(c => $"{c.Name} {c.StoredAs}").Concat(arrays.Length > 0 ? ["EXTRA_S TEXT"] : []), rows, [.. indexes]);
     }

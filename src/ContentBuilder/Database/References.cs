@@ -1,22 +1,28 @@
 namespace Larkfield.ContentBuilder;
 
-/// A column whose values are keys of another table. 0 and "" name nothing.
-/// With a condition ("REWARD_TYPE=ITEM") only the rows that meet it are looked at.
+/// A column whose values are keys of another table. 0 and "" name nothing. A key of two columns is written "QUEST_IDX+QUEST_ORDER".
+/// With a condition ("REWARD_TYPE=ITEM", "QUEST_TYPE!=HERO") only the rows that meet it are looked at.
 sealed record Reference(string From, string To, string? When = null)
 {
     public void Check(TableSet tables, Action<Problem> report)
     {
-        var (table, column) = Split(From);
+        var (table, columns) = Split(From);
         var (target, key) = Split(To);
-        var keys = tables[target].Rows.Select(row => tables.Resolve(row[key])).ToHashSet();
-        foreach (var row in tables[table].Rows)
-            if (When == null || When.Split('=') is [var other, var value] && row[other] == value)
-                foreach (var name in row[column].Split([' ', ','], StringSplitOptions.RemoveEmptyEntries))
-                    if (name != "0" && !keys.Contains(tables.Resolve(name)))
-                        report(row.Error($"{column}: there is no {target} with {key} {name}"));
+        var keys = tables[target].Rows.Select(row => row.Key(key)).ToHashSet();
+        foreach (var row in tables[table].Rows.Where(Applies))
+            foreach (var name in Named(row, columns).Where(name => !keys.Contains(name)))
+                report(row.Error($"{columns[^1]}: there is no {target} with {string.Join(", ", key)} {name}"));
     }
 
-    static (string Table, string Column) Split(string name) => name.Split('.') is [var table, var column] ? (table, column) : throw new ArgumentException(name);
+    bool Applies(Row row) => When?.Split('=') is not [var column, var value] || (column.EndsWith('!') ? row[column[..^1]] != value : row[column] == value);
+
+    /// A single column may hold a list.
+    static IEnumerable<string> Named(Row row, string[] columns) => columns is [var column]
+        ? row[column].Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Where(name => name != "0").Select(row.Table.Set.Resolve)
+        : columns.Any(part => row[part] is "" or "0") ? [] : [row.Key(columns)];
+
+    public static (string Table, string[] Columns) Split(string name)
+        => name.Split('.') is [var table, var columns] ? (table, columns.Split('+')) : throw new ArgumentException(name);
 }
 
 static class References
@@ -44,7 +50,13 @@ static class References
         new("ITEM.ITEM_LISTSOURCE_LIST", "LISTSOURCE.SEQ"),
         new("ITEM.SELL_COST_TYPE", "USER_RESOURCE_TYPE.RESOURCE_TYPE"),
         new("ITEM_SET_EFFECT.STAT_IDX", "STAT_DEF.STAT_IDX"),
+        new("ITEM.USE_IDX", "GACHA.GACHA_IDX", "USE_TYPE=GACHA"),
+        .. Enumerable.Range(1, 3).Select(n => new Reference($"ITEM.ORI_OPT{n}_TYPE_IDX", "STAT_DEF.STAT_IDX")),
+        .. Enumerable.Range(1, 7).Select(n => new Reference($"RECIPE.MATERIAL{n}_IDX", "ITEM.ITEM_IDX")),
+        new("RECIPE.COST_TYPE", "USER_RESOURCE_TYPE.RESOURCE_TYPE"),
+        new("TALENT.TALENT_STAT_IDX", "STAT_DEF.STAT_IDX"),
         new("BUFF.STAT_IDX", "STAT_DEF.STAT_IDX"),
+        new("GUILD_SKILL.SKILL_IDX", "BUFF.BUFF_IDX"),
         new("LEVEL_ST.STAT_IDX", "STAT_DEF.STAT_IDX"),
         new("LEVEL_EXP.COST_TYPE", "USER_RESOURCE_TYPE.RESOURCE_TYPE"),
         new("STAGE.BASE_STAGE_IDX", "STAGE.STAGE_IDX"),
@@ -52,31 +64,42 @@ static class References
         new("STAGE.TIP_LIST", "LOADING_TIP.TIP_IDX"),
         new("AREA.STAGE_IDX", "STAGE.STAGE_IDX"),
         new("NPC.STAGE_IDX", "STAGE.STAGE_IDX"),
-        new("NPC.SPOT_NAME", "B_FS.SPOT_NAME"),
         new("NPC.NPC_IDX", "NPC_CONDITION.NPC_IDX"),
         new("NPC_CONDITION.NPC_IDX", "NPC.NPC_IDX"),
         new("NPC_CONDITION.STAGE_IDX", "STAGE.STAGE_IDX"),
-        new("NPC_CONDITION.SPOT_NAME", "B_FS.SPOT_NAME"),
+        new("NPC_CONDITION.JOB_IDX", "B_JOB.JOB_IDX"),
+        new("NPC_CONDITION.QUEST_IDX+QUEST_ORDER", "QUEST.QUEST_IDX+QUEST_ORDER"),
         new("NPC_CONDITION.QUEST_IDX", "QUEST.QUEST_IDX"),
         new("COMMUNITY.NPC_IDX", "NPC.NPC_IDX"),
         new("MONSTER.MOB_IDX", "B_JOB.JOB_IDX"),
         new("MONSTER.BASE_MOB_IDX", "MONSTER.MOB_IDX"),
         new("STAGE_MONSTER.STAGE_IDX", "STAGE.STAGE_IDX"),
         new("STAGE_MONSTER.MOB_IDX", "MONSTER.MOB_IDX"),
-        new("STAGE_MONSTER.SPOT_NAME", "B_FS.SPOT_NAME"),
         new("STAGE_MONSTER.DROP_REWARD_IDX", "DROP_REWARD.DROP_REWARD_IDX"),
         new("STAGE_MONSTER.DROP_ITEMS", "ITEM.ITEM_IDX"),
         new("DROP_REWARD.REWARD_VALUE", "ITEM.ITEM_IDX", "REWARD_TYPE=ITEM"),
         new("FIELDBOSS.STAGE_IDX", "STAGE.STAGE_IDX"),
         new("FIELDBOSS.MOB_IDX", "MONSTER.MOB_IDX"),
-        new("QUEST.NPC_IDX", "NPC.NPC_IDX"),
+        new("QUEST.NPC_IDX", "NPC.NPC_IDX", "QUEST_TYPE!=HERO"),
+        new("QUEST.NPC_IDX", "HERO.HERO_IDX", "QUEST_TYPE=HERO"),
+        new("QUEST.DIALOGUE_IDX", "DIALOGUE.DIALOGUE_IDX"),
         new("QUEST.PRE_QUEST1_IDX", "QUEST.QUEST_IDX"),
         new("QUEST.PRE_QUEST2_IDX", "QUEST.QUEST_IDX"),
         new("QUEST.LOC_TARGET_IDX", "STAGE.STAGE_IDX"),
         new("QUEST.START_SCENE_IDX", "SCENE.SCENE_IDX"),
         new("QUEST.END_SCENE_IDX", "SCENE.SCENE_IDX"),
-        new("QUEST_CONDITION.QUEST_IDX", "QUEST.QUEST_IDX"),
+        new("QUEST_CONDITION.QUEST_IDX+QUEST_ORDER", "QUEST.QUEST_IDX+QUEST_ORDER"),
+        new("QUEST_CONDITION.CONDITION_IDX", "ITEM.ITEM_IDX", "CONDITION_TYPE=ITEM"),
+        new("QUEST_CONDITION.CONDITION_IDX", "MONSTER.MOB_IDX", "CONDITION_TYPE=MOB"),
+        new("DIALOGUE.DIALOGUE_IDX", "GUID.GUIDX"),
+        new("DISPLAY_CONDITION.CHECK_VALUE", "QUEST.QUEST_IDX", "CHECK_TYPE=QUEST"),
+        new("DISPLAY_CONDITION.CHECK_VALUE+CHECK_VALUE_2", "QUEST.QUEST_IDX+QUEST_ORDER", "CHECK_TYPE=QUEST"),
+        new("DISPLAY_CONDITION.SYSTEM_KEY", "STAGE.STAGE_IDX", "SYSTEM_TYPE=MAP"),
+        new("DISPLAY_CONDITION.OPEN_TYPE", "TYPE_INFO.TYPE"),
         new("REWARD.SUB_SYSTEM_TYPE", "QUEST.QUEST_IDX", "SYSTEM_TYPE=QUEST"),
+        new("REWARD.SUB_SYSTEM_TYPE+SYSTEM_KEY", "QUEST.QUEST_IDX+QUEST_ORDER", "SYSTEM_TYPE=QUEST"),
+        new("REWARD.SYSTEM_KEY", "PRODUCT.PRODUCT_IDX", "SYSTEM_TYPE=PRODUCT"),
+        new("REWARD.REWARD_VALUE", "NPC.NPC_IDX", "REWARD_TYPE=NPC_EXP"),
         new("REWARD.REWARD_VALUE", "ITEM.ITEM_IDX", "REWARD_TYPE=ITEM"),
         new("PRODUCT.MARKET_IDX", "MARKET.MARKET_IDX"),
         new("PRODUCT.TRY_CNT_IDX", "TRY_CNT.TRY_CNT_IDX"),

@@ -67,6 +67,9 @@ public sealed record Row(Table Table, int Line, string[] Cells)
     /// "" where the file doesn't have the column.
     public string this[string column] => Table.Find(column) is >= 0 and var i ? Cells[i] : "";
 
+    /// What these columns hold, as one text to compare: "1001, 3". Names of the table GUID count as their numbers.
+    public string Key(params string[] columns) => string.Join(", ", columns.Select(column => Table.Set.Resolve(this[column])));
+
     public Problem Error(string message) => new(Table.File, Line, message);
 }
 
@@ -93,4 +96,23 @@ public sealed class TableSet
 
     /// The number that a name of the table GUID stands for; any other text as it is.
     public string Resolve(string text) => numbers.GetValueOrDefault(text, text);
+}
+
+static class RowLists
+{
+    /// What `make` makes of each row; one that it objects to is reported and left out.
+    public static List<T> Convert<T>(this IEnumerable<Row> rows, Action<Problem> report, Func<Row, T> make)
+    {
+        var made = new List<T>();
+        foreach (var row in rows)
+            try
+            {
+                made.Add(make(row));
+            }
+            catch (Problem problem)
+            {
+                report(problem);
+            }
+        return made;
+    }
 }

@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Larkfield.ContentBuilder;
 
 /// What the game relies on without asking: rows that others name, rows it can't start without, settings and formulas it can read.
@@ -8,8 +10,16 @@ static class TableCheck
         foreach (var reference in References.All)
             reference.Check(tables, report);
         foreach (var (table, column, value) in Required)
-            if (!tables[table].Rows.Any(row => row[column] == value))
+            if (!tables[table].Rows.Any(row => row.Key(column) == tables.Resolve(value)))
                 report(new(tables[table].File, 1, $"The game needs a row with {column} {value}"));
+        foreach (var key in Unique)
+            CheckUnique(tables, key, report);
+        foreach (var (table, isSound, otherwise) in Rules)
+            foreach (var row in tables[table].Rows.Where(row => !isSound(row)))
+                report(row.Error(otherwise));
+        CheckSpots(tables, report);
+        CheckQuestSteps(tables["QUEST"], report);
+        CheckLevels(tables["LEVEL_EXP"], report);
         CheckSettings(tables["SETTING"], report);
         foreach (var (table, formulas) in Formulas)
             foreach (var row in tables[table].Rows)
@@ -20,6 +30,7 @@ static class TableCheck
     static readonly (string Table, string Column, string Value)[] Required =
     [
         ("GUID", "GUKEY", "PLAYER"), ("GUID", "GUKEY", "HP"), ("GUID", "GUKEY", "F_MOVE_SPEED"), ("GUID", "GUKEY", "B_MON"),
+        ("STAT_DEF", "STAT_IDX", "HP"), ("STAT_DEF", "STAT_IDX", "F_MOVE_SPEED"), ("STAT_DEF", "STAT_IDX", "B_MON"),
         ("STAGE", "FIELD_TYPE", "LOBBY"), ("STAGE", "STAGE_TYPE", "NORMAL"),
         ("ITEM", "ITEM_TYPE", "PET"), ("ITEM", "ITEM_TYPE", "RIDE"),
         ("TRY_CNT", "KEY_TYPE", "INFINITE_TOWER_SWEEP"),
@@ -29,16 +40,101 @@ static class TableCheck
         ("SETTING", "SETTING_KEY", "FILTER_ITEM_EQUIP_ACCESSORY"),
     ];
 
+    /// Of two rows with one of these keys the game would find only one.
+    static readonly string[] Unique =
+    [
+        "GUID.GUKEY", "GUID.GUIDX", "SETTING.SETTING_KEY", "TYPE_INFO.TYPE", "LOADING_TIP.TIP_IDX", "STAT_DEF.STAT_IDX", "TIME_CONDITION.TIME_KEY",
+        "USER_RESOURCE_TYPE.RESOURCE_TYPE", "LEVEL_EXP.LVEXP_IDX", "REWARD.REWARD_SEQ", "TRY_CNT.TRY_CNT_IDX", "FORMULA_DEF.NAME_IDX",
+        "HERO.HERO_IDX", "HERO_STAT.HERO_IDX", "HERO_SKILL.SKILL_IDX", "TALENT.TALENT_IDX", "TALENT_CONDITION.HERO_IDX+LEVEL", "BUFF.BUFF_IDX", "BUFF_DESC.BUFF_IDX",
+        "ITEM.ITEM_IDX", "LISTSOURCE.SEQ", "PRODUCT.PRODUCT_IDX", "MARKET.MARKET_IDX", "CATEGORY.CATEGORY_SEQ",
+        "QUEST.QUEST_SEQ", "SCENE.SCENE_IDX", "NPC.NPC_IDX", "NPC_CONDITION.SEQ", "COMMUNITY.NPC_IDX", "ACHIEVEMENT.ACHIEVEMENT_IDX+ORDER", "TITLE.TITLE_IDX",
+        "STAGE.STAGE_IDX", "MONSTER.MOB_IDX", "STAGE_MONSTER.MOB_SEQ", "DUNGEON.DUNGEON_IDX", "RAID.RAID_IDX", "CHALLENGE.CHALLENGE_SEQ", "PVP.PVP_IDX", "RANK.RANK_IDX",
+        "EMBLEM.EMBLEM_IDX", "GUILD_CASTLE.CASTLE_IDX", "GUILD_SKILL.SKILL_IDX", "GUILD_TREE.TREE_IDX", "GUILD_TREE_ACTION.TREE_ACTION_IDX",
+        "B_A.KIND+ID", "B_E.EFFECT_LIST_IDX", "B_ET.TEMPLATE_IDX", "B_FC.FIELD_NAME", "B_FS.FIELD_NAME+SPOT_NAME", "B_JOB.JOB_IDX", "B_SKILL.SKILL_IDX",
+    ];
+
+    static void CheckUnique(TableSet tables, string key, Action<Problem> report)
+    {
+        var (table, columns) = Reference.Split(key);
+        var lines = new Dictionary<string, int>();
+        foreach (var row in tables[table].Rows)
+            if (!lines.TryAdd(row.Key(columns), row.Line))
+                report(row.Error($"Line {lines[row.Key(columns)]} has the same {string.Join(" and ", columns)}"));
+    }
+
+    static readonly (string Table, Predicate<Row> IsSound, string Otherwise)[] Rules =
+    [
+        ("TRY_CNT", row => row["KEY_TYPE"] != "", "A counter needs a KEY_TYPE"),
+        ("STAT_DEF", row => row["STAT_LEVEL"] != "", "A stat needs a STAT_LEVEL, its place in lists"),
+        ("FIELDBOSS", row => uint.TryParse(row["SPAWN_AT"], out var time) && time < 2400 && time % 100 < 60, "SPAWN_AT should be a time of day, such as 930 or 2100"),
+        ("SETTING", row => row["SETTING_KEY"] != "SORT_ORDER_ITEM_BASE" || row["SETTING_VALUE"].Split(',', StringSplitOptions.TrimEntries).Contains("SORT_ORDER_ITEM"),
+            "The list needs the entry SORT_ORDER_ITEM, the place of what the player sorts by"),
+        ("LEVEL_ST", row => Takes(row["DESCRIPTION"], 1), "DESCRIPTION can have {0} for the value, and no other braces"),
+        ("DISPLAY_CONDITION", row => Takes(row["LOCKED_STRING"], row["SYSTEM_TYPE"] == "MAP" && row["CHECK_TYPE"] == "QUEST" ? 3 : 1),
+            "LOCKED_STRING can have {0} for the level or quest; {1} and {2} only where a quest opens a map"),
+    ];
+
+    /// Whether so many values fill the text.
+    static bool Takes(string format, int values)
+    {
+        try
+        {
+            return CompositeFormat.Parse(format).MinimumArgumentCount <= values;
+        }
+        catch (FormatException)
+        {
+            return false;
+        }
+    }
+
+    /// A spot is looked for in the field of the row's stage, and nowhere else.
+    static void CheckSpots(TableSet tables, Action<Problem> report)
+    {
+        var fields = tables["STAGE"].Rows.ToLookup(stage => stage.Key("STAGE_IDX"), stage => stage["FIELD_NAME"]);
+        var spots = tables["B_FS"].Rows.Select(spot => (spot["FIELD_NAME"], spot["SPOT_NAME"])).ToHashSet();
+        foreach (var row in tables["NPC"].Rows.Concat(tables["NPC_CONDITION"].Rows).Concat(tables["STAGE_MONSTER"].Rows))
+            if (row["SPOT_NAME"] != "" && fields[row.Key("STAGE_IDX")].FirstOrDefault() is { } field && !spots.Contains((field, row["SPOT_NAME"])))
+                report(row.Error($"SPOT_NAME: the field {field} of this stage has no spot {row["SPOT_NAME"]} (B_FS)"));
+    }
+
+    /// After a step comes the one with the next number: a gap would end the quest for good.
+    static void CheckQuestSteps(Table quests, Action<Problem> report)
+    {
+        foreach (var quest in quests.Rows.GroupBy(row => row.Key("QUEST_IDX")))
+            if (quest.OrderBy(row => Number(row["QUEST_ORDER"])).Where((row, i) => Number(row["QUEST_ORDER"]) != i + 1).FirstOrDefault() is { } step)
+                report(step.Error($"The steps of quest {quest.Key} should count from 1, each number once"));
+    }
+
+    /// The experience up to a level is summed up in the order of the rows.
+    static void CheckLevels(Table levels, Action<Problem> report)
+    {
+        var begun = new HashSet<string>();
+        Row? before = null;
+        foreach (var row in levels.Rows)
+        {
+            var track = row["LVEXP_KEY"];
+            if (!begun.Add(track) && (before!["LVEXP_KEY"] != track || Number(row["LEVEL"]) != Number(before["LEVEL"]) + 1))
+                report(row.Error($"The rows of {track} should lie together, one level after the other"));
+            before = row;
+        }
+    }
+
+    /// What is no number has been told where its row was read.
+    static int Number(string text) => int.TryParse(text, out var number) ? number : 0;
+
     static readonly (string Table, Func<Row, IEnumerable<string>> In)[] Formulas =
     [
         ("REWARD", row => [row["REWARD_CALC"]]),
         ("SETTING", row => IsFormulaKey(row["SETTING_KEY"]) ? [row["SETTING_VALUE"]] : []),
         ("FORMULA_DEF", row => [row["STAT"][(row["STAT"].IndexOf('=') + 1)..]]),
         ("HERO_STAT", row => row["StatInfoKV"].Split(' ').Select(stat => stat[(stat.IndexOf(':') + 1)..])),
+        ("TALENT", row => row["VALUE"].Split(',')),
         ("HERO_SKILL", row => row["VALUE"].Split(',').Append(row["OPEN_CONDITION"])),
     ];
 
-    static bool IsFormulaKey(string key) => key.EndsWith("_EQ", StringComparison.Ordinal) || key.Contains("UP_STAT") || key.Contains("FUSION_STAT");
+    static bool IsFormulaKey(string key) => key.EndsWith("_EQ", StringComparison.Ordinal) || key.Contains("UP_STAT") || key.StartsWith("FUSION", StringComparison.Ordinal)
+        || key is "STAGE_DIFFICULTY" or "GUILD_WAR_POINT" or "ARENA_POINT" or "CLASSIC_POINT" or "HERO_TALENT_POINT" or "GUILDRVR_CALC_USERSCORE"
+            or "BATTLE_POWER_STANDARD" or "BATTLE_POWER_STANDARD_LV" or "COST_DEL_REBIRTH_DEBUFF" or "UNIT_MAX_EXP";
 
     /// Arrays are read without asking whether they are there; the others fall back on 0 or nothing.
     static void CheckSettings(Table table, Action<Problem> report)

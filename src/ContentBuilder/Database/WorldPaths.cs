@@ -10,18 +10,12 @@ sealed class WorldPaths(TableSet tables, Action<Problem> report)
     public override string ToString()
     {
         tables["B_MP"].AllowOnly(["NPC_IDX", "TO_STAGE_IDX", "TO_SPOT_NAME", "WARP_LENGTH"], report);
-        var portals = new List<Portal>();
-        foreach (var row in tables["B_MP"].Rows)
-            try
-            {
-                var npc = tables["NPC"].Rows.FirstOrDefault(n => n["NPC_IDX"] == row["NPC_IDX"]) ?? throw row.Error($"There is no NPC {row["NPC_IDX"]}");
-                portals.Add(new(BattleTables.Int32(npc, "STAGE_IDX"), BattleTables.Int32(row, "NPC_IDX"), Spot(row, npc["STAGE_IDX"], npc["SPOT_NAME"]),
-                    BattleTables.Int32(row, "TO_STAGE_IDX"), Spot(row, row["TO_STAGE_IDX"], row["TO_SPOT_NAME"]), BattleTables.Int32(row, "WARP_LENGTH")));
-            }
-            catch (Problem problem)
-            {
-                report(problem);
-            }
+        var portals = tables["B_MP"].Rows.Convert(report, row =>
+        {
+            var npc = tables["NPC"].Rows.FirstOrDefault(n => n.Key("NPC_IDX") == row.Key("NPC_IDX")) ?? throw row.Error($"There is no NPC {row["NPC_IDX"]}");
+            return new Portal(BattleTables.Int32(npc, "STAGE_IDX"), BattleTables.Int32(row, "NPC_IDX"), Spot(row, npc.Key("STAGE_IDX"), npc["SPOT_NAME"]),
+                BattleTables.Int32(row, "TO_STAGE_IDX"), Spot(row, row.Key("TO_STAGE_IDX"), row["TO_SPOT_NAME"]), BattleTables.Int32(row, "WARP_LENGTH"));
+        });
         return JsonSerializer.Serialize(new
         {
             Portals = portals.Select((p, i) => new { StageIndex = p.Stage, NPCIndex = p.Npc, Pos = Point(p.From), DropIndex = i, p.WarpLength }),
@@ -37,7 +31,7 @@ sealed class WorldPaths(TableSet tables, Action<Problem> report)
 
     int[] Spot(Row row, string stage, string spot)
     {
-        var field = tables["STAGE"].Rows.FirstOrDefault(s => s["STAGE_IDX"] == stage)?["FIELD_NAME"];
+        var field = tables["STAGE"].Rows.FirstOrDefault(s => s.Key("STAGE_IDX") == stage)?["FIELD_NAME"];
         var found = tables["B_FS"].Rows.FirstOrDefault(s => s["FIELD_NAME"] == field && s["SPOT_NAME"] == spot)
             ?? throw row.Error($"Stage {stage} has no spot \"{spot}\" (B_FS)");
         return [BattleTables.Int32(found, "X"), BattleTables.Int32(found, "Y"), BattleTables.Int32(found, "Z")];

@@ -53,6 +53,9 @@ public sealed class Bundle : ILayoutSource
         }
     }
 
+    /// True the first time that somebody reports this name: what is asked for in every frame must not flood the log.
+    public bool NoteMissing(string name) => missing.Add((typeof(void), name));
+
     public T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
 
     internal Asset? Find(Type type, string name)

@@ -24,11 +24,14 @@ public static class Frame
         Run(FramePhase.Contacts);
         RunStarted();
         first.Run(Hook.Update);
+        RunStarted();
         others.Run(Hook.Update);
         DelayedCalls.Step();
         Routine.StepAll(atEndOfFrame: false);
         Run(FramePhase.Animation);
+        RunStarted();
         late.Run(Hook.LateUpdate);
+        RunStarted();
         Run(FramePhase.Layout);
         Run(FramePhase.Drawing);
         Routine.StepAll(atEndOfFrame: true);
@@ -42,25 +45,20 @@ public static class Frame
             Guard.Run(actions[i]);
     }
 
-    /// *started* waits for the frame, so that whoever made or showed an object could fill it first.
+    /// *started* waits for the frame, so that whoever made or showed an object could fill it first. What is shown
+    /// amid a frame starts before the frame's next step, in the order of showing: it is never updated or drawn unstarted.
     static void RunStarted()
     {
         for (var i = 0; i < toStart.Count; i++)   // grows while it runs: what a hook creates starts in the same frame
         {
             var component = toStart[i];
             component.startPending = false;
-            if (component.enabledRan)   // else it is listed again when it is shown again
-                Start(component);
+            if (!component.enabledRan)   // it is listed again when it is shown again
+                continue;
+            component.startedRan = true;
+            Activation.Run(component, Hook.Started);
         }
         toStart.Clear();
-    }
-
-    static void Start(Component component)
-    {
-        if (component.startedRan)
-            return;
-        component.startedRan = true;
-        Activation.Run(component, Hook.Started);
     }
 
     internal static void List(Component component)
@@ -119,12 +117,8 @@ public static class Frame
         {
             var end = Begin();
             for (var i = 0; i < end; i++)
-            {
-                if (items[i] is { startPending: true } made)   // since *started* ran in this frame
-                    Start(made);
                 if (items[i] is Component component)
                     Activation.Run(component, hook);
-            }
             walking = false;
         }
 

@@ -8,6 +8,7 @@ namespace Larkfield.Engine;
 public static class KeyValueStore
 {
     static readonly object gate = new();
+    static readonly JsonSerializerOptions oneALine = new() { WriteIndented = true };
     static Dictionary<string, string> values = [];
     static string? file;
     static bool changed;
@@ -31,13 +32,13 @@ public static class KeyValueStore
             return [];
         try
         {
-            return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(path)) ?? [];
+            return (JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(path)) ?? []).Where(pair => pair.Value != null).ToDictionary();
         }
-        catch (Exception e) when (e is JsonException or IOException)
+        catch (JsonException e)   // a file that merely can't be opened now is not broken, and stays
         {
             var aside = path + ".broken";
             File.Move(path, aside, true);
-            Log.Error($"{path} can't be read ({e.Message}). It was put aside as {aside}; the settings start anew");
+            Log.Error($"{path}({e.LineNumber + 1}): this is no list of \"name\": \"text\" pairs, so the settings start anew. To get the old ones back, mend {aside} and give it its old name");
             return [];
         }
     }
@@ -98,7 +99,7 @@ public static class KeyValueStore
                 return;
             changed = false;   // on a full disk the next change tries again, not the next frame
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(values));
+            AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(values, oneALine));
         }
     }
 }

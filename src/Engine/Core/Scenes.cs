@@ -25,6 +25,7 @@ public sealed class SceneChange(string name, bool single, bool unload) : IWait
     public string Name { get; } = name;
     internal bool Single { get; } = single;
     internal bool Unload { get; } = unload;
+    internal bool BecomesActive { get; set; }
 
     /// The loaded scene, once the change is done and was a load.
     public Scene? Scene { get; internal set; }
@@ -43,7 +44,6 @@ public sealed class SceneChange(string name, bool single, bool unload) : IWait
 public static class Scenes
 {
     static List<SceneChange> queue = [], running = [];
-    static string? activeWhenLoaded;
 
     /// Builds the top objects of a scene by name, inactive and without a scene; null when there is none.
     public static Func<string, List<SceneObject>?> Source { get; set; } = _ => null;
@@ -71,10 +71,10 @@ public static class Scenes
     /// New objects go into the active scene. A scene still in the queue becomes active when it is loaded.
     public static void SetActive(string name)
     {
+        if (queue.Concat(running).LastOrDefault(c => c.Name == name && !c.Unload && !c.IsOver && c.Scene == null) is { } coming)
+            coming.BecomesActive = true;
         if (Find(name) is { } scene)
             MakeActive(scene);
-        else
-            activeWhenLoaded = name;
     }
 
     static void MakeActive(Scene scene)
@@ -91,11 +91,8 @@ public static class Scenes
             return;
         (queue, running) = (running, queue);
         foreach (var change in running)
-            if (change.Unload && Find(change.Name) is { } scene)
-            {
-                UnloadNow(scene);
-                change.Finish();
-            }
+            if (change.Unload && Find(change.Name) != null)
+                RunOne(change);
         foreach (var change in running)
             if (!change.IsOver && !Guard.Run(() => RunOne(change)))
                 change.Finish();   // who waits for a scene that can't be built must not wait for ever
@@ -108,6 +105,8 @@ public static class Scenes
         {
             if (Find(change.Name) is { } scene)
                 UnloadNow(scene);
+            if (World.scenes.Count == 0)
+                MakeActive(World.AddEmptyScene());
             change.Finish();
             return;
         }
@@ -123,15 +122,12 @@ public static class Scenes
                 UnloadNow(old);
         var loaded = new Scene(change.Name, World.scenes.Count) { IsLoaded = true };
         World.scenes.Add(loaded);
-        if (change.Single || activeWhenLoaded == change.Name || World.scenes.Count == 1)
-        {
-            activeWhenLoaded = null;
+        change.Scene = loaded;
+        if (change.Single || change.BecomesActive)
             MakeActive(loaded);
-        }
         foreach (var root in roots)
             loaded.Add(root);
         Activation.Activate(roots);
-        change.Scene = loaded;
         Guard.Tell(Loaded, listener => listener(loaded));
         change.Finish();
     }
@@ -140,8 +136,7 @@ public static class Scenes
     {
         scene.IsLoaded = false;
         for (var pass = 0; pass < 8 && scene.roots.Count > 0; pass++)   // last hooks may make new objects
-            foreach (var root in scene.roots.ToArray())
-                root.Destroy();
+            Activation.Destroy([.. scene.roots]);
         World.scenes.Remove(scene);
         for (var i = 0; i < World.scenes.Count; i++)
             World.scenes[i].Index = i;
@@ -153,7 +148,6 @@ public static class Scenes
     {
         queue.Clear();
         running.Clear();
-        activeWhenLoaded = null;
         Source = _ => null;
         Loaded = null;
         ActiveChanged = null;

@@ -15,28 +15,29 @@ public static class World
     /// The first active object of this name or path ("UI Root/Window"); each part of the path must be active.
     public static SceneObject? Find(string path)
     {
-        var slash = path.IndexOf('/');
-        var first = slash < 0 ? path : path[..slash];
-        foreach (var root in Roots())
-            if (FindBelow(root, first) is { } found)
-            {
-                if (slash < 0)
-                    return found;
-                if (found.Find(path[(slash + 1)..]) is { ActiveInHierarchy: true } child)
-                    return child;
-            }
-        return null;
+        return FindActive(Roots(), o => EndsPath(o, path));
+
+        static bool EndsPath(SceneObject o, ReadOnlySpan<char> path)
+        {
+            var slash = path.LastIndexOf('/');
+            return path[(slash + 1)..].SequenceEqual(o.Name) && (slash < 0 || o.Parent.Alive() && EndsPath(o.Parent, path[..slash]));
+        }
     }
 
-    static SceneObject? FindBelow(SceneObject o, string name)
+    /// The first active object with this tag.
+    public static SceneObject? FindWithTag(string tag) => FindActive(Roots(), o => o.Tag == tag);
+
+    static SceneObject? FindActive(List<SceneObject> among, Func<SceneObject, bool> isWanted)
     {
-        if (!o.ActiveInHierarchy)
-            return null;
-        if (o.Name == name)
-            return o;
-        foreach (var child in o.ChildList)
-            if (FindBelow(child, name) is { } found)
-                return found;
+        foreach (var o in among)
+        {
+            if (!o.ActiveInHierarchy)
+                continue;
+            if (isWanted(o))
+                return o;
+            if (FindActive(o.ChildList, isWanted) is { } below)
+                return below;
+        }
         return null;
     }
 
@@ -114,7 +115,14 @@ public static class World
         IsQuitting = false;
         scenes.Clear();
         Kept = new("DontDestroy", -1);
-        ActiveScene = new Scene("", 0) { IsLoaded = true };
-        scenes.Add(ActiveScene);
+        ActiveScene = AddEmptyScene();
+    }
+
+    /// While no scene is loaded, new objects still need one to be found in and to end with.
+    internal static Scene AddEmptyScene()
+    {
+        var scene = new Scene("", 0) { IsLoaded = true };
+        scenes.Add(scene);
+        return scene;
     }
 }

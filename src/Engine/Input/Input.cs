@@ -91,6 +91,8 @@ public static class Input
     /// False when the event has to wait for the next frame.
     static bool Take(InputEvent e)
     {
+        if (ChangesModifiers(e) && (typed.Exists(static t => t.Kind == InputKind.KeyDown && !IsModifier(t.Key)) || touches.Exists(static t => t.Phase == TouchPhase.Began)))
+            return false;   // who looks at this frame's keys and clicks must find Shift and Control as they were then
         switch (e.Kind)
         {
             case InputKind.PointerDown or InputKind.PointerMove or InputKind.PointerUp or InputKind.PointerCancel:
@@ -119,6 +121,10 @@ public static class Input
                 return true;
         }
     }
+
+    static bool IsModifier(Key key) => key is Key.Shift or Key.Control or Key.Alt;
+
+    static bool ChangesModifiers(InputEvent e) => IsModifier(e.Key) && held.Contains(e.Key) != (e.Kind == InputKind.KeyDown);
 
     static bool TakePointer(InputEvent e)
     {

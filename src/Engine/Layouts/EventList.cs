@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Larkfield.Engine;
 
 /// What happens at a widget's event: calls bound in a layout, then those added from code, in order.
@@ -86,19 +88,41 @@ public sealed class EventBinding
 public sealed class EventArgument
 {
     public string? text;
-    public float number;
-    public bool isNumber, isWhole, isFlag, flag;
+
+    /// A number or a flag, of the type that the method takes.
+    public double number;
+    public TypeCode numberType;
     public SceneObject? sceneObject;
     public Component? component;
     public string typeName = "";
     public string member = "";
 
+    /// Whether a parameter can take it, as far as that is known before the event. `exactly`: a whole number only as an int.
+    internal bool Fits(Type parameter, bool exactly)
+    {
+        var wanted = Nullable.GetUnderlyingType(parameter) ?? parameter;
+        if (numberType == TypeCode.Empty)
+            return KnownType is { } known ? wanted.IsAssignableFrom(known) || text == null && known.IsAssignableFrom(wanted) : !parameter.IsValueType || wanted != parameter;
+        var code = wanted.IsEnum ? TypeCode.Empty : Type.GetTypeCode(wanted);
+        return wanted == typeof(object) || code == numberType || !exactly && numberType != TypeCode.Boolean
+            && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
+    }
+
+    /// None for null.
+    Type? KnownType
+    {
+        get
+        {
+            var type = component.Alive() ? component.GetType() : typeName.Length > 0 ? TypeTable.Find(typeName) : sceneObject.Alive() ? typeof(SceneObject) : text?.GetType();
+            var read = member.Length == 0 ? type : MemberTable.Of(type!).Find(member)!.Type;
+            return read == null ? null : Nullable.GetUnderlyingType(read) ?? read;
+        }
+    }
+
     internal object? Read(SceneObject? from)
     {
-        if (isFlag)
-            return flag;
-        if (isNumber)
-            return isWhole ? (object)(int)number : number;
+        if (numberType != TypeCode.Empty)
+            return Convert.ChangeType(number, numberType, CultureInfo.InvariantCulture);
         object? value = component.Alive() ? component
             : typeName.Length > 0 && from.Alive() ? EventBinding.FindAbove(from, typeName)
             : sceneObject.Alive() ? sceneObject : text;

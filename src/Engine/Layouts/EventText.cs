@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Reflection;
 
 namespace Larkfield.Engine;
 
@@ -20,18 +21,28 @@ readonly struct EventText(string call)
         var type = FindType(head[(colon + 1)..dot]);
         var binding = new EventBinding { typeName = type.Name, method = head[(dot + 1)..], from = owner.Object };
         binding.arguments = [.. Split(inner, ',').Select(a => ParseArgument(a, find))];
-        var overloads = MemberTable.Of(type).Methods(binding.method).Where(m => m.Parameters.Length >= binding.arguments.Length).ToList();
-        if (overloads.Count == 0)
-            throw new FormatException($"{type.Name} has no method {binding.method} with {binding.arguments.Length} arguments");
-        for (var i = 0; i < binding.arguments.Length; i++)   // "3" may be meant for a fraction
-            if (binding.arguments[i].isWhole && overloads.TrueForAll(m => m.Parameters[i].ParameterType == typeof(float)))
-                binding.arguments[i].isWhole = false;
+        FitArguments(type, binding.method, binding.arguments);
         if (colon >= 0)
             binding.target = FindComponent(head[..colon], type, find);
         else
             for (var o = owner.Object; !ReferenceEquals(o, null) && binding.target == null; o = o.Parent)
                 binding.target = o.GetComponent(type);
         return binding;
+    }
+
+    /// There must be a method that takes them. Numbers get its types: "3" may be meant for a fraction.
+    static void FitArguments(Type type, string method, EventArgument[] arguments)
+    {
+        var overloads = MemberTable.Of(type).Methods(method).Select(m => m.Parameters).Where(p => p.Length >= arguments.Length).ToList();
+        if (overloads.Count == 0)
+            throw new FormatException($"{type.Name} has no method {method} with {arguments.Length} arguments");
+        var parameters = Fitting(exactly: true) ?? Fitting(exactly: false) ?? throw new FormatException(
+            $"{type.Name}.{method} takes other arguments: {string.Join(" or ", overloads.Select(p => $"({string.Join(", ", p.Select(one => one.ParameterType.Name))})"))}");
+        foreach (var (argument, parameter) in arguments.Zip(parameters))
+            if (argument.numberType != TypeCode.Empty && parameter.ParameterType != typeof(object))
+                argument.numberType = Type.GetTypeCode(Nullable.GetUnderlyingType(parameter.ParameterType) ?? parameter.ParameterType);
+
+        ParameterInfo[]? Fitting(bool exactly) => overloads.Find(p => arguments.Zip(p).All(pair => pair.First.Fits(pair.Second.ParameterType, exactly)));
     }
 
     static Type FindType(string name) => TypeTable.Find(name) is { } type && typeof(Component).IsAssignableFrom(type) ? type
@@ -52,9 +63,9 @@ readonly struct EventText(string call)
         if (text.Length >= 2 && text[0] == '\'' && text[^1] == '\'')
             return new() { text = text[1..^1] };
         if (bool.TryParse(text, out var flag))
-            return new() { isFlag = true, flag = flag };
-        if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
-            return new() { isNumber = true, number = number, isWhole = !text.Contains('.') };
+            return new() { number = flag ? 1 : 0, numberType = TypeCode.Boolean };
+        if (double.TryParse(text, NumberStyles.AllowLeadingSign | NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var number))
+            return new() { number = number, numberType = text.Contains('.') ? TypeCode.Single : Math.Abs(number) <= int.MaxValue ? TypeCode.Int32 : TypeCode.Int64 };
         if (text[0] == '^')
             return ParseMember(text[1..], typeName => new() { typeName = FindType(typeName).Name });
         if (text[0] != '#')

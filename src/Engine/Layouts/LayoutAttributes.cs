@@ -4,7 +4,7 @@ namespace Larkfield.Engine;
 [AttributeUsage(AttributeTargets.Class, Inherited = true)]
 public sealed class LayoutDataAttribute : Attribute;
 
-/// Marks a non-public field that copies take over: what stands behind a property that layouts set.
+/// Marks a non-public field that copies take over: what stands behind a property that layouts set. Automatic properties need none.
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class KeptAttribute : Attribute;
 

@@ -82,10 +82,14 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (element.Name.LocalName != "Object")
             throw file.Error(element, $"<{element.Name.LocalName}> stands where only an <Object> can");
         var name = (string?)element.Attribute("name") ?? throw file.Error(element, "An <Object> needs a name");
-        var o = parent.Find(name);   // pieces are changed by naming their objects again
+        var o = parent.Find(name);   // pieces are changed by naming their objects again, deep ones by their path
+        var isRemoved = (string?)element.Attribute("remove") == "true";
         if (o == null)
         {
+            if (isRemoved || name.Contains('/'))
+                throw file.Error(element, $"{parent.Name} has no object {name}.{TypeTable.Nearest(name, parent.Children.Select(c => c.Name))}");
             o = Make(element);
+            o.Name = name;
             o.AdoptInto(parent);
             if (element.Attribute("layer") == null && parent.Layer != 0)
                 o.SetLayerBelow(parent.Layer);
@@ -94,13 +98,10 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         {
             throw file.Error(element, $"{parent.Name} has an object {name} already, so it can't become a copy of another piece");
         }
-        if ((string?)element.Attribute("remove") == "true")
-        {
+        if (isRemoved)
             o.Destroy();
-            return;
-        }
-        o.Name = name;
-        Fill(element, o);
+        else
+            Fill(element, o);
     }
 
     void Fill(XElement element, SceneObject o)
@@ -175,7 +176,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         foreach (var child in element.Elements())
         {
             var member = FindMember(table, child.Name.LocalName, target, child);
-            member.Set(target, BuildValue(member.Type, child, owner));
+            Catch(child, () => member.Set(target, BuildValue(member.Type, child, owner)));
         }
     }
 
@@ -214,8 +215,13 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (TypeTable.Find(element.Name.LocalName) is { } special && type.IsAssignableFrom(special))
             type = special;
         if (!Copying.Copier.IsLayoutData(type))
-            return LayoutValues.CanParse(type) ? LayoutValues.Parse(type, element.Value)
-                : throw file.Error(element, $"{type.Name} is no layout data");
+        {
+            if (!LayoutValues.CanParse(type))
+                throw file.Error(element, $"{type.Name} is no layout data");
+            object? value = null;
+            Catch(element, () => value = LayoutValues.Parse(type, element.Value));
+            return value;
+        }
         var data = Activator.CreateInstance(type)!;
         FillMembers(element, data, owner);
         return data;

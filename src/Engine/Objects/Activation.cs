@@ -60,27 +60,22 @@ static class Activation
     /// Brings a component's hooks in line with its flags.
     internal static void Refresh(Component component)
     {
-        var o = component.Object;
-        var active = component.Enabled && o.ActiveInHierarchy && !component.IsDestroyed;
-        if (component is Transform || active == component.enabledRan)
+        if (component is Transform || component.removed)
             return;
-        if (!active)
+        if (!component.createdRan && !component.IsDestroyed && component.Object.ActiveInHierarchy)
         {
-            component.enabledRan = false;
-            Frame.Unlist(component);
-            Run(component, Hook.Disabled);
-            return;
-        }
-        if (!component.createdRan)
-        {
-            component.createdRan = true;
+            component.createdRan = true;   // switched off or not
             Run(component, Hook.Created);
-            if (component.enabledRan || !component.IsActiveAndEnabled)
-                return;   // it switched itself off, or off and on again
         }
-        component.enabledRan = true;
-        Frame.List(component);
-        Run(component, Hook.Enabled);
+        var active = component.IsActiveAndEnabled;   // the hook may have changed that
+        if (active == component.enabledRan)
+            return;
+        component.enabledRan = active;
+        if (active)
+            Frame.List(component);
+        else
+            Frame.Unlist(component);
+        Run(component, active ? Hook.Enabled : Hook.Disabled);
     }
 
     /// Over when it returns: nobody finds the object any more, its hooks have run, and it answers as absent.
@@ -97,6 +92,24 @@ static class Activation
         if (!wasAsset)
             RunDestroyed(root);
         MarkDestroyed(root);
+    }
+
+    /// Trees that go together, as those of a scene: all are disabled before the first one hears that it is destroyed.
+    internal static void Destroy(SceneObject[] roots)
+    {
+        var changed = pool.Count > 0 ? pool.Pop() : [];
+        foreach (var root in roots)
+        {
+            MarkDying(root);
+            root.Detach();
+            if (root.ActiveInHierarchy)
+                SetFlags(root, false, changed);
+        }
+        RunHooks(changed);
+        foreach (var root in roots)
+            RunDestroyed(root);
+        foreach (var root in roots)
+            MarkDestroyed(root);
     }
 
     static void MarkDying(SceneObject o)
@@ -138,6 +151,7 @@ static class Activation
         MainThread.Check();
         if (component.IsDestroyed || component is Transform || !component.Object.ComponentList.Remove(component))
             return;
+        component.removed = true;   // its last hooks can't wake it again
         if (component.enabledRan)
         {
             component.enabledRan = false;

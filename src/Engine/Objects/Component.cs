@@ -1,15 +1,15 @@
 namespace Larkfield.Engine;
 
 /// A part of a scene object. Hooks run in this order:
-/// *created* (once, when the object is first active) and *enabled* inside the activating call, *started* (once) before
-/// the first update, *update*, *late update*, *disabled*, and *destroyed* where *created* ran.
+/// *created* (once, when the object is first active, though the component be off) and *enabled* inside the activating call,
+/// *started* (once) before the first update or drawing, *update*, *late update*, *disabled*, and *destroyed* where *created* ran.
 /// A component on an object that was never active has run no hook, but its methods may be called at any time.
 public abstract class Component : EngineObject
 {
     SceneObject? owner;
     bool enabled = true;
 
-    internal bool createdRan, enabledRan, startedRan, startPending;
+    internal bool createdRan, enabledRan, startedRan, startPending, removed;
     internal int updateSlot = -1, lateUpdateSlot = -1;
     internal List<Routine>? routines;
 
@@ -98,7 +98,7 @@ public abstract class Component : EngineObject
     public bool IsCallPending(string method) => DelayedCalls.IsPending(this, method);
 }
 
-/// Components with a lower order are updated before all others.
+/// Marks components that are updated before all others.
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class UpdatesFirstAttribute : Attribute;
 

@@ -139,6 +139,9 @@ public static class Copying
     /// Re-aims a reference into the copied tree; others stay.
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
+    /// Layouts put only engine objects there; anything else is the state of one instance.
+    static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class => reference is EngineObject ? Aim(reference) : otherwise;
+
     static T?[]? CopyArray<T>(T?[]? from)
     {
         if (from == null)
@@ -208,23 +211,27 @@ public static class Copying
             };
             for (var t = type; t != null && t != typeof(Component) && t != typeof(object) && t != typeof(EngineObject); t = t.BaseType)
                 foreach (var field in t.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                    if (IsTaken(field) && Value(Expression.Field(source, field), field.FieldType) is { } value)
+                    if (IsTaken(field) && Value(Expression.Field(source, field), Expression.Field(target, field), field.FieldType) is { } value)
                         body.Add(Expression.Assign(Expression.Field(target, field), value));
             Copy = Expression.Lambda<Action<object, object>>(Expression.Block([source, target], body), from, to).Compile();
         }
 
         static bool IsTaken(FieldInfo field)
-            => !field.IsInitOnly && (field.IsPublic ? !field.IsDefined(typeof(StateAttribute)) : field.IsDefined(typeof(KeptAttribute)) || IsBackingOfKeptProperty(field));
+            => !field.IsInitOnly && (field.IsPublic ? !field.IsDefined(typeof(StateAttribute)) : field.IsDefined(typeof(KeptAttribute)) || IsBehindSettableProperty(field));
 
-        /// `[field: Kept]` on an automatic property.
-        static bool IsBackingOfKeptProperty(FieldInfo field) => field.Name.StartsWith('<') && field.IsDefined(typeof(KeptAttribute));
+        /// The compiler's field of an automatic property that layouts can set; it is called `<Name>k__BackingField`.
+        static bool IsBehindSettableProperty(FieldInfo field)
+            => field.Name.StartsWith('<') && !field.IsDefined(typeof(StateAttribute))
+                && field.DeclaringType!.GetProperty(field.Name[1..field.Name.IndexOf('>')], BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly) is { SetMethod.IsPublic: true };
 
-        static Expression? Value(Expression field, Type type)
+        static Expression? Value(Expression field, Expression target, Type type)
         {
             if (IsPlain(type))
                 return field;
             if (typeof(EngineObject).IsAssignableFrom(type))
                 return Helper(nameof(Aim), type, field);
+            if (type.IsInterface)
+                return Helper(nameof(AimBehindInterface), type, field, target);
             if (type.IsArray && type.GetElementType() is { } element)
                 return IsPlain(element) ? Helper(nameof(CopyPlainArray), element, field)
                     : IsElement(element) ? Helper(nameof(CopyArray), element, field) : null;
@@ -240,7 +247,7 @@ public static class Copying
             => type == typeof(string) || type.IsValueType && (type.IsPrimitive || type.IsEnum || type == typeof(decimal)
                 || type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).All(f => f.FieldType != type && IsPlain(f.FieldType)));
 
-        static MethodCallExpression Helper(string name, Type type, Expression argument)
-            => Expression.Call(typeof(Copying).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!.MakeGenericMethod(type), argument);
+        static MethodCallExpression Helper(string name, Type type, params Expression[] arguments)
+            => Expression.Call(typeof(Copying).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!.MakeGenericMethod(type), arguments);
     }
 }

@@ -32,6 +32,9 @@ public sealed unsafe partial class GameWindow
                     CancelPointers();
                     World.TellFocus(false);
                     break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !pressed.Contains(true):
+                    MovePointers(default);   // nothing stays lit, as before the mouse first came
+                    break;
                 case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                     MovePointers(ToRender(e.motion.x, e.motion.y));
                     break;

@@ -24,6 +24,8 @@ public sealed class Anchor : Component
     /// Keeps to this object's widget instead, wherever it goes.
     public SceneObject? target;
 
+    bool isUpdating;
+
     protected override void OnEnabled()
     {
         Update();
@@ -50,6 +52,24 @@ public sealed class Anchor : Component
                 UpdateChildren(child);
     }
 
+    /// After an object got another size: it still keeps its own distances.
+    internal static void UpdateOwn(SceneObject o)
+    {
+        if (o.GetComponent<Anchor>() is { IsActiveAndEnabled: true, isUpdating: false } anchor)
+            anchor.Update();
+    }
+
+    /// For whoever measures an object before its next drawing: a new text has moved nothing yet, and in a hidden tree no
+    /// anchor has done its work.
+    internal static void CatchUp(SceneObject o)
+    {
+        foreach (var component in o.ComponentList)
+            if (component is Label label)
+                label.FollowSize();
+            else if (component is Anchor { Enabled: true } anchor && !o.ActiveInHierarchy)
+                anchor.Update();
+    }
+
     /// Places the object now.
     public void Update()
     {
@@ -63,7 +83,9 @@ public sealed class Anchor : Component
         var height = top is { } t && bottom is { } b ? Math.Max(0, frame.Size.Y - t - b) / scale.Y : (float?)null;
         if (widget.Alive())
         {
+            isUpdating = true;
             widget.Stretch(width, height);
+            isUpdating = false;
             own = widget.LocalBounds;
         }
         else if (panel.Alive())

@@ -59,6 +59,7 @@ public struct Bounds
     public static Bounds OfWidgets(SceneObject content, Transform relativeTo)
     {
         var result = Nothing;
+        Anchor.CatchUp(content);
         Add(content, content.Transform.MatrixTo(relativeTo), relativeTo, ref result);
         return result;
     }
@@ -77,6 +78,7 @@ public struct Bounds
         {
             if (!child.ActiveSelf || child.Transform.LocalScale is { X: 0, Y: 0 })
                 continue;   // lists hide rows by scaling them to nothing
+            Anchor.CatchUp(child);
             var childToTarget = child.Transform.LocalMatrix * toTarget;
             if (child.GetComponent<Panel>() is { clipping: not Clipping.None } view)
                 result.Enclose(new Bounds { Min = new(view.ClipMin, 0), Max = new(view.ClipMax, 0) }.Transformed(childToTarget));

@@ -67,6 +67,7 @@ public sealed partial class InputField
             case Key.Right when caret != anchor && !isShift: MoveCaret(Math.Max(caret, anchor), false); break;
             case Key.Left: MoveCaret(isControl ? WordStart(caret) : Step(caret, -1), isShift); break;
             case Key.Right: MoveCaret(isControl ? WordEnd(caret) : Step(caret, 1), isShift); break;
+            case Key.Up or Key.Down when multiLine && label.Alive(): MoveCaret(IndexOnNextLine(key == Key.Up ? 1 : -1), isShift); break;
             case Key.Home: MoveCaret(0, isShift); break;
             case Key.End: MoveCaret(text.Length, isShift); break;
             case Key.Tab: SelectNext(); break;
@@ -90,6 +91,15 @@ public sealed partial class InputField
     {
         var to = Math.Clamp(from + way, 0, text.Length);
         return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + way : to;
+    }
+
+    /// Straight above or below the caret.
+    int IndexOnNextLine(int up)
+    {
+        if (caretQuad.Count < 4)
+            return caret;
+        var point = (caretQuad[0] + caretQuad[2]) * 0.5f + new Vector3(0, up * (label!.fontSize + label.spacingY), 0);
+        return Math.Min(text.Length, label.GetIndexAt(label.Transform.ToWorld(point)));
     }
 
     int WordStart(int from)

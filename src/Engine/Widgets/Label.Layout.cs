@@ -133,7 +133,8 @@ public sealed partial class Label
         return new(ToPixel(rectangle.Min.X), ToPixel(rectangle.Max.Y - above));
     }
 
-    float ToPixel(float units) => MathF.Round(units / density) * density;
+    /// Halves go one way, whatever crumbs they have: or the letters of a line would stand unevenly.
+    float ToPixel(float units) => MathF.Floor(units / density + 0.51f) * density;
 
     private protected override bool SnapsToPixels => true;
 
@@ -142,10 +143,10 @@ public sealed partial class Label
     internal override void BuildGeometry()
     {
         QuadCount = 0;
+        FollowSize();   // first: it may lay out other labels, and the settings are shared
         if (font is not { } face || ownText.Length == 0)
             return;
         var at = SetUpPrinting(face);
-        FollowSize();
         WeftText.gradient = applyGradient;
         (WeftText.gradientTop, WeftText.gradientBottom) = (gradientTop, gradientBottom);
         WeftText.tint = (color * Tint) with { W = 1 };
@@ -154,17 +155,31 @@ public sealed partial class Label
         colors.Clear();
         WeftText.Print(at.X, at.Y, shown, places, uvs, colors);
         QuadCount = places.size / 4;
+        if (scale == 1 && !(hasMarkup && shown.Contains("[b]", StringComparison.OrdinalIgnoreCase)))   // bold is made of copies a quarter apart
+            SnapLetters();
+        var away = Math.Max(1, MathF.Floor(distance / density + 0.01f)) * density;   // between two pixels a copy blurs
         if (ownEffect == TextEffect.Shadow)
-            AddCopy(new(distance, -distance));
+            AddCopy(new(away, -away));
         if (ownEffect == TextEffect.Outline)
-            for (var i = 0; i < 9; i++)
-                if (i != 4)
-                    AddCopy(new Vector2(i % 3 - 1, i / 3 - 1) * distance);
+            for (var i = 0; i < 8; i++)
+                AddCopy(new(ToPixel(away * MathF.Cos(i * MathF.PI / 4)), ToPixel(away * MathF.Sin(i * MathF.PI / 4))));
         AddText();
     }
 
-    /// Children anchored to the text's rectangle follow it.
-    void FollowSize()
+    /// Lines are centred and spaced in units, which are whole pixels on a screen of 720 only.
+    void SnapLetters()
+    {
+        for (var i = 0; i < places.size; i += 4)
+        {
+            var corners = places.buf.AsSpan(i, 4);
+            var shift = new Vector3(ToPixel(corners[0].X), ToPixel(corners[0].Y), 0) - corners[0];
+            foreach (ref var corner in corners)
+                corner += shift;
+        }
+    }
+
+    /// What is anchored to the text's rectangle follows it.
+    internal void FollowSize()
     {
         if (sizeSeen == (width, height))
             return;

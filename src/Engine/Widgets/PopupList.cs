@@ -20,7 +20,7 @@ public sealed class PopupList : Control
     public EventList onChange = new();
 
     [Kept] int chosen = -1;
-    SceneObject? list;
+    SceneObject? list, touched;
 
     /// The list whose events are running.
     public static PopupList? Current { get; private set; }
@@ -83,13 +83,14 @@ public sealed class PopupList : Control
             Open();
     }
 
-    /// A touch elsewhere closes the list; one on it picks an entry.
-    void OnSelect(bool isSelected)
+    /// A touch elsewhere closes the list, also after one on it has scrolled it.
+    protected override void OnUpdate()
     {
-        if (isSelected || !IsOpen)
+        if (!IsOpen || ReferenceEquals(Pointers.Selected, touched))
             return;
-        for (var at = Pointers.Selected; at.Alive(); at = at.Parent)
-            if (ReferenceEquals(at, list))
+        touched = Pointers.Selected;
+        for (var at = touched; at.Alive(); at = at.Parent)
+            if (ReferenceEquals(at, Object))
                 return;
         Close();
     }
@@ -106,6 +107,7 @@ public sealed class PopupList : Control
         var own = Object.GetComponent<Widget>() is { } widget ? widget.LocalBounds : default;
         var (width, height) = (own.Size.X, rowHeight * Math.Min(items.Count, RowsInView));
         var around = Panel.Above(Object);
+        touched = Pointers.Selected;
         list = new SceneObject("List", Object, active: false);
         var panel = list.AddComponent<Panel>();
         (panel.depth, panel.sortingLayer) = (around.depth + 100, around.sortingLayer);
@@ -153,6 +155,7 @@ public sealed class PopupList : Control
         trigger.onHoverOut.Add(() => highlight.alpha = 0);
         var text = new SceneObject("Text", row).AddComponent<Label>();
         (text.text, text.fontSize, text.color, text.overflow, text.markup) = (items[index], fontSize, textColor, Overflow.Ellipsis, false);
-        text.SetSize(size.X - 24, fontSize);
+        text.alignment = WeftText.Alignment.Left;
+        text.SetSize(size.X - 32, fontSize);
     }
 }

@@ -8,7 +8,7 @@ public sealed class ScrollView : Component
 {
     public enum Movement { Vertical, Horizontal, Both }
 
-    const float Friction = 3.5f, BackStrength = 13, WheelStep = 96, WheelQuickness = 16;
+    const float BackStrength = 13, WheelStep = 96, WheelQuickness = 16;
     const float Still = 0.0015f;   // world units a second: half a pixel
 
     public Movement movement;
@@ -24,8 +24,14 @@ public sealed class ScrollView : Component
     [State] public Vector3 currentMomentum;
     public float momentumAmount = 1;
 
+    /// How quickly it loses that speed.
+    public float dampenStrength = 3.5f;
+
     /// Called when the content has come to rest, the first time after its first layout.
     public Action? onStoppedMoving;
+
+    /// Called after that when it was moved and rests at either of its ends.
+    public Action? onEndOfPanel;
 
     /// Called by `ResetPosition` while the view is shown.
     public Action? onPositionReset;
@@ -35,7 +41,7 @@ public sealed class ScrollView : Component
     Action? barMoved;
     Vector3 wheelLeft;
     bool isHeld, movedNow, isUpdatingBars;
-    bool isUnsettled = true, wasLaidOut;
+    bool isUnsettled = true, wasLaidOut, wasMoved;
 
     public Panel Panel => panel.Alive() ? panel : panel = Object.GetOrAddComponent<Panel>();
     public bool CanMoveHorizontally => movement != Movement.Vertical;
@@ -93,6 +99,7 @@ public sealed class ScrollView : Component
     public void ResetPosition()
     {
         StopMoving();
+        Anchor.CatchUp(Object);
         var content = ContentBounds;
         var start = contentOrigin.Fraction();
         var way = content.IsNothing ? Panel.clipOffset : Vector2.Lerp(
@@ -131,7 +138,7 @@ public sealed class ScrollView : Component
     /// The same on the way to a rest, of which `onStoppedMoving` will tell.
     internal void Glide(Vector3 way)
     {
-        isUnsettled = true;
+        isUnsettled = wasMoved = true;
         MoveRelative(way);
     }
 
@@ -180,7 +187,7 @@ public sealed class ScrollView : Component
     internal void BeginDrag()
     {
         StopMoving();
-        isHeld = isUnsettled = true;
+        isHeld = isUnsettled = wasMoved = true;
     }
 
     internal void Drag(Vector2 pixels)
@@ -211,7 +218,7 @@ public sealed class ScrollView : Component
     internal void Scroll(float turns)
     {
         DisableSpring();
-        isUnsettled = true;
+        isUnsettled = wasMoved = true;
         var way = turns * WheelStep;
         wheelLeft += CanMoveVertically ? new Vector3(0, -way, 0) : new Vector3(way, 0, 0);
     }
@@ -237,7 +244,7 @@ public sealed class ScrollView : Component
 
     void GoOn()
     {
-        MoveAbsolute(Spring.Dampen(ref currentMomentum, Friction, Clock.RealDelta) * momentumAmount);
+        MoveAbsolute(Spring.Dampen(ref currentMomentum, dampenStrength, Clock.RealDelta) * momentumAmount);
         if (Overshoot.LengthSquared() > 0.25f)
             Spring.Dampen(ref currentMomentum, 25, Clock.RealDelta);
         if (currentMomentum.Length() < Still)
@@ -265,8 +272,22 @@ public sealed class ScrollView : Component
             RestrictWithinBounds();
             return;
         }
-        isUnsettled = false;
+        var reachedEnd = wasMoved && IsAtAnEnd;
+        isUnsettled = wasMoved = false;
         onStoppedMoving?.Invoke();
+        if (reachedEnd)
+            onEndOfPanel?.Invoke();
+    }
+
+    bool IsAtAnEnd
+    {
+        get
+        {
+            var content = ContentBounds;
+            var before = Panel.ClipMin - new Vector2(content.Min.X, content.Min.Y);
+            var rest = Vector2.Min(before, new Vector2(content.Max.X, content.Max.Y) - Panel.ClipMax) + new Vector2(padding);
+            return CanMoveHorizontally && rest.X < 1 || CanMoveVertically && rest.Y < 1;
+        }
     }
 
     /// Shows place and share of the view on the scroll bars.

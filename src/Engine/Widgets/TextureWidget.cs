@@ -25,6 +25,13 @@ public sealed class TextureWidget : Widget
         set => Change(ref part, value);
     }
 
+    /// Keeps its shape in a rectangle of another: what is left over at two sides is cut off. For backdrops.
+    public bool cover
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
     protected override (int Width, int Height) NaturalSize => texture.Alive() ? (texture.Width, texture.Height) : (0, 0);
 
     internal override Texture? DrawnTexture => texture;
@@ -34,6 +41,13 @@ public sealed class TextureWidget : Widget
         if (!texture.Alive())
             return;
         var bounds = LocalBounds;
-        AddQuad(new(bounds.Min.X, bounds.Min.Y), new(bounds.Max.X, bounds.Max.Y), new(part.X, part.Y), new(part.X + part.Z, part.Y + part.W), VertexColor);
+        var half = new Vector2(part.Z, part.W) * 0.5f;
+        var middle = new Vector2(part.X, part.Y) + half;
+        if (cover && width > 0 && height > 0)
+        {
+            var stretch = Vector2.Abs(LocalSize / (half * new Vector2(texture.Width, texture.Height)));
+            half *= stretch / Math.Max(stretch.X, stretch.Y);
+        }
+        AddQuad(new(bounds.Min.X, bounds.Min.Y), new(bounds.Max.X, bounds.Max.Y), middle - half, middle + half, VertexColor);
     }
 }

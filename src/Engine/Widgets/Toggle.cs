@@ -1,6 +1,7 @@
 namespace Larkfield.Engine;
 
-/// Switches between on and off. Of those in one group, one is on at a time.
+/// Switches between on and off. Of those in one group, one is on at a time, shown or not. A group ends at the nearest panel:
+/// the tabs of a popup leave those of the screen behind it alone, though both use the same piece.
 public sealed class Toggle : Control
 {
     static readonly List<Toggle> all = [];
@@ -45,13 +46,16 @@ public sealed class Toggle : Control
 
     void SwitchOthersOff(bool notify)
     {
-        foreach (var other in all.ToArray())
-            if (other.group == group && !ReferenceEquals(other, this))
+        var scope = Scope;
+        foreach (var other in scope.GetComponentsBelow<Toggle>(includeInactive: true))
+            if (other.Alive() && other.group == group && !ReferenceEquals(other, this) && ReferenceEquals(other.Scope, scope))
                 other.Set(false, notify);
     }
 
-    /// The one that is on in a group.
-    public static Toggle? GetActive(int group) => all.Find(t => t.group == group && t.isOn);
+    SceneObject Scope => GetComponentAbove<Panel>() is { } panel ? panel.Object : Object.Root;
+
+    /// The one that is on in a group; of several on show, the one shown last.
+    public static Toggle? GetActive(int group) => all.FindLast(t => t.group == group && t.isOn);
 
     void Show()
     {

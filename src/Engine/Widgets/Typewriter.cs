@@ -13,7 +13,22 @@ public sealed class Typewriter : Component
     string text = "";
     float shown;
 
-    public bool IsTyping { get; private set; }
+    /// True from the moment that the label has a new text.
+    public bool IsTyping
+    {
+        get
+        {
+            FollowText();
+            return field;
+        }
+        private set;
+    }
+
+    void FollowText()
+    {
+        if (label.Alive() && IsActiveAndEnabled && label.text != text)
+            Restart();
+    }
 
     protected override void OnEnabled() => Restart();
 
@@ -37,13 +52,10 @@ public sealed class Typewriter : Component
         onFinished.Run();
     }
 
-    protected override void OnUpdate()
+    /// Late: a text that was set in this frame must not be drawn whole first.
+    protected override void OnLateUpdate()
     {
-        if (!label.Alive())
-            return;
-        if (!ReferenceEquals(label.text, text))
-            Restart();
-        if (!IsTyping)
+        if (!label.Alive() || !IsTyping)
             return;
         shown += charsPerSecond * Clock.GameDelta;
         if (shown >= label.QuadCount + fadeOver && !label.geometryChanged)

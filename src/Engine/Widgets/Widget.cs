@@ -125,11 +125,13 @@ public class Widget : Component, ILayoutSize
         OnResized();
     }
 
-    /// Lets anchored children follow.
+    /// Lets anchors follow: its own and those of its children.
     protected void OnResized()
     {
-        if (!ReferenceEquals(Object, null))
-            Anchor.UpdateChildren(Object);
+        if (ReferenceEquals(Object, null))
+            return;
+        Anchor.UpdateOwn(Object);
+        Anchor.UpdateChildren(Object);
     }
 
     /// Back to the natural size; what sizes a picture to its pixels.

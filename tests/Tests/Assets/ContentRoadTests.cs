@@ -199,6 +199,7 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Equal(["Long"], VLAssetBundleManager.GetAllAssetNames("lua")!);
         VLAssetManager.Load<SceneObject>(VLAssetManager.MENU, "Nothing");
         VLAssetManager.Load<SceneObject>(VLAssetManager.SLOT, "Nothing");
+        VLAssetManager.LoadAsync<SceneObject>(VLAssetManager.SLOT, "Nothing");
         Assert.Single(Errors, e => e == "There is no asset with name \"Nothing\" in prefabs");
 
         Load("A", "B", "D");
@@ -225,6 +226,29 @@ public sealed class ContentRoadTests : EngineTest
             var load = VLSceneManager.LoadScenesAsync2(main, others, null);
             StepUntil(() => !load.IsRunning);
         }
+    }
+
+    [Fact]
+    public void A_main_scene_is_loaded_once_and_a_loader_puts_its_template_in_the_place_of_its_children()
+    {
+        Initialize();
+        Download();
+        var load = VLSceneManager.LoadScenesAsync("A", ["B"], null);
+        StepUntil(() => !load.IsRunning);
+        Assert.Equal(["A", "B"], LoadedNames);
+        Assert.False(VLSceneManager.LoadScenesAsync("A", ["C"], null).IsRunning);
+
+        var loaders = new[] { 6, 12, -1 }.Select(kind =>
+        {
+            var loader = new SceneObject("Old", new SceneObject("Place")).Parent!.AddComponent<VLPrefabLoader>();
+            (loader.prefabName, loader.selectPT) = ("Slot", (VLPrefabLoader.prefabType)kind);
+            return loader;
+        }).ToList();
+        Step();
+        Assert.Equal(["A", "B"], LoadedNames);
+        Assert.Equal("Slot", Assert.Single(loaders.SelectMany(loader => loader.Object.Children)).Name);
+        Assert.Equal(2, Errors.Count(e => e == "No Prefab : Slot"));
+        VLSceneManager.Clear();
     }
 
     static IEnumerable<string> LoadedNames => World.LoadedScenes.Select(s => s.Name);

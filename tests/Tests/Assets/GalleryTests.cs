@@ -1,42 +1,72 @@
-using Larkfield.Tests.Engine;
+using System.Numerics;
+using Larkfield.Tests.Screens;
+using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Assets;
 
-/// Draws the built content. The picture lies in build/pictures afterwards: look at it when you have changed a shared piece.
-public sealed class GalleryTests : EngineTest
+/// The built scene with the real font and pictures. Its picture lies in build/pictures afterwards: look at it when you have
+/// changed a shared piece.
+public sealed class GalleryTests : ScreenTest
 {
-    static readonly string Root = FindRoot();
-
     public override void Dispose()
     {
         base.Dispose();
-        Bundles.Reset();
+        BuiltContent.Close();
         Screen.SetSize(1280, 720);
     }
 
-    static string FindRoot()
+    internal static void Open()
     {
-        var at = AppContext.BaseDirectory;
-        while (!File.Exists(Path.Combine(at, "global.json")))
-            at = Path.GetDirectoryName(at)!;
-        return at;
+        BuiltContent.Open();
+        Scenes.Load("Gallery");
+        Step(3);
     }
 
     [Fact]
     public void All_shared_pieces_are_drawn_without_an_error()
     {
-        Bundles.Reset();
-        var content = Path.Combine(Root, "build", "content");
         using var window = new GameWindow("Gallery", 1280, 720, "offscreen");
-        ProgramContent.Open(content);
-        var manifest = VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Directory.GetFiles(Path.Combine(content, "manifest")).Single()));
-        foreach (var bundle in manifest.filesInfos!)
-            Bundles.Open(bundle.name!, Path.Combine(content, "ab", bundle.hash!));
-        Scenes.Load("Gallery");
-        Step(5);
-        Directory.CreateDirectory(Path.Combine(Root, "build", "pictures"));
-        Assert.True(Screenshot.Save(Path.Combine(Root, "build", "pictures", "gallery.png")));
+        Open();
+        Step(1, seconds: 1);   // the spinner shows itself only after a while
+        var folder = Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures")).FullName;
+        Assert.True(Screenshot.Save(Path.Combine(folder, "gallery.png")));
         Assert.Empty(Errors);
         Assert.True(Renderer.Current!.Read().Distinct().Count() > 200);
+    }
+
+    [Theory, InlineData(1280, 720), InlineData(1024, 576), InlineData(2520, 1080)]
+    public void It_can_be_used_without_a_window(int width, int height)
+    {
+        Screen.SetSize(width, height);
+        Open();
+        Assert.Null(Renderer.Current);
+
+        Click("Bag/Story");
+        Assert.StartsWith("해가 지면", Read("Bag/Page/Text"));
+        Assert.Null(World.Find("Bag/List"));
+
+        Click("Order");
+        Click("Order/List/Row2");
+        Assert.Equal("얻은 순", Read("Order/Text"));
+
+        Click("UI Root/Name");
+        Compose("ㅅ", "새");
+        Assert.Equal("새", Read("UI Root/Name/Text"));
+
+        Click("Settings/Volume");
+        Assert.Equal(0.5f, Get<Slider>("Hero/Mana").value, 0.01f);
+        Assert.Empty(Errors);
+    }
+
+    /// Between two pixels letters blur; centred lines and the second line of a text are the ones at risk.
+    [Theory, InlineData(1280, 720), InlineData(1024, 576), InlineData(1920, 1080)]
+    public void Letters_lie_on_whole_pixels(int width, int height)
+    {
+        Screen.SetSize(width, height);
+        Open();
+        var corners = Panel.All.SelectMany(panel => panel.DrawCalls).Where(call => call.Texture == Font.Default!.Texture)
+            .SelectMany(call => call.Vertices.Take(call.VertexCount).Select(v => EventCamera.ToPixels(Vector3.Transform(v.Position, call.PanelToWorld), 0))).ToList();
+        Assert.NotEmpty(corners);
+        Assert.DoesNotContain(corners, c => (c - Vector2.Round(c)).Length() > 0.02f);
     }
 }

@@ -94,6 +94,54 @@ public class HookTests : EngineTest
     }
 
     [Fact]
+    public void A_popup_that_destroys_itself_while_it_closes_is_gone_before_the_next_one_opens()
+    {
+        var layer = new SceneObject("layer");
+        Spy Open(string text)
+        {
+            var popup = Make("", layer, active: false, react: (me, hook) => { if (hook == "disabled") me.Object.Destroy(); });
+            popup.label = text;
+            popup.Object.SetActive(true);
+            return popup;
+        }
+        var first = Open("first");
+        first.Object.SetActive(false);
+        var second = Open("second");
+        Assert.Equal("first.created first.enabled first.disabled first.destroyed second.created second.enabled", Taken());
+        Assert.False(first.Alive());
+        Assert.Same(second.Object, Assert.Single(layer.Children));
+    }
+
+    [Fact]
+    public void A_component_that_is_off_is_created_and_destroyed_with_its_object_and_nothing_else()
+    {
+        var spy = Make("off", active: false);
+        spy.Enabled = false;
+        spy.Object.SetActive(true);
+        Step();
+        spy.Object.Destroy();
+        Assert.Equal("off.created off.destroyed", Taken());
+    }
+
+    class Starter : Component
+    {
+        protected override void OnStarted() => seen.Add($"{Name}.started");
+    }
+
+    [Fact]
+    public void What_is_shown_amid_a_frame_starts_in_the_order_of_showing_and_before_it_is_drawn()
+    {
+        var hub = new SceneObject("hub").AddComponent<Hub>();
+        hub.work = () =>
+        {
+            new SceneObject("first").AddComponent<Starter>();
+            Make("second", react: (_, hook) => { if (hook == "update") new SceneObject("third").AddComponent<Starter>(); });
+        };
+        Step();
+        Assert.Equal("second.created second.enabled first.started second.started second.update third.started", Taken());
+    }
+
+    [Fact]
     public void Hooks_may_switch_create_and_destroy_what_the_walk_is_still_to_reach()
     {
         var root = new SceneObject("root", active: false);

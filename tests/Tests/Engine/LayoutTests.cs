@@ -29,10 +29,13 @@ public class LayoutTests : EngineTest, ILayoutSource
         public EventList onClick = new();
         public readonly List<object?> heard = [];
         public Vector2 size;
+        public ILayoutSize? sized;
+        public int Rank { get; set; }
 
         public void Hear(string what) => heard.Add(what);
         public void Hear(int what) => heard.Add(what);
         public void Both(SceneObject o, string? what) => heard.Add((o.Name, what));
+        public void Numbers(int id, long seq, float share, bool flag) => heard.Add((id, seq, share, flag));
         public void SetSize(float width, float height) => size = new(width, height);
     }
 
@@ -48,7 +51,7 @@ public class LayoutTests : EngineTest, ILayoutSource
     {
         var template = Build("""
             <Layout name="Popup">
-              <Holder text="알림\n둘째 줄" mood="Merry" weights="1 2.5" place="1 2" friend="Window/Ok" friends="Window/Ok, Window">
+              <Holder text="알림\n둘째 줄" mood="Merry" weights="1 2.5" place="1 2" sized="Window" Rank="4" friend="Window/Ok" friends="Window/Ok, Window">
                 <entries>
                   <Entry tag="A" objects="Window, Window/Ok" />
                   <Entry />
@@ -66,6 +69,8 @@ public class LayoutTests : EngineTest, ILayoutSource
         Assert.Same(copy.Find("Window/Ok"), holder.friend!.Object);
         Assert.Same(copy.Find("Window"), holder.friends![1].Object);
         Assert.Same(copy.Find("Window"), holder.friend.target);
+        Assert.Same(holder.friends[1], holder.sized);
+        Assert.Equal(4, holder.Rank);
         Assert.Same(copy.Find("Window/Ok"), holder.entries![0].objects![1]);
         Assert.Equal("none", holder.entries[1].tag);
         Assert.Null(holder.entries[1].objects);
@@ -91,12 +96,14 @@ public class LayoutTests : EngineTest, ILayoutSource
                 <Object name="Glow" remove="true" />
               </Object>
               <Object name="No" use="Button" />
+              <Object name="No/Glow" active="false" />
             </Layout>
             """).Instantiate();
         var yes = copy.Find("Yes")!.GetComponent<Holder>()!;
         Assert.Equal(("확인", 1, "예", new Vector2(200, 56)), (yes.text, yes.count, yes.friend!.text, yes.size));
         Assert.Same(copy.Find("Yes/Text"), yes.friend.Object);
         Assert.Null(copy.Find("Yes/Glow"));
+        Assert.False(copy.Find("No/Glow")!.ActiveSelf);
         Assert.Equal("label", copy.Find("No")!.GetComponent<Holder>()!.friend!.text);
     }
 
@@ -120,7 +127,19 @@ public class LayoutTests : EngineTest, ILayoutSource
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void Numbers_arrive_exactly_and_as_the_method_takes_them()
+    {
+        var holder = Build("""<Layout name="a"><Holder onClick="Holder.Numbers(100100001, 5, 2, true)" /></Layout>""").Instantiate().GetComponent<Holder>()!;
+        holder.onClick.Run();
+        Assert.Equal((100100001, 5L, 2f, true), Assert.Single(holder.heard));
+    }
+
     [Theory]
+    [InlineData("<Layout name='a'><Object name='Glow'/>\n<Object name='Glov' remove='true'/></Layout>", "test.xml(2): a has no object Glov. Did you mean Glow?")]
+    [InlineData("<Layout name='a'><Holder onClick='Holder.Hear(0.5)'/></Layout>", "test.xml(1): onClick: Holder.Hear takes other arguments: (String) or (Int32)")]
+    [InlineData("<Layout name='a'><Holder onClick='Holder.Both(^Holder.text)'/></Layout>", "test.xml(1): onClick: Holder.Both takes other arguments")]
+    [InlineData("<Layout name='a'><Holder><weights>\n<w>1</w>\n<w>heavy</w></weights></Holder></Layout>", "test.xml(3): ")]
     [InlineData("<Layout name='a'>\n<Holdr/></Layout>", "test.xml(2): There is no component Holdr. Did you mean Holder?")]
     [InlineData("<Layout name='a'>\n<Holder\n cuont='1'/></Layout>", "test.xml(3): Holder has no field cuont. Did you mean count?")]
     [InlineData("<Layout name='a'><Holder count='many'/></Layout>", "test.xml(1): count: ")]

@@ -1,12 +1,14 @@
 using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.InteropServices;
-using Larkfield.Tests.Engine;
+using Larkfield.Tests.Assets;
+using Larkfield.Tests.Screens;
+using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Rendering;
 
 /// A real window on a virtual screen, with mouse and keyboard moved from outside.
-public sealed partial class WindowTests : EngineTest
+public sealed partial class WindowTests : ScreenTest
 {
     readonly Process screen;
     readonly string display;
@@ -30,6 +32,7 @@ public sealed partial class WindowTests : EngineTest
     public override void Dispose()
     {
         base.Dispose();
+        BuiltContent.Close();
         window?.Dispose();
         screen.Kill();
         screen.Dispose();
@@ -37,11 +40,13 @@ public sealed partial class WindowTests : EngineTest
         Screen.TextInput = null;
     }
 
+    Process StartTool(string command)
+        => Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = display, ["LC_ALL"] = "C.UTF-8" } })!;   // or it can't read Hangul
+
     /// Runs xdotool and steps frames until it has ended and the condition holds.
     void Do(string command, Func<bool> until)
     {
-        var start = new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = display, ["LC_ALL"] = "C.UTF-8" } };   // or it can't read Hangul
-        using var tool = Process.Start(start)!;
+        using var tool = StartTool(command);
         for (var deadline = Stopwatch.StartNew(); !tool.HasExited || !until();)
         {
             Assert.True(deadline.Elapsed < Patience.Limit, $"Nothing came of xdotool {command}");
@@ -87,6 +92,62 @@ public sealed partial class WindowTests : EngineTest
         return witness;
     }
 
+    /// All of it happens between two frames; these go on until the condition holds.
+    void DoBetweenFrames(string command, Func<bool> until)
+    {
+        using (var tool = StartTool(command))
+            tool.WaitForExit();
+        Do("sleep 0", until);
+    }
+
+    /// No key has these letters: the tool lends them one for a while, which a busy machine may miss.
+    void TypeHangul(string text, Func<string> take)
+    {
+        var typed = "";
+        for (var delay = 100; typed != text && delay < 10_000; delay *= 2)
+        {
+            var framesAfter = 0;
+            Do($"type --delay {delay} {text}", () => ++framesAfter > 3);
+            typed = take();
+        }
+        Assert.Equal(text, typed);
+    }
+
+    [Fact]
+    public void A_click_shorter_than_a_frame_and_typed_Hangul_change_what_the_gallery_shows()
+    {
+        Open();
+        GalleryTests.Open();
+        var before = Pixels("Bag/List");
+        DoBetweenFrames(ClickOn("Bag/Quests"), () => World.Find("Bag/Rows").Alive());
+        Assert.NotEqual(before, Pixels("Bag/Rows"));
+
+        const string Field = "UI Root/Name";
+        var field = Get<InputField>(Field);
+        DoBetweenFrames(ClickOn(Field), () => field.isSelected);
+        TypeHangul("종달새", () =>
+        {
+            var typed = field.value;
+            field.value = typed == "종달새" ? typed : "";
+            return typed;
+        });
+        DoBetweenFrames("key BackSpace Left shift+Left x Return", () => !field.isSelected);
+        Assert.Equal("x달", Read(Field));
+        before = Pixels(Field);
+        field.value = "x";
+        Step();
+        Assert.NotEqual(before, Pixels(Field));   // the syllable was drawn
+
+        string ClickOn(string path) => $"mousemove {100 + (int)Place(path).X} {50 + Screen.Height - (int)Place(path).Y} click 1";
+
+        // the row of the picture that runs through the middle of an object, as far as the object reaches
+        byte[] Pixels(string path)
+        {
+            var (middle, width) = (Place(path), (int)(Get<Widget>(path).width / UIRoot.PixelSize));
+            return Renderer.Current!.Read().AsSpan(((Screen.Height - (int)middle.Y) * Screen.Width + (int)middle.X - width / 2) * 4, width * 4).ToArray();
+        }
+    }
+
     [Fact]
     public void Clicks_keys_and_Hangul_from_outside_reach_the_game()
     {
@@ -99,15 +160,7 @@ public sealed partial class WindowTests : EngineTest
         Assert.Equal("[Escape][A]", witness.Take());
 
         Screen.TextInput = new(new(20, 20), new(200, 30));
-        // no key has these letters: the tool lends them one for a while, which a busy machine may miss
-        var typed = "";
-        for (var delay = 50; typed != "한글" && delay < 10_000; delay *= 2)
-        {
-            var framesAfter = 0;
-            Do($"type --delay {delay} 한글", () => ++framesAfter > 3);
-            typed = witness.Take().Replace("[Other]", "");
-        }
-        Assert.Equal("한글", typed);
+        TypeHangul("한글", () => witness.Take().Replace("[Other]", ""));
 
         Do("mousedown 1", () => witness.Seen.Contains("Began"));
         Do("search --maxdepth 0 \"\" windowfocus", () => witness.Seen.Contains("NoFocus"));

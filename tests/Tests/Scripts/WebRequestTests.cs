@@ -12,7 +12,7 @@ public sealed class WebRequestTests : EngineTest
 
     static int port = 41000;   // each server has its own: a client keeps its connections open for the next request
 
-    readonly HttpListener server = new();
+    readonly HttpListener server;
     readonly string address;
     readonly ConcurrentQueue<string> seen = new();
     readonly ConcurrentQueue<Action<HttpListenerResponse>> answers = new();
@@ -26,7 +26,7 @@ public sealed class WebRequestTests : EngineTest
         while (true)
             try
             {
-                server.Prefixes.Clear();
+                server = new();   // one that failed to start is closed
                 server.Prefixes.Add(address = $"http://127.0.0.1:{port++}/");
                 server.Start();
                 break;

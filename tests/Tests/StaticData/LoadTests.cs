@@ -1,5 +1,6 @@
 using System.Net;
 using System.Security.Cryptography;
+using SQLitePCL;
 
 namespace Larkfield.Tests.StaticData;
 
@@ -135,6 +136,34 @@ public sealed class LoadTests : StaticDataTest
         Assert.False(Run());
         Assert.Equal(3, Downloads());
         Assert.Empty(Files());
+    }
+
+    /// Without GUID rows the first serial phase fails, too: that of battles.
+    [Fact]
+    public void A_broken_table_and_a_bad_setting_cost_only_themselves()
+    {
+        var path = Path.Combine(Folder, "broken.db");
+        File.WriteAllBytes(path, Database("HERO: HERO_IDX; 101", "TITLE: TITLE_IDX,TITLE_NAME; 4,새벽지기", "BUFF: BUFF_IDX,STAT_IDX; 1,33",
+            "SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,lang; GUILD_MAX_MEMBER,33", "STAGE: STAGE_IDX,FIELD_TYPE; 3,LOBBY",
+            "COMMUNITY: NPC_IDX,COMMUNITY_KEY; 5,SMITH", "GUILD_SKILL: SKILL_IDX; 1", "DISPLAY_CONDITION: SYSTEM_TYPE; RUNE",
+            "TIME_CONDITION: TIME_KEY,NOTICE_PREFAB; MARKET,Notice"));
+        raw.sqlite3_open(path, out var db);
+        raw.sqlite3_exec(db, "DROP TABLE HERO");
+        db.Dispose();
+        Publish(File.ReadAllBytes(path));
+
+        Assert.True(Run());
+        Assert.All(["no such table: HERO", "F_MOVE_SPEED", "SETTING KEY[CHAT_MAX_LENGTH] can't be \"lang\""], fault => Assert.Contains(Errors, text => text.Contains(fault)));
+        Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
+        Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
+        // what each of the later serial phases makes
+        Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
+        Assert.NotNull(MainDataProvider.getStageProvider()!.getLobby());
+        Assert.NotNull(MainDataProvider.getCommunityProvider()!.getInfoByKey("SMITH"));
+        Assert.Single(MainDataProvider.getGuildSkillProvider()!.getGroupListByIdx(33));
+        Assert.NotNull(MainDataProvider.getDisplayConditionProvider()!.getInfo("RUNE", 0));
+        Step();
+        Assert.Equal("MARKET", Assert.Single(MainDataManager.instance!.TimedKeys));
     }
 
     /// The name becomes a path and an address.

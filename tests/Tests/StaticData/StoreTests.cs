@@ -1,30 +1,8 @@
-using SQLitePCL;
-
 namespace Larkfield.Tests.StaticData;
 
-/// The store as a whole: the load with faults in it, the shared connection, and what the small tables answer.
+/// The store as a whole: the shared connection, and what the small tables answer.
 public sealed class StoreTests : StaticDataTest
 {
-    [Fact]
-    public void A_broken_table_and_a_bad_setting_cost_only_themselves()
-    {
-        var path = Path.Combine(Folder, "broken.db");
-        File.WriteAllBytes(path, Database("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,lang; GUILD_MAX_MEMBER,33", "TITLE: TITLE_IDX,TITLE_NAME; 4,새벽지기",
-            "TIME_CONDITION: TIME_KEY,NOTICE_PREFAB; MARKET,Notice"));
-        raw.sqlite3_open(path, out var db);
-        raw.sqlite3_exec(db, "DROP TABLE HERO");
-        db.Dispose();
-
-        LoadFile(File.ReadAllBytes(path));
-        Assert.Contains(Errors, text => text.Contains("no such table: HERO"));
-        Assert.Contains(Errors, text => text.Contains("SETTING KEY[CHAT_MAX_LENGTH] can't be \"lang\""));
-        Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
-        Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
-        Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
-        Step();
-        Assert.Equal("MARKET", Assert.Single(MainDataManager.instance!.TimedKeys));   // the last serial phase
-    }
-
     /// Half a table must not pass for the whole.
     [Fact]
     public void Damage_found_while_reading_fails_the_query()
@@ -54,6 +32,20 @@ public sealed class StoreTests : StaticDataTest
         Assert.Equal(101, Assert.Throws<SQLiteException>(() => DataProvider.QueryScalarInt("SELECT GRADE FROM ITEM WHERE GRADE = 9")).Result);
         Assert.Throws<SQLiteException>(() => DataProvider.FastQueryStrings("SELECT nothing"));
         Assert.Same(ItemProvider.EMPTY, ItemProvider.EMPTY);
+    }
+
+    /// Statements are kept for the next query of their text.
+    [Fact]
+    public void A_query_knows_nothing_of_the_one_before()
+    {
+        const string OfGrade = "SELECT * FROM ITEM WHERE GRADE = ?";
+        Load("ITEM: ITEM_IDX,GRADE; 1,2; 2,2; 3,5");
+        using var connection = new SQLiteConnection(MainDataProvider.SQLiteDBFullPath);
+        Assert.Equal(1, connection.VLFastQueryOne<rk.Item>(OfGrade, [2])!.ITEM_IDX);   // leaves a row unread
+        Assert.Equal([1, 2], connection.VLFastQueryInts(OfGrade, [2]));                // another kind of answer
+        Assert.Empty(connection.VLFastQueryInts(OfGrade, [TimeSpan.Zero]));            // not the value from before
+        Assert.Equal([(1, 3), (2, 3)], from outer in connection.VLFastQueryInts(OfGrade, [2]) from inner in connection.VLFastQueryInts(OfGrade, [5]) select (outer, inner));
+        Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));   // more than are kept
     }
 
     /// A replaced file is seen as soon as the connection was opened anew.

@@ -227,7 +227,7 @@ public sealed partial class TableLookupTests : StaticDataTest
         Assert.Throws<SQLiteException>(() => getItemProvider()!.getInfo(10));
         Check(
             ("null null null", () => new object?[] { getItemProvider()!.getInfo(0), getStageProvider()!.getInfo(0), getNpcProvider()!.getInfo(0) }),
-            ("null null null", () => new object?[] { getMonsterProvider()!.getInfo(0), getQuestProvider()!.getInfo(0), getHeroStatProvider()!.getInfo("0") }),
+            ("null null null", () => new object?[] { getMonsterProvider()!.getInfo(0), getQuestProvider()!.getInfo(0), getSceneProvider()!.getInfo("0") }),
             ("1 40", () => new object?[] { getHeroProvider()!.getInfo(1), getTitleProvider()!.getInfo(40)!.TITLE_IDX }),
             ("", () => getQuestProvider()!.getAllNpcQuestList([])),
             ("", () => getNpcProvider()!.getNpcListByIdx([])));

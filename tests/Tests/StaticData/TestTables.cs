@@ -14,9 +14,10 @@ static class TestTables
 
     public static void Use(params string[] tables) => Load(() => StaticDataTest.LoadInto(Folder.Value, tables));
 
-    /// The game's own, as the last build has them.
-    public static void UseContent()
-        => Load(() => StaticDataTest.LoadFile(File.ReadAllBytes(Directory.GetFiles(Path.Combine(BuiltContent.Folder, "resource")).MaxBy(File.GetLastWriteTimeUtc)!), Folder.Value));
+    /// The file of the game's own, as the last build has them.
+    public static string Built => Directory.GetFiles(Path.Combine(BuiltContent.Folder, "resource")).MaxBy(File.GetLastWriteTimeUtc)!;
+
+    public static void UseContent() => Load(() => StaticDataTest.LoadFile(File.ReadAllBytes(Built), Folder.Value));
 
     static void Load(Action load)
     {

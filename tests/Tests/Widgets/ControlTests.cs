@@ -202,4 +202,50 @@ public class ControlTests : ScreenTest
             _ => null,
         };
     }
+
+    [Fact]
+    public void A_group_of_toggles_ends_at_its_panel_and_takes_in_hidden_ones()
+    {
+        const string Tabs = """<Panel /><Object name="A"><Toggle group="1" value="true" /></Object><Object name="B"><Toggle group="1" /></Object>""";
+        var screen = Show($"<Layout name='Screen'>{Tabs}</Layout>");
+        var popup = Template($"<Layout name='Popup'>{Tabs}</Layout>").Instantiate(screen, active: false);
+        Get<Toggle>("Popup/B").value = true;
+        popup.SetActive(true);
+        Assert.Equal([true, false, false, true], screen.GetComponentsBelow<Toggle>().Select(t => t.value));
+    }
+
+    [Fact]
+    public void A_popup_list_that_was_scrolled_still_closes_at_a_touch_elsewhere()
+    {
+        Show("""<Layout name="Long"><Object name="List" at="0 200"><Widget width="120" height="40" /><PopupList items="a,b,c,d,e,f,g,h,i,j,k" /></Object></Layout>""");
+        Click("List");
+        Drag("List/List/Row3", new(0, 60));
+        Assert.True(Get<PopupList>("List").IsOpen);
+        Click(new Vector2(10, 10));
+        Assert.False(Get<PopupList>("List").IsOpen);
+    }
+
+    [Fact]
+    public void An_anchored_text_keeps_its_distance_when_it_grows()
+    {
+        Show("""<Layout name="Box"><Widget width="200" height="100" /><Object name="Text"><Label fontSize="20" /><Anchor right="10" top="10" /></Object></Layout>""");
+        Get<Label>("Text").text = "가나다";
+        Step();
+        Assert.Equal(new Vector3(90, 40, 0), Bounds.OfWidgets(Find("Text"), Shown.Transform).Max);
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_table_measures_bubbles_around_texts_that_were_just_set(bool isShown)
+    {
+        var row = Template("""
+            <Layout name="Line"><Label fontSize="20" width="100" spacingY="0" />
+              <Object name="Bubble"><Sprite spriteName="any" /><Anchor left="-5" right="-5" top="-5" bottom="-5" /></Object>
+            </Layout>
+            """);
+        var table = Template("""<Layout name="Chat"><Table /></Layout>""").Instantiate(UI, isShown);
+        foreach (var text in (string[])["가나다라마바사아자차카", "가"])
+            row.Instantiate(table).GetComponent<Label>()!.text = text;
+        table.GetComponent<Table>()!.Reposition();
+        Assert.Equal([-35, -85], table.Children.Select(line => line.Transform.LocalPosition.Y));
+    }
 }

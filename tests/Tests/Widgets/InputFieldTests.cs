@@ -149,4 +149,31 @@ public class InputFieldTests : ScreenTest
         Type("y");
         Assert.StartsWith("y4", field.value);
     }
+
+    [Fact]
+    public void Control_counts_for_a_key_though_it_is_let_go_in_the_same_frame()
+    {
+        Show("""<Layout name="Field"><Widget width="300" height="40" /><InputField label="Text" /><Object name="Text"><Label width="300" /></Object></Layout>""");
+        Click("");
+        Screen.Clipboard.Text = "붙임";
+        Input.Post(new(InputKind.KeyDown, Key: Key.Control));
+        Step();
+        Input.Post(new(InputKind.KeyDown, Key: Key.V));
+        Input.Post(new(InputKind.KeyUp, Key: Key.Control));
+        Step(2);
+        Assert.Equal(("붙임", false), (Read("Text"), Input.IsHeld(Key.Control)));
+    }
+
+    [Fact]
+    public void Arrows_move_between_the_lines_of_a_letter()
+    {
+        Show("""<Layout name="Field"><Widget width="300" height="90" /><InputField label="Text" multiLine="true" /><Object name="Text"><Label width="300" height="90" pivot="TopLeft" /></Object></Layout>""");
+        Click("");
+        Type("가나다\n라");
+        Type(Key.Up);
+        Type("1");
+        Type(Key.Down);
+        Type("2");
+        Assert.Equal("가1나다\n라2", Get<InputField>().value);
+    }
 }

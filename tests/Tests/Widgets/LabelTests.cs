@@ -88,4 +88,18 @@ public class LabelTests : ScreenTest
         Wheel("", 0.5f);
         Assert.Equal("one\ntwo", Read());
     }
+
+    [Fact]
+    public void A_typewriter_takes_a_new_text_at_once()
+    {
+        Show("""<Layout name="Line"><Label text="처음" /><Typewriter /></Layout>""");
+        Step(30);
+        var typewriter = Get<Typewriter>();
+        Assert.False(typewriter.IsTyping);
+        Get<Label>().text = "다음 말";
+        Assert.True(typewriter.IsTyping);
+        typewriter.Finish();
+        Step();
+        Assert.False(typewriter.IsTyping);
+    }
 }

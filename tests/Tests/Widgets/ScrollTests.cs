@@ -219,4 +219,19 @@ public class ScrollTests : ScreenTest
         Assert.Equal("Row6", center.CenteredObject!.Name);
         Assert.Equal(225, Y, 0.5f);
     }
+
+    [Fact]
+    public void The_end_is_told_when_the_content_comes_to_rest_there()
+    {
+        Show("""<Layout name="View"><Panel clipping="Hard" baseClipRegion="0 0 200 200" /><ScrollView /><BoxCollider /><Object name="Long"><Widget width="200" height="500" /></Object></Layout>""");
+        var (view, ends) = (Get<ScrollView>(), 0);
+        view.onEndOfPanel = () => ends++;
+        view.ResetPosition();
+        Wheel("", -1);
+        Step(60);
+        Assert.Equal(0, ends);
+        Wheel("", -5);
+        Step(60);
+        Assert.Equal(1, ends);
+    }
 }

@@ -184,4 +184,21 @@ public class UIGridTests : ScreenTest
         Assert.Equal(new Vector3(100, 5000, 0), whole.Size);
         Assert.Equal(25, whole.Max.Y);
     }
+
+    public sealed class LeavingSlot : Component
+    {
+        public void Leave() => Object.Destroy();
+        protected override void OnDestroyed() => GetComponentAbove<UIGrid>()!.Reposition(true);
+    }
+
+    [Fact]
+    public void A_slot_that_destroys_itself_at_a_click_closes_its_gap_in_that_call()
+    {
+        var slots = string.Concat("ABC".Select(name => $"""<Object name="{name}"><Widget width="80" height="80" /><LeavingSlot /><Button onClick="LeavingSlot.Leave" /></Object>"""));
+        Show($"""<Layout name="Grid"><UIGrid cellWidth="100" />{slots}</Layout>""");
+        Pointers.Tap(Place("B"));
+        Assert.Equal([("A", 0f), ("C", 100f)], Shown.Children.Select(slot => (slot.Name, slot.Transform.LocalPosition.X)));
+        Step();
+        Assert.Empty(Errors);
+    }
 }

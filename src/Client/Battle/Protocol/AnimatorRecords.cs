@@ -1,15 +1,17 @@
+using Larkfield;
+
 namespace vq;
 
 /// The names behind the numbers that messages call animator states and parameters by. Each list counts for itself.
-public partial class AnimKeyInfos
+public partial class AnimKeyInfos : IBattleRecord
 {
     public AnimStateTransitionInfo[]? States;
     public AnimKeyStringDampPair[]? Floats;
     public AnimKeyStringPair[]? Ints, Bools, Triggers;
 }
 
-/// Transition is how long the change into the state takes.
-public partial class AnimStateTransitionInfo
+/// Transition is how many seconds the change into the state takes.
+public partial class AnimStateTransitionInfo : IBattleRecord
 {
     public byte Id;
     public string? Name;
@@ -17,14 +19,14 @@ public partial class AnimStateTransitionInfo
 }
 
 /// DampTime is how many seconds a new value takes to arrive.
-public partial class AnimKeyStringDampPair
+public partial class AnimKeyStringDampPair : IBattleRecord
 {
     public byte Id;
     public string? KeyName;
     public float DampTime;
 }
 
-public partial class AnimKeyStringPair
+public partial class AnimKeyStringPair : IBattleRecord
 {
     public byte Id;
     public string? KeyName;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Larkfield;
 
 namespace vq;
 
@@ -6,7 +7,7 @@ namespace vq;
 // Assets and pivots are numbers, counted from 1; 0 is none. Sizes run small, normal, big, bigger.
 
 /// How a field is set up.
-public partial class FieldConfigToClientCompact
+public partial class FieldConfigToClientCompact : IBattleRecord
 {
     public string? MainSceneName;
     public string[]? Scenes;
@@ -19,8 +20,29 @@ public partial class FieldConfigToClientCompact
     public Dictionary<string, ushort>? QMark;   // the marks over NPCs' heads
 }
 
+/// The same as a battle server sends it: with the field's name and its spots.
+public partial class FieldConfigToClient : IBattleRecord
+{
+    public string? FieldName, MainSceneName;
+    public string[]? Scenes;
+    public ushort CAMERA_CONFIG;
+    public NPCCameraSet[]? NPC_CAMERA;
+    public byte FieldType;
+    public ushort GUIDE_ARROW_TO_NPC, MARK_AGGRO;
+    public bool SELECT_HERO_FOCUS;
+    public ushort[]? TARGETED_EFFECTS_f, SELECTED_EFFECTS_f, SUB_HERO_EFFECTS, ALLY_HERO_EFFECTS, ALLY_SUB_HERO_EFFECTS;
+    public Dictionary<string, ushort>? QMark;
+    public FieldSpotPos[]? Spots;
+}
+
+public partial class FieldSpotPos : IBattleRecord
+{
+    public string? SpotName;
+    public SpotPos? Pos;
+}
+
 /// The camera near some NPCs, by the size of the hero.
-public partial class NPCCameraSet
+public partial class NPCCameraSet : IBattleRecord
 {
     public int[]? NPC_NAMES_IDX;
     public int APPROACH_DISTANCE;
@@ -28,7 +50,7 @@ public partial class NPCCameraSet
 }
 
 /// A named place of a field, in millimetres with Z upwards, and a direction in tenths of a degree.
-public partial class SpotPos
+public partial class SpotPos : IBattleRecord
 {
     public const int RATIO = 1000;
 
@@ -39,7 +61,7 @@ public partial class SpotPos
 }
 
 /// A hero class or kind of monster in battle. Lengths are in millimetres.
-public partial class JobConfigSet
+public partial class JobConfigSet : IBattleRecord
 {
     public int JOB_IDX, JOB_IDX_NAME, MODEL_IDX_NAME, BODY_RADIUS;
     public string? SPRITE_NAME, TEMPLATE_NAME;
@@ -54,13 +76,13 @@ public partial class JobConfigSet
 }
 
 /// The walking camera, by the size of its target.
-public partial class CameraWalkForHeight
+public partial class CameraWalkForHeight : IBattleRecord
 {
     public ushort SMALL_TARGET, NORMAL_TARGET, BIG_TARGET, BIGGER_TARGET;
 }
 
 /// How a skill's button works. Labels of the battle screen show these fields by their names.
-public partial class UnitSkillCInfo
+public partial class UnitSkillCInfo : IBattleRecord
 {
     public int SKILL_NAME_IDX;
     public bool KEEP_ON_PRESSING, LOOP_ON_PRESSING;
@@ -75,7 +97,7 @@ public partial class UnitSkillCInfo
 }
 
 /// Where an effect stands, and for whom it shows.
-public partial class EffectTemplate
+public partial class EffectTemplate : IBattleRecord
 {
     public byte SHOW_OPTION, ROTATE_TYPE;
     public bool EFFECT_TO_CASTER;
@@ -83,4 +105,19 @@ public partial class EffectTemplate
     public float ROTATION_X, ROTATION_Y, ROTATION_Z;
     public bool AS_TARGET_CHILD;
     public ushort EFFECT_AT;
+}
+
+/// A step of a skill's camera sequence: a camera option for some seconds.
+public partial class ZUnitSkillCameraItem : IBattleRecord, ICameraParamDuration
+{
+    public float DURATION;
+    public ushort CAMERA;
+
+    public float duration => DURATION;
+}
+
+/// Effects to have at hand.
+public partial class CacheList : IBattleRecord
+{
+    public uint[]? P;
 }

@@ -42,7 +42,7 @@ public partial class BattleProvider : DataProvider
 
     public override void ThreadInit()
     {
-        animKeyInfos = BattleRecordReader.Read<vq.AnimKeyInfos>(QueryBlob("SELECT * FROM B_A") ?? throw new InvalidDataException("B_A has no row."));
+        animKeyInfos = BattleCodec.Read<vq.AnimKeyInfos>(QueryBlob("SELECT * FROM B_A") ?? throw new InvalidDataException("B_A has no row."));
         MapPrefab2 = Array.ConvertAll(FastQueryStrings("SELECT * FROM B_GOS"), text =>
         {
             var key = new hex128();
@@ -143,7 +143,7 @@ public partial class BattleProvider : DataProvider
                 return held;
             if (QueryBlob(query, args) is not { } blob)
                 return null;
-            var record = BattleRecordReader.Read<T>(blob);
+            var record = BattleCodec.Read<T>(blob);
             if (isKnown)
                 reference!.SetTarget(record);
             else

@@ -1,0 +1,33 @@
+using Larkfield.Tests.Startup;
+
+namespace Larkfield.Tests.StaticData;
+
+/// The database on the player's way into the game.
+public sealed class DatabaseRoadTests() : StartTest(draws: true)
+{
+    static string[] Databases => [.. Directory.GetFiles(VLAssetBundleManager.AssetBundleSavePath).Where(file => file.Contains(".db"))];
+
+    [Fact]
+    public void Wrong_content_is_told_and_leads_to_the_title_and_the_next_try_into_the_town()
+    {
+        var hash = Path.GetFileName(TestTables.Built);
+        GoToWorlds();
+        var before = Databases;
+        Switches.Next(new() { Method = $"/content/resource/{hash}", Body = "no database", Times = 3 });
+        Name("새벽별");
+        Click(ServerQuestion + "/Body/Window/Ok");
+        UntilShown(ServerAlert);
+        Step(10, 0.04);
+        Save("wrong-database");
+        Assert.Equal("리소스를 읽어 오는 중 오류가 발생하여 재시작합니다.", Read(ServerAlert + "/Body/Message"));
+        Assert.Equal(before, Databases);
+
+        Click(ServerAlert + "/Body/Window/Ok");
+        UntilShown("Patch");
+        UntilWorldIsChosen();
+        Click("ServerScript/UI/Login/World/Enter");
+        Until(() => IsInTown || Shown("UserNameInputPopup").Alive(), "town");
+        Assert.True(IsInTown);
+        Assert.Equal(hash + ".db", Path.GetFileName(Assert.Single(Databases.Except(before))));
+    }
+}
