@@ -3,7 +3,9 @@
 local isRead = false
 
 function Start()
-  ObjectLinker:GetGameObject("Text"):GetComponent("Label").text = StringValue2
+  -- The server may name no slot: then the script stands on a bare one, and brings the banner itself.
+  local banner = gameObject:Find("Body") and gameObject or PopupManager.getSlotWithParent("NoticeBanner", transform)
+  banner:Find("Body/Text"):GetComponent("Label").text = StringValue2
 end
 
 function Update()

@@ -54,6 +54,8 @@ public sealed class LocalWorldServer : IDisposable
     /// To all signed-in clients of one player, or to every client when `userSeq` is 0.
     public void Push(Push push, long userSeq = 0) => api.Push(push, userSeq);
 
+    internal void SignIn(SocketSession session, long userSeq) => api.SignIn(session, userSeq);
+
     public void Dispose()
     {
         control?.Dispose();

@@ -8,21 +8,20 @@ namespace Larkfield;
 
 static class Awaited
 {
-    public static void Tell([CallerMemberName] string operation = "")
-        => Log.Info($"{MainDataManager.PushType ?? "A screen"} waits for {operation}, which isn't built yet");
+    /// What runs later than its push names it.
+    public static void Tell(SessionMessage? push = null, [CallerMemberName] string operation = "")
+        => Log.Info($"{push?.Type ?? MainDataManager.PushType ?? "Somebody"} waits for {operation}, which isn't built yet");
 }
 
 // Heroes
 
 public partial class UnitDataManager
 {
-    internal int usedSkillPoints;
-
     public rk.UnitEquipSet[] EquipSets { get; private set; } = [];
     public rk.UnitTalent[] Talents { get; private set; } = [];
     public Dictionary<int, rk.UnitSkill> SkillLevels { get; private set; } = [];
 
-    public int GetUseSkillPoint() => usedSkillPoints;
+    public int GetUseSkillPoint() => SkillLevels.Values.Sum(skill => skill.LEVEL);
     public rk.UnitUniqPassive? getEquippedUniqPassive() => null;
     public void GetEquipSetStat(int setIdx) { }
     public void UpdateEquipSetStat(int setIdx, int newBattlePower) { }
@@ -74,11 +73,6 @@ public partial class ItemDataManager
     public event EventManager.VoidDelegate? onItemListRedraw, onItemSortOrderChanged, onSelectedItemListUpdate;
     public RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
     public string sortTab = "";
-    internal long listTime = 100;
-    internal Func<int, int>? CountInBag;
-    public long getItemListTime() => listTime;
-    public rk.UserItem? getUserItemInfo(long item_seq) => items.GetValueOrDefault(item_seq);
-    public int getUserItemCountByInvenType(int item_idx, string inven_type) => CountInBag?.Invoke(item_idx) ?? Items.Where(i => i.ITEM_IDX == item_idx).Sum(i => i.ITEM_CNT);
     public List<rk.UserItem>? getAllUnitItemList(rk.UnitInfo? unit) => null;
     public void ResetBestEquip() { }   // none is kept yet
     public void updateItemList(Action? cb, bool e_fire, bool showLoading) => loadItemListWithOpt(cb, false, showLoading);
@@ -102,14 +96,6 @@ public partial class MakeComposeParent
 
 public partial class QuestDataManager
 {
-    public QuestDataManager()
-    {
-        getUserQuestInfo = idx => UserQuests.Find(q => q.QUEST_IDX == idx);
-        getUserQuestInfoByCondition = (idx, order) => getUserQuestInfo(idx);
-    }
-
-    public Func<int, rk.UserQuest?> getUserQuestInfo;
-    public Func<int, int, rk.UserQuest?> getUserQuestInfoByCondition;
     public rk.UserQuest getMaxMainQuestList() => new();
     public rk.Achievement? SELECTED_ACHIEVE { get; set; }
     public List<rk.UserAchievement> getCollectionRewardDoneList() => [];
@@ -197,9 +183,6 @@ public partial class VoiceTalkDataManager
 
 public partial class PartyDataManager
 {
-    internal bool isInParty;
-    public rk.PartyInfo? CURRENT_PARTY => null;
-    public bool InParty(bool includeMode) => isInParty;
     public bool IsManager(long user_seq, bool includeMode) => false;
     public void ResetParty(Action? cb) => cb?.Invoke();
     public void leaveParty(Action? cb) => Awaited.Tell();
@@ -237,7 +220,6 @@ public partial class RaidDataManager
 
 public partial class DungeonDataManager
 {
-    public Func<int, rk.Challenge?> getChallengeInfo = challenge => null;
     public void beginDungeon() => Awaited.Tell();
     public void setReadyToFight(string? users) => Awaited.Tell();
 }
@@ -263,8 +245,8 @@ public partial class PvpDataManager
 
 public static partial class DiceRewardManager
 {
-    public static void diceResult(SessionMessage m) => Awaited.Tell();
-    public static void ShowDiceRewardPopup(SessionMessage m) => Awaited.Tell();
+    public static void diceResult(SessionMessage m) => Awaited.Tell(m);
+    public static void ShowDiceRewardPopup(SessionMessage m) => Awaited.Tell(m);
     public static void ShowStageDiceResultPopup(string? rewards, Action done) => Awaited.Tell();
 }
 

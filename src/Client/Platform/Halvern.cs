@@ -140,7 +140,9 @@ public partial class Halvern : SDKComponent
     public void GetCommonLogElement(Action<string?>? cb) => CommonLog.GetElements(elements =>
     {
         commonLog = elements;
-        cb?.Invoke(elements);
+        var waiting = cb;
+        cb = null;   // the SDK keeps its handlers for good, and this one would keep the whole scene of each login
+        waiting?.Invoke(elements);
     });
 
     /// Once an installation.

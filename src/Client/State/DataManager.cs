@@ -17,10 +17,10 @@ public abstract class DataManager
     protected static Action<T, APIError?> OnReply<T>(Action<T> use) => MainDataManager.OnReply(use);
 
     /// The start-up, on a worker thread. Overrides call this at their end: the game waits until all managers have.
-    public virtual void Init() => MainDataManager.instance!.DataManagerInitDone();
+    public virtual void Init() => MainDataManager.instance.OrNull()?.DataManagerInitDone();
 
     /// After the login, on a worker thread. Those that ask the server call this when the last reply has come.
-    public virtual void InitUser() => MainDataManager.instance!.DataManagerInitUserDone();
+    public virtual void InitUser() => MainDataManager.instance.OrNull()?.DataManagerInitUserDone();
 
     public virtual void InitEvent() { }
 

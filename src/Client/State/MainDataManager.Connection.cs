@@ -54,10 +54,12 @@ public partial class MainDataManager
 
     // --- The network
 
+    /// What the system says of its network, unless a test says it. The answer takes half a millisecond, and much memory.
+    internal static Func<int> SystemReachability = () => NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
+
     /// 0: none, 1: the carrier's, 2: a local network. A world on this machine is always within reach.
-    /// The system is asked last: its answer takes half a millisecond, and much memory.
     internal static int Reachability()
-        => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine || NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
+        => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine ? 2 : SystemReachability();
 
     /// As last seen. The transport's threads ask, too.
     public int GetNetworkReachability() => Volatile.Read(ref networkReachability);
@@ -144,7 +146,7 @@ public partial class MainDataManager
     /// A purchase that was begun in a store of the platform goes on as soon as the player is somewhere.
     void CheckStorePurchase()
     {
-        if (!isCheckStoreKitItem || CashProductDataManager.StoreKitItemId == "" || areaNpcMgr?.CURRENT_STAGE is not { STAGE_IDX: not 0 } || cashProductMgr == null)
+        if (!isCheckStoreKitItem || string.IsNullOrEmpty(CashProductDataManager.StoreKitItemId) || areaNpcMgr?.CURRENT_STAGE is not { STAGE_IDX: not 0 } || cashProductMgr == null)
             return;
         isCheckStoreKitItem = false;
         cashProductMgr.ProcessStoreKitCashProduct();

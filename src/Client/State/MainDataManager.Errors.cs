@@ -47,33 +47,33 @@ public partial class MainDataManager
 
     /// Makes the handler of a reply: an error is shown, and `use` gets what came without one.
     ///
-    /// While the player's data is loading after the login, a reply that fails or can't be used ends the session with a message,
-    /// or the login would never end.
+    /// While the player's data is loading after the login, each reply is a vital one.
     public static Action<T, APIError?> OnReply<T>(Action<T> use) => (reply, error) =>
     {
         if (instance.OrNull() is not { } hub)
             return;
-        if (!hub.isLoadingUser)
-        {
-            if (!hub.IsError(error))
-                use(reply);
-        }
-        else if (error != null)
-        {
-            hub.EndSession(L.T("알림"), TextOf(error));
-        }
-        else if (!Guard.Run(() => use(reply)))
-        {
-            hub.EndFailedLoad();
-        }
+        if (hub.isLoadingUser)
+            OnVitalReply(use)(reply, error);
+        else if (!hub.IsError(error))
+            use(reply);
     };
 
-    void EndFailedLoad() => EndSession(L.T("알림"), L.T("데이터를 불러오지 못했습니다.\n타이틀 화면으로 돌아갑니다."));
+    /// For a reply that the game can't begin without: one that fails or can't be used ends the session with a message, or the
+    /// login would never end.
+    internal static Action<T, APIError?> OnVitalReply<T>(Action<T> use) => (reply, error) =>
+    {
+        if (error != null)
+            instance.OrNull()?.EndSession(L.T("알림"), TextOf(error));
+        else if (!Guard.Run(() => use(reply)))
+            instance.OrNull()?.EndFailedLoad();
+    };
+
+    internal void EndFailedLoad() => EndSession(L.T("알림"), L.T("데이터를 불러오지 못했습니다.\n타이틀 화면으로 돌아갑니다."));
 
     /// Several loads may fail together; the player reads of the first.
     void EndSession(string? title, string? text)
     {
-        if (Enabled)
+        if (this.Alive() && Enabled)
             showDisconnectPopup(title, text, ReturnToTitle);
     }
 
@@ -101,8 +101,9 @@ public partial class MainDataManager
         preProcessReconnect();
         Enabled = false;   // closes the connection
         var isStart = IsPrevScene();
-        if (!isStart)
-            LoadingController.SetLoading(false);   // its first end would unload the start's scene
+        if (!isStart && LoadingController.GetActiveLoadingController())
+            LoadingController.SetLoading(false);   // never without need: its first end unloads the start's scene, the only backdrop
+        LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // nothing is waited for any more
         EndLoading();   // the cover of a request that is never answered would lie over the dialog
         endDialog?.Stop();
         if (IsNoShowDisconnectPopup)

@@ -89,7 +89,7 @@ public partial class MainDataManager
         ["UNIT_EXP_UP"] = TakeExperience,
         ["NPC_EXP_UPDATE"] = Ignore,
         ["DICE_REWARD"] = AskForDice,
-        ["DICE_RESULT"] = m => VLUtil.Invoke2(instance!, () => DiceRewardManager.diceResult(m), 0.5f, ""),
+        ["DICE_RESULT"] = ShowDiceLater,
         ["DICE_REWARD_RESULT"] = m => itemMgr!.AddDiceItem(m),
 
         // The guild
@@ -128,12 +128,14 @@ public partial class MainDataManager
     /// Types that the client doesn't know are passed over. What fails ends this push only.
     public static void ReceivedPushMessage(SessionMessage msg)
     {
+        if (msg.Type == null || !pushes.TryGetValue(msg.Type, out var tell))
+            return;
         PushType = msg.Type;
-        if (PushType != null && pushes.TryGetValue(PushType, out var tell))
-            tell(msg);
+        Guard.Run(() => tell(msg));
+        PushType = null;
     }
 
-    /// The last one, for the log.
+    /// The one that is being told, for the log.
     internal static string? PushType;
 
     static void Ignore(SessionMessage m) { }

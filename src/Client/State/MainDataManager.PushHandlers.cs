@@ -34,7 +34,6 @@ public partial class MainDataManager
     static void EndByDuplicateLogin()
     {
         Log.Error("DUPLICATE_LOGIN");
-        LoadingIndicatorController.s_instance.OrNull()?.Hidden();
         EndByServer("접속 오류", "중복 로그인입니다.");
     }
 
@@ -119,6 +118,13 @@ public partial class MainDataManager
             PopupManager.onPopupClose += () => DiceRewardManager.ShowDiceRewardPopup(m);
         else
             DiceRewardManager.ShowDiceRewardPopup(m);
+    }
+
+    /// The dice roll for a moment.
+    static void ShowDiceLater(SessionMessage m)
+    {
+        if (instance.Alive())
+            VLUtil.Invoke2(instance, () => DiceRewardManager.diceResult(m), 0.5f, "");
     }
 
     // --- Chat and guild

@@ -53,8 +53,9 @@ public partial class MainDataManager
     /// The player's volumes; before there are any, those of the mixer become them.
     public void SetAudioVolume()
     {
+        var areSaved = KeyValueStore.Has(BGMKey);   // no number can mean "never": each is a volume
         foreach (var (key, parameter) in ((string, string)[])[(BGMKey, "BGMvol"), (EffectKey, "Effectvol"), (VoiceKey, "Voicevol")])
-            if (KeyValueStore.Has(BGMKey))
+            if (areSaved)
                 m_AudioMixer.Set(parameter, KeyValueStore.GetFloat(key));
             else
                 KeyValueStore.Set(key, m_AudioMixer.Get(parameter));

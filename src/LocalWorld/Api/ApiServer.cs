@@ -21,8 +21,20 @@ sealed class ApiServer(LocalWorldServer world) : IConnectionServer
         world.Progress.Use(progress =>
         {
             if (progress.Find(session.UserSeq) is { } player)
-                player.LastLogoutAt = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+                (player.IsOnline, player.LastLogoutAt) = (false, DateTimeOffset.UtcNow.ToUnixTimeSeconds());
         });
+    }
+
+    /// Makes this session the player's only one. The others are told so, and can't act for the player any more.
+    public void SignIn(SocketSession session, long userSeq)
+    {
+        foreach (var (other, connection) in connections)
+            if (other != session && other.UserSeq == userSeq)
+            {
+                connection.Push(new("DUPLICATE_LOGIN"));
+                other.UserSeq = 0;
+            }
+        session.UserSeq = userSeq;
     }
 
     /// To the clients of one player, or to all when `userSeq` is 0.

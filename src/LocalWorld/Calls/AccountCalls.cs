@@ -17,7 +17,7 @@ static class AccountCalls
         ["user.set_game_option"] = SwitchOption,
         ["user.user_achieve_level_up"] = RaiseAchievementLevel,
         ["user.receive_vip_reward"] = TakeVipReward,
-        ["user.get_guide_kit_reward"] = call => [true],
+        ["user.get_guide_kit_reward"] = call => throw new CallError(Errors.BadArguments),   // the tables have no kits
         ["user.send_advertisement"] = call => [true],
     };
 
@@ -43,9 +43,8 @@ static class AccountCalls
         var player = call.Progress.Find(userSeq);
         if (player == null || player.Pid != pid || player.WorldId != worldId)
             throw new CallError(Errors.NoSuchPlayer);
-        if (call.Session.UserSeq != userSeq)
-            call.World.Push(new("DUPLICATE_LOGIN"), userSeq);
-        call.Session.UserSeq = userSeq;
+        call.World.SignIn(call.Session, userSeq);
+        player.IsOnline = true;
         player.LastLoginAt = DateTimeOffset.UtcNow.ToUnixTimeSeconds();   // the client sets its game clock by it
         return [Profile(player)];
     }
@@ -65,8 +64,10 @@ static class AccountCalls
     {
         var player = call.Player;
         var step = call.World.Tables.Of<rk.LevelExp>("LEVEL_EXP").FirstOrDefault(row => row.LVEXP_KEY == "ACHIEVEMENT" && row.LEVEL == player.AchievementLevel);
-        if (step == null || player.AchievementExp < step.EXP)
+        if (step == null || player.AchievementExp < step.EXP || player.Resources.GetValueOrDefault(step.COST_TYPE ?? "") < step.COST_VALUE)
             return [false];
+        if (step.COST_VALUE > 0)
+            Give(call, step.COST_TYPE!, -step.COST_VALUE);
         player.AchievementExp -= step.EXP;
         player.AchievementLevel++;
         return [true, HeroCalls.Power(player.MainHero)];

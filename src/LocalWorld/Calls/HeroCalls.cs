@@ -6,7 +6,8 @@ static class HeroCalls
 {
     public static readonly Dictionary<string, CallHandler> Table = new()
     {
-        ["unit.get_unit_list"] = call => [call.Player.Heroes.Select(hero => Record(call.Player, hero)).ToArray(), DateTimeOffset.UtcNow.ToUnixTimeSeconds()],
+        ["unit.get_unit_list"] = ListHeroes,
+        ["unit.get_changed_unit_list"] = ListHeroes,   // a player has few, and one that hasn't changed does no harm
         ["unit.get_unit_info"] = call => [Record(call.Player, Find(call, 0))],
         ["unit.get_skill_level"] = call => [true],
         ["unit.set_leader_unit"] = Lead,
@@ -14,6 +15,8 @@ static class HeroCalls
         ["npc.get_user_npc"] = Meet,
         ["item.get_item_list"] = call => [call.Player.Items.Select(item => Record(call, item)).ToArray()],
     };
+
+    static object?[] ListHeroes(Call call) => [call.Player.Heroes.Select(hero => Record(call.Player, hero)).ToArray(), DateTimeOffset.UtcNow.ToUnixTimeSeconds()];
 
     static Hero Find(Call call, int argument)
         => call.Player.Heroes.Find(hero => hero.Seq == call.Long(argument)) ?? throw new CallError(Errors.BadArguments);
@@ -69,6 +72,7 @@ static class HeroCalls
             OWNER_UNIT_SEQ = item.HeroSeq,
             INVEN_TYPE = $"{row?.INVEN_TYPE ?? "INV"}_{call.Player.MainHero?.HeroIdx ?? 0}",
             STACK_TYPE = row?.STACK_TYPE,
+            LAST_AT = item.ChangedAt,
             DELETED = "N",
             LOCKED_YN = "N",
         };

@@ -70,9 +70,9 @@ static class MailCalls
     {
         var isStacked = call.World.Tables.Of<rk.Item>("ITEM").Any(row => row.ITEM_IDX == itemIdx && row.STACK_TYPE == "STACK_NORMAL");
         if (isStacked && call.Player.Items.Find(item => item.ItemIdx == itemIdx && item.HeroSeq == 0) is { } stack)
-            stack.Count += count;
+            (stack.Count, stack.ChangedAt) = (stack.Count + count, Now);
         else
-            call.Player.Items.Add(new() { Seq = call.Progress.NextSeq(), ItemIdx = itemIdx, Count = count });
+            call.Player.Items.Add(new() { Seq = call.Progress.NextSeq(), ItemIdx = itemIdx, Count = count, ChangedAt = Now });
     }
 
     static Message Record(Player player, Mail mail) => new()

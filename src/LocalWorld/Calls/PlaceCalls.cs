@@ -12,6 +12,7 @@ static class PlaceCalls
         ["user.change_channel"] = call => Enter(call, call.Int(0), (stage, server, channel) => [true, server, channel, stage.FIELD_NAME], call.Int(1)),
         ["user.get_channel_info"] = call => [Places.Crowd(call.Progress, call.Int(0), call.Int(1))],
         ["user.get_recommend_channel_list"] = ListChannels,
+        ["user.get_field"] = call => [call.Player.Stage],
         ["user.warp_to"] = Warp,
         ["user.follow_enter"] = Follow,
     };

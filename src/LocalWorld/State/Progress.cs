@@ -49,7 +49,8 @@ public sealed class Player
     public int Stage { get; set; }
     public int Channel { get; set; } = 1;
 
-    [JsonIgnore] public bool IsOnline => LastLoginAt != 0 && LastLoginAt >= LastLogoutAt;
+    /// Not written down: after a crash of the world nobody is there.
+    [JsonIgnore] public bool IsOnline { get; set; }
 
     /// The hero who is played; none before the player has chosen.
     [JsonIgnore] public Hero? MainHero => Heroes.Find(hero => hero.IsLeader);
@@ -72,6 +73,7 @@ public sealed class Item
 
     /// The hero that wears it; 0 when it lies in the bag.
     public long HeroSeq { get; set; }
+    public long ChangedAt { get; set; }
 }
 
 /// A mail with its attachment. It goes when that is taken out, or when its time is over.

@@ -157,7 +157,8 @@ public sealed class BarTests : BindingTest
     [InlineData(10, 12, 2)]
     public void Skill_points_grow_with_the_hero(int level, int used, long expected)
     {
-        MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 3, LEVEL = level }, usedSkillPoints = used };
+        MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 3, LEVEL = level } };
+        TestPlayer.Load(() => MainDataManager.unitMgr.loadSkillLevel(null), "unit.get_skill_level", true, new Dictionary<int, rk.UnitSkill> { [1] = new() { LEVEL = used - 1 }, [2] = new() { LEVEL = 1 } });
         MainDataManager.userInfoMgr = new();
         MainDataManager.userInfoMgr.Hold(new() { RESOURCE_TYPE = "SKP_3", FREE_AMT = 2, CASH_AMT = 9 });
         Show("<Layout name='L'><DataMapper /><UserResourceController RESOURCE_TYPE='SKP' /><Object name='T'><Label /><PropertyMapper property_name='ALL_AMT' /></Object></Layout>");

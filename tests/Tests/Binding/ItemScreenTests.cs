@@ -1,3 +1,5 @@
+using Larkfield.Tests.State;
+
 namespace Larkfield.Tests.Binding;
 
 public sealed class ItemScreenTests : BindingTest
@@ -44,10 +46,11 @@ public sealed class ItemScreenTests : BindingTest
     [Fact]
     public void A_hidden_list_is_drawn_once_when_it_is_shown_after_a_change()
     {
+        items.Own(new rk.UserItem { LAST_AT = 100 });
         var list = ShowList("EQUIP");
         var layer = Find("Layer");
         layer.SetActive(false);
-        items.listTime = 102;
+        items.Own(new rk.UserItem { LAST_AT = 102 });
         items.Fire("onItemListRedraw");
         Assert.Equal(0, list.Draws);
         layer.SetActive(true);
@@ -55,7 +58,7 @@ public sealed class ItemScreenTests : BindingTest
         layer.SetActive(true);
         Assert.Equal(1, list.Draws);
 
-        items.listTime = 103;
+        items.Own(new rk.UserItem { LAST_AT = 103 });
         items.Fire("onItemListRedraw");   // seen, it was drawn by whoever says so
         heroes.Fire("onItemListReloadData");
         layer.SetActive(false);

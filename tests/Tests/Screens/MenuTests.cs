@@ -102,7 +102,7 @@ public sealed class MenuTests : GameTest
     public void A_field_is_left_as_its_stage_asks(string type, bool isInParty, string asked)
     {
         MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { STAGE_TYPE = type, isModeStage = "Y" };
-        MainDataManager.getPartyDataManager()!.isInParty = isInParty;
+        MainDataManager.getPartyDataManager()!.CURRENT_PARTY = isInParty ? new() { MEMBERS = [new()] } : null;
         var main = new SceneObject("Main").AddComponent<MainUIManager>();
         main.ExitStageNoConfirm();
         Assert.Equal([asked], Server.Calls);

@@ -85,8 +85,9 @@ public sealed class AccountPictureTests : PictureTest
     {
         MainDataManager.RegisterLUAType<Label>();
         MainDataManager.RegisterLUAType(typeof(VLLuaUtil));
-        foreach (var text in (string[])["오늘 밤 아홉 시, 광장의 큰 등불에 불을 붙입니다.", "곧 점검이 있습니다."])
-            MainDataManager.ReceivedPushMessage(new() { Type = "LUA", Msg = "NoticeMsgDisplayer", StringValue = "NoticeBanner", StringValue2 = text, IntValue = 3 });
+        foreach (var (slot, text) in ((string?, string)[])[(null, "오늘 밤 아홉 시, 광장의 큰 등불에 불을 붙입니다."), ("../slot/NoticeBanner", "길이 아닙니다."), ("NoticeBanner", "곧 점검이 있습니다.")])
+            MainDataManager.ReceivedPushMessage(new() { Type = "LUA", Msg = "NoticeMsgDisplayer", StringValue = slot, StringValue2 = text, IntValue = 3 });
+        Assert.Single(MainDataManager.chatMgr!.History);   // each becomes a line when its turn comes
         Step(10, 0.1);
         Save("notice");
         Assert.Equal(["오늘 밤 아홉 시, 광장의 큰 등불에 불을 붙입니다."], Shown());
@@ -94,6 +95,7 @@ public sealed class AccountPictureTests : PictureTest
         Assert.Equal(["곧 점검이 있습니다."], Shown());
         Step(50, 0.1);
         Assert.Empty(Shown());
+        Assert.Equal(["NT", "NT", "NT"], MainDataManager.chatMgr.History.Select(line => line.CHANNEL));
 
         static IEnumerable<string> Shown() => PopupManager.NoticeLayer!.Children.Select(banner => banner.GetComponentBelow<Label>()!.text);
     }

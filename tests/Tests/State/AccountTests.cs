@@ -112,6 +112,34 @@ public sealed class AccountTests : GameTest
         Assert.Equal(11, Here);
     }
 
+    [Fact]
+    public void A_portal_is_asked_for_once_until_the_player_has_arrived()
+    {
+        int Sent() => LogLines.Count(line => line.Text.EndsWith(nameof(vq.CMsgMoveZone), StringComparison.Ordinal));
+        Account.EnterFieldByMsg("Meadow", "Gate");
+        Account.EnterFieldByMsg("Meadow", "Well");
+        Account.EnterFieldByMsg("Cave", "Gate");
+        Assert.Equal(1, Sent());
+        Account.ZoneMoved(9, 11, 1, "", "");
+        Account.EnterFieldByMsg("Meadow", "Gate");
+        Assert.Equal(2, Sent());
+    }
+
+    // --- Other players
+
+    [Theory]
+    [InlineData("\"_0\":{\"USER_SEQ\":8},\"_1\":{\"HERO_IDX\":102},\"_2\":{\"NAME\":\"등불\"}", 0, "event found 도담 등불")]
+    [InlineData("\"_0\":{\"USER_SEQ\":0}", 0, "nobody")]
+    [InlineData("", 5555, "")]
+    public void Another_players_profile_is_chosen_only_when_there_is_one(string reply, int error, string expected)
+    {
+        var told = "";
+        Account.onSelectedUserInfoChanged += () => told += "event ";
+        Account.loadUserInfoBySeq(8, 0, () => told += $"found {Account.SELECTED_USER!.LEADER_HERO!.HERO_NAME_S} {Account.SELECTED_USER.SELECT_USER_GUILD_NAME}", () => told += "nobody");
+        Server.Answer("user.get_user_info_by_user_seq", reply, error);
+        Assert.Equal((expected, false, false), (told, MainDataManager.IsLoading(), PopupManager.isPopupOn()));
+    }
+
     // --- Channels
 
     [Fact]

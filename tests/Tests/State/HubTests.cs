@@ -36,6 +36,17 @@ public sealed class HubTests : GameTest
     }
 
     [Fact]
+    public void Every_known_code_has_its_own_words()
+    {
+        foreach (var (code, text) in RkErrors.ErrString.Where(known => known.Key is not (999 or 1023)))
+        {
+            Hub.IsError(Error(code));
+            Assert.Equal(text, PopupManager.LastPopup()!.GetComponent<NormalAlertMsg>()!.MsgLabel!.text);
+            PopupManager.close(isAll: true);
+        }
+    }
+
+    [Fact]
     public void Some_refusals_are_told_in_passing_or_not_at_all()
     {
         Assert.False(Hub.IsError(null));
@@ -62,6 +73,115 @@ public sealed class HubTests : GameTest
         Step(2);
         Assert.Equal("Patch", World.ActiveScene.Name);
         Assert.False(MainDataManager.instance.Alive());
+    }
+
+    [Theory]
+    [InlineData("user.user_resource_list")]
+    [InlineData("unit.get_skill_level")]
+    [InlineData("item.get_item_opt_list")]
+    [InlineData("trade.my_purchase_trade_list")]
+    [InlineData("quest.get_guild_achievement")]
+    [InlineData("friend.get_friend_list")]
+    [InlineData("guild.get_guild_info")]
+    [InlineData("dungeon.get_time_dungeon_list")]
+    [InlineData("tryCount.load_all_try_count")]
+    [InlineData("quest.get_user_collection")]
+    public void The_player_is_loaded_when_the_last_awaited_reply_has_come(string late)
+    {
+        string[] unawaited = ["npc.get_user_npc_list", "pvp.get_user_pvp_record_info", "unit.get_aw_stone_info", "unit.get_all_uniq_passive"];
+        void AnswerAllBut(params string[] methods)
+        {
+            while (Server.Open.Except(methods).FirstOrDefault() is { } method)
+                Server.Answer(method);
+        }
+        var loaded = 0;
+        Hub.loadUser(() => loaded++);
+        Patience.Until(() => Server.HasOpen("quest.get_user_collection_summary"));   // the last manager's
+        AnswerAllBut([late, .. unawaited]);
+        Step(2);
+        Assert.Equal(0, loaded);
+        AnswerAllBut(unawaited);
+        Assert.Equal(0, loaded);
+        Step(2);
+        Assert.Equal(1, loaded);
+    }
+
+    [Theory]
+    [InlineData("", 5555, "오류가 발생했습니다. [ 5555 ]")]
+    [InlineData("\"_0\":true,\"_2\":77", 0, "데이터를 불러오지 못했습니다.\n타이틀 화면으로 돌아갑니다.")]
+    public void A_first_way_into_the_lobby_that_fails_leads_to_the_title(string reply, int error, string expected)
+    {
+        LoadingIndicatorController.s_instance!.Show("계정 정보를 불러오는 중입니다...");
+        MainDataManager.userInfoMgr!.EnterLobby(null);
+        Server.Answer("user.enter_lobby", reply, error);
+        Step(30);
+        Assert.Equal((expected, false), (Read(End + "Message"), LoadingIndicatorController.s_instance.IsActive()));
+        Click(End + "Window/Ok");
+        Step(2);
+        Assert.Equal("Patch", World.ActiveScene.Name);
+    }
+
+    [Fact]
+    public void The_question_for_a_lost_link_waits_for_an_effect_and_comes_back_when_it_is_swept_away()
+    {
+        const string Left = "NetworkConfirmPopup/Body/Window/Sub";
+        var summon = PopupManager.showAlertPopup2("소환", "")!;
+        summon.AddComponent<UIEffectRenderController>();
+        MainDataManager.StartLoading(true, false);
+        Hub.ShowConfirmReconnect();
+        Step(15, 1);
+        Assert.False(World.Find("NetworkConfirmPopup").Alive());
+
+        PopupManager.close(summon);
+        Step(1, 0.01);
+        Assert.StartsWith("10초", Read(Left), StringComparison.Ordinal);
+        Assert.False(PopupManager.IsActiveLoadingPopup());
+        PopupManager.close(isAll: true);
+        Step(3, 1);
+        Assert.StartsWith("7초", Read(Left), StringComparison.Ordinal);
+        Step(7, 1);
+        Assert.Equal("네트워크 확인 중입니다...\n[ 재연결 시도 ]", LoadingIndicatorController.s_instance!.GetText());
+        Assert.True(PopupManager.IsActiveLoadingPopup() && !PopupManager.isPopupOn());   // the request still waits
+    }
+
+    [Theory]
+    [InlineData("http://127.0.0.1:5000/content", "")]
+    [InlineData("http://world.example/content", "LocalAreaNetwork>CarrierDataNetwork CarrierDataNetwork>NotReachable NotReachable>LocalAreaNetwork")]
+    public void Each_change_of_the_network_is_told_once_unless_the_world_is_on_this_machine(string content, string expected)
+    {
+        var before = (MainDataManager.SystemReachability, VLAssetBundleManager.DefaultBaseURL);
+        try
+        {
+            VLAssetBundleManager.DefaultBaseURL = content;
+            foreach (var network in (int[])[2, 1, 0, 0, 2])
+            {
+                MainDataManager.SystemReachability = () => network;
+                Step(32);
+                Assert.Equal(expected == "" ? 2 : network, Hub.GetNetworkReachability());
+            }
+            Assert.Equal(expected, string.Join(' ', LogLines.Where(line => line.Text.StartsWith("Network change", StringComparison.Ordinal))
+                .Select(line => line.Text.Replace("Network change: from ", "").Replace("ReachableVia", "").Replace(" to ", ">"))));
+        }
+        finally
+        {
+            (MainDataManager.SystemReachability, VLAssetBundleManager.DefaultBaseURL) = before;
+        }
+    }
+
+    [Fact]
+    public void The_mixers_volumes_become_the_players_once_and_then_the_players_hold()
+    {
+        string[] keys = ["SoundOption_BGMvol", "SoundOption_Effectvol", "SoundOption_VoiceLvl"], buses = ["BGMvol", "Effectvol", "Voicevol"];
+        var mixer = Hub.m_AudioMixer = AudioMixer.Read("Test", $"<Mixer>{string.Concat(buses.Select(bus => $"<Bus name='{bus}' volume='{bus}' />"))}</Mixer>");
+        KeyValueStore.Open(null);
+        for (var i = 0; i < buses.Length; i++)
+            mixer.Set(buses[i], -1 - i);
+        Hub.SetAudioVolume();
+        Assert.Equal([-1f, -2, -3], keys.Select(key => KeyValueStore.GetFloat(key)));
+
+        KeyValueStore.Set(keys[1], -20f);
+        Hub.SetAudioVolume();
+        Assert.Equal([-1f, -20, -3], buses.Select(mixer.Get));
     }
 
     public enum Fault { Refusal, Unreadable, Exception, ExceptionInTheFirstLoad }

@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Larkfield.Tests.State;
 
 /// What a player sees and keeps when the connection breaks.
@@ -57,39 +55,20 @@ public sealed class LostLinkTests : WorldGameTest
         Assert.False(MainDataManager.instance.Alive() || PopupManager.isPopupOn() || MainDataManager.IsLoading());
     }
 
-    /// One more login each time leaves nothing behind.
     [Fact]
-    public void Five_logins_with_lost_links_between_them_need_no_more_than_three()
+    public void A_world_that_has_forgotten_the_session_says_so_and_leads_to_the_title()
     {
-        var after = new List<(int Threads, int Sockets, long Memory)>();
-        for (var round = 1; round <= 5; round++)
-        {
-            SignIn();
-            MainDataManager.StartLoading(true, false);   // a request that is never answered
-            MainSceneItem.LoadScenes("UI_Post", true, null, false);
-            Until(() => World.Find("UI_Post").Alive());
-            Break();
-            Until(() => IsAsked, "The question");
-            Step(30);
-            Click(Question + "Cancel");
-            Step(2);
-            Assert.True(IsAtTitle && !PopupManager.isPopupOn());
-            Local.Server.Switches.Away = false;
-            Thread.Sleep(50);
-            after.Add((Process.GetCurrentProcess().Threads.Count, Sockets(), GC.GetTotalMemory(forceFullCollection: true)));
-            StartGame();
-        }
-        var (third, last) = (after[2], after[^1]);
-        Assert.Equal(third.Sockets, last.Sockets);
-        Assert.InRange(last.Threads - third.Threads, -100, 2);   // a session has two of its own; the pool's come and go
-        Assert.InRange(last.Memory - third.Memory, -100 << 20, 2 << 20);
-
         SignIn();
-        MainSceneItem.LoadScenes("UI_Post", true, null, false);
-        Until(() => World.Find("UI_Post").Alive() && !MainDataManager.IsLoading());
-        PressBack();
-        Until(() => World.Find("UI_Default_Town").Alive() && !World.Find("UI_Post").Alive(), "The way back");
+        Local.Server.Switches.RefuseResyn(2000);
+        Local.Server.Proxy.CutLinks();
+        Until(() => IsAsked, "The question");
+        Step(30);
+        Click(Question + "Ok");
+        Until(() => World.Find("NetworkAlertPopup").Alive(), "The message");
+        Step(30, 1);
+        Assert.Equal("서버와의 재연결에 실패하여\n타이틀 화면으로 돌아갑니다.", Read("NetworkAlertPopup/Body/Message"));
+        Click("NetworkAlertPopup/Body/Window/Ok");
+        Step(2);
+        Assert.True(IsAtTitle);
     }
-
-    static int Sockets() => Directory.GetFiles("/proc/self/fd").Count(f => new FileInfo(f).LinkTarget?.StartsWith("socket:", StringComparison.Ordinal) == true);
 }

@@ -33,4 +33,50 @@ public sealed class PushTests : WorldGameTest
         Assert.True(MainDataManager.instance!.Enabled);
         CountChecker.setCount("POST_CNT", 0);
     }
+
+    /// Who builds a feature takes its pushes off this list.
+    [Fact]
+    public void Pushes_for_features_that_are_yet_to_come_log_their_type()
+    {
+        const string Waiting = """
+            QUEST_CONDITION_UPDATE QUEST_DONE QUEST_REWARD SHARE_QUEST_DONE QUEST_FAIL NPC_MOVE_DONE ST ADS FRIEND_LOGIN_INFO
+            PARTY_REQUESTED PARTY_JOIN_REQUEST PARTY_UPDATED PARTY_BP_UPDATED PARTY_REFUSED PARTY_REFUSED_NONRESPONSE PARTY_REJECTED PARTY_LEAVE
+            PARTY_JOIN MODE_LEAVE MATCH_START MATCH_CANCEL MATCH_DONE MATCH_CANCELED PVP_ENTER PVP_LOADING_READY RAID_ENTER RAID_LOADING_READY
+            DUNGEON_ENTER DUNGEON_LOADING_READY FIELD_BOSS STAGE_RESULT STAGE_DICE_RESULT PVP_RESULT GUILDWAR_RESULT GUILD_SIEGE_RESULT
+            CLASH_ROYAL_RESULT LOOT_REWARD DICE_REWARD DICE_RESULT DICE_REWARD_RESULT GUILD_RES_INFO_UPDATE GUILD_REQUEST GUILD_ACCEPTED
+            GUILD_ACCEPTED_DELEGATE GUILD_REFUSED GUILD_REFUSED_DELEGATE INVITE_USER_UPDATE REQUESTED_USER_LIST_UPDATE INVITED_GUILD_LIST_UPDATE
+            GUILD_KICKED GUILD_KICKED_DELEGATE GUILD_APPOINTED GUILD_MEMBER_LOGIN_INFO ACHIEVEMENT_UPDATE ACHIEVEMENT_DONE GUILD_ACHIEVEMENT_DONE
+            """;
+        SignIn();
+        foreach (var type in MainDataManager.PushTypes.Except(Ends))
+            Push(Forms[0](type));
+        Push(new("POST_RECEIVABLE", "0"));
+        Until(() => Told().Contains("GUILD_ACHIEVEMENT_DONE") && CountChecker.getCount("POST_CNT") == 0, "The last push");
+        Step(60);
+        Assert.Equal(Waiting.Split([' ', '\n']).Order(), Told().Order());
+
+        string[] Told()
+        {
+            lock (LogLines)
+                return [.. LogLines.Where(line => line.Text.EndsWith("isn't built yet", StringComparison.Ordinal)).Select(line => line.Text.Split(' ')[0]).Distinct()];
+        }
+    }
+
+    [Theory]
+    [InlineData("OP_KICKED", "{\"", "{\"")]
+    [InlineData("DUPLICATE_LOGIN", null, "중복 로그인입니다.")]
+    public void Two_of_them_end_the_session_and_the_player_can_come_again(string type, string? text, string expected)
+    {
+        SignIn();
+        Push(new(type, text));
+        Until(() => World.Find("NetworkAlertPopup").Alive(), "The message");
+        Step(30, 1);
+        Assert.Equal(expected, Read("NetworkAlertPopup/Body/Message"));
+        Click("NetworkAlertPopup/Body/Window/Ok");
+        Step(2);
+        Assert.True(IsAtTitle);
+        StartGame();
+        SignIn();
+        Assert.False(PopupManager.isPopupOn());
+    }
 }

@@ -54,6 +54,44 @@ public sealed class SignedInTests : WorldGameTest
     }
 
     [Fact]
+    public void A_reply_that_cant_be_read_is_told_as_an_error()
+    {
+        SignIn();
+        Local.Server.Switches.Next(new() { Method = "post.receive_all_post", Body = "{\"Value\":[[" });
+        MainDataManager.userInfoMgr!.receiveAllPost(() => Assert.Fail("Nothing came"));
+        Until(() => PopupManager.isPopupOn(), "The message");
+        Assert.Matches("[가-힣]", Read("NormalAlertPopup/Body/Message"));
+        Assert.False(MainDataManager.IsLoading());
+    }
+
+    [Fact]
+    public void Another_hero_leads_when_the_player_has_chosen_it()
+    {
+        Change(player => player.Heroes.Add(new() { Seq = 77, HeroIdx = 102 }));
+        SignIn();
+        var heroes = MainDataManager.unitMgr!;
+        heroes.setLeaderUnit(heroes.getUnitInfo(77)!, false, false);
+        Until(() => heroes.MAIN_UNIT!.UNIT_SEQ == 77, "The change");
+    }
+
+    [Fact]
+    public void A_second_login_of_the_player_puts_the_first_out()
+    {
+        using var first = new BareClient(Local.Server).Open();
+        first.Call(2000, "user.cipher_login", $"""[{UserSeq},"",1,"tester","",""]""");
+        first.ReadReply();
+        SignIn();
+        Assert.Equal("DUPLICATE_LOGIN", first.ReadReply().Body.GetProperty("Type").GetString());
+        first.Call(2001, "post.receive_all_post");
+        Assert.Equal(7002, first.ReadReply().Body.GetProperty("Err").GetProperty("ErrorCode").GetInt32());
+
+        bool IsOnline() => Local.Server.Progress.Use(progress => progress.Find(UserSeq)!.IsOnline);
+        Assert.True(IsOnline());
+        MainDataManager.instance!.Disconnect(isMovePrevScene: false);
+        Until(() => !IsOnline(), "The logout");
+    }
+
+    [Fact]
     public void The_world_remembers_the_player_when_it_starts_anew()
     {
         SignIn();

@@ -8,4 +8,49 @@ static class TestPlayer
 
     public static void Hold(this UserInfoDataManager account, string code, long amount) => account.Hold(new() { RESOURCE_TYPE = code, ALL_AMT = amount });
     public static void Hold(this UserInfoDataManager account, rk.UserResource resource) => account.UpdateUserResource(VLJson.ToJson(resource));
+
+    /// Lets a manager load, and answers its first call of `method` as a server would: `values` are `_0`, `_1` and so on.
+    public static void Load(Action load, string method, params object[] values)
+    {
+        var (before, server) = (Session.vsession, new TestSession());
+        Session.vsession = server;
+        try
+        {
+            using var hub = MainDataManager.instance.Alive() ? null : new IdleHub();
+            load();
+            server.Answer(method, string.Join(',', values.Select((value, i) => $"\"_{i}\":{VLJson.ToJson(value)}")));
+        }
+        finally
+        {
+            Session.vsession = before;
+        }
+    }
+
+    public static void Own(this ItemDataManager bag, params rk.UserItem[] items) => Load(bag.loadItemListWithOptNoLoading, "item.get_item_list", [items]);
+
+    /// A new manager of fights, and the record that it has made of this one.
+    public static rk.UserPvpRecord Fought(rk.UserPvpRecord record)
+    {
+        var fights = MainDataManager.pvpMgr = new();
+        Load(fights.InitUser, "pvp.get_user_pvp_record_info", true, new rk.RankInfo(), record);
+        return fights.GetUserPvPRecord()!;
+    }
+
+    /// Replies count only while there is a hub. This one never starts, so the test's managers stay.
+    sealed class IdleHub : IDisposable
+    {
+        readonly SceneObject holder = new("Idle hub");
+
+        public IdleHub()
+        {
+            holder.SetActive(false);
+            MainDataManager.instance = holder.AddComponent<MainDataManager>();
+        }
+
+        public void Dispose()
+        {
+            holder.Destroy();
+            MainDataManager.instance = null;
+        }
+    }
 }

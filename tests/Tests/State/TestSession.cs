@@ -23,6 +23,16 @@ sealed class TestSession : Session
             return open.Exists(call => call.Method == method);
     }
 
+    /// The methods of the calls that wait for their answers.
+    public string[] Open
+    {
+        get
+        {
+            lock (open)
+                return [.. open.Select(call => call.Method)];
+        }
+    }
+
     /// Answers the oldest open call of this method. The values are those of the reply's fields: `"_0":true,"_1":5`.
     public void Answer(string method, string values = "", int error = 0, string? text = null)
     {

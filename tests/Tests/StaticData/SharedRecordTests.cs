@@ -54,7 +54,7 @@ public sealed class SharedRecordTests : StaticDataTest
     [Fact]
     public void Reward_counts_and_materials()
     {
-        bag.CountInBag = idx => idx * 2;
+        bag.Own(new() { ITEM_SEQ = 1, ITEM_IDX = 5, ITEM_CNT = 10, INVEN_TYPE = "INV_0" }, new() { ITEM_SEQ = 2, ITEM_IDX = 5, ITEM_CNT = 7, INVEN_TYPE = "INV_102" });
         var reward = new rk.Reward { REWARD_TYPE = "ITEM", REWARD_VALUE = 5, REWARD_CNT = 1 };
         Assert.Equal(("", "1", "10 / 1", true), (reward.REWARD_CNT_DP, reward.EVENT_VALUE_DP, reward.MATERIAL_CNT_DP, reward.IS_MAKABLE));
         reward.REWARD_CNT = 1234;
@@ -82,8 +82,7 @@ public sealed class SharedRecordTests : StaticDataTest
     [Fact]
     public void A_battle_counts_once_for_the_streak()
     {
-        var record = new rk.UserPvpRecord { ACC_WIN = 1 };
-        (MainDataManager.pvpMgr = new()).SetRecord(record);
+        var record = TestPlayer.Fought(new() { ACC_WIN = 1 });
         Load("SETTING: SETTING_KEY,SETTING_VALUE\nARENA_POINT,REWARD+ARENA_ACC_WIN_PT\nARENA_ACC_WIN_PT,\"0,3,5\"");
         var reward = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 10, SYSTEM_KEY = 1 };
         Assert.Equal((13, 13, 2), (reward.CALC_REWARD_VALUE, reward.CALC_REWARD_VALUE, record.ACC_WIN));

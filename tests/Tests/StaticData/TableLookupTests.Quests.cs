@@ -98,12 +98,7 @@ public sealed partial class TableLookupTests
 
     static void Play(int quest, int order, string status, int level)
     {
-        rk.UserQuest? Progress(int idx, int? step) => !getQuestProvider()!.hasQuest(idx) ? null : new()
-        {
-            QUEST_IDX = idx, QUEST_ORDER = step ?? (idx == quest ? order : 1),
-            QUEST_STATUS = idx != quest || step > order ? "CLOSED" : step < order ? "REWARD_DONE" : status,
-        };
-        MainDataManager.questMgr = new() { getUserQuestInfo = idx => Progress(idx, null), getUserQuestInfoByCondition = (idx, step) => Progress(idx, step) };
+        MainDataManager.questMgr = new() { UserQuests = { new() { QUEST_IDX = quest, QUEST_ORDER = order, QUEST_STATUS = status } } };
         MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 1, LEVEL = level } };
     }
 

@@ -80,8 +80,8 @@ public sealed partial class TableLookupTests
         Load(Tables);
         var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
         TimerUtil.setServerTime(now);
-        MainDataManager.dungeonMgr = new() { getChallengeInfo = seq => seq == 6 ? new() { OPEN_AT = now, CLOSE_AT = now } : null };
-        MainDataManager.tryCntMgr = new() { Counts = { [1] = new() { CNT = 2 } } };
+        State.TestPlayer.Load((MainDataManager.dungeonMgr = new()).InitUser, "dungeon.get_time_dungeon_list", true, new rk.Challenge[] { new() { CHALLENGE_SEQ = 6, OPEN_AT = now, CLOSE_AT = now } });
+        State.TestPlayer.Load((MainDataManager.tryCntMgr = new()).InitUser, "tryCount.load_all_try_count", true, new rk.UserTryCnt[] { new() { TRY_CNT_IDX = 1, CNT = 2 } });
         var (challenges, dungeons, ranks, counts) = (getChallengeProvider()!, getDungeonProvider()!, getRankProvider()!, getTryCountProvider()!);
         Check(
             ("1 2 3 4 5 6", () => challenges.getList()),

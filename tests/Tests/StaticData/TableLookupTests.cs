@@ -210,8 +210,7 @@ public sealed partial class TableLookupTests : StaticDataTest
     public void Looking_at_a_battles_points_counts_the_win_once()
     {
         Load("SETTING: SETTING_KEY,SETTING_VALUE; ARENA_POINT,REWARD+ARENA_ACC_WIN_PT; ARENA_ACC_WIN_PT,\"10,20,30\"");
-        var record = new rk.UserPvpRecord { ACC_WIN = 1 };
-        (MainDataManager.pvpMgr = new()).SetRecord(record);
+        var record = State.TestPlayer.Fought(new() { ACC_WIN = 1 });
         var won = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 };
         Assert.Equal((120, 120, 2), (won.CALC_REWARD_VALUE, won.CALC_REWARD_VALUE, record.ACC_WIN));
         Assert.Equal((130, 3), (new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 }.CALC_REWARD_VALUE, record.ACC_WIN));

@@ -12,6 +12,9 @@ public partial class DungeonDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Stage);
 
+    /// With today's hours; none when it doesn't open today.
+    public rk.Challenge? getChallengeInfo(int seq) => TimeDungeons.Find(today => today.CHALLENGE_SEQ == seq);
+
     public override void InitUser()
         => LoadTimeDungeons(Today, today =>
         {

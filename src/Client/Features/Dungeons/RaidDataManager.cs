@@ -1,4 +1,7 @@
 namespace Larkfield;
 
 /// Raids.
-public partial class RaidDataManager : DataManager;
+public partial class RaidDataManager : DataManager
+{
+    public override Type getDataType() => typeof(rk.Raid);
+}

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// How often the player has entered what can be entered a few times a day.
 public partial class TryCountDataManager : DataManager
 {
-    internal readonly Dictionary<int, rk.UserTryCnt> Counts = [];
+    readonly Dictionary<int, rk.UserTryCnt> Counts = [];
 
     public event EventManager.VoidDelegate? onTryCountUpdate;
 

@@ -16,8 +16,7 @@ public partial class GuildDataManager : DataManager
     public rk.Guild? getUserGuild() => userGuild;
     public rk.GuildMember? getUserGuildMember() => userGuildMember;
 
-    public override int getDataCount() => Members.Count;
-    public override Type getDataType() => typeof(rk.GuildMember);
+    public override Type getDataType() => typeof(rk.Guild);
 
     public override void InitUser() => loadGuildInfo(base.InitUser, loadMember: true);
 

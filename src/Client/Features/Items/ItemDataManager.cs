@@ -7,6 +7,7 @@ public partial class ItemDataManager : DataManager
 {
     readonly Dictionary<long, rk.UserItem> items = [];
     bool is_first_user = true;
+    long ts_last_load;
 
     public event EventManager.VoidDelegate? onItemListUpdate;
 
@@ -16,6 +17,18 @@ public partial class ItemDataManager : DataManager
 
     public override int getDataCount() => items.Count;
     public override Type getDataType() => typeof(rk.UserItem);
+
+    public rk.UserItem? getUserItemInfo(long item_seq) => items.GetValueOrDefault(item_seq);
+
+    /// When an item has changed last. Lists compare it with the one that they have drawn.
+    public long getItemListTime() => ts_last_load;
+
+    /// Without a name, the bag is the main hero's own.
+    public int getUserItemCountByInvenType(int item_idx, string? inven_type)
+    {
+        var bag = string.IsNullOrEmpty(inven_type) ? $"INV_{MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX ?? 0}" : inven_type;
+        return Items.Where(owned => owned.ITEM_IDX == item_idx && owned.INVEN_TYPE == bag).Sum(owned => owned.ITEM_CNT);
+    }
 
     public override void InitUser()
     {
@@ -45,7 +58,10 @@ public partial class ItemDataManager : DataManager
         {
             items.Clear();
             foreach (var owned in reply.list ?? [])
+            {
                 items[owned.ITEM_SEQ] = owned;
+                ts_last_load = Math.Max(ts_last_load, owned.LAST_AT);
+            }
             LoadOptions(cb);
         }
     }

@@ -10,6 +10,8 @@ public partial class PvpDataManager : DataManager
 
     public event EventManager.VoidDelegate? onGuildRvrEnterPossible;
 
+    public override Type getDataType() => typeof(rk.Pvp);
+
     /// Nobody waits for the ranks.
     public override void InitUser()
     {
@@ -29,5 +31,4 @@ public partial class PvpDataManager : DataManager
     public rk.RankInfo? getUserArenaRank() => arenaRank;
     public rk.RankInfo? getUserFieldRank() => fieldRank;
     public rk.UserPvpRecord? GetUserPvPRecord() => record;
-    internal void SetRecord(rk.UserPvpRecord known) => record = known;
 }

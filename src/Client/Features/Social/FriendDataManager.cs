@@ -10,9 +10,6 @@ public partial class FriendDataManager : DataManager
 
     public event EventManager.VoidDelegate? onFriendListUpdate;
 
-    public override int getDataCount() => friends.Count;
-    public override Type getDataType() => typeof(rk.Friend);
-
     public override void InitUser() => LoadFriendList(base.InitUser);
 
     public void LoadFriendList(Action? cb) => friend.get_friend_list(Server, OnReply<friend.get_friend_list_res>(reply =>

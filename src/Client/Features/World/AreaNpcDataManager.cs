@@ -22,6 +22,8 @@ public partial class AreaNpcDataManager : DataManager
         }
     }
 
+    public override Type getDataType() => typeof(rk.Npc);
+
     public bool IsIDStage() => CURRENT_STAGE?.FIELD_TYPE == "ID";
     public bool IsTutoStage() => CURRENT_STAGE?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
 

@@ -66,10 +66,17 @@ public partial class UserInfoDataManager
         Quests.CancelQuest(setAuto: true);
         tryEnterFiledStageIdx = 0;
         last_bg = "";
-        user.enter_lobby(Server, doExitGuildTown, OnReply<user.enter_lobby_res>(reply =>
+        var isNowhere = NowStage() == null;   // a refusal would leave the player in front of an empty screen
+        user.enter_lobby(Server, doExitGuildTown, isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter) : OnReply<user.enter_lobby_res>(Enter));
+
+        void Enter(user.enter_lobby_res reply)
         {
             if (FindStage(reply.stageIdx, "stage is null") is not { } stage)
+            {
+                if (isNowhere)
+                    MainDataManager.instance.OrNull()?.EndFailedLoad();
                 return;
+            }
             Arrive(stage, reply.currChannelNum, reply.battleServerId, reply.bg_name, IsSame(reply.bg_name), () =>
             {
                 Area.InitTotalStageReward();
@@ -79,7 +86,7 @@ public partial class UserInfoDataManager
             if (reply.q_load)
                 Quests.loadUserQuest(Quests.UpdateResetATypeQuest, is_first_request: false, update_npc: true);
             cb?.Invoke();
-        }));
+        }
     }
 
     /// Quests that are bound to the stage are settled first.

@@ -28,11 +28,11 @@ public partial class UserInfoDataManager
     public void loadUserResource(Action? cb, bool checkMax, bool showLoading)
     {
         if (showLoading)
-            MainDataManager.StartLoading(true, false);
+            PopupManager.showLoadingPopup(true);
         user.user_resource_list(Server, (reply, error) =>
         {
             if (showLoading)
-                MainDataManager.StartLoading(false, false);
+                PopupManager.showLoadingPopup(MainDataManager.IsLoading());
             if (error != null && MainDataManager.instance.OrNull()?.isLoadingUser != true)
                 Log.Error($"The resources can't be loaded: {error.ErrorCode} {error.ErrorMsg}");
             else

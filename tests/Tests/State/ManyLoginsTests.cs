@@ -1,0 +1,77 @@
+using Larkfield.Tests.Startup;
+
+namespace Larkfield.Tests.State;
+
+/// The whole way from the title into the town and, over a lost link, back again.
+public sealed class ManyLoginsTests : StartTest
+{
+    const string GiveUp = "NetworkConfirmPopup/Body/Window/Cancel", Mail = "UI_Default_Town/UI Root (Town)/00_Basic/TopCenter/Mail";
+
+    readonly Dictionary<string, string> threadsBefore = Threads();
+
+    [Fact]
+    public void Five_logins_with_lost_links_between_them_need_no_more_than_three()
+    {
+        GoToWorlds();
+        Name("새벽별");
+        Click(ServerQuestion + "/Body/Window/Ok");
+        var after = new List<(int Sockets, long Memory)>();
+        for (var round = 1; round <= 5; round++)
+        {
+            Until(() => IsInTown, "town");
+            Assert.False(PopupManager.isPopupOn() || MainDataManager.IsLoading() || PopupManager.IsActiveLoadingPopup());
+            OpenMailbox();
+            PressBack();
+            Until(() => Shown("UI_Post") == null, "way back");
+            Assert.Contains("VirtualTCPSende", GameThreads());
+
+            OpenMailbox();
+            Switches.Next(new() { Method = "post.receive_all_post", Never = true });
+            MainDataManager.userInfoMgr!.receiveAllPost(null);   // its cover is up when the link goes
+            Server.Proxy.CutLinks();
+            UntilShown(GiveUp);
+            Step(30);
+            Click(GiveUp);
+            Until(() => !IsInTown, "title");
+            UntilWorldIsChosen();
+
+            Assert.True(SpinWait.SpinUntil(() => GameThreads().Length == 0, TimeSpan.FromSeconds(20)), string.Join(", ", GameThreads()));
+            LogLines.Clear();
+            Bundles.ReleaseUnused();   // loading pictures are chosen by chance, and a bundle keeps each that was seen once
+            after.Add((Sockets(), GC.GetTotalMemory(forceFullCollection: true)));
+            Click("ServerScript/UI/Login/World/Enter");
+        }
+        TestContext.Current.TestOutputHelper!.WriteLine($"Sockets and bytes after each round: {string.Join(' ', after)}");
+        Assert.InRange(after[4].Sockets, 0, after[2].Sockets);
+        Assert.InRange(after[4].Memory - after[2].Memory, long.MinValue, 2_000_000);
+    }
+
+    static void OpenMailbox()
+    {
+        Step(30);
+        Click(Mail);
+        Until(() => Shown("UI_Post") != null && !MainDataManager.IsLoading(), "mailbox");
+        Step(30);
+    }
+
+    /// By the first letters of their names, as the system has them. Those of the runtime and of the world's web server aren't the game's.
+    string[] GameThreads() => [.. Threads().Where(thread => !threadsBefore.ContainsKey(thread.Key)).Select(thread => thread.Value)
+        .Where(name => !name.StartsWith(".NET", StringComparison.Ordinal) && name != "Kestrel Timer")];
+
+    static Dictionary<string, string> Threads()
+    {
+        var threads = new Dictionary<string, string>();
+        foreach (var task in Directory.GetDirectories("/proc/self/task"))
+            try
+            {
+                threads[task] = File.ReadAllText(task + "/comm").Trim();
+            }
+            catch (IOException)
+            {
+                // It has just ended.
+            }
+        return threads;
+    }
+
+    static int Sockets() => Directory.GetFiles("/proc/self/fd").Count(f => new FileInfo(f).LinkTarget?.StartsWith("socket:", StringComparison.Ordinal) == true);
+}
