@@ -19,12 +19,19 @@ public static class PlaceBenchmarks
         Input.Post(new(InputKind.KeyDown, Key: Key.A));
         Step(30);
         var walking = Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 60);
-        var allocatedWalking = Bench.Allocated(() => Frame.Step());
+        var allocatedWalking = Enumerable.Range(0, 100).Select(_ => AllocatedByFrame()).Order().ElementAt(70);   // the others start a sound, or see a thing for the first time
         World.Reset();
         Bench.Within("place: the town square at 1280x720, drawn by one core", standing, 50);
         Bench.Within("place: the same while the hero runs", walking, 60);
         Bench.Within("place: allocated by a steady frame", allocated, 1, "bytes");
-        Bench.Within("place: allocated by a frame in which he runs", allocatedWalking, 200, "bytes");
+        Bench.Within("place: allocated by most frames in which he runs", allocatedWalking, 1, "bytes");
+    }
+
+    static long AllocatedByFrame()
+    {
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Frame.Step();
+        return GC.GetAllocatedBytesForCurrentThread() - before;
     }
 
     static void Step(int frames)

@@ -9,13 +9,13 @@ public sealed class FollowCamera : Component
     public Transform? target;
 
     /// What it looks at, above the target's place: from near and from afar.
-    public float nearHeight = 1.2f, height = 1.85f;
+    public float nearHeight = 1.2f, height = 1.6f;
 
     /// Metres from there, and how near and far the wheel can bring it.
-    public float distance = 6.4f, nearest = 2, farthest = 14;
+    public float distance = 5.6f, nearest = 2, farthest = 14;
 
     /// Degrees: from above, and where it looks, north being 0.
-    public float pitch = 9, yaw;
+    public float pitch = 8, yaw;
     public float lowest = -8, steepest = 68;
 
     /// How quickly it comes round by itself; 0 leaves it where it is.
@@ -40,6 +40,8 @@ public sealed class FollowCamera : Component
     public float Yaw => yawNow;
 
     protected override void OnCreated() => view = Object.GetOrAddComponent<Camera>();
+
+    protected override void OnDisabled() => seeThrough.End();
 
     /// Is behind its target at once, wherever it was.
     public void Place(float towards)

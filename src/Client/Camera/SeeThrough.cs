@@ -8,8 +8,7 @@ sealed class SeeThrough
     sealed class Faded(MeshRenderer thing)
     {
         public readonly MeshRenderer Thing = thing;
-        public readonly Material?[] Before = thing.Materials;
-        public readonly Material Glass = new(glass);
+        public readonly Material?[] Before = thing.Materials, Twins = Array.ConvertAll(thing.Materials, TwinOf);
         public float Alpha = 1;
     }
 
@@ -17,11 +16,14 @@ sealed class SeeThrough
     public const float MostWidth = 6.5f;
     const float Least = 0.22f, Time = 0.22f;
 
-    static readonly Shader glass = Shader.Find("Scenery_Alpha")!;
     static readonly int alphaId = ShaderProperty.Id("_Alpha");
 
     readonly List<MeshRenderer> between = [];
     readonly List<Faded> faded = [];
+
+    /// What has no see-through shader, such as water, stays as it is.
+    static Material? TwinOf(Material? material)
+        => material.Alive() && Shader.Find(material.Shader.Name + "_Alpha") is { } glass ? new(material) { Shader = glass } : material;
 
     /// `aside` is half the width of the one who is to be seen.
     public void Update(Vector3 eye, Vector3 seen, Vector3 aside, float seconds)
@@ -35,6 +37,14 @@ sealed class SeeThrough
         for (var i = faded.Count - 1; i >= 0; i--)
             if (!Fade(faded[i], between.Contains(faded[i].Thing) ? -seconds / Time : seconds / Time))
                 faded.RemoveAt(i);
+    }
+
+    /// All is whole again at once.
+    public void End()
+    {
+        foreach (var one in faded)
+            Fade(one, 1);
+        faded.Clear();
     }
 
     bool Knows(MeshRenderer thing)
@@ -51,8 +61,10 @@ sealed class SeeThrough
         if (!one.Thing.Alive())
             return false;
         one.Alpha = Math.Clamp(one.Alpha + by, Least, 1);
-        one.Glass.SetFloat(alphaId, one.Alpha);
-        one.Thing.Materials = one.Alpha < 1 ? [one.Glass] : one.Before;
+        for (var i = 0; i < one.Twins.Length; i++)
+            if (one.Twins[i] != one.Before[i])
+                one.Twins[i]!.SetFloat(alphaId, one.Alpha);
+        one.Thing.Materials = one.Alpha < 1 ? one.Twins : one.Before;
         one.Thing.keepsShadow = one.Alpha < 1;
         return one.Alpha < 1;
     }

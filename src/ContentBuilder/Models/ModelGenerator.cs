@@ -15,7 +15,7 @@ sealed class ModelGenerator(string content) : Generator("Model")
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
         var root = Xml.Read(source);
-        root.AllowOnly("name", "bones", "ground", "reach", "levels", "chunk");
+        root.AllowOnly("name", "bones", "ground", "reach", "levels", "chunk", "material");
         var palette = new Palette();
         var pieces = new Dictionary<string, Node>();
         var (parts, looks) = (new List<Node>(), new List<Node>());
@@ -41,7 +41,7 @@ sealed class ModelGenerator(string content) : Generator("Model")
         var reader = new GltfReader(source.Path, writer.Write());
         foreach (var node in reader.Roots.Where(n => n.Mesh != null))
             yield return new(source.Folder + node.Name + ".mesh", "mesh", MeshFile.Write(reader.ReadMesh(node, node.Name)));
-        foreach (var layout in new ModelLayouts(source, skeleton, meshes, levels).Make(looks))
+        foreach (var layout in new ModelLayouts(source, skeleton, meshes, levels, root.Text("material", "")).Make(looks))
             yield return new($"{source.Folder}{(string)layout.Attribute("name")!}.xml", "layout", Encoding.UTF8.GetBytes(layout.ToString()));
 
         List<string> Add(string name, Func<int, Solid> make)

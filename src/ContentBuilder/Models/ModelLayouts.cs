@@ -3,10 +3,10 @@ using System.Xml.Linq;
 namespace Larkfield.ContentBuilder;
 
 /// The layouts of a model: its objects with bones, meshes, levels of detail and what it holds.
-sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<string, List<string>> meshes, int levels)
+sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<string, List<string>> meshes, int levels, string material)
 {
     /// Least heights in the picture for each level of detail.
-    static readonly string[] heights = ["0.3", "0.12", "0.015"];
+    static readonly string[] heights = ["0.2", "0.08", "0.01"];
 
     /// In the names of meshes that throw no shadows.
     public const string Thin = "_Thin";
@@ -32,17 +32,19 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
     /// An object for each mesh, and the group that chooses among the levels of detail.
     IEnumerable<XElement> Renderers(IEnumerable<string> names)
     {
-        var component = skeleton == null ? "MeshRenderer" : "SkinnedMeshRenderer";
         var all = names.SelectMany(m => Enumerable.Range(0, levels).Select(l => (Level: l, Mesh: l == 0 ? m : m + l))).ToList();
         if (all.Count == 1)
-            return [new(component, new XAttribute("Mesh", all[0].Mesh))];
-        var objects = all.Select(m => new XElement("Object", new XAttribute("name", m.Mesh), new XElement(component, new XAttribute("Mesh", m.Mesh), m.Mesh.Contains(Thin) ? new XAttribute("CastsShadows", "false") : null)));
+            return [Renderer(all[0].Mesh)];
+        var objects = all.Select(m => new XElement("Object", new XAttribute("name", m.Mesh), Renderer(m.Mesh)));
         if (levels == 1)
             return objects;
         return objects.Append(new("LODGroup", new XElement("Levels", Enumerable.Range(0, levels).Select(l => new XElement("LODLevel",
             new XAttribute("height", l == levels - 1 ? heights[^1] : heights[l]),
             new XAttribute("renderers", string.Join(", ", all.Where(m => m.Level == l).Select(m => m.Mesh))))))));
     }
+
+    XElement Renderer(string mesh) => new(skeleton == null ? "MeshRenderer" : "SkinnedMeshRenderer", new XAttribute("Mesh", mesh),
+        material.Length > 0 ? new XAttribute("Material", material) : null, mesh.Contains(Thin) ? new XAttribute("CastsShadows", "false") : null);
 
     /// "Sword@WeaponR": another model's layout below a point of the figure.
     XElement Held(Node look, string text)

@@ -16,15 +16,16 @@ sealed class HeightDetail
     {
         (floors, this.triangles, this.polygons, this.settings) = (outlines.Floors, triangles, polygons, settings);
         Tag(outlines);
-        var edges = new Queue<int>();
         for (var edge = 0; edge < triangles.Count * 3; edge++)
             if (triangles.Twin(edge) < edge && IsBorder(edge))
-            {
                 triangles.Keep(edge);
-                edges.Enqueue(edge);
-            }
-        while (edges.TryDequeue(out var edge))
-            FollowEdge(edge, edges);
+        for (var before = 0; before < triangles.Count;)   // a split gives the edges around it other numbers: all are looked at again
+        {
+            before = triangles.Count;
+            for (var edge = 0; edge < triangles.Count * 3; edge++)
+                if (triangles.Twin(edge) < edge && IsBorder(edge))
+                    FollowEdge(edge);
+        }
         triangles.ForgetDoubts();
         FollowInside();
     }
@@ -47,7 +48,7 @@ sealed class HeightDetail
     }
 
     /// Splits a border where the ground differs most from the straight line between its ends.
-    void FollowEdge(int edge, Queue<int> more)
+    void FollowEdge(int edge)
     {
         var (a, b) = (triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)));
         float from = triangles.Height(triangles.Start(edge)), to = triangles.Height(triangles.End(edge));
@@ -58,13 +59,11 @@ sealed class HeightDetail
         {
             var share = i / (float)steps;
             var at = (a.X + (int)Math.Round((b.X - a.X) * (double)share), a.Z + (int)Math.Round((b.Z - a.Z) * (double)share));
-            if (spots.HeightAt(at) is { } ground && MathF.Abs(ground - float.Lerp(from, to, share)) is var error && error > worst)
+            if (spots.HeightAt(at) is { } ground && MathF.Abs(ground - float.Lerp(from, to, share)) is var error && error > worst && Fits(edge, at))
                 (worst, place, height) = (error, at, ground);
         }
-        if (worst <= settings.HeightError || !Fits(edge, place))
-            return;
-        more.Enqueue(triangles.SplitEdge(edge, triangles.AddPoint(place, height)));
-        more.Enqueue(edge);
+        if (worst > settings.HeightError)
+            triangles.SplitEdge(edge, triangles.AddPoint(place, height));
     }
 
     /// Rounded to whole millimetres the point may lie beside the edge: no triangle may turn over.

@@ -72,7 +72,33 @@ public sealed partial class Animator
             playing[0].Share = 1;
         }
 
+        /// A step longer than this is no frame: somebody catches up.
+        const float LongStep = 0.25f;
+
         public void Step(float seconds)
+        {
+            for (var i = 0; i < Most * 2 && seconds > LongStep && UntilNextState() is var left && left < seconds; i++)
+            {
+                Advance(left);
+                seconds -= left;
+            }
+            Advance(seconds);
+        }
+
+        /// Seconds until the newest state is left by itself.
+        float UntilNextState()
+        {
+            var least = float.PositiveInfinity;
+            if (count == 0)
+                return least;
+            ref var p = ref playing[count - 1];
+            foreach (var step in p.State.Steps)
+                if (p.State.Speed > 0 && animator.Hold(step.When))
+                    least = Math.Min(least, Math.Max(0, step.After - p.Time + 1e-4f) * LengthOf(p.State.Root) / p.State.Speed);
+            return least;
+        }
+
+        void Advance(float seconds)
         {
             TellMarks();
             for (var i = 0; i < count; i++)

@@ -8,7 +8,16 @@ public sealed partial class Animator
     BonePose[] rest = [];
 
     /// The frame in which a camera last saw something that these bones move.
-    internal int LastSeen = int.MinValue;
+    int lastSeen = int.MinValue;
+    bool isPoseOld;
+
+    /// A camera is about to draw the figure. One that comes into view must not show the pose in which it left.
+    internal void TellSeen()
+    {
+        lastSeen = Clock.Frame;
+        if (isPoseOld && graph != null)
+            Pose(0);
+    }
 
     /// After a change of clips: how far each bone would have jumped, which is taken back bit by bit.
     const float EasingTime = 0.3f;
@@ -23,7 +32,7 @@ public sealed partial class Animator
         (easing, measuresJumps) = (1, true);
     }
 
-    bool IsSeen => MovesUnseen || LastSeen == int.MinValue || Clock.Frame - LastSeen < 3;
+    bool IsSeen => MovesUnseen || lastSeen == int.MinValue || Clock.Frame - lastSeen < 3;
 
     /// A bone that was bound before keeps its pose at rest: it may be in the middle of a movement now.
     void FindBones(AnimationGraph plan)
@@ -46,6 +55,7 @@ public sealed partial class Animator
 
     void Pose(float seconds)
     {
+        isPoseOld = false;
         if (bones.Length == 0)
             return;
         mixer.Begin(rest);

@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 /// What the controller doesn't know is ignored and logged once.
 public sealed partial class Animator : Component
 {
-    static readonly List<Animator> all = [];
+    static readonly Players<Animator> all = new(a => a.Step(Clock.GameDelta, a.IsSeen));
     static readonly HashSet<(int, int)> reported = [];
 
     [Kept] AnimationController? controller;
@@ -19,8 +19,6 @@ public sealed partial class Animator : Component
 
     /// Moves its bones while no camera sees them, too: for who asks where a hand is, or films what comes into view.
     public bool MovesUnseen;
-
-    static Animator() => Frame.Every(FramePhase.Animation, StepAll);
 
     /// A number for the name of a state or parameter: the same everywhere and at all times. Any thread may ask. 0 is no name.
     public static int StringToHash(string name)
@@ -42,7 +40,7 @@ public sealed partial class Animator : Component
             if (ReferenceEquals(controller, value))
                 return;
             controller = value;
-            graph = null;
+            (graph, easing) = (null, 0);
             if (IsActiveAndEnabled)
                 Restart();
         }
@@ -51,7 +49,6 @@ public sealed partial class Animator : Component
     /// Looks for the bones again, after some were added or replaced, and starts anew.
     public void Rebind()
     {
-        bones = [];
         graph = null;
         Restart();
     }
@@ -66,6 +63,7 @@ public sealed partial class Animator : Component
 
     void Restart()
     {
+        easing = 0;
         if (!IsReady())
             return;
         Array.Clear(values);
@@ -118,21 +116,10 @@ public sealed partial class Animator : Component
         return true;
     }
 
-    static void StepAll()
-    {
-        for (var i = 0; i < all.Count; i++)   // events may show and hide others
-            try
-            {
-                all[i].Step(Clock.GameDelta);
-            }
-            catch (Exception e)
-            {
-                Log.Exception(e);
-            }
-    }
+    /// Lets time pass, however long: it goes through the states that end meanwhile, and the bones show where it has come to.
+    public void Step(float seconds) => Step(seconds, poses: true);
 
-    /// Lets time pass, however long.
-    public void Step(float seconds)
+    void Step(float seconds, bool poses)
     {
         if (!IsReady())
             return;
@@ -140,7 +127,8 @@ public sealed partial class Animator : Component
         Damp(seconds);
         foreach (var layer in layers)
             layer.Step(seconds);
-        if (IsSeen)
+        isPoseOld = true;
+        if (poses)
             Pose(seconds);
     }
 
@@ -188,7 +176,7 @@ public sealed partial class Animator : Component
     public void SetFloat(int parameter, float value, float seconds = 0)
     {
         var index = Find(parameter, "number");
-        if (index < 0)
+        if (index < 0 || !float.IsFinite(value))
             return;
         damped[index] = seconds > 0 ? (value, (value - values[index]) / seconds) : default;
         if (seconds <= 0)

@@ -4,7 +4,7 @@ namespace Larkfield.Engine;
 /// starts from the beginning.
 public sealed class ClipPlayer : Component
 {
-    static readonly List<ClipPlayer> all = [];
+    static readonly Players<ClipPlayer> all = new(p => p.Step(Clock.GameDelta));
     static readonly PoseMixer mixer = new();
 
     /// Played when no other is named.
@@ -22,8 +22,6 @@ public sealed class ClipPlayer : Component
     BonePose[] rest = [];
     BoneMap? map;
     float time, lastTime;
-
-    static ClipPlayer() => Frame.Every(FramePhase.Animation, StepAll);
 
     public bool IsPlaying => playing.Alive();
 
@@ -70,9 +68,10 @@ public sealed class ClipPlayer : Component
 
     void Bind(AnimationClip next)
     {
-        tracks = [.. next.tracks.Select(t => (t.curve, TrackBinding.Find(Object, t)!)).Where(t => t.Item2 != null)];
+        var binding = new TrackBinding(Object);
+        tracks = [.. next.tracks.Select(t => (t.curve, binding.Find(t)!)).Where(t => t.Item2 != null)];
         if (tracks.Length < next.tracks.Length)
-            Log.Warning($"{Object.Path}: the clip {next.Name} moves things that aren't there: {string.Join(", ", next.tracks.Where(t => TrackBinding.Find(Object, t) == null).Select(t => $"{t.path} {t.member}"))}");
+            Log.Warning($"{Object.Path}: the clip {next.Name} moves things that aren't there: {string.Join(", ", next.tracks.Where(t => binding.Find(t) == null).Select(t => $"{t.path} {t.member}"))}");
         var names = new List<string>();
         map = next.MovesBones ? new(next, SlotOf) : null;
         bones = [.. names.Select(n => Object.FindBone(n) is { } bone ? bone.Transform : null)];
@@ -95,19 +94,6 @@ public sealed class ClipPlayer : Component
     }
 
     protected override void OnDisabled() => all.Remove(this);
-
-    static void StepAll()
-    {
-        for (var i = 0; i < all.Count; i++)
-            try
-            {
-                all[i].Step(Clock.GameDelta);
-            }
-            catch (Exception e)
-            {
-                Log.Exception(e);
-            }
-    }
 
     /// Lets time pass, however long.
     public void Step(float seconds)

@@ -31,7 +31,17 @@ public sealed class PathPlayer : Component
     Vector4[] places = [], turns = [];
 
     public bool IsPlaying { get; private set; }
-    public float Length => points.Skip(1).Sum(p => p.seconds);
+
+    public float Length
+    {
+        get
+        {
+            var seconds = 0f;
+            for (var i = 1; i < points.Length; i++)
+                seconds += points[i].seconds;
+            return seconds;
+        }
+    }
 
     /// From the start, or on from where it was paused.
     public void Play()

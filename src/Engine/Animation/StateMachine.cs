@@ -64,6 +64,7 @@ public sealed class StateMachine : Component
 
     MachineState? current;
     bool isInitialized;
+    int entries;
 
     public string CurrentState => current?.name ?? "";
 
@@ -79,8 +80,10 @@ public sealed class StateMachine : Component
         current = Array.Find(states, s => s.name == state);
         if (current == null)
             Log.Error($"{Object.Path} has no state {state}");
+        var entry = ++entries;
         foreach (var action in current?.actions ?? [])
-            Guard.Run(action.Start);
+            if (entry == entries && current != null)   // else one of them has led on already, or closed the scene
+                Guard.Run(action.Start);
     }
 
     protected override void OnEnabled()

@@ -1,10 +1,15 @@
+using System.Numerics;
+
 namespace Larkfield.Engine;
 
-/// A clip's track on its way to the value that it moves.
-static class TrackBinding
+/// A clip's tracks on their way to the values that they move.
+sealed class TrackBinding(SceneObject player)
 {
+    /// The angles as the tracks gave them. Read back from a turn they may be others that mean the same: x beyond 90 flips y and z.
+    readonly Dictionary<Transform, Vector3> angles = [];
+
     /// Null when the track leads nowhere.
-    public static Action<float>? Find(SceneObject player, ClipTrack track)
+    public Action<float>? Find(ClipTrack track)
     {
         var o = track.path.Length == 0 ? player : player.Find(track.path).OrNull() ?? player.FindBone(track.path);
         if (!o.Alive())
@@ -16,15 +21,23 @@ static class TrackBinding
             "x" => v => place.LocalPosition = place.LocalPosition with { X = v },
             "y" => v => place.LocalPosition = place.LocalPosition with { Y = v },
             "z" => v => place.LocalPosition = place.LocalPosition with { Z = v },
-            "turnX" => v => place.LocalEuler = place.LocalEuler with { X = v },
-            "turnY" => v => place.LocalEuler = place.LocalEuler with { Y = v },
-            "turnZ" => v => place.LocalEuler = place.LocalEuler with { Z = v },
+            "turnX" => v => Turn(place, 0, v),
+            "turnY" => v => Turn(place, 1, v),
+            "turnZ" => v => Turn(place, 2, v),
             "scale" => v => place.LocalScale = new(v),
             "scaleX" => v => place.LocalScale = place.LocalScale with { X = v },
             "scaleY" => v => place.LocalScale = place.LocalScale with { Y = v },
             "scaleZ" => v => place.LocalScale = place.LocalScale with { Z = v },
             _ => FindMember(o, track.member),
         };
+    }
+
+    void Turn(Transform place, int axis, float degrees)
+    {
+        if (!angles.TryGetValue(place, out var now) || Angles.ToRotation(now) != place.LocalRotation)
+            now = place.LocalEuler;   // somebody else has turned it
+        now[axis] = degrees;
+        place.LocalEuler = angles[place] = now;
     }
 
     static Action<float>? FindMember(SceneObject o, string name)

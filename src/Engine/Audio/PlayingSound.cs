@@ -34,6 +34,7 @@ public sealed class PlayingSound
 
     public SoundClip Clip => clip;
     public bool IsPlaying => !ended && !stopping;
+    internal bool Loops => loop;
     internal bool IsOver => ended;
     internal bool IsPaused { get => paused; set => paused = value; }
 

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Larkfield.Engine;
 
 /// Sounds that are played by one name, that of the object: each time another of its clips. A group can be asked for from when its
@@ -52,7 +54,7 @@ public sealed class SoundGroup : Component
                 sound.Stop(0.2f);   // the others ring out
     }
 
-    internal PlayingSound? Play(Transform? place, float loudness, float? pitch, float delay, string? variation)
+    internal PlayingSound? Play(Transform? place, Vector3? point, float loudness, float? pitch, float delay, string? variation)
     {
         if (loop && Playing() is { } going)
         {
@@ -65,7 +67,7 @@ public sealed class SoundGroup : Component
         EndOldest();
         var sound = new PlayingSound(clip, loop, delay)
         {
-            group = this, bus = bus, volume = loudness, place = place, isInWorld = place.Alive(),
+            group = this, bus = bus, volume = loudness, place = place, position = point ?? default, isInWorld = place.Alive() || point != null,
             speed = Math.Clamp((pitch ?? this.pitch) * (1 + pitchSpread * (Random.Shared.NextSingle() * 2 - 1)), 0.05f, 8),
         };
         return SoundOutput.Add(sound);
@@ -118,17 +120,21 @@ public static class SoundGroups
 
     /// Heard in the middle. Without a pitch it has the group's own; a variation is the name of one of its clips.
     public static PlayingSound? Play(string group, float volume = 1, float? pitch = null, float delay = 0, string? variation = null)
-        => Start(null, group, volume, pitch, delay, variation);
+        => Start(null, null, group, volume, pitch, delay, variation);
 
     /// Heard from where the object is, and from where it goes.
     public static PlayingSound? PlayAt(Transform place, string group, float volume = 1, float? pitch = null, float delay = 0, string? variation = null)
-        => Start(place, group, volume, pitch, delay, variation);
+        => Start(place, null, group, volume, pitch, delay, variation);
 
-    static PlayingSound? Start(Transform? place, string group, float volume, float? pitch, float delay, string? variation)
+    /// Heard from a point of the world.
+    public static PlayingSound? PlayAt(Vector3 point, string group, float volume = 1, float? pitch = null, float delay = 0, string? variation = null)
+        => Start(null, point, group, volume, pitch, delay, variation);
+
+    static PlayingSound? Start(Transform? place, Vector3? point, string group, float volume, float? pitch, float delay, string? variation)
     {
         MainThread.Check();
         Asked?.Invoke(group);
-        return SoundGroup.Find(group) is { } found ? found.Play(place, volume, pitch, delay, variation) : null;
+        return SoundGroup.Find(group) is { } found ? found.Play(place, point, volume, pitch, delay, variation) : null;
     }
 
     public static bool Exists(string group) => SoundGroup.Find(group).Alive();

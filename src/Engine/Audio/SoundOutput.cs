@@ -33,17 +33,36 @@ public static class SoundOutput
     /// Whoever mixes moves the sounds on.
     internal static void Listen() => isOpen = true;
 
-    internal static IReadOnlyList<PlayingSound> Sounds => sounds;
+    internal static List<PlayingSound> Sounds => sounds;
 
-    /// None when there are too many.
+    /// None when there are too many that are louder. What loops is asked for only once, so it is always taken.
     internal static PlayingSound? Add(PlayingSound sound)
     {
-        if (sounds.Count >= MostSounds)
-            return null;
         Place(sound);
+        if (!MakeRoomFor(sound) && !sound.Loops)
+            return null;
         sounds.Add(sound);
         heard = [.. sounds];
         return sound;
+    }
+
+    /// In a crowd the softest gives way: far steps must not keep the player's own blow from being heard.
+    static bool MakeRoomFor(PlayingSound sound)
+    {
+        var (playing, softest) = (0, sound);
+        foreach (var other in sounds)
+        {
+            if (!other.IsPlaying)
+                continue;
+            playing++;
+            if (!other.Loops && other.group.Alive() && other.left + other.right < softest.left + softest.right)
+                softest = other;
+        }
+        if (playing < MostSounds)
+            return true;
+        if (softest != sound)
+            softest.Stop();
+        return softest != sound;
     }
 
     /// Each frame: how each sound is to be heard from where the listener is now.

@@ -42,7 +42,7 @@ public sealed class LODGroup : Component
         foreach (var level in levels)
             foreach (var renderer in level.renderers)
                 if (renderer.Alive())
-                    box.Enclose(renderer.LocalBounds.Transformed(renderer.Transform.LocalToWorld * Transform.WorldToLocal));
+                    box.Enclose(renderer.RestBounds.Transformed(renderer.Transform.LocalToWorld * Transform.WorldToLocal));
         bounds = box.IsNothing ? default : box;
     }
 

@@ -9,6 +9,10 @@ public sealed class DirectionalLight : Component
 
     internal static DirectionalLight? Current => all.Count > 0 ? all[^1] : null;
 
+    /// For a player's options: switched off, no light throws shadows; with a distance, that holds for all lights.
+    public static bool ShadowsAreOn = true;
+    public static float? ShadowDistanceOfAll;
+
     public Vector4 color = new(1, 0.86f, 0.66f, 1);
     public float intensity = 1;
 
@@ -17,6 +21,11 @@ public sealed class DirectionalLight : Component
 
     /// How far from the camera shadows are seen, in metres.
     public float shadowDistance = 32;
+
+    /// What is left of the light in a shadow.
+    public Vector4 shadowColor = new(0, 0, 0, 1);
+
+    internal float ShadowReach => ShadowsAreOn && shadowStrength > 0 ? ShadowDistanceOfAll ?? shadowDistance : 0;
 
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
@@ -81,6 +90,10 @@ public sealed class Atmosphere : Component
 
     /// The sky from the horizon to the top; what is far away takes the horizon's colour.
     public Vector4 horizon = new(0.95f, 0.66f, 0.50f, 1), middle = new(0.55f, 0.48f, 0.68f, 1), top = new(0.16f, 0.20f, 0.42f, 1);
+
+    /// Lights figures alone, from beside and above whoever looks, where the sun and the lanterns don't: as on a stage, they
+    /// stand out against the place, and a face with the sun behind it can be read.
+    public Vector4 figureLight = new(0, 0, 0, 1);
 
     /// How much lanterns do: little by day.
     public float lanterns = 1;

@@ -83,6 +83,14 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
+    public void SetColors(ReadOnlySpan<Vector4> colors)
+    {
+        CheckCount(colors.Length);
+        for (var i = 0; i < colors.Length; i++)
+            vertices[i].Color = MeshVertex.PackColor(colors[i]);
+        Version++;
+    }
+
     /// One colour for all corners.
     public void SetColor(Vector4 color)
     {

@@ -36,27 +36,30 @@ public abstract class ModelRenderer : Component
     /// A camera saw it in this frame or the one before.
     public bool IsVisible => LastSeen >= 0 && Clock.Frame - LastSeen <= 1;
 
-    /// Shared with other renderers. Set it to change it: changes of the array itself may go unnoticed.
+    /// Shared with other renderers; without any given, the usual one of its kind. Set it to change it: changes of the array itself
+    /// may go unnoticed.
     public Material?[] Materials
     {
-        get => materials;
+        get => materials.Length == 0 && UsualMaterial is { } usual ? [usual] : materials;
         set => materials = value;
     }
 
     /// The first one; setting it sets it for all parts.
     public Material? Material
     {
-        get => materials.Length > 0 ? materials[0] : null;
+        get => MaterialOf(0);
         set => materials = [value];
     }
 
     /// A material that only this renderer uses: a copy, made when it is first asked for.
     public Material? OwnMaterial(int index = 0)
     {
-        if (index >= materials.Length || !materials[index].Alive())
+        var now = Materials;
+        if (index >= now.Length || now[index] is not { IsDestroyed: false } shared)
             return null;
-        if (materials[index]!.Owner != this)
-            (materials = [.. materials])[index] = new(materials[index]!) { Owner = this };
+        if (shared.Owner == this)
+            return shared;
+        (materials = [.. now])[index] = new(shared) { Owner = this };
         return materials[index];
     }
 
@@ -78,6 +81,15 @@ public abstract class ModelRenderer : Component
 
     /// Around everything it can show, in its own space.
     public abstract Bounds LocalBounds { get; }
+
+    /// How large it is for levels of detail.
+    internal virtual Bounds RestBounds => LocalBounds;
+
+    /// A figure holds or wears it.
+    internal bool IsCarried => GetComponentAbove<Animator>().Alive();
+
+    /// Whether its level of detail is the one for a camera.
+    internal bool IsChosenFor(Camera camera) => group is not { IsDestroyed: false } || (levels & 1 << group.LevelFor(camera)) != 0;
 
     /// Its mesh is given in the world's space, wherever the object stands.
     internal virtual bool StandsInWorld => false;
@@ -171,8 +183,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     private protected override Material? UsualMaterial => unit;
 
-    /// How far limbs may reach beyond the mesh at rest.
-    const float Reach = 1.5f;
+    /// How far limbs may reach, by the farthest corner of the mesh at rest; boots alone, though, get as far as legs do.
+    const float Reach = 1.2f, LeastReach = 1.5f;
 
     [Kept] Transform?[] bones = [];
 
@@ -199,10 +211,20 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
                 }
         }
         if (mover.Alive())
-            mover.LastSeen = Clock.Frame;
+            mover.TellSeen();
     }
 
-    public override Bounds LocalBounds => base.LocalBounds is var rest ? new(rest.Center, rest.Size * Reach) : default;
+    internal override Bounds RestBounds => base.LocalBounds;
+
+    /// As far to every side as the figure is tall: it may fall flat, and its hair with it.
+    public override Bounds LocalBounds
+    {
+        get
+        {
+            var rest = RestBounds;
+            return new(Vector3.Zero, new(2 * Math.Max(LeastReach, Vector3.Max(Vector3.Abs(rest.Min), Vector3.Abs(rest.Max)).Length() * Reach)));
+        }
+    }
 
     /// One that was not given any bones takes those of the figure that it belongs to.
     protected override void OnEnabled()

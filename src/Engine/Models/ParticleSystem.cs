@@ -54,6 +54,7 @@ public sealed class ParticleSystem : MeshRenderer
     Particle[] particles = [];
     int count;
     float time, due;
+    bool hasBegun;
 
     private protected override Material? UsualMaterial => stretch > 0 ? streaks : dots;
     internal override bool StandsInWorld => staysInWorld;
@@ -65,11 +66,24 @@ public sealed class ParticleSystem : MeshRenderer
         base.OnEnabled();
         CastsShadows = false;
         MakeMesh();
-        count = 0;
-        time = due = 0;
+        Mesh!.Clear();
+        (count, time, due, hasBegun) = (0, 0, 0, false);
+    }
+
+    /// Not when it is shown, but after that frame's updates: whoever takes it from a pool shows it first and places it then.
+    void Begin()
+    {
+        hasBegun = true;
+        Reserve(burst + (int)MathF.Ceiling(rate * (loop ? life.Y : Math.Min(life.Y, duration))) + 1);
         Emit(burst);
         for (var passed = 0f; passed < ahead; passed += 0.1f)
             Advance(0.1f);
+    }
+
+    void Reserve(int most)
+    {
+        if (most > particles.Length)
+            Array.Resize(ref particles, Math.Max(most, particles.Length * 2));
     }
 
     protected override void OnLateUpdate() => Advance(Clock.GameDelta);
@@ -77,10 +91,10 @@ public sealed class ParticleSystem : MeshRenderer
     /// Lets time pass, however long: what smoke has been rising for a while looks like.
     public void Advance(float seconds)
     {
+        if (!hasBegun)
+            Begin();
+        due += rate * (loop ? seconds : Math.Clamp(duration - time, 0, seconds));
         time += seconds;
-        if (loop || time <= duration)
-            for (due += rate * seconds; due >= 1; due--)
-                Emit(1);
         for (var i = 0; i < count; i++)
         {
             ref var p = ref particles[i];
@@ -96,6 +110,8 @@ public sealed class ParticleSystem : MeshRenderer
             if (sway > 0)
                 p.Place += Drift(p) * (sway * seconds);
         }
+        Emit((int)due);   // after the old ones have made room
+        due %= 1;
         Write();
     }
 
@@ -108,8 +124,7 @@ public sealed class ParticleSystem : MeshRenderer
 
     public void Emit(int more)
     {
-        if (count + more > particles.Length)
-            Array.Resize(ref particles, Math.Max(count + more, Math.Max(16, particles.Length * 2)));
+        Reserve(count + more);
         for (; more > 0; more--)
         {
             var (sin, cos) = MathF.SinCos(random.NextSingle() * MathF.PI * 2);
@@ -126,7 +141,8 @@ public sealed class ParticleSystem : MeshRenderer
 
     void Write()
     {
-        var quads = new QuadWriter(Mesh!, count);
+        MakeMesh();
+        var quads = new QuadWriter(Mesh!, particles.Length);
         Span<Vector2> offsets = stackalloc Vector2[4];
         Span<Vector3> places = stackalloc Vector3[4];
         for (var i = 0; i < count; i++)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Rays against what is seen: every mesh that stands in the world and throws shadows. Figures, grass, lights and particles
-/// are in nobody's way. Needs no colliders and allocates nothing but when it meets a mesh for the first time.
+/// Rays against what is seen: every mesh that stands in the world and throws shadows. Figures with what they hold, grass, lights
+/// and particles are in nobody's way. Needs no colliders and allocates nothing but when it meets a mesh for the first time.
 public static class Scenery
 {
     /// The nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts, don't count.
@@ -27,14 +27,14 @@ public static class Scenery
                 found.Add(r);
     }
 
-    static bool StandsThere(MeshRenderer r) => r is { CastsShadows: true, StandsInWorld: false, Mesh.IndexCount: > 0 } and not SkinnedMeshRenderer;
+    static bool StandsThere(MeshRenderer r) => r is { CastsShadows: true, StandsInWorld: false, Mesh: { IndexCount: > 0, ForgetsAfterUpload: false } } and not SkinnedMeshRenderer;
 
     static float WidthOf(MeshRenderer r) => r.WorldBounds.Size is var size ? Math.Max(size.X, size.Z) : 0;
 
     static float FirstHit(MeshRenderer r, Vector3 from, Vector3 way, float reach)
     {
         var box = r.WorldBounds;
-        if (!Bounds.IsHit(box.Min, box.Max, from, way, reach))
+        if (!Bounds.IsHit(box.Min, box.Max, from, way, reach) || r.IsCarried)
             return reach;
         ref readonly var toLocal = ref r.Transform.WorldToLocal;
         return TreeOf(r.Mesh!).FirstHit(Vector3.Transform(from, toLocal), Vector3.TransformNormal(way, toLocal), reach);

@@ -52,6 +52,9 @@ public sealed class Shader : EngineObject
     internal string Source { get; private init; } = "";
     internal string Define { get; private set; } = "";
 
+    /// What its text has no use for is left out, so that it isn't compiled anew for things that differ only in that.
+    internal ShaderNeeds Uses { get; private init; }
+
     /// What the renderer made of it.
     internal object? Gpu;
 
@@ -92,7 +95,7 @@ public sealed class Shader : EngineObject
             try
             {
                 if (words[0] == "shader")
-                    made.Add(new Shader { Name = words[1], Source = source }.WithSettings(words.AsSpan(2)));
+                    made.Add(new Shader { Name = words[1], Source = source, Uses = UsesOf(source) }.WithSettings(words.AsSpan(2)));
                 else
                     made.ForEach(s => s.Declare(words));
             }
@@ -107,6 +110,14 @@ public sealed class Shader : EngineObject
             foreach (var shader in made)
                 known[shader.Name] = shader;
         return made[0];
+    }
+
+    static ShaderNeeds UsesOf(string source)
+    {
+        return ShaderNeeds.Skinned | If("SURFACE", ShaderNeeds.Faceted) | If("OUTLINE", ShaderNeeds.Outline) | If("RIM", ShaderNeeds.Rim)
+            | If("sunLightAt", ShaderNeeds.Shadows) | If("lampLight", ShaderNeeds.Lamps);
+
+        ShaderNeeds If(string word, ShaderNeeds need) => source.Contains(word, StringComparison.Ordinal) ? need : 0;
     }
 
     Shader WithSettings(ReadOnlySpan<string> settings)

@@ -39,6 +39,7 @@ public sealed class Trail : MeshRenderer
         base.OnEnabled();
         CastsShadows = false;
         MakeMesh();
+        Mesh!.Clear();
         count = 0;
     }
 
@@ -61,7 +62,7 @@ public sealed class Trail : MeshRenderer
 
     void Write()
     {
-        var quads = new QuadWriter(Mesh!, Math.Max(0, count - 1));
+        var quads = new QuadWriter(Mesh!, Most);
         Span<Vector3> places = stackalloc Vector3[4];
         Span<Vector2> offsets = stackalloc Vector2[4];
         Span<Vector4> colors = stackalloc Vector4[4];

@@ -61,6 +61,7 @@ sealed class NavGroundIndex
     public readonly Triangle[] Triangles;
     readonly int[] first, inSquares;
     readonly float originX, originZ;
+    readonly Vector3 min = new(float.MaxValue), max = new(float.MinValue);
 
     public float Square { get; }
     public int Width { get; }
@@ -69,7 +70,6 @@ sealed class NavGroundIndex
     public NavGroundIndex(NavMeshData data)
     {
         Triangles = new Triangle[data.Triangles.Length / 3];
-        Vector3 min = new(float.MaxValue), max = new(float.MinValue);
         for (int i = 0, polygon = 0, left = data.TrianglesPerPolygon[0]; i < Triangles.Length; i++, left--)
         {
             while (left == 0)
@@ -104,6 +104,9 @@ sealed class NavGroundIndex
             for (var x = Math.Max(0, fromX); x <= Math.Min(Width - 1, toX); x++)
                 act(x + z * Width);
     }
+
+    /// How far a point is from the box around all ground.
+    public float DistanceOutside(Vector3 point) => Vector3.Distance(point, Vector3.Clamp(point, min, max));
 
     public int Column(float x) => (int)MathF.Floor((x - originX) / Square);
     public int Row(float z) => (int)MathF.Floor((z - originZ) / Square);

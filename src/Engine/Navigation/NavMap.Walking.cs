@@ -56,6 +56,8 @@ sealed partial class NavMap
             if (left > share + same)
                 continue;
             var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
+            if (after >= -Rounding && off > Rounding)
+                continue;   // along a border, and this edge only lies on the same line
             if (exit == None || left < share - same || off < beside)   // edges can lie on one line
                 (exit, share, beside) = (edge, Math.Min(left, share), off);
         }
@@ -78,6 +80,8 @@ sealed partial class NavMap
         ref readonly var b = ref Corners[Edges[Next(border)].Corner];
         double dx = toX - x, dz = toZ - z;
         ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
+        if ((end.X - toX) * dx + (end.Z - toZ) * dz > Rounding * Math.Sqrt(dx * dx + dz * dz))
+            return (x, z);   // the way is over before: nobody is carried on to there
         return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz) ? (end.X, end.Z) : (x, z);
     }
 
@@ -86,6 +90,7 @@ sealed partial class NavMap
     bool PassCorner(ref int polygon, ref double x, ref double z, double toX, double toZ)
     {
         var length = Math.Sqrt((toX - x) * (toX - x) + (toZ - z) * (toZ - z));
+        var brushed = (Polygon: None, X: x, Z: z);
         visit++;
         reached[0] = polygon;
         visits[polygon] = visit;
@@ -97,17 +102,16 @@ sealed partial class NavMap
                 polygon = reached[i];
                 return true;
             }
-            if (Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ) && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
-            {
-                (polygon, x, z) = (reached[i], endX, endZ);
-                return true;
-            }
+            if (brushed.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ) && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
+                brushed = (reached[i], endX, endZ);   // only when no way is free: the end of a short border may be a dead end
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)
                 if (Edges[edge].Twin is >= 0 and var twin && Edges[twin].Polygon is var beside && visits[beside] != visit && Holds(beside, x, z))
                     (visits[beside], reached[count++]) = (visit, beside);
         }
-        return false;
+        if (brushed.Polygon != None)
+            (polygon, x, z) = brushed;
+        return brushed.Polygon != None;
     }
 
     /// Moves as far as the borders let it: where one stops the way, the rest of it goes along that border.

@@ -61,7 +61,7 @@ sealed class NavSearch(NavMap map)
             (lengths, searches) = (new double[map.Corners.Length], new int[map.Corners.Length]);
         search++;
         stepCount = heapCount = 0;
-        (startX, startZ) = Inwards(start);
+        (startX, startZ) = map.Inwards(start);
         (goalX, goalZ) = (goal.Place.X, goal.Place.Z);
         goalPolygon = goal.Polygon;
         ref readonly var first = ref map.Polygons[start.Polygon];
@@ -76,21 +76,6 @@ sealed class NavSearch(NavMap map)
                 Look(at);
         }
         return None;
-    }
-
-    /// A hair's breadth into its polygon: from right on a corner one would see all around it again and again.
-    (double, double) Inwards(NavSpot spot)
-    {
-        ref readonly var polygon = ref map.Polygons[spot.Polygon];
-        double x = 0, z = 0;
-        for (var edge = polygon.First; edge < polygon.First + polygon.Count; edge++)
-        {
-            x += map.Corners[map.Edges[edge].Corner].X / polygon.Count;
-            z += map.Corners[map.Edges[edge].Corner].Z / polygon.Count;
-        }
-        (x, z) = (x - spot.Place.X, z - spot.Place.Z);
-        var share = 1e-4 / Math.Max(1e-4, Distance(x, z));
-        return (spot.Place.X + x * share, spot.Place.Z + z * share);
     }
 
     (double X, double Z) Place(int root) => root == None ? (startX, startZ) : (map.Corners[root].X, map.Corners[root].Z);

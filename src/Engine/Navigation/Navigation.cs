@@ -56,7 +56,7 @@ public static class Navigation
     public static bool Raycast(Vector3 from, Vector3 to, out Vector3 stop)
     {
         stop = from;
-        if (!Locate(from, Tolerance, out var spot))
+        if (!float.IsFinite(to.X + to.Z) || !Locate(from, Tolerance, out var spot))
             return true;
         var polygon = spot.Polygon;
         double x = spot.Place.X, z = spot.Place.Z;
@@ -79,7 +79,7 @@ public static class Navigation
     /// Moves on the mesh, sliding along its borders; what points up or down in the way is left out.
     internal static bool Slide(ref Vector3 place, Vector3 way, float reach)
     {
-        if (!Locate(place, reach, out var spot))
+        if (!float.IsFinite(way.X + way.Z) || !Locate(place, reach, out var spot))
             return false;
         place = map!.Slide(spot, new(way.X, way.Z)).Place;
         return true;
@@ -88,7 +88,7 @@ public static class Navigation
     static bool Locate(Vector3 point, float reach, out NavSpot spot)
     {
         spot = default;
-        if (map == null || !float.IsFinite(point.X + point.Y + point.Z))
+        if (map == null || !float.IsFinite(point.LengthSquared()) || !(map.Mesh.Ground.DistanceOutside(point) <= reach))
             return false;
         SeeObstacles();
         return map.Locate(point, reach, out spot);

@@ -50,6 +50,12 @@ public sealed class Camera : Component
     /// A bit for each layer that is drawn.
     public int CullingMask = -1;
 
+    /// By layer: models farther away than this are not drawn. 0, and what the list leaves out, is the far plane.
+    public float[] LayerDistances = [];
+
+    /// Edges of models are smoothed, where the renderer can afford it.
+    public bool Smooths = true;
+
     /// Part of the picture that is drawn into: x, y, width, height, from 0 to 1. It may reach beyond the picture.
     public Vector4 Viewport = new(0, 0, 1, 1);
 
@@ -87,6 +93,14 @@ public sealed class Camera : Component
     }
 
     public bool Sees(int layer) => (CullingMask & 1 << layer) != 0;
+
+    internal bool IsTooFar(ModelRenderer r)
+    {
+        if (r.Object.Layer >= LayerDistances.Length || LayerDistances[r.Object.Layer] is not (> 0 and var distance))
+            return false;
+        var (eye, box) = (Transform.Position, r.WorldBounds);
+        return Vector3.Distance(eye, Vector3.Clamp(eye, box.Min, box.Max)) > distance;
+    }
 
     public Matrix4x4 WorldToCamera
     {

@@ -21,6 +21,14 @@ readonly struct Frustum
         => !IsBehind(left, box, way) && !IsBehind(right, box, way) && !IsBehind(bottom, box, way)
             && !IsBehind(top, box, way) && !IsBehind(near, box, way) && !IsBehind(far, box, way);
 
+    public bool Touches(Vector3 center, float radius)
+    {
+        foreach (var plane in (ReadOnlySpan<Vector4>)[left, right, bottom, top, near, far])
+            if (Vector3.Dot(plane.AsVector3(), center) + plane.W < -radius * plane.AsVector3().Length())
+                return false;
+        return true;
+    }
+
     static bool IsBehind(Vector4 plane, in Bounds box, Vector3 way)
     {
         var normal = plane.AsVector3();

@@ -36,11 +36,11 @@ public static class ImagePass
         program.Set(renderer, used, null);
         gl.ActiveTexture(TextureUnit.Texture0);
         renderer.Bind(source);
-        gl.Uniform1(program.Find("_MainTex"), 0);
-        gl.Uniform2(program.Find("pixel"), 1f / source.Width, 1f / source.Height);
+        gl.Uniform1(program.Source, 0);
+        gl.Uniform2(program.Pixel, 1f / source.Width, 1f / source.Height);
         if (offsets.Length > 0)
             fixed (Vector2* taps = offsets)
-                gl.Uniform2(program.Find("taps"), (uint)Math.Min(4, offsets.Length), (float*)taps);
+                gl.Uniform2(program.Taps, (uint)Math.Min(4, offsets.Length), (float*)taps);
         gl.BindVertexArray(noArrays);
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
     }
@@ -52,12 +52,15 @@ public abstract class ImageEffect : Component
     /// Fills the target from the source: they are never the same.
     public abstract void Render(RenderTexture source, RenderTexture target);
 
+    /// False spares the camera the detour over a picture of its own.
+    internal virtual bool HasWork => true;
+
     /// The next enabled effect of a camera from a place in its components on; null when there is none.
     static ImageEffect? Next(Camera camera, ref int from)
     {
         var components = camera.Object.ComponentList;
         while (from < components.Count)
-            if (components[from++] is ImageEffect { IsActiveAndEnabled: true } effect)
+            if (components[from++] is ImageEffect { IsActiveAndEnabled: true, HasWork: true } effect)
                 return effect;
         return null;
     }
@@ -99,6 +102,8 @@ public sealed class ColorCorrection : ImageEffect
 
     /// 1 leaves all colour, 0 none.
     public float saturation = 1;
+
+    internal override bool HasWork => saturation != 1;
 
     public override void Render(RenderTexture source, RenderTexture target)
     {

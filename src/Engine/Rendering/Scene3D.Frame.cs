@@ -11,7 +11,7 @@ sealed partial class Scene3D
     struct FrameData
     {
         public Matrix4x4 WorldToClip, WorldToShadow;
-        public Vector4 Eye, SunDirection, SunColor, SkyLight, GroundLight, FogColor, Fog;
+        public Vector4 Eye, SunDirection, SunColor, SkyLight, GroundLight, FogColor, Fog, ShadowColor, FigureLight, ToFigureLight;
     }
 
     uint frameBuffer, boneBuffer, boneTexture;
@@ -39,6 +39,9 @@ sealed partial class Scene3D
             GroundLight = sky.groundLight,
             FogColor = sky.horizon,
             Fog = new(sky.fogStart, range > 0 ? 1 / range : 0, range > 0 ? 1 : 0, sunMap.Pixel * 1.5f),
+            ShadowColor = sun.Alive() ? sun.shadowColor : default,
+            FigureLight = sky.figureLight,
+            ToFigureLight = new(Vector3.Normalize(camera.Transform.DirectionToWorld(new(-0.55f, 0.5f, -1))), 0),
         };
         gl.BindBuffer(BufferTargetARB.UniformBuffer, frameBuffer);
         gl.BufferData(BufferTargetARB.UniformBuffer, new ReadOnlySpan<FrameData>(ref data), BufferUsageARB.StreamDraw);

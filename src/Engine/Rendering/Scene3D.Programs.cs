@@ -25,6 +25,7 @@ sealed class ModelShader(Renderer owner, Shader shader)
     {
         if (shader.Gpu is not ModelShader own || own.Owner != renderer)
             shader.Gpu = own = new(renderer, shader);
+        use = use with { Needs = use.Needs & shader.Uses };
         return own.programs.TryGetValue(use, out var program) ? program : own.programs[use] = own.Compile(use);
     }
 
@@ -34,8 +35,8 @@ sealed class ModelShader(Renderer owner, Shader shader)
         foreach (var need in Enum.GetValues<ShaderNeeds>())
             if ((use.Needs & need) != 0)
                 head += $"#define {need.ToString().ToUpperInvariant()}\n";
-        if (shader.Define.Length > 0)
-            head += $"#define {shader.Define}\n";
+        foreach (var name in shader.Define.Split(',', StringSplitOptions.RemoveEmptyEntries))
+            head += $"#define {name}\n";
         for (var i = 0; i < shader.Keywords.Count; i++)
             if ((use.Keywords & 1 << i) != 0)
                 head += $"#define {shader.Keywords[i]}\n";
@@ -53,9 +54,9 @@ sealed class ModelProgram
 
     readonly GL gl;
     readonly ShaderProgram program;
-    readonly (ShaderParameter Parameter, int Location, int Unit)[] parameters;
+    readonly (ShaderParameter Parameter, int Location, int Unit, int IsDrawn)[] parameters;
 
-    public readonly int ToWorld, FirstRow, LampCount, Lamps, LampColors, SunToClip, WorldToPicture;
+    public readonly int ToWorld, FirstRow, LampCount, Lamps, LampColors, SunToClip, WorldToPicture, Source, Pixel, Taps;
 
     public ModelProgram(GL gl, Shader shader, string head)
     {
@@ -71,29 +72,32 @@ sealed class ModelProgram
         LampColors = Find("lampColors");
         SunToClip = Find("sunToClip");
         WorldToPicture = Find("worldToPicture");
+        (Source, Pixel, Taps) = (Find("_MainTex"), Find("pixel"), Find("taps"));
         gl.Uniform1(Find("shadows"), ShadowUnit);
         gl.Uniform1(Find("boneRows"), BoneUnit);
         var unit = FirstFreeUnit;
-        parameters = [.. shader.Parameters.Select(p => (p, Find(ShaderProperty.Name(p.Id)), p.Kind == PropertyKind.Texture ? unit++ : 0)).Where(p => p.Item2 >= 0)];
-        foreach (var (_, location, own) in parameters.Where(p => p.Unit > 0))
+        parameters = [.. shader.Parameters
+            .Select(p => (p, Find(ShaderProperty.Name(p.Id)), p.Kind == PropertyKind.Texture ? unit++ : 0, Find(ShaderProperty.Name(p.Id) + "_IsDrawn"))).Where(p => p.Item2 >= 0)];
+        foreach (var (_, location, own, _) in parameters.Where(p => p.Unit > 0))
             gl.Uniform1(location, own);
     }
 
-    /// -1 when the program makes no use of it: setting that does nothing. Allocates: not for each frame.
-    public int Find(string uniform) => gl.GetUniformLocation(program.Id, uniform);
+    /// -1 when the program makes no use of it: setting that does nothing.
+    int Find(string uniform) => gl.GetUniformLocation(program.Id, uniform);
 
     public void Use() => program.Use();
 
     /// The renderer's own values first, then the material's, then those for all, then the shader's.
     public void Set(Renderer renderer, Material material, PropertyBlock? block)
     {
-        foreach (var (parameter, location, unit) in parameters)
+        foreach (var (parameter, location, unit, isDrawn) in parameters)
         {
             if (parameter.Kind == PropertyKind.Texture)
             {
-                var own = block?.GetTexture(parameter.Id);
+                var texture = (block?.GetTexture(parameter.Id)).OrNull() ?? material.GetTexture(parameter.Id).OrNull() ?? renderer.White;
                 gl.ActiveTexture(TextureUnit.Texture0 + unit);
-                renderer.Bind(own.Alive() ? own : material.GetTexture(parameter.Id).OrNull() ?? renderer.White);
+                renderer.Bind(texture);
+                gl.Uniform1(isDrawn, texture is RenderTexture ? 1 : 0);
                 continue;
             }
             if (block == null || !block.TryGet(parameter.Id, out var value))

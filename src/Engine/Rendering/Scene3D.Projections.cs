@@ -11,6 +11,7 @@ sealed partial class Scene3D
     void CollectProjections(Camera camera, in Frustum seen)
     {
         var projectors = GroundProjector.All;
+        var drawn = items.Count;
         cameraToClip = camera.WorldToClip;
         for (var i = 0; i < projectors.Count; i++)
         {
@@ -21,12 +22,10 @@ sealed partial class Scene3D
             if (!seen.Touches(around))
                 continue;
             var lit = new Frustum(projector.WorldToPicture);
-            var all = ModelRenderer.All;
-            for (var r = 0; r < all.Count; r++)
-                if (all[r] is MeshRenderer { Mesh: { } mesh } renderer and not SkinnedMeshRenderer && renderer.ReceivesShadows && !renderer.StandsInWorld
-                    && (projector.layers & 1 << renderer.Object.Layer) != 0 && camera.Sees(renderer.Object.Layer) && lit.Touches(renderer.WorldBounds))
-                    for (var part = 0; part < mesh.Parts.Count; part++)
-                        items.Add(new(renderer, mesh, mesh.Parts[part] with { IsFaceted = false }, material, Projector: projector));
+            for (var d = 0; d < drawn; d++)
+                if (items[d] is { IsOutline: false, Renderer: { ReceivesShadows: true } r and not SkinnedMeshRenderer } item && item.Material.Shader.Blend == BlendMode.Solid
+                    && (projector.layers & 1 << r.Object.Layer) != 0 && lit.Touches(r.WorldBounds) && !r.IsCarried)
+                    items.Add(new(r, item.Mesh, item.Part with { IsFaceted = false }, material, Projector: projector));
         }
     }
 

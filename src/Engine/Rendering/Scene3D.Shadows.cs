@@ -26,7 +26,7 @@ sealed partial class Scene3D
     void DrawShadows(Camera camera)
     {
         var sun = DirectionalLight.Current;
-        hasShadows = sun.Alive() && sun.shadowStrength > 0 && !camera.Orthographic;
+        hasShadows = sun.Alive() && sun.ShadowReach > 0 && !camera.Orthographic;
         if (!hasShadows)
             return;
         sunMap = MapOf(camera);
@@ -34,7 +34,7 @@ sealed partial class Scene3D
         var worldToClip = sunMap.WorldToClip;
         worldToShadow = worldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
         shadowed = new(worldToClip);
-        var signature = CollectCasters(camera, sun!.Transform.Forward * (SunMap.Above + sun.shadowDistance));
+        var signature = CollectCasters(camera, sun!.Transform.Forward * (SunMap.Above + sun.ShadowReach));
         UploadBones();
         var target = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
         Span<int> view = stackalloc int[4];
@@ -112,7 +112,7 @@ sealed partial class Scene3D
             var isStill = r.HasBeenStill(StillAfter);
             if (r.group is { IsDestroyed: false } group && (r.levels & 1 << (isStill ? group.StillShadowLevel : group.ShadowLevelFor(camera))) == 0)
                 continue;
-            if (!isStill && !seen.Touches(r.WorldBounds, fall))
+            if (!isStill && !seen.Touches(r.WorldBounds, fall) || camera.IsTooFar(r))
                 continue;   // nobody sees its shadow
             if (isStill)
                 signature += HashCode.Combine(r.Id, r.PlaceRevision);   // a sum: their order says nothing

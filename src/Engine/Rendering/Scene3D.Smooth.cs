@@ -12,7 +12,7 @@ sealed partial class Scene3D
     /// The target that the camera draws into; 0 when models are drawn there directly.
     unsafe uint BeginSmooth(Camera camera)
     {
-        if (renderer.SamplesNow <= 1)
+        if (renderer.SamplesNow <= 1 || !camera.Smooths)
             return 0;
         var target = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
         var size = camera.TargetSize;
@@ -49,6 +49,7 @@ sealed partial class Scene3D
 
     void PrepareSmooth(int width, int height)
     {
+        (width, height) = (Math.Max(width, smoothSize.Width), Math.Max(height, smoothSize.Height));   // cameras with small pictures use a corner of it
         if (smoothSize == (width, height, renderer.SamplesNow))
             return;
         smoothSize = (width, height, renderer.SamplesNow);

@@ -87,7 +87,7 @@ sealed partial class Scene3D : ICameraDrawable
         for (var i = 0; i < all.Count; i++)
         {
             var r = all[i];
-            if (!camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || r.group is { IsDestroyed: false } group && (r.levels & 1 << group.LevelFor(camera)) == 0 || !seen.Touches(r.WorldBounds))
+            if (!camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || !r.IsChosenFor(camera) || !seen.Touches(r.WorldBounds) || camera.IsTooFar(r))
                 continue;
             r.LastSeen = Clock.Frame;
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
@@ -138,7 +138,7 @@ sealed partial class Scene3D : ICameraDrawable
     {
         var shader = item.Material.Shader;
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
-        var lampCount = FindLamps(item.Renderer);
+        var lampCount = (shader.Uses & ShaderNeeds.Lamps) != 0 ? FindLamps(item.Renderer) : 0;
         var program = ModelShader.Find(renderer, shader, new(NeedsOf(item, isSkinned, lampCount > 0), item.Material.KeywordMask));
         if (program != state.Program)
             program.Use();

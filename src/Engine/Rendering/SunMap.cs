@@ -69,8 +69,8 @@ sealed unsafe class SunMap
     public bool Follow(Vector3 eye, DirectionalLight sun)
     {
         var turnNow = Quaternion.Conjugate(sun.Transform.Rotation);
-        var radiusNow = sun.shadowDistance * (1 + Margin);
-        if (radius == radiusNow && turn == turnNow && Vector3.Distance(eye, center) < sun.shadowDistance * Margin)
+        var radiusNow = sun.ShadowReach * (1 + Margin);
+        if (radius == radiusNow && turn == turnNow && Vector3.Distance(eye, center) < sun.ShadowReach * Margin)
             return true;
         (turn, radius, center) = (turnNow, radiusNow, eye);
         var middle = Vector3.Transform(center, turn);
@@ -102,16 +102,16 @@ sealed unsafe class SunMap
             gl.BlitFramebuffer(left, bottom, right, top, left, bottom, right, top, ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
         }
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
-        gl.Scissor(1, 1, Size - 2, Size - 2);
         changes = 0;
     }
 
-    /// Something that moves is drawn here.
+    /// Something that moves is drawn next, and only within its box: what lay beyond would never be taken away again.
     public void Touch(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);
         var (min, max) = ((seen.Min + Vector3.One) * (Size / 2), (seen.Max + Vector3.One) * (Size / 2));
-        var own = new PixelArea((int)min.X - 1, (int)min.Y - 1, (int)(max.X - min.X) + 4, (int)(max.Y - min.Y) + 4).Within(new(0, 0, Size, Size));
+        var own = new PixelArea((int)min.X - 1, (int)min.Y - 1, (int)(max.X - min.X) + 4, (int)(max.Y - min.Y) + 4).Within(new(1, 1, Size - 2, Size - 2));
+        gl.Scissor(own.X, own.Y, (uint)Math.Max(0, own.Width), (uint)Math.Max(0, own.Height));
         if (own.IsEmpty)
             return;
         for (var i = 0; i < changes; i++)

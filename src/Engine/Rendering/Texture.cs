@@ -52,6 +52,7 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
     /// One for some steps in between: give it back when it is no longer needed. What it shows at first is left over.
     public static RenderTexture Temporary(int width, int height)
     {
+        (width, height) = (Math.Max(1, width), Math.Max(1, height));
         for (var i = spare.Count - 1; i >= 0; i--)
             if (spare[i].Width == width && spare[i].Height == height)
             {
@@ -59,11 +60,13 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
                 spare.RemoveAt(i);
                 return found;
             }
-        return new("Temporary", Math.Max(1, width), Math.Max(1, height));
+        return new("Temporary", width, height);
     }
 
     public static void GiveBack(RenderTexture picture)
     {
+        if (!picture.Alive() || spare.Contains(picture))   // two who got the same one would draw over each other
+            return;
         if (spare.Count == 16)   // sizes that nobody asks for any more
         {
             spare[0].Release();

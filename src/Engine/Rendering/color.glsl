@@ -1,8 +1,11 @@
 //! shader Copy
 //! shader Saturation define=SATURATION
+//! shader Grading define=SATURATION,GRADING
 //! shader RadialBlur define=RADIAL
 //! shader Lightning define=LIGHTNING
 //! float _Saturation 1
+//! float _Contrast 1
+//! color _TintColor 1 1 1 1
 //! float _BlurStrength 2.2
 //! float _BlurWidth 1
 //! float _iWidth 1
@@ -12,6 +15,8 @@
 // Small changes of a whole picture. Without any definition it is copied.
 
 uniform float _Saturation;
+uniform float _Contrast;
+uniform vec4 _TintColor;
 uniform float _BlurStrength;
 uniform float _BlurWidth;
 uniform float _iWidth;
@@ -25,6 +30,9 @@ void main()
     result = texture(_MainTex, at);
 #ifdef SATURATION
     result.rgb = mix(vec3(dot(result.rgb, vec3(0.299, 0.587, 0.114))), result.rgb, _Saturation);
+#endif
+#ifdef GRADING
+    result.rgb = ((result.rgb - 0.5) * _Contrast + 0.5) * _TintColor.rgb;
 #endif
 #ifdef RADIAL
     vec2 way = (vec2(0.5) - at) * vec2(_iHeight, _iWidth);   // both say how wide it is in one direction

@@ -8,6 +8,7 @@
 
 uniform vec4 _TintColor;
 uniform sampler2D _MainTex;
+uniform bool _MainTex_IsDrawn;
 
 #ifdef VERTEX
 
@@ -17,7 +18,7 @@ out vec4 tint;
 void main()
 {
     gl_Position = worldToClip * vec4(vec4(position, 1.0) * findPlace(), 1.0);
-    at = vec2(uv.x, 1.0 - uv.y);
+    at = placeIn(_MainTex_IsDrawn, uv);
     tint = vec4(color.rgb * _TintColor.rgb, 1.0) * (color.a * _TintColor.a);
 }
 

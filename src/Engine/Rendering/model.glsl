@@ -1,7 +1,7 @@
 //! shader Scenery
 //! shader Scenery_Alpha define=SEE_THROUGH blend=Alpha queue=3000
-//! shader Unit
-//! shader Unit_Alpha define=SEE_THROUGH blend=Alpha queue=3000
+//! shader Unit define=FIGURE
+//! shader Unit_Alpha define=FIGURE,SEE_THROUGH blend=Alpha queue=3000
 //! color _Color 1 1 1 1
 //! color _RimColor 0 0 0 1
 //! float _RimPower 3
@@ -21,6 +21,7 @@ uniform vec4 _OutlineColor;
 uniform float _OutlineBorder;
 uniform float _Alpha;
 uniform sampler2D _MainTex;
+uniform bool _MainTex_IsDrawn;
 
 #ifdef VERTEX
 
@@ -43,13 +44,19 @@ void main()
     shadowPlace = (worldToShadow * vec4(world + facing * fog.w, 1.0)).xyz;
 
 #ifdef TEXTURED
-    at = vec2(uv.x, 1.0 - uv.y);
+    at = placeIn(_MainTex_IsDrawn, uv);
 #endif
 
     vec3 paint = color.rgb * _Color.rgb;
-    vec3 light = skyAndGround(facing) + lampLight(world, facing);
-    inShadow = paint * mix(vec3(1.15), light, color.a);
-    fromSun = paint * sunColor.rgb * max(0.0, dot(facing, sunDirection.xyz)) * color.a;
+    vec3 near = lampLight(world, facing);
+    vec3 sun = sunColor.rgb * max(0.0, dot(facing, sunDirection.xyz));
+#ifdef FIGURE   // it only makes up for what the others lack, so that a figure below a lantern keeps its colours
+    vec3 stage = figureLight.rgb * max(0.0, dot(facing, toFigureLight.xyz) * 0.8 + 0.2);
+    sun = max(sun - stage * 0.8, sun * 0.2);
+    near = max(near * 0.6, stage + near * 0.2);
+#endif
+    inShadow = paint * mix(vec3(1.15), skyAndGround(facing) + near, color.a);
+    fromSun = paint * sun * color.a;
 
 #ifdef RIM
     float edge = 1.0 - max(0.0, dot(facing, normalize(eye.xyz - world)));
@@ -75,7 +82,7 @@ void main()
 #ifdef OUTLINE
     vec3 seen = throughFog(_OutlineColor.rgb);
 #else
-    vec3 seen = inShadow + fromSun * sunAt(shadowPlace);
+    vec3 seen = inShadow + fromSun * sunLightAt(shadowPlace);
 #ifdef TEXTURED
     seen *= texture(_MainTex, at).rgb;
 #endif

@@ -11,12 +11,21 @@ layout(std140) uniform Frame
     vec4 groundLight;
     vec4 fogColor;
     vec4 fog;             // start, 1 / length, thickest; how far a surface must stand out to keep clear of its own shadow
+    vec4 shadowColor;     // what is left of the sun there
+    vec4 figureLight;
+    vec4 toFigureLight;
 };
 
 // How much of the haze lies before something at this distance.
 float fogAt(float distance)
 {
     return clamp((distance - fog.x) * fog.y, 0.0, fog.z);
+}
+
+// Where a corner's place in a picture is looked up: one that was loaded has its top row first, one that was drawn into its bottom row.
+vec2 placeIn(bool isDrawn, vec2 uv)
+{
+    return isDrawn ? uv : vec2(uv.x, 1.0 - uv.y);
 }
 
 #ifdef FACETED
@@ -88,10 +97,10 @@ uniform sampler2DShadow shadows;
 
 // How much of the sun gets through. A look at the map blends four of its pixels; four looks make soft edges, for which
 // drawing in software has no time.
-float sunAt(vec3 place)
+vec3 sunLightAt(vec3 place)
 {
 #ifndef SHADOWS
-    return 1.0;
+    return vec3(1.0);
 #else
     place.z = min(place.z, 1.0);   // beyond the map all is in the sun
 #ifdef IN_SOFTWARE
@@ -101,7 +110,7 @@ float sunAt(vec3 place)
     float light = 0.25 * (texture(shadows, place + vec3(near, far, 0.0)) + texture(shadows, place + vec3(far, -near, 0.0))
         + texture(shadows, place + vec3(-near, -far, 0.0)) + texture(shadows, place + vec3(-far, near, 0.0)));
 #endif
-    return 1.0 - sunDirection.w * (1.0 - light);
+    return mix(vec3(1.0), shadowColor.rgb, sunDirection.w * (1.0 - light));
 #endif
 }
 

@@ -150,4 +150,16 @@ public sealed class MixingTests : SoundTest
         File.Delete(file);
         Assert.InRange(Peak(heard), 0.39, 0.41);
     }
+
+    [Fact]
+    public void In_a_crowd_far_sounds_give_way_to_near_ones_and_music_always_begins()
+    {
+        Group("step", Tone("step", 5)).mostAtOnce = 100;
+        Group("music", Tone("music", 5)).loop = true;
+        var crowd = Enumerable.Range(0, 60).Select(_ => SoundGroups.PlayAt(new System.Numerics.Vector3(0, 0, 30), "step")).ToList();
+        Assert.Null(crowd[^1]);
+        Assert.NotNull(SoundGroups.PlayAt(new System.Numerics.Vector3(0, 0, 2), "step"));
+        Assert.False(crowd[0]!.IsPlaying);
+        Assert.NotNull(SoundGroups.Play("music", volume: 0));
+    }
 }

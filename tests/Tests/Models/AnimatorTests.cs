@@ -267,4 +267,29 @@ public class AnimatorTests : EngineTest
         animator.Step(0);
         Assert.Equal(80, other.Transform.LocalEuler.Z, 0.1f);
     }
+
+    [Fact]
+    public void A_long_step_catches_up_through_the_states_that_ended_meanwhile()
+    {
+        Use([State("Start", new AnimationStep { to = "Loop", after = 1 }), State("Loop")], [Clip("Start", 0, loop: false), Clip("Loop", 0, to: 80)]);
+        animator.Step(3.5f);
+        Assert.Equal((Hash("Loop"), false), (animator.CurrentState(), animator.IsFading()));
+        Assert.Equal(40, ArmTurn, 0.5f);
+    }
+
+    [Fact]
+    public void One_that_hides_itself_by_an_event_costs_the_next_one_no_frame()
+    {
+        Use([State("Idle")], [Clip("Idle", 0, events: new ClipEvent { time = 0.05f, method = "Say", text = "" })]);
+        var other = figure.Instantiate().GetComponent<Animator>()!;
+        figure.AddComponent<Hider>();
+        Step(30);
+        Assert.False(figure.ActiveSelf);
+        Assert.Equal(0.5f, other.CurrentTime(), 0.001f);
+    }
+
+    class Hider : Component
+    {
+        void Say(string text) => Object.SetActive(false);
+    }
 }

@@ -124,4 +124,36 @@ public class ClipPlayerTests : EngineTest
         Step();
         Assert.Equal(("Begin", "HeroHero"), (machine.CurrentState, stage.seen));
     }
+
+    class Leading : StateAction
+    {
+        public override void Enter() => Machine.SendEvent("Skip");
+    }
+
+    [Fact]
+    public void A_state_that_is_left_while_it_is_entered_starts_nothing_more()
+    {
+        var (machine, late) = (new SceneObject("Machine", active: false).AddComponent<StateMachine>(), new Counting());
+        machine.states = [new() { name = "Begin", actions = [new Leading(), late], next = [new() { on = "Skip", to = "End" }] }, new() { name = "End" }];
+        machine.Object.SetActive(true);
+        Assert.Equal(("End", 0), (machine.CurrentState, late.entered));
+    }
+
+    class Counting : StateAction
+    {
+        public int entered;
+        public override void Enter() => entered++;
+    }
+
+    [Fact]
+    public void A_wheel_turns_all_the_way_round_about_x()
+    {
+        var player = new SceneObject("Wheel").AddComponent<ClipPlayer>();
+        player.Play(new AnimationClip { length = 1, tracks = [Track("", "turnX", "linear 0:0 1:360")] });
+        for (var frame = 1; frame < 60; frame++)
+        {
+            Step();
+            Assert.Equal(1, MathF.Abs(Quaternion.Dot(Angles.ToRotation(new(frame * 6, 0, 0)), player.Transform.LocalRotation)), 0.001f);
+        }
+    }
 }

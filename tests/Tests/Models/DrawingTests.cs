@@ -4,7 +4,7 @@ using Larkfield.Tests.Rendering;
 namespace Larkfield.Tests.Models;
 
 /// A camera at the origin looks along z at things 5 m away; the picture is 640 by 360 pixels, and its middle is (320, 180).
-public class DrawingTests : RenderTest
+public partial class DrawingTests : RenderTest
 {
     readonly Camera camera;
     readonly PropertyBlock block = new();
@@ -68,6 +68,13 @@ public class DrawingTests : RenderTest
         var (shaded, lit) = (PixelAt(320, 180), PixelAt(320, 30));
         Assert.Equal("333333FF", shaded);
         Assert.Equal("FFFFFFFF", lit);
+        sun.shadowColor = new(0, 0, 0.4f, 1);
+        Step();
+        Assert.Equal("333399FF", PixelAt(320, 180));
+        DirectionalLight.ShadowsAreOn = false;
+        Step();
+        DirectionalLight.ShadowsAreOn = true;
+        Assert.Equal("FFFFFFFF", PixelAt(320, 180));
         roof.CastsShadows = false;
         Step();
         Assert.Equal("FFFFFFFF", PixelAt(320, 180));
@@ -131,6 +138,11 @@ public class DrawingTests : RenderTest
         animator.MovesUnseen = true;
         Step();
         Assert.InRange(bone.LocalEuler.Y, 46, 50);
+        animator.MovesUnseen = false;
+        Step(10);
+        camera.CullingMask = -1;
+        Step();
+        Assert.InRange(bone.LocalEuler.Y, 63, 66);   // in the first frame in which it is seen again
     }
 
     [Fact]
@@ -172,6 +184,10 @@ public class DrawingTests : RenderTest
         Assert.Equal("BA4545FF", PixelAt(320, 180));   // gray with some red over it
         var figure = Cube(new(0, 0.2f, 0), green, 0.4f);
         figure.ReceivesShadows = false;
+        Step();
+        Assert.Equal("00FF00FF", PixelAt(320, 180));
+        figure.ReceivesShadows = true;
+        figure.Object.AddComponent<Animator>();   // what a figure holds is no ground either
         Step();
         Assert.Equal("00FF00FF", PixelAt(320, 180));
         figure.Object.Destroy();

@@ -109,4 +109,14 @@ public class MaterialTests : EngineTest, ILayoutSource
         group.Enabled = false;
         Assert.All(renderers, r => Assert.False(r.group.Alive()));   // all of them are drawn then
     }
+
+    /// Effects ask a renderer's materials what they can tint, and walls make see-through twins of them.
+    [Fact]
+    public void A_renderer_that_was_given_no_material_tells_its_usual_one()
+    {
+        var (skin, other) = (new SceneObject("a").AddComponent<SkinnedMeshRenderer>(), new SceneObject("b").AddComponent<SkinnedMeshRenderer>());
+        Assert.True(Assert.Single(skin.Materials)!.Has(rim));
+        skin.OwnMaterial()!.SetFloat(rim, 9);
+        Assert.Equal((9f, 3f), (skin.Material!.GetFloat(rim), other.Material!.GetFloat(rim)));
+    }
 }

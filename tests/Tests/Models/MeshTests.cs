@@ -117,4 +117,17 @@ public class MeshTests : EngineTest
         Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
         Assert.Throws<ArgumentException>(() => mesh.SetUVs(uvs.AsSpan(0, 2)));
     }
+
+    [Fact]
+    public void Particles_take_all_their_memory_when_they_begin()
+    {
+        var leaves = new SceneObject("Leaves").AddComponent<ParticleSystem>();
+        (leaves.rate, leaves.life) = (3, new(4, 7));
+        leaves.Advance(0);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 600; i++)
+            leaves.Advance(0.1f);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.InRange(leaves.Count, 12, 21);
+    }
 }

@@ -28,6 +28,10 @@ public class SceneryTests : EngineTest
         var between = new List<MeshRenderer>();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);
         Assert.Equal([post], between);
+        post.Object.SetParent(new SceneObject("Figure").AddComponent<Animator>().Object);   // now it is a staff
+        between.Clear();
+        Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);
+        Assert.Empty(between);
         post.CastsShadows = house.CastsShadows = false;
         Assert.False(Scenery.Raycast(ray, out _));
     }

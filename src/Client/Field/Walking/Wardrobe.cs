@@ -21,7 +21,7 @@ public sealed class HeldThing
 /// Dresses a figure that has bones and no meshes, such as Hero_Bones, in whatever it does at the moment.
 public sealed class Wardrobe : Component
 {
-    static readonly float[] heights = [0.3f, 0.12f, 0.015f];
+    static readonly float[] heights = [0.2f, 0.08f, 0.01f];
 
     public List<Outfit> outfits = [];
     public List<HeldThing> weapons = [];

@@ -1,0 +1,53 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// Many pictures in one, so that their models can share a material.
+public static class TexturePacking
+{
+    /// Fills the atlas, with all pictures halved as often as it takes. Returns where each lies, as UVs count: x, y, width, height.
+    /// An absent one gets no room.
+    public static Vector4[] Pack(this Texture atlas, IReadOnlyList<Texture?> pictures)
+    {
+        var distinct = pictures.Where(p => p.Alive()).Select(p => p!).Distinct().OrderByDescending(p => p.Height).ToList();
+        if (distinct.Append(atlas).FirstOrDefault(p => p.Format != TextureFormat.Color || p is RenderTexture) is { } odd)
+            throw new ArgumentException($"{odd.Name} holds no colours that could be packed");
+        if (distinct.Count > atlas.Width * atlas.Height)
+            throw new ArgumentException($"{atlas.Name} has fewer pixels than there are pictures");
+        var places = new Dictionary<Texture, PixelArea>();
+        for (var step = 1; !TryPlace(atlas, distinct, step, places);)
+            step *= 2;
+        foreach (var (picture, area) in places)
+            Draw(picture, atlas, area);
+        atlas.MarkChanged();
+        var size = new Vector4(atlas.Width, atlas.Height, atlas.Width, atlas.Height);
+        return [.. pictures.Select(p => p.Alive() && places[p] is var a ? new Vector4(a.X, a.Y, a.Width, a.Height) / size : default)];
+    }
+
+    /// Side by side on shelves, the highest first.
+    static bool TryPlace(Texture atlas, List<Texture> pictures, int step, Dictionary<Texture, PixelArea> places)
+    {
+        int x = 0, shelf = 0, top = 0;
+        foreach (var picture in pictures)
+        {
+            var (width, height) = (Math.Max(1, picture.Width / step), Math.Max(1, picture.Height / step));
+            if (x + width > atlas.Width)
+                (x, shelf) = (0, top);
+            top = Math.Max(top, shelf + height);
+            if (width > atlas.Width || top > atlas.Height)
+                return false;
+            places[picture] = new(x, shelf, width, height);
+            x += width;
+        }
+        return true;
+    }
+
+    static void Draw(Texture picture, Texture atlas, PixelArea area)
+    {
+        var firstRow = atlas.Height - area.Y - area.Height;   // rows count from the top
+        for (var y = 0; y < area.Height; y++)
+            for (var x = 0; x < area.Width; x++)
+                picture.Pixels.AsSpan((y * picture.Height / area.Height * picture.Width + x * picture.Width / area.Width) * 4, 4)
+                    .CopyTo(atlas.Pixels.AsSpan(((firstRow + y) * atlas.Width + area.X + x) * 4));
+    }
+}

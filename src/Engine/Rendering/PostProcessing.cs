@@ -1,0 +1,76 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// The mood of a place, laid over its finished picture.
+[LayoutData]
+public sealed class PostProcessingProfile : EngineObject
+{
+    /// What is brighter than `bloomFrom`, from 0 to 1, shines beyond its edge.
+    public bool bloom;
+    public float bloomFrom = 0.85f, bloomStrength = 0.6f;
+
+    /// 1 and white change nothing.
+    public bool colorGrading;
+    public float saturation = 1, contrast = 1;
+    public Vector4 tint = Vector4.One;
+}
+
+/// Changes its camera's picture as a profile says.
+public sealed class PostProcessing : ImageEffect
+{
+    static readonly int parameter = ShaderProperty.Id("_Parameter"), offsetsA = ShaderProperty.Id("_OffsetsA"), offsetsB = ShaderProperty.Id("_OffsetsB"),
+        shineId = ShaderProperty.Id("_Bloom"), saturation = ShaderProperty.Id("_Saturation"), contrast = ShaderProperty.Id("_Contrast"), tint = ShaderProperty.Id("_TintColor");
+
+    /// Passes of the shader Bloom.
+    const int LayOver = 0, KeepBright = 1, Spread = 2;
+
+    readonly Material bloom = new(Shader.Find("Bloom")!), grading = new(Shader.Find("Grading")!);
+
+    public PostProcessingProfile? profile;
+
+    internal override bool HasWork => profile.Alive() && (profile.bloom || profile.colorGrading);
+
+    public override void Render(RenderTexture source, RenderTexture target)
+    {
+        if (!profile!.colorGrading)
+        {
+            Shine(source, target);
+            return;
+        }
+        grading.SetFloat(saturation, profile.saturation);
+        grading.SetFloat(contrast, profile.contrast);
+        grading.SetColor(tint, profile.tint);
+        if (!profile.bloom)
+        {
+            ImagePass.Copy(source, target, grading);
+            return;
+        }
+        var shining = RenderTexture.Temporary(source.Width, source.Height);
+        Shine(source, shining);
+        ImagePass.Copy(shining, target, grading);
+        RenderTexture.GiveBack(shining);
+    }
+
+    void Shine(RenderTexture source, RenderTexture target)
+    {
+        var (one, other) = (RenderTexture.Temporary(source.Width / 4, source.Height / 4), RenderTexture.Temporary(source.Width / 4, source.Height / 4));
+        bloom.SetVector(parameter, new(0, 0, profile!.bloomFrom, profile.bloomStrength / Math.Max(0.01f, 1 - profile.bloomFrom)));
+        Copy(source, one, KeepBright, 1);
+        for (var round = 0; round < 3; round++, (one, other) = (other, one))
+            Copy(one, other, Spread, round + 0.5f);
+        bloom.SetTexture(shineId, one);
+        ImagePass.Copy(source, target, bloom, LayOver);
+        bloom.SetTexture(shineId, null);
+        RenderTexture.GiveBack(one);
+        RenderTexture.GiveBack(other);
+    }
+
+    void Copy(RenderTexture source, RenderTexture target, int pass, float pixels)
+    {
+        var (x, y) = (pixels / source.Width, pixels / source.Height);
+        bloom.SetVector(offsetsA, new(x, y, -x, y));
+        bloom.SetVector(offsetsB, new(-x, -y, x, -y));
+        ImagePass.Copy(source, target, bloom, pass);
+    }
+}
