@@ -25,6 +25,8 @@ public sealed unsafe class Renderer : IDisposable
     {
         GL = GL.GetApi(findFunction);
         IsSoftware = GL.GetStringS(StringName.Renderer) is var name && (name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || name.Contains("softpipe", StringComparison.OrdinalIgnoreCase));
+        if (IsSoftware)
+            NativeHeap.KeepFreedMemory();
         UI = new(this);
         Current = this;
     }
