@@ -106,7 +106,8 @@ public sealed partial class SocketManager
         try
         {
             Log.Info($"Socket try connect to {to}");
-            var inTime = trying.ConnectAsync(to).Wait(CONNECT_TIMEOUT_MILLISEC);
+            // Not ConnectAsync: after it the socket only pretends to block, and allocates for each packet that is waited for.
+            var inTime = Task.Run(() => trying.Connect(to)).Wait(CONNECT_TIMEOUT_MILLISEC);
             Log.Info($"BeginConnect.success:{inTime}");
             if (!inTime)
                 return false;
