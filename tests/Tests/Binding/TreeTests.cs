@@ -77,6 +77,10 @@ public sealed class TreeTests : BindingTest
         Assert.Equal(0, VLTreeview.getFirst());
         var view = Find("View").Transform.LocalPosition.Y - 200;
         Assert.InRange(view, 80, 590 - 400);   // the branch is in view, and there is no gap below the last row
+        Get<ScrollView>("View").ResetPosition();
+        var top = Find("View").Transform.LocalPosition.Y;
+        tree.setScrollSelected();
+        Assert.Equal(80 + 70 + 70, Find("View").Transform.LocalPosition.Y - top, 0.01);   // 2, 22 and 222 are each the second of their lists
 
         VLTreeview.setFirst(11);
         Shown.SetActive(false);

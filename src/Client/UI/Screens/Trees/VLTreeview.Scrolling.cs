@@ -5,6 +5,8 @@ namespace Larkfield;
 public partial class VLTreeview
 {
     ScrollView? view;
+    TreeviewNode? last_tn;
+    SceneObject? last_node;
 
     /// How far the view had moved its panel when it showed the first row.
     float start;
@@ -24,23 +26,36 @@ public partial class VLTreeview
     /// How far the rows have moved up.
     float Scrolled => -view!.Panel.clipOffset.Y - start;
 
+    /// Scrolls to the row of the latest click; above it stays the room of a row for each parent.
+    public void setScrollSelected()
+    {
+        if (view.Alive() && last_node.Alive())
+            scroll_to(-PlaceOf(last_node, last_tn!).Y);
+    }
+
     /// Brings a branch to the top, and a single row only when it lies above.
     void ScrollTo(SceneObject nodeObj, TreeviewNode tn)
     {
         if (!view.Alive())
             return;
+        var (place, above) = PlaceOf(nodeObj, tn);
+        if (!HasChildren(tn) && place - above * MainNodeHeight + Scrolled <= 0)
+            return;
+        scroll_to(-place);
+        rearrangeTreeview();
+    }
+
+    /// From the first row, and below how many parents.
+    (float Y, int Above) PlaceOf(SceneObject nodeObj, TreeviewNode tn)
+    {
         var (place, above) = (0f, 0);
         for (var (row, key) = (nodeObj, tn.ParentNodeKey); ; above++)
         {
             place += row.Transform.LocalPosition.Y;
             if (!treenodeview_dic.TryGetValue(key, out var parent) || !treenode_obj_dic.TryGetValue(key, out row!))
-                break;
+                return (place, above);
             key = parent.ParentNodeKey;
         }
-        if (!HasChildren(tn) && place - above * MainNodeHeight + Scrolled <= 0)
-            return;
-        scroll_to(-place);
-        rearrangeTreeview();
     }
 
     void scroll_to(float to_y) => view!.MoveRelative(new(0, to_y - Scrolled, 0));

@@ -135,6 +135,7 @@ public partial class VLTreeview : Component
 
     void _ClickNode(SceneObject nodeObj, TreeviewNode tn, bool force_open)
     {
+        (last_tn, last_node) = (tn, nodeObj);
         var isFirstTime = draw_node_dic.Add(tn.NodeKey);
         if (isFirstTime)
             DrawRows(tn.NodeKey, SubLayerOf(nodeObj).OrNull() ?? AddSubLayer(nodeObj, tn), tn.DEPTH + 1);
