@@ -24,20 +24,14 @@ static class Game
         PublisherSdk.Install(Path.Combine(options.DataFolder, "publisher"));
         using var window = new GameWindow("Larkfield", options.Width, options.Height);
         using var sound = SoundOutput.Open();
-        if (world != null)
-        {
-            if (options.FirstScene is "Splash" or "Patch")
-                ProgramContent.Open(options.ContentFolder);
-            else
-                ProgramContent.OpenAll(options.ContentFolder);   // the others come with the download
-            Scenes.Load(options.FirstScene);
-        }
+        if (options is { Walk: null, FirstScene: "Splash" or "Patch" })
+            ProgramContent.Open(options.ContentFolder);   // the rest comes with the download
         else
-        {
             ProgramContent.OpenAll(options.ContentFolder);
-            if (!WalkScreen.Open(options.Walk!))
-                throw new FormatException($"There is no place {options.Walk}");
-        }
+        if (options.Walk == null)
+            Scenes.Load(options.FirstScene);
+        else if (!WalkScreen.Open(options.Walk))
+            throw new FormatException($"There is no place {options.Walk}");
         var description = options.Describe ? new ScreenDescription(Console.Out) : null;
         GameLoop.Run(window, () =>
         {

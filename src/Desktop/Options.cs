@@ -23,7 +23,7 @@ sealed record Options
 
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
-    public string DataFolder { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Larkfield");
+    public string DataFolder { get; private set; } = UserFolder.Of("Larkfield");
 
     /// What tools/build-content.sh wrote.
     public string ContentFolder { get; private set; } = Path.Combine(AppContext.BaseDirectory, "content");

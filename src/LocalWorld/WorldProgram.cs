@@ -49,7 +49,7 @@ public static class WorldProgram
     {
         var options = new WorldOptions
         {
-            DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Larkfield", "world"),
+            DataFolder = Path.Combine(UserFolder.Of("Larkfield"), "world"),
             ContentFolder = Path.Combine(AppContext.BaseDirectory, "content"),
             HttpPort = 8470,   // fixed: players find a world again that was stopped and started
             ProxyPort = 8471,

@@ -160,7 +160,6 @@ public static class NetBenchmarks
 
         public World()
         {
-            Log.ToConsole = false;
             new SceneObject("Hub").AddComponent<MainDataManager>();
             Server = new(new() { DataFolder = folder, ContentFolder = folder });
             Cert.connectCert = File.ReadAllBytes(Server.CertificateFile);
@@ -192,7 +191,6 @@ public static class NetBenchmarks
             Engine.World.Reset();
             Server.Dispose();
             Directory.Delete(folder, recursive: true);
-            Log.ToConsole = true;
         }
     }
 

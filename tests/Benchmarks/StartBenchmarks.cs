@@ -40,9 +40,7 @@ public static class StartBenchmarks
         var folder = Directory.CreateTempSubdirectory("larkfield-download-").FullName;
         try
         {
-            Culture.Fix();
             World.Reset();
-            Log.ToConsole = false;
             ProgramContent.Open(Content);
             var offered = Directory.CreateDirectory(Path.Combine(folder, "offered")).FullName;
             var hashes = Enumerable.Range(0, Files).Select(i => Offer(offered, i)).ToArray();

@@ -122,7 +122,6 @@ public static class StaticDataBenchmarks
 
     static void Prepare()
     {
-        Log.ToConsole = false;
         World.Reset();
         new SceneObject("Hub").AddComponent<MainDataManager>();
         new SceneObject("Root").AddComponent<MainDataProvider>();

@@ -28,8 +28,7 @@ public static partial class VLAssetBundleManager
     }
 
     /// A folder for content alone: what the manifest doesn't name is deleted from it.
-    public static string AssetBundleSavePath { get; set; }
-        = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Larkfield", "content-cache");
+    public static string AssetBundleSavePath { get; set; } = Path.Combine(UserFolder.Of("Larkfield"), "content-cache");
 
     public static string AssetBundleStreamingPath => AssetBundleSavePath;
 

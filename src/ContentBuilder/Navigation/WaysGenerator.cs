@@ -52,11 +52,12 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     List<(Vector3, Vector3, Vector3, NavArea)> ReadLevel(Node node)
     {
         var place = (Load(typeof(SceneObject), node.Text("place")) as SceneObject).OrNull() ?? throw node.Error($"There is no layout {node.Text("place")}");
-        var floors = node.Text("on").Split(' ').Select(name => place.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}")).ToArray();
+        var floors = node.Text("on").Split(' ').Select(name => place.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}"))
+            .SelectMany(floor => floor.GetComponentsBelow<MeshRenderer>()).ToHashSet();
         var area = node.Has("area") ? node.Numbers("area", 4) : [float.MinValue, float.MinValue, float.MaxValue, float.MaxValue];
         var level = new List<(Vector3, Vector3, Vector3, NavArea)>();
         foreach (var renderer in place.GetComponentsBelow<MeshRenderer>().Where(r => r is { Mesh.IsSkinned: false, CastsShadows: true }))
-            Add(renderer.Mesh!, renderer.Transform.LocalToWorld, floors.Any(f => IsBelow(renderer.Object, f)) ? NavArea.Ground : NavArea.Blocked);
+            Add(renderer.Mesh!, renderer.Transform.LocalToWorld, floors.Contains(renderer) ? NavArea.Ground : NavArea.Blocked);
         return level;
 
         void Add(Mesh mesh, in Matrix4x4 toWorld, NavArea kind)
@@ -73,14 +74,6 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     }
 
     static Vector3 Corner(Mesh mesh, int index, in Matrix4x4 toWorld) => Vector3.Transform(mesh.Vertices[mesh.Indices[index]].Position, toWorld);
-
-    static bool IsBelow(SceneObject o, SceneObject top)
-    {
-        for (SceneObject? at = o; !ReferenceEquals(at, null); at = at.Parent)
-            if (ReferenceEquals(at, top))
-                return true;
-        return false;
-    }
 
     object? Load(Type type, string name)
     {

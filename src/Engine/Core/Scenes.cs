@@ -136,7 +136,7 @@ public static class Scenes
     {
         scene.IsLoaded = false;
         for (var pass = 0; pass < 8 && scene.roots.Count > 0; pass++)   // last hooks may make new objects
-            Activation.Destroy([.. scene.roots]);
+            Activation.Destroy(scene.roots.ToArray());
         World.scenes.Remove(scene);
         for (var i = 0; i < World.scenes.Count; i++)
             World.scenes[i].Index = i;

@@ -82,20 +82,12 @@ static class Activation
     internal static void Destroy(SceneObject root)
     {
         MainThread.Check();
-        if (root.dying || root.IsDestroyed)
-            return;
-        var wasAsset = root.IsAsset;
-        MarkDying(root);
-        root.Detach();
-        if (root.ActiveInHierarchy)
-            Refresh(root, false);
-        if (!wasAsset)
-            RunDestroyed(root);
-        MarkDestroyed(root);
+        if (!root.dying && !root.IsDestroyed)
+            Destroy([root]);
     }
 
     /// Trees that go together, as those of a scene: all are disabled before the first one hears that it is destroyed.
-    internal static void Destroy(SceneObject[] roots)
+    internal static void Destroy(ReadOnlySpan<SceneObject> roots)
     {
         var changed = pool.Count > 0 ? pool.Pop() : [];
         foreach (var root in roots)

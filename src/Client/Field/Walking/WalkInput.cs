@@ -59,7 +59,7 @@ public sealed class WalkInput : Component
         }
         Hide();
         if (FindGround(touch.Position, out var ahead) && new Vector2(ahead.X - walker!.Transform.Position.X, ahead.Z - walker.Transform.Position.Z) is var way && way.Length() > 0.4f)
-            walker.Steer(way * Math.Min(1, 0.3f / way.Length() + 0.25f * way.Length() / way.Length()));
+            walker.Steer(way * Math.Min(1, 0.3f / way.Length() + 0.25f));
     }
 
     void Hide()
