@@ -4,27 +4,31 @@ using nietras.SeparatedValues;
 
 namespace Larkfield.ContentBuilder;
 
-/// One file of content/tables: a line of column names, then a row a line. It is named as its table.
+/// One file of content/tables (a line of column names, then a row a line), or all files of one name joined.
+/// Each file has its own columns, and a row always reads the columns of the file it came from.
 public sealed class Table
 {
     readonly Dictionary<string, int> columns = [];
+    readonly Table[] files;
 
     public string Name { get; }
     public string File { get; }
-    public IReadOnlyCollection<string> Columns => columns.Keys;
     public IReadOnlyList<Row> Rows { get; }
     public TableSet Set { get; internal set; } = null!;
 
-    /// A table without a file.
-    public Table(string name)
+    /// Joins files of one name, in the given order. Without files the table is empty.
+    public Table(string name, params Table[] files)
     {
-        (Name, File) = (name, $"tables/{name}.csv");
-        Rows = [];
+        this.files = files;
+        Name = name;
+        File = files.Length > 0 ? files[0].File : $"tables/{name}.csv";
+        Rows = [.. files.SelectMany(file => file.Rows)];
     }
 
     public Table(SourceFile file)
     {
         (Name, File) = (file.Name, file.Path);
+        files = [this];
         var rows = new List<Row>();
         try
         {
@@ -55,8 +59,9 @@ public sealed class Table
     /// A misspelt column would be silence otherwise.
     public void AllowOnly(string[] names, Action<Problem> report)
     {
-        foreach (var unknown in Columns.Except(names))
-            report(new(File, 1, $"{Name} has no column {unknown}.{TypeTable.Nearest(unknown, names)}"));
+        foreach (var file in files)
+            foreach (var unknown in file.columns.Keys.Except(names))
+                report(new(file.File, 1, $"{Name} has no column {unknown}.{TypeTable.Nearest(unknown, names)}"));
     }
 
     internal int Find(string column) => columns.GetValueOrDefault(column, -1);
@@ -73,7 +78,8 @@ public sealed record Row(Table Table, int Line, string[] Cells)
     public Problem Error(string message) => new(Table.File, Line, message);
 }
 
-/// All tables by name; one without a file is empty.
+/// All tables by name; one without a file is empty. Files of one name are joined: the one in tables/ itself first,
+/// then those of the features' folders by name.
 public sealed class TableSet
 {
     readonly Dictionary<string, Table> byName = [];
@@ -81,10 +87,12 @@ public sealed class TableSet
 
     public TableSet(IEnumerable<Table> tables)
     {
-        foreach (var table in tables)
+        var inOrder = tables.OrderBy(file => file.File.Count('/')).ThenBy(file => file.File, StringComparer.Ordinal);
+        foreach (var files in inOrder.GroupBy(file => file.Name))
         {
-            byName[table.Name] = table;
-            table.Set = this;
+            byName[files.Key] = new(files.Key, [.. files]) { Set = this };
+            foreach (var file in files)
+                file.Set = this;
         }
         foreach (var row in this["GUID"].Rows)
             numbers[row["GUKEY"]] = row["GUIDX"];

@@ -56,10 +56,15 @@ static class TableCheck
     static void CheckUnique(TableSet tables, string key, Action<Problem> report)
     {
         var (table, columns) = Reference.Split(key);
-        var lines = new Dictionary<string, int>();
+        var seen = new Dictionary<string, Row>();
         foreach (var row in tables[table].Rows)
-            if (!lines.TryAdd(row.Key(columns), row.Line))
-                report(row.Error($"Line {lines[row.Key(columns)]} has the same {string.Join(" and ", columns)}"));
+        {
+            if (seen.TryAdd(row.Key(columns), row))
+                continue;
+            var first = seen[row.Key(columns)];
+            var place = first.Table == row.Table ? $"Line {first.Line}" : $"Line {first.Line} of {first.Table.File}";
+            report(row.Error($"{place} has the same {string.Join(" and ", columns)}"));
+        }
     }
 
     static readonly (string Table, Predicate<Row> IsSound, string Otherwise)[] Rules =

@@ -57,8 +57,9 @@ public abstract class BindingTest : ScreenTest
     /// The game's popups, for screens that open some, with those of the test. In place of `Slots`.
     protected void Popups(params string[] layouts)
     {
-        var folder = Path.Combine(Screens.BuiltContent.Root, "content", Templates, "popup");
-        Slots([.. Directory.EnumerateFiles(folder, "*.xml").Select(File.ReadAllText), .. layouts]);
+        var folder = Path.Combine(Screens.BuiltContent.Root, "content", Templates);
+        var files = ((string[])["popup", "Heroes", "Items"]).SelectMany(sub => Directory.EnumerateFiles(Path.Combine(folder, sub), "*.xml"));
+        Slots([.. files.Select(File.ReadAllText), .. layouts]);
         Template("PersistentUI").Instantiate();
         Step();
     }

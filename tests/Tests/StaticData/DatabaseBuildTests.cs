@@ -11,8 +11,9 @@ public sealed class DatabaseBuildTests : StaticDataTest
         var folder = new DirectoryInfo(AppContext.BaseDirectory);
         while (!Directory.Exists(Path.Combine(folder.FullName, "content", DatabaseBuild.Folder)))
             folder = folder.Parent!;
-        return [.. Directory.GetFiles(Path.Combine(folder.FullName, "content", DatabaseBuild.Folder)).Order()
-            .Select(path => new SourceFile($"{DatabaseBuild.Folder}/{Path.GetFileName(path)}", File.ReadAllBytes(path)))];
+        var content = Path.Combine(folder.FullName, "content");
+        return [.. Directory.GetFiles(Path.Combine(content, DatabaseBuild.Folder), "*.csv", SearchOption.AllDirectories).Order()
+            .Select(path => new SourceFile(Path.GetRelativePath(content, path), File.ReadAllBytes(path)))];
     }
 
     [Fact]
@@ -63,6 +64,24 @@ public sealed class DatabaseBuildTests : StaticDataTest
     [InlineData("DISPLAY_CONDITION: CHECK_TYPE,LOCKED_STRING; UNITLV,{1}레벨", "tables/DISPLAY_CONDITION.csv(2): LOCKED_STRING can have {0}")]
     public void A_fault_is_told_with_file_and_line(string tables, string problem)
         => Assert.Contains(Problems(tables.Split('|')), text => text.StartsWith(problem, StringComparison.Ordinal));
+
+    [Fact]
+    public void Tables_of_one_name_are_joined_and_a_key_may_stand_once_in_all_of_them()
+    {
+        static SourceFile Csv(string path, string text) => new($"tables/{path}.csv", Encoding.UTF8.GetBytes(text));
+        SourceFile[] files =
+        [
+            Csv("World/GUID", "GUIDX,GUKEY\n3,C"), Csv("Items/GUID", "GUKEY,GUIDX\nB,2"), Csv("GUID", "GUKEY,GUIDX\nA,1"),
+        ];
+        LoadFile(DatabaseBuild.Make(files, _ => { }));
+        Assert.Equal(["A1", "B2", "C3"], DataProvider.FastQueryStrings("SELECT GUKEY || GUIDX FROM GUID ORDER BY rowid"));
+
+        var problems = new List<Problem>();
+        DatabaseBuild.Make([.. files, Csv("Shops/GUID", "GUKEY,GUIDX,NOTE\nB,4,")], problems.Add);
+        var told = problems.Select(problem => problem.ToString()).ToList();
+        Assert.Contains("tables/Shops/GUID.csv(2): Line 2 of tables/Items/GUID.csv has the same GUKEY", told);
+        Assert.Contains(told, text => text.StartsWith("tables/Shops/GUID.csv(1): GUID has no column NOTE"));
+    }
 
     [Fact]
     public void A_heros_quest_is_given_by_the_hero()

@@ -1,0 +1,10 @@
+namespace Larkfield;
+
+/// Closes the gap in its row when a buff comes or goes.
+public class BuffIconController : Component
+{
+    protected override void OnEnabled() => Reposition();
+    protected override void OnDisabled() => Reposition();
+
+    void Reposition() => Object.Parent.OrNull()?.GetComponent<UIGrid>().OrNull()?.Reposition(false);
+}

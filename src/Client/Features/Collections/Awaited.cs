@@ -1,0 +1,8 @@
+namespace Larkfield;
+
+// Stand-ins for what other code already calls. Delete each when the real member arrives.
+
+public partial class CollectionDataManager
+{
+    public void InitDoneCollectList(bool isNew, Action? cb) => cb?.Invoke();
+}

@@ -1,0 +1,72 @@
+using vw;
+
+namespace Larkfield;
+
+// Stand-ins for what other code already calls. Delete each when the real member arrives.
+
+public partial class PartyDataManager
+{
+    public bool IsManager(long user_seq, bool includeMode) => false;
+    public void ResetParty(Action? cb) => cb?.Invoke();
+    public void leaveParty(Action? cb) => Awaited.Tell();
+    public void GetInvitedParty(string? party, long inviter) => Awaited.Tell();
+    public void GetJoinRequest(string? party, long user, int hero, int level, string? name, int power) => Awaited.Tell();
+    public void PartyUpdated(string? change, long user) => Awaited.Tell();
+    public void PartyBattlePowerUpdated(long user, int power) => Awaited.Tell();
+    public void requestRefused(long user, bool refused) => Awaited.Tell();
+    public void requestRejected(string? party) => Awaited.Tell();
+    public void PartyLeaved(string? name, int members) => Awaited.Tell();
+    public void PartyJoined(string? name, int members) => Awaited.Tell();
+    public void RemoveModePartyUser(long user) => Awaited.Tell();
+}
+
+public partial class MatchDataManager
+{
+    public void ReturnModeLoadUI() { }
+    public void ResetParty() { }
+    public void ClearMatching() { }
+    public void CheckMatchedStage(rk.Stage stage) { }
+    public void RemoveOppPartyUser(long user) => Awaited.Tell();
+    public void MatchStart(string? mode, int idx, bool direct) => Awaited.Tell();
+    public void _MatchCancel(string? mode, int idx) => Awaited.Tell();
+    public void GetMatchInfo(string? channel) => Awaited.Tell();
+    public void MatchCanceled(string? name, int idx, int type, string? mode) => Awaited.Tell();
+    public void GetResult(bool isStage, int result, string? type, string? key, string? rewards) => Awaited.Tell();
+    public void GetResultAhead(string? key, Action<string?> then) => Awaited.Tell();
+}
+
+public partial class RaidDataManager
+{
+    public void beginRaid() => Awaited.Tell();
+    public void setReadyToFight(string? users) => Awaited.Tell();
+}
+
+public partial class DungeonDataManager
+{
+    public void beginDungeon() => Awaited.Tell();
+    public void setReadyToFight(string? users) => Awaited.Tell();
+}
+
+public partial class TryCountDataManager
+{
+    public void getTryCount(int idx, Action? cb) => LoadTryCount(idx, false, cb, null);
+    public void LoadTryCount(int idx, bool isForceReset, Action? cbSuccess, Action? cbFail)
+    {
+        if (idx == 0)
+            cbSuccess?.Invoke();
+        else
+            loadAllTryCount(cbSuccess);
+    }
+}
+
+public static partial class DiceRewardManager
+{
+    public static void diceResult(SessionMessage m) => Awaited.Tell(m);
+    public static void ShowDiceRewardPopup(SessionMessage m) => Awaited.Tell(m);
+    public static void ShowStageDiceResultPopup(string? rewards, Action done) => Awaited.Tell();
+}
+
+public partial class ModeSlotController
+{
+    public static void setSelectMode(rk.Mode mode) { }
+}

@@ -1,0 +1,8 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class Raid
+{
+    public string MODE_TYPE => "RAID";
+}

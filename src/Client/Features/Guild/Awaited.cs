@@ -1,0 +1,28 @@
+namespace Larkfield;
+
+// Stand-ins for what other code already calls. Delete each when the real member arrives.
+
+public partial class GuildDataManager
+{
+    public rk.UserGuildTree? getGuildTreeInfo() => null;
+    public string? getOtherGuildName(long guild_seq) => null;
+    public List<rk.Guild> getRequestedGuildList() => [];
+    public List<rk.Guild> getInvitedGuildList() => [];
+    public void ShowClashRoyalResult() => Awaited.Tell();
+    public void changeUserGuildResInfo(string? resource, long value) => Awaited.Tell();
+    public void InvitedFromGuild(string? name, int members, long guild) => Awaited.Tell();
+    public void GuildAccepted(string? name, bool afterTutorial) => Awaited.Tell();
+    public void GuildRefused(string? name, bool afterTutorial) => Awaited.Tell();
+    public void GuildKicked(string? name, bool afterTutorial) => Awaited.Tell();
+    public void GuildAppointed(int level) => Awaited.Tell();
+    public void updateMemberInfo(long user, int state, string? time) => Awaited.Tell();
+    public void loadRequestedUserList(Action? cb) => Awaited.Tell();
+    public void loadInvitedUserList(Action? cb) => Awaited.Tell();
+    public void loadInvitedGuildList(Action? cb) => Awaited.Tell();
+    public void loadRequestGuildList(Action? cb) => Awaited.Tell();
+}
+
+public partial class GuildRvrInfoController : Component
+{
+    public void SetGuildRvrInfo(rk.GuildRvrInfo info) => Awaited.Tell();
+}

@@ -1,0 +1,29 @@
+using vw;
+
+namespace Larkfield;
+
+// Stand-ins for what other code already calls. Delete each when the real member arrives.
+
+public partial class ItemDataManager
+{
+    public event EventManager.VoidDelegate? onItemListRedraw, onItemSortOrderChanged, onSelectedItemListUpdate;
+    public RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
+    public string sortTab = "";
+    public List<rk.UserItem>? getAllUnitItemList(rk.UnitInfo? unit) => null;
+    public void ResetBestEquip() { }   // none is kept yet
+    public void updateItemList(Action? cb, bool e_fire, bool showLoading) => loadItemListWithOpt(cb, false, showLoading);
+    public void InitEventItemChangeInfo(rk.UserWorldSummary[]? wsArr, string? str) => Awaited.Tell();
+    public void AddDiceItem(SessionMessage m) => Awaited.Tell();
+    public void AddQuestRewardLootItem(string? type, int value, int count, int level, int tier, int maxTier, string kind, int quest) => Awaited.Tell();
+}
+
+public partial class SmeltPopupController : Component
+{
+    public void CloseAll() { }
+}
+
+public partial class MakeComposeParent
+{
+    public static string tabName = "";
+    public static rk.UserItem? mainTarget { get; set; }
+}

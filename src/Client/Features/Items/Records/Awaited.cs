@@ -1,0 +1,15 @@
+namespace rk;
+
+// Stand-ins for what other code already calls. Delete each when the real member arrives.
+
+public partial class Item
+{
+    public string? ITEM_DESCRIPTION => DESCRIPTION;
+}
+
+public partial class UserItem
+{
+    public bool IS_AVAIL => true;   // for the forge's current mode
+    public List<int>? SETTING_IDX_LIST => null;
+    public int ITEM_EQUIP_SCORE_SUM => ITEM_EQUIP_SCORE;
+}

@@ -1,0 +1,15 @@
+namespace Larkfield;
+
+// Stand-ins for what other code already calls. Delete each when the real member arrives.
+
+public partial class PvpDataManager
+{
+    public int MY_KILL => 0;
+    public void beginPvp() => Awaited.Tell();
+    public void setReadyToFight(string? users) => Awaited.Tell();
+}
+
+public partial class BattlePvpController : Component
+{
+    public void initPvpBattle() { }
+}

@@ -1,0 +1,6 @@
+namespace Larkfield;
+
+public class ChapterOnClickEventHandler : Component
+{
+    public void OnClick() => MainDataManager.getQuestDataManager()?.Fire("onChapterSelected");
+}

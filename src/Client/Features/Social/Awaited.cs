@@ -1,0 +1,27 @@
+using vw;
+
+namespace Larkfield;
+
+// Stand-ins for what other code already calls. Delete each when the real member arrives.
+
+public partial class FriendDataManager
+{
+    public void updateFriendInfo(long seq, int state, string? time) => Awaited.Tell();
+}
+
+public partial class ChatDataManager
+{
+    public void AddMsgSystemOnly(SessionMessage m) => Awaited.Tell();
+    public void AddMsgAdsOnly(SessionMessage m) => Awaited.Tell();
+}
+
+public enum VoiceTalkType { None, Party, Mode, Guild }
+
+public partial class VoiceTalkDataManager
+{
+    public void LeaveTalkRoom() { }
+    public void LeaveTalkRoom(VoiceTalkType type) { }
+    public void LeaveAfterSoftClosing() { }
+    public void CheckLeavedVoiceTalkRoom() { }
+    public void SetProfile() { }
+}

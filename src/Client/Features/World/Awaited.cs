@@ -1,0 +1,23 @@
+namespace Larkfield;
+
+// Stand-ins for what other code already calls. Delete each when the real member arrives.
+
+public partial class AreaNpcDataManager
+{
+    public bool IsTotalRewardStage() => false;
+    public void InitTotalStageReward() { }
+    public void RVRLevelCorrectCheck() => Awaited.Tell();
+    public void AddTotalGoldInStage(int gold) => Awaited.Tell();
+    public void AddTotalExpInStage(int exp) => Awaited.Tell();
+    public void SetFieldBossStage(string? text, int stage, int monster) => Awaited.Tell();
+}
+
+public partial class NpcMenuController : Component
+{
+    public string GetNpcSkill() => "";
+}
+
+public partial class VLFindMinimapCamera : Component
+{
+    public static void MinimapOff() { }
+}

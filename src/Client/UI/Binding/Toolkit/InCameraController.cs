@@ -1,0 +1,21 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Moves a popup back onto the screen when it would reach beyond the right or the upper edge.
+public class InCameraController : Component
+{
+    Vector3 defaultLocalPos;
+
+    protected override void OnCreated() => defaultLocalPos = Transform.LocalPosition;
+
+    protected override void OnEnabled()
+    {
+        if (EventCamera.Main is not { } cam || Object.GetComponentBelow<Widget>() is not { } widget)
+            return;
+        var size = new Vector3(widget.LocalSize, 0);
+        var corner = defaultLocalPos + size;
+        var seen = cam.Camera.WorldToViewport(Object.Parent.Alive() ? Object.Parent.Transform.ToWorld(corner) : corner);
+        Transform.LocalPosition = defaultLocalPos - size * new Vector3(seen.X >= 1 ? 1 : 0, seen.Y >= 1 ? 1 : 0, 0);
+    }
+}

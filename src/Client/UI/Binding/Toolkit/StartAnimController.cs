@@ -1,0 +1,46 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// Plays the animation on its object to the end and then removes the object.
+public class StartAnimController : Component
+{
+    /// How many are playing. Meanwhile the battle's bars stay hidden.
+    public static int count { get; private set; }
+
+    public Action? onAnimDone;
+    ClipPlayer? anim;
+    bool isCounted;
+
+    protected override void OnEnabled()
+    {
+        Log.Info("StartAnimController " + Name);
+        anim = Object.GetComponent<ClipPlayer>();
+        if (!anim.Alive())
+        {
+            Object.Destroy();
+            return;
+        }
+        if (!anim.playsWhenShown)
+            anim.Play();
+        isCounted = true;
+        count++;
+        StartRoutine(check());
+    }
+
+    IEnumerator check()
+    {
+        yield return null;
+        while (anim.Alive() && anim.IsPlaying)
+            yield return new WaitSeconds(1);
+        onAnimDone?.Invoke();
+        Object.Destroy();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (isCounted)
+            count--;
+        isCounted = false;
+    }
+}

@@ -1,0 +1,44 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A text that floats up from about its place, and is gone then with its parent.
+public class TextUp : Component
+{
+    /// Units a second, seconds of the way, and seconds before it.
+    public float speed = 1, time = 1, delay;
+
+    /// How far beside its place it may begin, and how fast it may drift sideways.
+    public float AwakeArea_XY, Velocity_X;
+    public bool destroyOnEnd = true;
+    Vector3 org;
+    float h;
+    double startTime;
+
+    protected override void OnCreated() => org = Transform.LocalPosition;
+
+    protected override void OnEnabled()
+    {
+        h = Within(Velocity_X);
+        Transform.LocalPosition = org + new Vector3(Within(AwakeArea_XY), Within(AwakeArea_XY), 0);
+    }
+
+    static float Within(float bound) => (Random.Shared.NextSingle() * 2 - 1) * bound;
+
+    protected override void OnStarted() => startTime = Clock.GameTime;
+
+    protected override void OnUpdate()
+    {
+        var t = Clock.GameTime - startTime;
+        if (t < delay)
+            return;
+        if (t <= delay + time)
+            Transform.LocalPosition += new Vector3(h, speed, 0) * Clock.GameDelta;
+        else if (destroyOnEnd)
+            Object.Parent.Destroy();
+        else
+            Object.SetActive(false);
+    }
+
+    protected override void OnDisabled() => Object.Parent.Destroy();
+}

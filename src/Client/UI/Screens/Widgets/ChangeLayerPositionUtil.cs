@@ -1,0 +1,28 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+public class ChangeLayerPositionUtil : Component
+{
+    public SceneObject?[]? targets;
+    public Vector3 Distance;
+
+    /// Moves them on with each call.
+    public void ChangePosition()
+    {
+        foreach (var target in targets ?? [])
+            if (target.Alive())
+                target.Transform.LocalPosition += Distance;
+    }
+
+    /// The field without colours, and with them again.
+    public void SetGray()
+    {
+        if (World.Find("Main Camera") is not { } camera)
+            return;
+        if (camera.GetComponents<ColorCorrection>().Find(c => c.saturation == 0) is { } effect)
+            effect.Enabled = !effect.Enabled;
+        else
+            camera.AddComponent<ColorCorrection>().saturation = 0;
+    }
+}

@@ -1,0 +1,12 @@
+namespace Larkfield;
+
+public class DescPositionChecker : Component
+{
+    protected override void OnStarted() => Log.Error("DescPositionChecker???");
+}
+
+public class DisableChecker : Component
+{
+    protected override void OnEnabled() => Log.Error("Enable");
+    protected override void OnDisabled() => Log.Error("Disable");
+}
