@@ -45,7 +45,11 @@ public class NormalBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
         callback(prefab.Instantiate(parent));
     }
 
-    static SceneObject? HudRoot(int layer) => MGOBaseX.CreateHUDRoot(layer);
+    static SceneObject? HudRoot(int layer)
+    {
+        MGOBaseX.CreateHUDRoot(layer);
+        return ZManagedGameObjectBase.hudRoot;
+    }
 
     public virtual void ReleaseInstantiated(SceneObject? go)
     {

@@ -58,7 +58,7 @@ public partial class WorldParams
         if (KeyOf(prefabId) is not { } key)
             return null;
         MarshalObjectLinker? linker;
-        if (self || AsyncUnitLoader.IsSyncLoading)
+        if (self || UnitAsyncLoader.IsSyncLoading)
         {
             linker = LoadLinker(key);
         }
