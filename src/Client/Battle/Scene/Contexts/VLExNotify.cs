@@ -1,6 +1,8 @@
 namespace Larkfield;
 
+#pragma warning disable CS8981   // the name is all lower case
 public delegate void evt();
+#pragma warning restore CS8981
 public delegate void eventChangedZ_t();
 public delegate void defaultEvent_t();
 
