@@ -66,8 +66,8 @@ public partial class KBattleScript
         while (nearest.Distance < avoid)
         {
             if (Navigation.FindClosestEdge(pushed, out hit)
-                && (hit.Distance > avoid || Vector3.DistanceSquared(hit.Position, nearest.Position) < 1e-10f
-                    || GetAngleBetweenThreeVector(nearest.Position, vec, hit.Position) < 90))
+                && (hit.Distance > avoid || Vector3.DistanceSquared(hit.Point, nearest.Point) < 1e-10f
+                    || GetAngleBetweenThreeVector(nearest.Point, vec, hit.Point) < 90))
                 break;
             s_avoid = avoid *= 0.95f;
             if (avoid < SmallestClearance)

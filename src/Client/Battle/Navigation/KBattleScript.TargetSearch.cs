@@ -163,18 +163,21 @@ public partial class KBattleScript
 
     // --- The limits of the camera gestures
 
+    (IUserCameraControlParam? Limits, ICameraParam? Now) HeroCamera
+        => (getCurrentUnitObject()?.userCameraControlParam, getCurrentUnitObject()?.currentCameraParam);
+
     public void SetMinMaxRotZ()
     {
-        var hero = getCurrentUnitObject();
-        (minZ, maxZ) = hero is { userCameraControlParam: { upOption: { } up, downOption: { } down }, currentCameraParam: { } now }
+        var (limits, now) = HeroCamera;
+        (minZ, maxZ) = limits is { upCameraOption: { } up, downCameraOption: { } down } && now != null
             ? NormalizeLimits(down.rotation.X - now.rotation.X, up.rotation.X - now.rotation.X)
             : (-1, -1);
     }
 
     public void SetMinMaxZoom()
     {
-        var hero = getCurrentUnitObject();
-        (minZoom, maxZoom) = hero is { userCameraControlParam: { zoomInOption: { } near, zoomOutOption: { } far }, currentCameraParam: { } now }
+        var (limits, now) = HeroCamera;
+        (minZoom, maxZoom) = limits is { zoomInCameraOption: { } near, zoomOutCameraOption: { } far } && now != null
             ? NormalizeLimits(near.distance - now.distance, far.distance - now.distance)
             : (-1, -1);
     }

@@ -6,16 +6,6 @@ namespace Larkfield;
 // Handlers of hits, floating texts and kills, and of the server's debug messages.
 public partial class KBattleScript
 {
-    void AddCombatHandlers() => switchType
-        .Case<VMsgDamaged>(CMD_Damaged)
-        .Case<VMsgNoDamaged>(CMD_NoDamaged)
-        .Case<VMsgTextUp>(CMD_TextUp)
-        .Case<VMsgBattleMode>(CMD_BattleMode)
-        .Case<VMsgKillingSpree>(CMD_KillingSpree)
-        .Case<VMsgDebugDPS>(CMD_DebugDPS)
-        .Case<VMsgDebugArea>(CMD_DebugArea)
-        .Case<VMsgDebugMsg>(DebugMsg);
-
     void CMD_Damaged(VMsgDamaged m)
     {
         if (FindUnit(m.ObjId) is not { } victim || GetTemplate(m.Prefab) is not { } template)

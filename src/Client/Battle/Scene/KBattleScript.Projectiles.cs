@@ -13,19 +13,10 @@ public partial class KBattleScript
         public PosInfo Pos => Source.ServerPosResolveDelta(0, 0);
     }
 
-    void AddProjectileHandlers() => switchType
-        .Case<VMsgBullet>(CMD_Bullet)
-        .Case<VMsgHomingBullet>(CMD_HomingBullet)
-        .Case<VMsgBoomerang>(CMD_Boomerang)
-        .Case<VMsgMortar>(CMD_Mortar)
-        .Case<VMsgPierceBullet>(CMD_PierceBullet)
-        .Case<VMsgPierceBullet2>(CMD_PierceBullet2)
-        .Case<VMsgPierceBulletDestroy>(CMD_PierceBulletDestroy);
-
     Launch? FindLaunch(uint id, ushort prefab, uint sourceId, ushort sourceAt)
         => FindObject(sourceId) is { } source && BattleProvider.GetPivotString(sourceAt) is { } at
             && GetTemplate(prefab) is { } template
-            ? new(RootFor(id), id < FirstLiveId, template, source, at)
+            ? new(RootOf(id), isSimulObject(id), template, source, at)
             : null;
 
     void CMD_Bullet(VMsgBullet m)
@@ -59,7 +50,7 @@ public partial class KBattleScript
     {
         if (FindObject(m.SourceObjId) is not { } source)
             return;
-        AddObject(m.ObjId, ZMortarObject.Create(this, RootFor(m.ObjId), m.ObjId < FirstLiveId, GetTemplate(m.Prefab),
+        AddObject(m.ObjId, ZMortarObject.Create(this, RootOf(m.ObjId), isSimulObject(m.ObjId), GetTemplate(m.Prefab),
             source.ServerPosResolveDelta(0, 0), source, GetTemplate(m.DestroyPrefab), m.Dest.ToWorldPosition(),
             m.ElapsedTime.toTime, m.Angle));
     }

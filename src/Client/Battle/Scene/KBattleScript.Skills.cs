@@ -8,29 +8,6 @@ public partial class KBattleScript
     /// The cooldown of a used skill until the server tells the true one, in seconds.
     const float UntilFurtherNotice = 10_000_000;
 
-    void AddSkillHandlers() => switchType
-        .Case<VMsgSkillInfo>(CMD_SkillInfo)
-        .Case<VMsgSkillUpdate>(CMD_SkillUpdate)
-        .Case<VMsgSkillReady>(CMD_SkillReady)
-        .Case<VMsgSkillUsed>(CMD_SkillUsed)
-        .Case<VMsgSkillEnabled>(CMD_SkillEnabled)
-        .Case<VMsgSkillDisabled>(CMD_SkillDisabled)
-        .Case<VMsgSkillOpened>(CMD_SkillOpened)
-        .Case<VMsgSkillClosed>(CMD_SkillClosed)
-        .Case<VMsgSkillLevelUpdate>(CMD_SkillLevelUpdate)
-        .Case<VMsgBlinkChanged>(CMD_BlinkChanged)
-        .Case<VMsgSkilled>(CMD_Skilled)
-        .Case<VMsgStatChanged>(CMD_StatChanged)
-        .Case<VMsgStatChangedU32>(CMD_StatChanged_U32)
-        .Case<VMsgStatChangedUInt8>(CMD_StatChanged_UInt8)
-        .Case<VMsgTagExpire>(CMD_VMsgTagExpire)
-        .Case<VMsgCastingStart>(CMD_CastingStart)
-        .Case<VMsgCastingDone>(CMD_CastingDone)
-        .Case<VMsgCastingCanceled>(CMD_CastingCancel)
-        .Case<VMsgNpcCastingStart>(CMD_NpcCastingStart)
-        .Case<VMsgNpcCastingDone>(CMD_NpcCastingDone)
-        .Case<VMsgNpcCastingCanceled>(CMD_NpcCastingCancel);
-
     // --- Skill slots
 
     ZSkillInfo? FindSkill(uint objId, byte slot) => FindUnit(objId)?.skills?.GetValueOrDefault(slot);

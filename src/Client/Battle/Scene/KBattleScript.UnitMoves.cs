@@ -8,35 +8,6 @@ public partial class KBattleScript
     /// The milliseconds that the two kinds of compact steps take.
     const ushort Tick = 33, MoveTick = 50;
 
-    void AddMovementHandlers() => switchType
-        .Case<VMsgManualImmovable>(CMD_ManualImmovable)
-        .Case<VMsgManualMovable>(CMD_ManualMovable)
-        .Case<VMsgManualImmovableCanRotate>(CMD_ManualImmovableCanRotate)
-        .Case<VMsgManualMovableCanRotate>(CMD_ManualMovableCanRotate)
-        .Case<VMsgImmovableClientFree>(CMD_ImmovableClientFree)
-        .Case<VMsgUnitMoveStart>(CMD_UnitMoveStart)
-        .Case<VMsgMyUnitMove>(CMD_MyUnitMove)
-        .Case<VMsgUnitMove>(CMD_UnitMove)
-        .Case<VMsgUnitMoveFirst_Simple_TICK>(CMD_UnitMoveFirst_Simple_TICK)
-        .Case<VMsgUnitMoveFirst_Simple_MOVE_TICK>(CMD_UnitMoveFirst_Simple_MOVE_TICK)
-        .Case<VMsgUnitMove_By10_MOVE_TICK>(CMD_UnitMove_By10_MOVE_TICK)
-        .Case<VMsgUnitMove_By10_TICK>(CMD_UnitMove_By10_TICK)
-        .Case<VMsgUnitMove_Simple_TICK>(CMD_UnitMove_Simple_TICK)
-        .Case<VMsgUnitMove_Simple_MOVE_TICK>(CMD_UnitMove_Simple_MOVE_TICK)
-        .Case<VMsgUnitMove_DEBUG>(CMD_UnitMoveDebug)
-        .Case<VMsgSetUnitPos>(CMD_SetUnitPos)
-        .Case<VMsgSetUnitPosRot>(CMD_SetUnitInstantPos)
-        .Case<VMsgRotateTo>(CMD_RotateTo)
-        .Case<VMsgWalkSpeed>(CMD_WalkSpeed)
-        .Case<VMsgUnitLongWalk>(CMD_UnitLongWalkTo)
-        .Case<VMsgUnitLongWalkEnd>(CMD_UnitLongWalkToEnd)
-        .Case<VMsgUnitIdleTo>(CMD_UnitIdleTo)
-        .Case<VMsgUnitShortMove>(CMD_ShortMoveTo)
-        .Case<VMsgUnitKnockBack>(CMD_KnockBack)
-        .Case<VMsgAirBoneStart>(CMD_AirBoneStart)
-        .Case<VMsgAirBoneEnd>(CMD_AirBoneEnd)
-        .Case<VMsgDoneMoveTo>(CMD_DoneMoveTo);
-
     // --- Whether the player may steer
 
     void CMD_ManualImmovable(VMsgManualImmovable m) => FindUnit(m.ObjId)?.immovable = true;

@@ -7,58 +7,24 @@ namespace Larkfield;
 // A message that names an unknown object, or one of the wrong kind, is dropped.
 public partial class KBattleScript
 {
-    /// Ids below this belong to the skill preview.
-    const uint FirstLiveId = 100;
-
     /// Where the player's hero died.
     [State] public Vector3 deadPos;
 
-    internal static string? CurrentStageType => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
-
-    /// Registers the handlers for units, their movement, skills, targets and projectiles.
-    void AddUnitHandlers()
-    {
-        switchType
-            .Case<VMsgUnitInfo>(CMD_UnitInfo)
-            .Case<VMsgObjectInfo>(CMD_ObjectInfo)
-            .Case<VMsgObjectDestroyed>(CMD_ObjectDestroyed)
-            .Case<VMsgPartChanged>(CMD_PartChanged)
-            .Case<VMsgRide>(CMD_Ride)
-            .Case<VMsgPetUpdate>(CMD_UpdatePet)
-            .Case<VMsgGuildChanged>(CMD_GuildChanged)
-            .Case<VMsgTitleChanged>(CMD_TitleChanged)
-            .Case<VMsgPartyIdChanged>(CMD_PartyIdChanged)
-            .Case<VMsgDead>(CMD_Dead)
-            .Case<VMsgRebirth>(CMD_Rebirth)
-            .Case<VMsgRebirthDebuff>(CMD_RebirthDebuff)
-            .Case<VMsgAnimState>(CMD_AnimState)
-            .Case<VMsgAnimFloat>(CMD_AnimFloat)
-            .Case<VMsgAnimBooleanTrue>(CMD_AnimBooleanTrue)
-            .Case<VMsgAnimBooleanFalse>(CMD_AnimBooleanFalse)
-            .Case<VMsgAnimTrigger>(CMD_AnimTrigger)
-            .Case<VMsgSelectUnit>(CMD_SelectUnit)
-            .Case<VMsgUnitTarget>(CMD_UnitTarget);
-        AddMovementHandlers();
-        AddSkillHandlers();
-        AddCombatHandlers();
-        AddProjectileHandlers();
-    }
+    internal static string? CurrentStageType => CurrentStage?.STAGE_TYPE;
 
     IDisplayObject? FindObject(uint id) => data?.GetDisplayObject(id);
     ZUnitObject? FindUnit(uint id) => FindObject(id) as ZUnitObject;
 
     /// The field's asset of that id, when it is an object template.
-    internal static SceneObject? GetTemplate(ushort id) => (worldParam.GetPrefab(id, false, false) as SceneObject).OrNull();
+    internal static SceneObject? GetTemplate(ushort id) => worldParam.GetPrefab<SceneObject>(id, false, false);
 
     /// The field's asset of that id, when it is an effect preset.
-    internal static CSkillPreset? GetSkillPreset(ushort id) => (worldParam.GetPrefab(id, false, false) as CSkillPreset).OrNull();
-
-    Transform? RootFor(uint id) => id < FirstLiveId ? simulateRoot : broot;
+    internal static CSkillPreset? GetSkillPreset(ushort id) => worldParam.GetPrefab<CSkillPreset>(id, false, false);
 
     /// An earlier object of that id can no longer be addressed, and stays until the field ends.
     void AddObject(uint id, IDisplayObject o)
     {
-        data!.fieldContext.AsDerive(o);
+        data.fieldContext.AsDerive(o);
         data.vobjects[id] = o;
     }
 
@@ -66,10 +32,10 @@ public partial class KBattleScript
 
     void CMD_UnitInfo(VMsgUnitInfo m)
     {
-        if (data == null || data.vobjects.ContainsKey(m.ObjId))
+        if (data.vobjects.ContainsKey(m.ObjId))
             return;
         worldParam.SetUnitEffectCache(m.EffectCacheId, CheckPreLoad(m.PlayerId));
-        var player = FindOrAddPlayer(data, m);
+        var player = FindOrAddPlayer(m);
         var isOwn = m.PlayerId == playerId;
         var isAlwaysShown = isOwn || m.SHOW_ALWAYS;
         var isTown = getUnitAnimType == ZUnitObject.C_TOWN;
@@ -87,7 +53,7 @@ public partial class KBattleScript
             data.campBoss[m.CampIndex] = unit;
         ResolveFirstTarget(unit);
         if (isOwn)
-            TakeControlOf(data, unit);
+            TakeControlOf(unit);
         AddPet(unit);
 
         player.Add(unit);
@@ -104,7 +70,7 @@ public partial class KBattleScript
     }
 
     /// A player is listed under the camp of its first unit, for the whole battle.
-    PlayerInfo FindOrAddPlayer(KBattleData data, VMsgUnitInfo m)
+    PlayerInfo FindOrAddPlayer(VMsgUnitInfo m)
     {
         if (data.playerId2Units.TryGetValue(m.PlayerId, out var player))
             return player;
@@ -128,17 +94,17 @@ public partial class KBattleScript
             target.SetTarget(FindUnit(target.x.Target));
     }
 
-    void TakeControlOf(KBattleData data, ZUnitObject hero)
+    void TakeControlOf(ZUnitObject hero)
     {
         data.selectedUnitObject = hero;
         SetAutoAttack(autoMode, stopTracking: false);
         worldParam.FreePrefabs();
         lastUnitActiveTime = Clock.GameTime;
-        SetCurrentParty(data, hero.x.PARTY_ID);
+        SetCurrentParty(hero.x.PARTY_ID);
         data.currentCampId = hero.x.CampIndex;
     }
 
-    static void SetCurrentParty(KBattleData data, int party)
+    void SetCurrentParty(int party)
     {
         data.currentPartyId = party;
         data.currentPartyId_NoZero = party != 0 ? party : int.MaxValue;
@@ -160,8 +126,8 @@ public partial class KBattleScript
     {
         if (GetTemplate(m.Prefab) is not { } template)
             return;
-        var mgo = new ZManagedGameObject("Trap", RootFor(m.ObjId), new NormalBattlePrefabMgr(template, false), this,
-            realized: false, simul: m.ObjId < FirstLiveId);
+        var mgo = new ZManagedGameObject("Trap", RootOf(m.ObjId), new NormalBattlePrefabMgr(template, false), this,
+            realized: false, simul: isSimulObject(m.ObjId));
         mgo.SetRotation3(Angles.ToRotation(new(0, m.PosL.DAngle / 10f, 0)));   // placed objects don't turn as units do
         AddObject(m.ObjId, new ZNormalObject(this, mgo, m.PosL, m.PosL.Point.ToWorldPosition()));
         mgo.SetHide(false);
@@ -177,7 +143,7 @@ public partial class KBattleScript
         if (o is ZUnitObject unit)
             realizedObjects.Remove(unit);
         o.setEnd();
-        data?.vobjects.Remove(m.ObjectId);
+        data.vobjects.Remove(m.ObjectId);
     }
 
     /// Binds the HUD to the unit that the player controls.
@@ -258,7 +224,7 @@ public partial class KBattleScript
         var isOnlyNewEmblem = m.GuildEmblem > 0 && string.IsNullOrEmpty(m.GuildName);
         if (!isOnlyNewEmblem)
             unit.x.GuildName = ZUnitObject.BracketGuildName(m.GuildName);
-        RefreshUserMarkers();
+        UpdateUserMarkers();
         unit.NotifyGuildChanged();
     }
 
@@ -283,13 +249,14 @@ public partial class KBattleScript
             return;
         }
         partyId = m.PartyId;
-        SetCurrentParty(data!, m.PartyId);
-        RefreshUserMarkers();
+        SetCurrentParty(m.PartyId);
+        UpdateUserMarkers();
     }
 
-    void RefreshUserMarkers()
+    /// Chooses the minimap markers of all players anew.
+    public void UpdateUserMarkers()
     {
-        foreach (var o in data!.vobjects.Values)
+        foreach (var o in data.vobjects.Values)
             if (o is ZUnitObject { x.USER_SEQ: not 0 } unit)
                 unit.SetMiniMapMarker();
     }
@@ -324,13 +291,11 @@ public partial class KBattleScript
 
     // --- Animation. Messages number the animator's states and parameters; the static data has their names.
 
-    static BattleProvider AnimatorKeys => BattleProvider.Current!;
-
     void CMD_AnimState(VMsgAnimState m)
     {
         if (FindObject(m.ObjId) is not { } o)
             return;
-        if (AnimatorKeys.animStates.TryGetValue(m.State, out var state))
+        if (Tables!.animStates.TryGetValue(m.State, out var state))
             o.SetAnimState(state);
         else
             Log.Error($"Unknown animator state {m.State}");
@@ -340,7 +305,7 @@ public partial class KBattleScript
     {
         if (FindObject(m.ObjId) is not { } o)
             return;
-        if (AnimatorKeys.floats.TryGetValue(m.Id, out var parameter))
+        if (Tables!.floats.TryGetValue(m.Id, out var parameter))
             o.SetAnimFloat(parameter.key, m.Value, parameter.damp);
         else
             Log.Error($"Unknown animator float {m.Id}");
@@ -351,13 +316,13 @@ public partial class KBattleScript
 
     void SetAnimBool(uint objId, byte id, bool value)
     {
-        if (AnimatorKeys.bools.TryGetValue(id, out var key))
+        if (Tables!.bools.TryGetValue(id, out var key))
             FindObject(objId)?.SetAnimBool(key, value);
     }
 
     void CMD_AnimTrigger(VMsgAnimTrigger m)
     {
-        if (AnimatorKeys.triggers.TryGetValue(m.Id, out var key))
+        if (Tables!.triggers.TryGetValue(m.Id, out var key))
             FindObject(m.ObjId)?.SetAnimTrigger(key);
     }
 }

@@ -137,7 +137,7 @@ public class DPadController : Component
         var direction = new Vector2(
             Held(Key.D, Key.Right) - Held(Key.A, Key.Left),
             Held(Key.W, Key.Up) - Held(Key.S, Key.Down));
-        if (direction == Vector2.Zero || KBattleScript.cutsceneCount > 0 || !KeyFocus.IsOnField)
+        if (direction == Vector2.Zero || KBattleScript.cutsceneCount > 0)
         {
             Release();
             return;
@@ -147,7 +147,7 @@ public class DPadController : Component
         stick!.Transform.LocalPosition = new(origPos.AsVector2() + direction * radius, 0);
     }
 
-    static int Held(Key letter, Key arrow) => Input.IsHeld(letter) || Input.IsHeld(arrow) ? 1 : 0;
+    static int Held(Key letter, Key arrow) => FieldInput.IsHeld(letter) || FieldInput.IsHeld(arrow) ? 1 : 0;
 
     void Release()
     {

@@ -12,13 +12,13 @@ public abstract class Zone : Component, IContactListener
             shape.isTrigger = true;
     }
 
-    public void OnTriggerEnter(Collider col)
+    public void OnContact(Collider col)
     {
         if (IsOwnUnit(col))
             OnHeroEntered(col);
     }
 
-    public void OnTriggerExit(Collider col)
+    public void OnContactEnd(Collider col)
     {
         if (IsOwnUnit(col))
             OnHeroLeft();
