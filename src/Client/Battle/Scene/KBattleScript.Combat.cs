@@ -99,9 +99,12 @@ public partial class KBattleScript
             var table = item.Aggro < 0 ? healing : damage;
             table.AppendLine($"{item.Tick - m.DPS![0].Tick},{skill},{item.Dmg}, {item.Aggro}");
         }
-        var time = Clock.Now.ToString("MMddhhmmss");
-        File.WriteAllText(Path.Combine(DATAFOLDER, $"dps-{time}.csv"), damage.ToString());
-        File.WriteAllText(Path.Combine(DATAFOLDER, $"hps-{time}.csv"), healing.ToString());
+        if (KeyValueStore.Folder is { } folder)
+        {
+            var time = Clock.Now.ToString("MMddhhmmss");
+            File.WriteAllText(Path.Combine(folder, $"dps-{time}.csv"), damage.ToString());
+            File.WriteAllText(Path.Combine(folder, $"hps-{time}.csv"), healing.ToString());
+        }
         Log.Info(damage.ToString());
         Log.Info(healing.ToString());
     }
