@@ -188,7 +188,7 @@ public partial class KBattleScript
     public byte SendTrackedTargetToServer2(ITargetableObject target, IEnumerable<int> mobIdx)
     {
         camCon?.startCameraParam = null;
-        var message = KBattleNetConnect.s_msgSetTrackTarget;
+        var message = KBattleNetConnect.s_msgSetTrackedTarget;
         message.ObjId = 0;
         message.TargetId = target.getId;
         message.MobIdx = [.. mobIdx];
