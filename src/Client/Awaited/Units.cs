@@ -67,6 +67,7 @@ public class PortalNpcConfig : Component { public string LEVEL_NAME = "", SPOT_N
 public class NPCCloser : Component { public int getNPCIdx() => 0; }
 
 // --- hud
+public partial class UnitDataManager { public void ShowRebirth(string? killer, int temp) { } }
 public interface ISKillLevelChanged { bool OnSkillLevelChanged(ZSkillInfo skill); }
 public partial class XUISkillActivated;
 public partial class XUIHeroElement : Component { public void OnSetHero(ZUnitObject? unit) { } }

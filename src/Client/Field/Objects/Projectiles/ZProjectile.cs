@@ -9,9 +9,11 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
     /// The start of this frame's time step: a flight that begins now has moved when it is first drawn.
     protected static double FrameStart => Clock.GameTime - Clock.GameDelta;
 
+    /// Without a template the visual object stays hidden, and never asks for a model.
     protected static ZManagedGameObject MakeVisual(
         string name, IKBattleScript scene, Transform? root, bool simul, SceneObject? template)
-        => new(name, root, new NormalBattlePrefabMgr(template, false), scene, realized: true, simul);
+        => new(name, root, new NormalBattlePrefabMgr(template!, false), scene,
+            realized: template.Alive(), simul && template.Alive());
 
     /// Shows an impact effect for some seconds.
     protected void LeaveImpact(IZManagedGameObject impact, Vector3 position, float seconds)
