@@ -25,7 +25,7 @@ public class AccountOptionController : Component
 
     protected override void OnEnabled()
     {
-        versionLabel.OrNull()?.text = ProgramVersion.Text;
+        versionLabel.OrNull()?.text = ProgramVersion.Load().model.bundleVersion;
         serverLabel.OrNull()?.text = KeyValueStore.GetText("CONNECT_WORLD_NAME");
         if (UserInfoDataManager.instance?.getUserInfo() is { } player)
             clearPrefs.OrNull()?.SetActive(player.DEBUG_MODE == "Y");
