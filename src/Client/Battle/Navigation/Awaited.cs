@@ -5,7 +5,7 @@ namespace Larkfield;
 public static class NPCFactory
 {
     public static void UpdateNpc() { }
-    public static void Clear() { }
+    [ResetAt(Moment.Title)] public static void Clear() { }
 }
 
 public partial class TraceUtil
