@@ -83,6 +83,8 @@ public sealed class ContentBuild(string source, string target, string art)
             lock (f.Group)
                 f.Group.AddRange(made);
         }));
+        if (groups.TryGetValue(VLAssetManager.RES, out var fieldAssets))
+            fieldAssets.AddRange([.. fieldAssets.Where(file => file.Kind == "layout").Select(MakeLinker)]);
         foreach (var group in groups.Values)
             MakeAtlases(group);
         foreach (var group in groups.Values)
@@ -108,6 +110,15 @@ public sealed class ContentBuild(string source, string target, string art)
         group.RemoveAll(f => f.Kind == AtlasGenerator.Element);
         foreach (var files in described.GroupBy(file => Xml.Read(file).Text("name", file.Name)))
             Try(files.First().Path, () => group.AddRange(new AtlasGenerator(art).Run(files.Key, files, cache)));
+    }
+
+    /// The battle scene asks for a field asset by its key, and finds a link to the layout there.
+    static BundledFile MakeLinker(BundledFile layout)
+    {
+        var name = Path.GetFileNameWithoutExtension(layout.Path);
+        var key = BattleTables.KeyOf(name);
+        var linker = $"""<Data name="{key}"><MarshalObjectLinker obj="@{name}" /></Data>""";
+        return new($"{VLAssetManager.RES}/{key}.xml", "data", Encoding.UTF8.GetBytes(linker));
     }
 
     static string KindOf(SourceFile file) => file.TopFolder == Settings.StreamFolder ? "" : AssetKind.Of(file.Path, file.Content)?.Name

@@ -68,7 +68,7 @@ public sealed class Viewer : Component
         }
         shown.Destroy();
         shown = template!.Instantiate(active: true);
-        caption!.text = template.Name;
+        caption!.text = template!.Name;
     }
 
     protected override void OnUpdate()
