@@ -5,6 +5,6 @@ using Xunit.Runner.InProc.SystemConsole;
 return args switch
 {
     [] => SideBySide.RunAll(),
-    [SideBySide.WorkerOption, var folder] => await SideBySide.Work(folder),
+    [SideBySide.WorkerOption] => await SideBySide.Work(),
     _ => await ConsoleRunner.Run(args),
 };

@@ -13,6 +13,7 @@ namespace Larkfield.Tests.Runner;
 static class SideBySide
 {
     public const string WorkerOption = "--worker";
+    const string JobMark = "=== job ";
 
     /// A class that took longer than so many seconds is split into its methods.
     const double SlowClass = 12;
@@ -71,36 +72,53 @@ static class SideBySide
         const int MostCrashes = 3;
         for (var crashes = 0; crashes < MostCrashes; crashes++)
         {
-            using var worker = Process.Start("dotnet", [typeof(SideBySide).Assembly.Location, WorkerOption, Folder]);
+            using var worker = Process.Start(new ProcessStartInfo("dotnet", [typeof(SideBySide).Assembly.Location, WorkerOption])
+            {
+                RedirectStandardOutput = true,
+            })!;
+            SortIntoLogs(worker.StandardOutput);
             worker.WaitForExit();
             if (worker.ExitCode == 0)
                 return;
         }
     }
 
-    public static async Task<int> Work(string folder)
+    static void SortIntoLogs(TextReader output)
     {
-        foreach (var job in File.ReadAllLines(Path.Combine(folder, "jobs")))
+        var log = TextWriter.Null;
+        while (output.ReadLine() is { } line)
+            if (line.StartsWith(JobMark, StringComparison.Ordinal))
+            {
+                log.Dispose();
+                log = new StreamWriter(FileOf(line[JobMark.Length..], ".log")) { AutoFlush = true };
+            }
+            else
+                log.WriteLine(line);
+        log.Dispose();
+    }
+
+    public static async Task<int> Work()
+    {
+        foreach (var job in File.ReadAllLines(Path.Combine(Folder, "jobs")).Where(Claim))
         {
-            await using var log = Claim(FileOf(job, ".log"));
-            if (log == null)
-                continue;
-            Console.SetOut(log);
-            await ConsoleRunner.Run([.. job.Split(' '), "-noLogo", "-noColor", "-result-xml", FileOf(job, ".xml")]);
-            Console.SetOut(TextWriter.Null);
+            Console.WriteLine(JobMark + job);
+            // Not `ConsoleRunner.Run`, which ends the process some seconds after its first run.
+            using var runner = new ConsoleRunner([.. job.Split(' '), "-noLogo", "-noColor", "-result-xml", FileOf(job, ".xml")]);
+            await runner.EntryPoint();
         }
         return 0;
     }
 
-    static StreamWriter? Claim(string file)
+    static bool Claim(string job)
     {
         try
         {
-            return new(new FileStream(file, FileMode.CreateNew, FileAccess.Write, FileShare.Read)) { AutoFlush = true };
+            File.Open(FileOf(job, ".claimed"), FileMode.CreateNew).Dispose();
+            return true;
         }
-        catch (IOException) when (File.Exists(file))
+        catch (IOException) when (File.Exists(FileOf(job, ".claimed")))
         {
-            return null;
+            return false;
         }
     }
 

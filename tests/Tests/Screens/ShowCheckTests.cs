@@ -4,6 +4,8 @@ namespace Larkfield.Tests.Screens;
 
 public sealed class ShowCheckTests : ScreenTest
 {
+    public ShowCheckTests() => ProgramContent.DefineNames();
+
     [Theory]
     [InlineData("""<Label text="우편을 모두 받습니다" width="60" height="20" overflow="Clamp" />""", "is cut off")]
     [InlineData("""<Label text="우편을 모두 받습니다" width="90" height="18" overflow="Shrink" />""", "fits only at")]
