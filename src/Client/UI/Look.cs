@@ -33,9 +33,11 @@ public static class Look
         ["Countdown"] = new(72, FontStyle.Bold),
     };
 
-    public static readonly Theme Theme = new(MakePalette(), TextStyles);
+    public static readonly Palette Palette = MakePalette();
 
-    public static System.Numerics.Vector4 Color(string name) => Theme.Colors.Find(name);
+    public static Theme Theme => new(Palette, TextStyles);
+
+    public static System.Numerics.Vector4 Color(string name) => Palette.Find(name);
 
     static Palette MakePalette()
     {

@@ -7,7 +7,7 @@ namespace Larkfield.ContentBuilder;
 /// The colours that a picture or a model can name: those of the game's look, and its own.
 sealed class Palette
 {
-    readonly Engine.Palette colors = new(Look.Theme.Colors);
+    readonly Engine.Palette colors = new(Look.Palette);
 
     /// `<Colors gold="#E2B04A" brass="gold-20" />`
     public void AddAll(Node node)

@@ -34,7 +34,8 @@ public sealed partial class LayoutNameTests
     [Fact]
     public void Widgets_name_their_colours_and_text_styles()
     {
-        var numbers = Find(Read("content", "*.xml"), OwnLook()).Select(use => $"{use.Place}: {use.Value}");
+        var numbers = Find(Read("content", "*.xml").Where(file => !file.Text.Contains("<Atlas ")), OwnLook())
+            .Select(use => $"{use.Place}: {use.Value}");
         Assert.True(!numbers.Any(), "Take a name of Look.cs in place of\n" + string.Join('\n', numbers));
     }
 

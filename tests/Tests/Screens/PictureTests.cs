@@ -59,7 +59,9 @@ public sealed class PictureTests : PictureTest
         Picture("power", () => PopupManager.ToastEquipAlert(-1500, 1000));
         Picture("siege", () => PopupManager.showGuildSiegeStartPopup());
         Picture("loading-popup", () => PopupManager.showLoadingPopup(true, true), 10);
+        ChecksShow = false;   // without a publisher its buttons stay unbound
         Picture("channels", () => PopupManager.showPopup("ChannelOptions"));
+        ChecksShow = true;
         Picture("item-loading", () =>
         {
             LoadingController.SetLoading(true);

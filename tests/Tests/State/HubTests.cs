@@ -267,6 +267,7 @@ public sealed class HubTests : GameTest
         Assert.Equal(Enumerable.Range(0, 100).Where(i => i != 50), done);
         Step();
         Assert.Equal(1000, done[^1]);
+        Assert.Contains("InvalidDataException: broken on purpose", Errors);
     }
 }
 
