@@ -51,8 +51,8 @@ public sealed class Viewer : Component
     void Frame(SceneObject subject)
     {
         var bounds = Bounds.Nothing;
-        foreach (var renderer in subject.GetComponentsBelow<ModelRenderer>().Where(r => r is not ParticleSystem))
-            bounds.Enclose(renderer.WorldBounds);
+        foreach (var renderer in subject.GetComponentsBelow<MeshRenderer>().Where(r => r is not ParticleSystem && r.Mesh.Alive()))
+            bounds.Enclose(renderer.Mesh!.Bounds.Transformed(renderer.Transform.LocalToWorld));
         center = bounds.IsNothing ? Vector3.UnitY : bounds.Center;
         distance = bounds.IsNothing ? 8 : Math.Max(2, bounds.Size.Length() * 1.2f);
     }
