@@ -5,6 +5,7 @@ namespace Larkfield;
 public static class NPCFactory
 {
     public static void UpdateNpc() { }
+    public static void SetRebirthNpc(bool on) { }
     [ResetAt(Moment.Title)] public static void Clear() { }
 }
 
