@@ -10,9 +10,6 @@ public partial class UnitAsyncLoader { public static bool IsSyncLoading => Loadi
 public partial class MGOBaseX { public static void CreateHUDRoot(int layer) { } }
 public partial class ZManagedGameObjectBase { public static SceneObject? hudRoot; }
 
-// --- camera
-public partial class CameraOptionWithDuration;
-
 // --- hud
 public partial class XUIRoot : ContextBehaviour;
 public partial class XUICurrentHero : XUIRoot;
