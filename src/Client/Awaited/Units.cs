@@ -6,7 +6,7 @@ namespace Larkfield;
 
 // --- models
 public interface IPivotPos { Vector3 position { get; } }
-public interface IMGOInstance { void SetUnit(ZUnitObject unit); void SetOnCreate(Action<SceneObject> onCreated); }
+public interface IMGOInstance : IXContext { void SetUnit(ZUnitObject unit); void SetOnCreate(Action<SceneObject> onCreated); }
 public interface IZManagedGameObject : IXContext
 {
     Vector3 currentPosition { get; }

@@ -53,6 +53,13 @@ public partial class CameraControl
         static bool IsOn(string key) => StoredOption.Int(key, 1, 0, 1) == 1;
     }
 
+    [ResetAt(Moment.Exit)]
+    static void Forget()
+    {
+        userRotZ = userZoom = lastDraggedTime = 0;
+        targetCamera = MotiveConst.initialized = false;
+    }
+
     static bool Store(string key, bool isOn)
     {
         KeyValueStore.Set(key, isOn ? 1 : 0);

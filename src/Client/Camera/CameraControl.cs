@@ -136,7 +136,7 @@ public partial class CameraControl
     float RotationSpeed(ICameraParam co, IVObjectForCamera? target)
     {
         var facesTarget = co.angleOption == CameraAngleOption.BOSS_STYLE || targetCamera;
-        if (facesTarget && (IsPadIdle || changeRotYSpeed != 0))
+        if (facesTarget && (DPadController.hitPosWithKey == null || changeRotYSpeed != 0))
             return co.rotationSpeed;
         if (target != null && autoCamera && !targetCamera)
             return changeRotYSpeed != 0 ? toTargetSpeed : co.rotationSpeed;
@@ -146,11 +146,13 @@ public partial class CameraControl
     /// The parameters with the player's pitch and zoom. The result is valid until the next call.
     public ICameraParam ApplyUserParam(ICameraParam co, IUserCameraControlParam? unitSetting, bool useRotZ, bool useZoom)
     {
-        var scene = KBattleScript.s_instance.OrNull();
+        var scene = KBattleScript.s_instance;
+        var pitch = scene.Alive() ? Share(userRotZ, scene.minZ, scene.maxZ) : userRotZ;
+        var zoom = scene.Alive() ? Share(userZoom, scene.minZoom, scene.maxZoom) : userZoom;
         if (useRotZ && unitSetting is { downCameraOption: { } down, upCameraOption: { } up })
-            co = updownLerpCamera.LerpMinMax(co, down, up, Share(userRotZ, scene?.minZ ?? -1, scene?.maxZ ?? 1));
+            co = updownLerpCamera.LerpMinMax(co, down, up, pitch);
         if (useZoom && unitSetting is { zoomInCameraOption: { } near, zoomOutCameraOption: { } far })
-            co = zoomLerpCamera.LerpMinMax(co, near, far, Share(userZoom, scene?.minZoom ?? -1, scene?.maxZoom ?? 1));
+            co = zoomLerpCamera.LerpMinMax(co, near, far, zoom);
         return co;
     }
 

@@ -27,7 +27,7 @@ public class AccountOptionController : Component
     {
         versionLabel.OrNull()?.text = ProgramVersion.Load().model.bundleVersion;
         serverLabel.OrNull()?.text = KeyValueStore.GetText("CONNECT_WORLD_NAME");
-        if (UserInfoDataManager.instance?.getUserInfo() is { } player)
+        if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is { } player)
             clearPrefs.OrNull()?.SetActive(player.DEBUG_MODE == "Y");
         if (!SDKManager.instance.Alive())
             return;
@@ -35,7 +35,7 @@ public class AccountOptionController : Component
         ShowSwitch(voiceTalkLabel, OptionController.VoiceTalkAutoJoin);
         voiceTalkInfo.OrNull()?.SetActive(OptionController.VoiceTalkEnabled);
         foreach (var link in LinkedChannel.All)
-            ShowLinked(link, Publisher?.isConnectedChannel(link.Channel) == true);
+            ShowLinked(link, Publisher.OrNull()?.isConnectedChannel(link.Channel) == true);
         if (Publisher is not { } publisher)
             return;
         playerIDLabel.OrNull()?.text = publisher.nPlayerId;
@@ -43,7 +43,7 @@ public class AccountOptionController : Component
         ReadPushSwitches();
     }
 
-    protected override void OnDisabled() => Publisher?.ChannelDisconnectEvent = null;
+    protected override void OnDisabled() => Publisher.OrNull()?.ChannelDisconnectEvent = null;
 
     public void onConnectPlatformBtn() => LinkOrUnlink(LinkedChannel.Google);
     public void onConnectFacebookBtn() => LinkOrUnlink(LinkedChannel.Facebook);
@@ -64,11 +64,11 @@ public class AccountOptionController : Component
         ShowSwitch(voiceTalkLabel, OptionController.VoiceTalkAutoJoin);
     }
 
-    public void onCouponBtn() => Publisher?.ShowCoupon();
-    public void onCustomerSupportBtn() => Publisher?.ShowCustomerSupport();
-    public void onGuideBtn() => Publisher?.ShowGameGuide("", null);
-    public void onLeaderboardBtn() => Native?.showLeaderboard(null);
-    public void onAchievementBtn() => Native?.showAchievement();
+    public void onCouponBtn() => Publisher.OrNull()?.ShowCoupon();
+    public void onCustomerSupportBtn() => Publisher.OrNull()?.ShowCustomerSupport();
+    public void onGuideBtn() => Publisher.OrNull()?.ShowGameGuide("", null);
+    public void onLeaderboardBtn() => Native.OrNull()?.showLeaderboard(null);
+    public void onAchievementBtn() => Native.OrNull()?.showAchievement();
 
     public void onCopyPIayerIdBtn()
     {
@@ -119,11 +119,11 @@ public class AccountOptionController : Component
                 .Connect(link.Channel, isLinked => ShowLinked(link, isLinked));
     }
 
-    void ReadPushSwitches() => Publisher?.GetAllowPushNoti((noti, game, night, result) =>
+    void ReadPushSwitches() => Publisher.OrNull()?.GetAllowPushNoti((noti, game, night, result) =>
     {
         if (result?.IsSuccess() != true)
         {
-            Log.Error("Get Push State Failed");
+            Engine.Log.Error("Get Push State Failed");
             foreach (var label in (Label?[])[notiPushLabel, gamePushLabel, nightPushLabel])
                 ShowValue(label, L.T("-"));
             return;
@@ -142,7 +142,7 @@ public class AccountOptionController : Component
             PopupManager.ToastAlert(L.T("푸시 설정 정보를 가져오는데 실패하여 설정할 수 없습니다."));
             return;
         }
-        Publisher?.SetAllowPushNoti(noti, game, night, () =>
+        Publisher.OrNull()?.SetAllowPushNoti(noti, game, night, () =>
         {
             var answer = L.T(before == Off ? "동의" : "거부");
             PopupManager.ToastAlert(L.T(string.Format(receipt, Platform.ProductName, $"{Clock.Now:yyyy.MM.dd}", answer)));

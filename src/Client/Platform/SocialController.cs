@@ -19,11 +19,11 @@ public class SocialController : Component
         activeRootObject(false);
         iosGamecenterBtn.OrNull()?.SetActive(false);
         aosToggleBtn.OrNull()?.SetActive(true);
-        Publisher?.ChannelDisconnectEvent =
-            () => Publisher?.DisconnectFromChannel(Halvern.CHANNEL.GOOGLEPLUS, _ => activeRootObject(false));
+        Publisher.OrNull()?.ChannelDisconnectEvent =
+            () => Publisher.OrNull()?.DisconnectFromChannel(Halvern.CHANNEL.GOOGLEPLUS, _ => activeRootObject(false));
     }
 
-    protected override void OnDisabled() => Publisher?.ChannelDisconnectEvent = null;
+    protected override void OnDisabled() => Publisher.OrNull()?.ChannelDisconnectEvent = null;
 
     public void activeRootObject(bool active) => aosRootObject.OrNull()?.SetActive(active);
 
@@ -39,6 +39,6 @@ public class SocialController : Component
                 .Connect(Halvern.CHANNEL.GOOGLEPLUS, activeRootObject);
     }
 
-    public void showAchievement() => Native?.showAchievement();
-    public void showLeaderboard() => Native?.showLeaderboard(null);
+    public void showAchievement() => Native.OrNull()?.showAchievement();
+    public void showLeaderboard() => Native.OrNull()?.showLeaderboard(null);
 }

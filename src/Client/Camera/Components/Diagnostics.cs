@@ -30,9 +30,9 @@ public class Label_ScreenResolution : Component
         (w, h) = (Screen.Width, Screen.Height);
         if (World.FindWithTag("MainCamera").OrNull()?.GetComponent<PostProcessing>() is not { } effects)
             return;
-        var profile = effects.profile.OrNull();
+        var (blooms, grades) = effects.profile is { } profile ? (profile.bloom, profile.colorGrading) : default;
         GetComponent<Label>().OrNull()?.text =
-            $"{w} * {h} PP ({effects.Enabled}) BLOOM ({profile?.bloom == true}) TC ({profile?.colorGrading == true}) "
+            $"{w} * {h} PP ({effects.Enabled}) BLOOM ({blooms}) TC ({grades}) "
             + $"BLUR ({GraphicOptionSetter.GetOption(GO_CameraEffects.keyName).val != 0}) ARC ({GetArchitecture()}) "
             + $"{Renderer.Current?.DeviceName} {(Renderer.Current != null ? "PPOK" : "PPXX")} "
             + RuntimeInformation.ProcessArchitecture;

@@ -49,7 +49,7 @@ public class GameOptionController : Component
 
     public List<GraphicOptionItem?> items = [];
 
-    static UserInfoDataManager? Account => UserInfoDataManager.instance;
+    static UserInfoDataManager? Account => MainDataManager.getUserInfoDataManager();
 
     /// The stored text, or the option's default; null for an unknown key.
     public static string? GetOption(string key)
@@ -94,6 +94,9 @@ public class GameOptionController : Component
         foreach (var (key, refusal) in refusals)
             KeyValueStore.Set(key, refusal.Flag(player) == "Y" ? "ON" : "OFF");
     }
+
+    [ResetAt(Moment.Exit)]
+    static void Forget() => revenge_option = my_skill_range = user_skill_range = null;
 
     static string OfGraphics(string key) => GraphicOptionSetter.GetOption(key).val != 0 ? "ON" : "OFF";
     static (string On, string Off) ValuesOf(string key) => key == OTHER_UNIT_QUALITY ? ("HIGH", "LOW") : ("ON", "OFF");

@@ -160,4 +160,13 @@ public static class GraphicOptionSetter
     public static grOptTable GetRecommendOptionTable() => IsPreset(recommendLevel) ? presets[recommendLevel] : FASTEST;
 
     public static bool IsPreset(int level) => level is >= DEFINED_FASTEST and <= maxLevel;
+
+    [ResetAt(Moment.Exit)]
+    static void Forget()
+    {
+        (level, recommendLevel, suppressLevelMax) = (DEFINED_UNLOADED, DEFINED_BEST, false);
+        DirectionalLight.ShadowsAreOn = true;
+        DirectionalLight.ShadowDistanceOfAll = null;
+        Platform.MemoryMegabytes = Platform.InstalledMegabytes;
+    }
 }

@@ -90,9 +90,9 @@ public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
         {
             if (holder.priority > model.PRIORITY)
                 return false;
-            holder.context.setEnd();
+            holder.context?.setEnd();
         }
-        holders[tag] = new(context, model.PRIORITY);
+        holders[tag] = new() { context = context, priority = model.PRIORITY };
         context.onEnd(() =>
         {
             if (holders.TryGetValue(tag, out var now) && ReferenceEquals(now.context, context))

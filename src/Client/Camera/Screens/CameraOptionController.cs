@@ -17,8 +17,6 @@ public class CameraOptionController : Component
     public CameraOptionTabController? cameraViewTabController, cameraDistanceTabController, cameraBattleTabController,
         cameraAutoTabController, cameraCustomTabController;
 
-    static KBattleScript? Field => KBattleScript.s_instance.OrNull();
-
     public static string GetOption(string key) => KeyValueStore.GetText(key, defaultValue.GetValueOrDefault(key, ""));
 
     protected override void OnCreated()
@@ -46,7 +44,7 @@ public class CameraOptionController : Component
             return;
         var changes = CameraControl.isBackViewMode != (tabKey == "BACK");
         CameraControl.isBackViewMode = tabKey == "BACK";
-        Field?.UpdateCameraMode(true);
+        KBattleScript.s_instance.OrNull()?.UpdateCameraMode(true);
         if (!changes)
             return;
         ResetPitch();
@@ -105,6 +103,6 @@ public class CameraOptionController : Component
     static void ResetPitch()
     {
         CameraControl.userRotZ = 0;
-        Field?.camCon?.SetDefaultParam();
+        KBattleScript.s_instance.OrNull()?.camCon?.SetDefaultParam();
     }
 }

@@ -187,7 +187,7 @@ public partial class GraphicOptionController : Component
 
     void SetVolume(string parameter, string key, float decibels)
     {
-        (m_AudioMixer.OrNull() ?? AudioMixer.Default.OrNull())?.Set(parameter, decibels);
+        (m_AudioMixer.OrNull() ?? AudioMixer.Default).OrNull()?.Set(parameter, decibels);
         KeyValueStore.Set(key, decibels);
     }
 }

@@ -76,11 +76,11 @@ public class GraphicOptionItem : Component
         updateItem();
     }
 
-    public void updateBgmVol() => Screen?.SetBgmLvl(ReadSlider());
-    public void updateEffectVol() => Screen?.SetEffectLvl(ReadSlider());
-    public void updateVoiceVol() => Screen?.SetVoiceLvl(ReadSlider());
+    public void updateBgmVol() => Controller.OrNull()?.SetBgmLvl(ReadSlider());
+    public void updateEffectVol() => Controller.OrNull()?.SetEffectLvl(ReadSlider());
+    public void updateVoiceVol() => Controller.OrNull()?.SetVoiceLvl(ReadSlider());
 
-    GraphicOptionController? Screen => GetComponentAbove<GraphicOptionController>().OrNull();
+    GraphicOptionController? Controller => GetComponentAbove<GraphicOptionController>();
 
     static float StoredVolume(string rowName)
         => rowName.Contains("BGM") ? StoredOption.Volume(GraphicOptionController.BgmKey)
@@ -100,7 +100,7 @@ public class GraphicOptionItem : Component
         option.apply();
         if (option.isGraphicLevelOption)
         {
-            Screen?.SetCusomLevel();
+            Controller.OrNull()?.SetCusomLevel();
             GraphicOptionSetter.SetCusomLevel();
         }
         GraphicOptionWarningLabel.UpdateAll();
