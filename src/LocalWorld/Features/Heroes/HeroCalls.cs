@@ -42,6 +42,8 @@ static class HeroCalls
         UNIT_MAX_EXP = Experience.Needed(player.Tx.Tables, hero.Level),
         LEADER = hero.IsLeader ? "Y" : "N",
         DELETED = "N",
+        EQUIP_SETTING_IDX = 1,
+        TALENT_PAGE = 1,
         BATTLE_POWER = Power(hero),
     };
 }
