@@ -1,0 +1,40 @@
+namespace Larkfield;
+
+/// Searches in a model by the objects' own active flags, so a model below a deactivated parent still answers.
+static class ModelParts
+{
+    public static T? FirstActivePart<T>(this SceneObject model) where T : class
+    {
+        if (model.GetComponent<T>() is { } own)
+            return own;
+        foreach (var child in model.Children)
+            if (child.ActiveSelf && child.FirstActivePart<T>() is { } found)
+                return found;
+        return null;
+    }
+
+    public static List<T> ActiveParts<T>(this SceneObject model) where T : class
+    {
+        var found = new List<T>();
+        Collect(model, found);
+        return found;
+    }
+
+    static void Collect<T>(SceneObject part, List<T> found) where T : class
+    {
+        for (var i = 0; i < part.Components.Count; i++)
+            if (part.Components[i] is T match)
+                found.Add(match);
+        for (var i = 0; i < part.Children.Count; i++)
+            if (part.Children[i].ActiveSelf)
+                Collect(part.Children[i], found);
+    }
+
+    /// Adds the pivots that a shortcut component names. A later one replaces an earlier one of the same name.
+    public static void AddPivotsTo(this ShortCutAtBase shortcut, ref Dictionary<string, Transform>? pivots)
+    {
+        foreach (var item in shortcut.GetItems())
+            if (item.tr.Alive())
+                (pivots ??= [])[SoftStringIntern.Intern(item.atName)!] = item.tr;
+    }
+}
