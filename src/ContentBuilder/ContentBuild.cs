@@ -83,6 +83,8 @@ public sealed class ContentBuild(string source, string target, string art)
             lock (f.Group)
                 f.Group.AddRange(made);
         }));
+        if (groups.TryGetValue(VLAssetManager.RES, out var fieldAssets))
+            fieldAssets.AddRange([.. fieldAssets.Where(file => file.Kind == "layout").Select(MakeLinker)]);
         foreach (var group in groups.Values)
             group.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
         return groups;
@@ -97,6 +99,15 @@ public sealed class ContentBuild(string source, string target, string art)
                 : file.Path.EndsWith(".glb", StringComparison.Ordinal) ? GlbImporter.Run(file, cache)
                 : file.Path.EndsWith(".md", StringComparison.Ordinal) ? [] : [new(file.Path, KindOf(file), file.Content)];
         }
+    }
+
+    /// The battle scene asks for a field asset by its key, and finds a link to the layout there.
+    static BundledFile MakeLinker(BundledFile layout)
+    {
+        var name = Path.GetFileNameWithoutExtension(layout.Path);
+        var key = BattleTables.KeyOf(name);
+        var linker = $"""<Data name="{key}"><MarshalObjectLinker obj="@{name}" /></Data>""";
+        return new($"{VLAssetManager.RES}/{key}.xml", "data", Encoding.UTF8.GetBytes(linker));
     }
 
     static string KindOf(SourceFile file) => file.TopFolder == Settings.StreamFolder ? "" : AssetKind.Of(file.Path, file.Content)?.Name

@@ -157,7 +157,7 @@ public static partial class VLUtil
     public static Dictionary<K, V> ReadDic<K, V>(BinaryReader r, Func<K> k, Func<V> v) where K : notnull
     {
         var items = new Dictionary<K, V>();
-        for (var left = ReadCount(r); left > 0; left--)
+        for (var left = CheckCount(ReadCount(r)); left > 0; left--)
         {
             var key = k();
             items[key] = v();

@@ -27,11 +27,6 @@ public partial class ZManagedUnitGameObject
     public void SetEquip(int[] equips) { }
 }
 
-public static class VLObjectManagerDummy
-{
-    public static object? instance;
-}
-
 public partial class UnitAnimLoader
 {
     public static void InitHeroHash() { }

@@ -95,7 +95,7 @@ public class WireTests
         var reader = Reader("03" + "01000000" + "02000000" + "01000000" + "03000000" + "04000000" + "05000000");
         Assert.Equal(new Dictionary<int, int> { [1] = 3, [4] = 5 }, VLUtil.ReadDic(reader, reader.ReadInt32, reader.ReadInt32));
         reader = Reader("FFFFFFFF0F");
-        Assert.Empty(VLUtil.ReadDic(reader, reader.ReadInt32, reader.ReadInt32));
+        Assert.Throws<InvalidDataException>(() => VLUtil.ReadDic(reader, reader.ReadInt32, reader.ReadInt32));
     }
 
     public static TheoryData<string, Func<BinaryReader, object>> Readers => new()

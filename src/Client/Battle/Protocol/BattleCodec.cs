@@ -1,3 +1,4 @@
+using System.Linq.Expressions;
 using System.Reflection;
 
 namespace Larkfield;
@@ -5,12 +6,13 @@ namespace Larkfield;
 /// A record that battles speak in. It gets `Read` and `EncodeBody` from BattleCodec.
 public interface IBattleRecord;
 
-/// The form of the records that battles speak in: their public fields in the order they are declared, with nothing between them.
-/// Nothing tells a record's length, so a class must name each field of its form, needed or not.
-/// Counts are read as the server writes them and written as it reads them: from 128 on, what is written here can't be read here.
+/// Reads and writes battle records: their public fields in the order they are declared, with nothing between them.
+/// Nothing tells a record's length, so a class must declare every field of its layout, needed or not.
+/// Counts are read as the server writes them and written as it reads them: from 128 on, what is written here can't be
+/// read here. The code for a type is compiled at its first use.
 public static class BattleCodec
 {
-    public static T Read<T>(BinaryReader from) => Form<T>.Coding.Read(from);
+    public static T Read<T>(BinaryReader from) => Reader<T>.Read(from);
 
     public static T Read<T>(byte[] bytes)
     {
@@ -19,92 +21,103 @@ public static class BattleCodec
     }
 
     /// Fills this record, and gives it back.
-    public static T Read<T>(this T record, BinaryReader from) where T : class, IBattleRecord => Fields<T>.Fill(record, from);
+    public static T Read<T>(this T record, BinaryReader from) where T : class, IBattleRecord
+        => Filler<T>.Fill(record, from);
 
-    public static void EncodeBody<T>(this T record, BinaryWriter to) where T : class, IBattleRecord => Fields<T>.Write(record, to);
+    public static void Write<T>(BinaryWriter to, T value) => Writer<T>.Write(to, value);
 
-    sealed record Coding<T>(Func<BinaryReader, T> Read, Action<BinaryWriter, T> Write);
+    public static void EncodeBody<T>(this T record, BinaryWriter to) where T : class, IBattleRecord => Write(to, record);
 
-    static readonly Dictionary<Type, object> plain = new object[]
+    /// For a type that is only known at run time.
+    internal static Func<BinaryReader, object> ReaderOf(Type type)
+        => Expression.Lambda<Func<BinaryReader, object>>(Reading(type), reader).Compile();
+
+    internal static Action<BinaryWriter, object> WriterOf(Type type)
     {
-        new Coding<bool>(from => from.ReadBoolean(), (to, value) => to.Write(value)),
-        new Coding<byte>(from => from.ReadByte(), (to, value) => to.Write(value)),
-        new Coding<sbyte>(from => from.ReadSByte(), (to, value) => to.Write(value)),
-        new Coding<short>(from => from.ReadInt16(), (to, value) => to.Write(value)),
-        new Coding<ushort>(from => from.ReadUInt16(), (to, value) => to.Write(value)),
-        new Coding<int>(from => from.ReadInt32(), (to, value) => to.Write(value)),
-        new Coding<uint>(from => from.ReadUInt32(), (to, value) => to.Write(value)),
-        new Coding<long>(from => from.ReadInt64(), (to, value) => to.Write(value)),
-        new Coding<ulong>(from => from.ReadUInt64(), (to, value) => to.Write(value)),
-        new Coding<float>(from => from.ReadSingle(), (to, value) => to.Write(value)),
-        new Coding<double>(from => from.ReadDouble(), (to, value) => to.Write(value)),
-        new Coding<string>(VLUtil.ReadStringI, VLUtil.WriteString),
-        new Coding<byte[]>(VLUtil.ReadByteArray, (to, bytes) => VLUtil.WriteByteArray(to, bytes ?? [])),
-    }.ToDictionary(coding => coding.GetType().GenericTypeArguments[0]);
-
-    static class Form<T>
-    {
-        public static readonly Coding<T> Coding = (Coding<T>)Make(typeof(T));
+        var value = Expression.Parameter(typeof(object));
+        var body = Writing(Expression.Convert(value, type));
+        return Expression.Lambda<Action<BinaryWriter, object>>(body, writer, value).Compile();
     }
 
-    static object Make(Type type)
+    static readonly ParameterExpression reader = Expression.Parameter(typeof(BinaryReader));
+    static readonly ParameterExpression writer = Expression.Parameter(typeof(BinaryWriter));
+
+    static class Reader<T>
     {
-        if (plain.TryGetValue(type, out var coding))
-            return coding;
+        public static readonly Func<BinaryReader, T> Read
+            = Expression.Lambda<Func<BinaryReader, T>>(Reading(typeof(T)), reader).Compile();
+    }
+
+    static class Filler<T>
+    {
+        static readonly ParameterExpression record = Expression.Parameter(typeof(T));
+
+        public static readonly Func<T, BinaryReader, T> Fill = Expression.Lambda<Func<T, BinaryReader, T>>(
+            Expression.Block([
+                .. FieldsOf(typeof(T)).Select(f => Expression.Assign(Expression.Field(record, f), Reading(f.FieldType))),
+                record]),
+            record, reader).Compile();
+    }
+
+    static class Writer<T>
+    {
+        static readonly ParameterExpression value = Expression.Parameter(typeof(T));
+
+        public static readonly Action<BinaryWriter, T> Write
+            = Expression.Lambda<Action<BinaryWriter, T>>(Writing(value), writer, value).Compile();
+    }
+
+    static Expression Reading(Type type)
+    {
+        if (type.IsPrimitive)
+            return Expression.Call(reader, "Read" + type.Name, null);
+        if (type == typeof(string))
+            return Expression.Call(typeof(VLUtil), nameof(VLUtil.ReadStringI), null, reader);
+        if (type == typeof(byte[]))
+            return Expression.Call(typeof(VLUtil), nameof(VLUtil.ReadByteArray), null, reader);
         if (type.IsSZArray)
-            return Call(nameof(ArrayOf), type.GetElementType()!);
-        return type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Dictionary<,>)
-            ? Call(nameof(MapOf), type.GetGenericArguments()) : Call(nameof(RecordOf), type);
+            return Expression.Call(typeof(BattleCodec), nameof(ReadArray), [type.GetElementType()!], reader);
+        if (IsMap(type))
+            return Expression.Call(typeof(BattleCodec), nameof(ReadMap), type.GenericTypeArguments, reader);
+        var fields = FieldsOf(type).Select(field => Expression.Bind(field, Reading(field.FieldType)));
+        return Expression.MemberInit(Expression.New(type), fields);
     }
 
-    static object Call(string maker, params Type[] types)
-        => typeof(BattleCodec).GetMethod(maker, BindingFlags.NonPublic | BindingFlags.Static)!.MakeGenericMethod(types).Invoke(null, null)!;
-
-    static Coding<E[]> ArrayOf<E>() => new(
-        from => VLUtil.ReadArray(from, () => Read<E>(from)),
-        (to, all) => VLUtil.Write(to, all, element => Form<E>.Coding.Write(to, element)));
-
-    static Coding<Dictionary<K, V>> MapOf<K, V>() where K : notnull => new(
-        from => VLUtil.ReadDic(from, () => Read<K>(from), () => Read<V>(from)),
-        (to, all) => VLUtil.Write(to, all, key => Form<K>.Coding.Write(to, key), value => Form<V>.Coding.Write(to, value)));
-
-    /// The form has no way to say "none": an absent record is written as an empty one.
-    static Coding<R> RecordOf<R>() where R : notnull, new()
-        => new(from => Fields<R>.Fill(new R(), from), (to, record) => Fields<R>.Write((object?)record ?? new R(), to));
-
-    static class Fields<R>
+    static Expression Writing(Expression value)
     {
-        static readonly Field[] all = [.. typeof(R).GetFields(BindingFlags.Public | BindingFlags.Instance)
-            .Select(field => (Field)Activator.CreateInstance(typeof(Field<>).MakeGenericType(field.FieldType), MemberTable.Of(field))!)];
+        var type = value.Type;
+        if (type.IsPrimitive)
+            return Expression.Call(writer, typeof(BinaryWriter).GetMethod(nameof(BinaryWriter.Write), [type])!, value);
+        if (type == typeof(string))
+            return Expression.Call(typeof(VLUtil), nameof(VLUtil.WriteString), null, writer, value);
+        if (type == typeof(byte[]))
+            return Expression.Call(typeof(BattleCodec), nameof(WriteBytes), null, writer, value);
+        if (type.IsSZArray)
+            return Expression.Call(typeof(BattleCodec), nameof(WriteArray), [type.GetElementType()!], writer, value);
+        if (IsMap(type))
+            return Expression.Call(typeof(BattleCodec), nameof(WriteMap), type.GenericTypeArguments, writer, value);
 
-        public static R Fill(object record, BinaryReader from)
-        {
-            foreach (var field in all)
-                field.Fill(record, from);
-            return (R)record;
-        }
-
-        public static void Write(object record, BinaryWriter to)
-        {
-            foreach (var field in all)
-                field.Write(record, to);
-        }
+        // The wire has no way to say "none": an absent record is written as an empty one.
+        var record = Expression.Variable(type);
+        return Expression.Block(typeof(void), [record], [
+            Expression.Assign(record, type.IsValueType ? value : Expression.Coalesce(value, Expression.New(type))),
+            .. FieldsOf(type).Select(field => Writing(Expression.Field(record, field)))]);
     }
 
-    abstract class Field
-    {
-        public abstract void Fill(object record, BinaryReader from);
-        public abstract void Write(object record, BinaryWriter to);
-    }
+    static bool IsMap(Type type) => type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Dictionary<,>);
 
-    sealed class Field<V>(FieldMember<V> field) : Field
-    {
-        public override void Fill(object record, BinaryReader from)
-        {
-            var value = Read<V>(from);
-            field.Ref(record) = value;
-        }
+    static IEnumerable<FieldInfo> FieldsOf(Type type)
+        => type.GetFields(BindingFlags.Public | BindingFlags.Instance).OrderBy(field => field.MetadataToken);
 
-        public override void Write(object record, BinaryWriter to) => Form<V>.Coding.Write(to, field.Ref(record));
-    }
+    static E[] ReadArray<E>(BinaryReader from) => VLUtil.ReadArray(from, () => Read<E>(from));
+
+    static Dictionary<K, V> ReadMap<K, V>(BinaryReader from) where K : notnull
+        => VLUtil.ReadDic(from, () => Read<K>(from), () => Read<V>(from));
+
+    static void WriteBytes(BinaryWriter to, byte[]? bytes) => VLUtil.WriteByteArray(to, bytes ?? []);
+
+    static void WriteArray<E>(BinaryWriter to, E[]? all) => VLUtil.Write(to, all, element => Write(to, element));
+
+    static void WriteMap<K, V>(BinaryWriter to, Dictionary<K, V>? all) where K : notnull
+        => VLUtil.Write(to, all, key => Write(to, key), value => Write(to, value));
 }

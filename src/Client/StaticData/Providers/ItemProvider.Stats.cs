@@ -20,12 +20,11 @@ public partial class ItemProvider
     public static int GetFusionStat2(rk.UserItem item, int ori) => GetFusionStat2(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
 
     // by tab, but tiers by item type
-    public static int GetLevelUpStat(string? type, int level, int ori) => Bonus("LEVELUP_STAT_" + type, null, "LEVEL", level, ori);
-    public static int GetTierUpStat(string? type, int level, int ori) => Bonus("TIERUP_STAT_" + type, SettingProvider.GlobalSetting.TIERUP_STAT, "TIER", level, ori);
-    public static int GetFusionStat(string? type, int level, int ori) => Bonus("FUSION_STAT_" + type, SettingProvider.GlobalSetting.FUSION_STAT_WEAPON, "FUSION_LV", level, ori);
-    public static int GetFusionStat2(string? type, int level, int ori)
-        => level == 0 ? 0 : Bonus("FUSION2_STAT_" + type, SettingProvider.GlobalSetting.FUSION2_STAT_WEAPON, "FUSION_LV", level, ori);
+    public static int GetLevelUpStat(string? type, int level, int ori) => Bonuses.OfLevel(type, level, ori);
+    public static int GetTierUpStat(string? type, int level, int ori) => Bonuses.OfTier(type, level, ori);
+    public static int GetFusionStat(string? type, int level, int ori) => Bonuses.OfFusion(type, level, ori);
+    public static int GetFusionStat2(string? type, int level, int ori) => Bonuses.OfSecondFusion(type, level, ori);
 
-    static int Bonus(string key, string? otherwise, string variable, int level, int ori)
-        => Formulas.Value(MainDataProvider.getSettingProvider()?.getInfo(key) is { } row ? row.SETTING_VALUE : otherwise, (variable, level), ("ori", ori));
+    /// With the formulas of the loaded settings.
+    public static ItemBonuses Bonuses { get; } = new(key => MainDataProvider.getSettingProvider()?.getInfo(key)?.SETTING_VALUE);
 }

@@ -1,0 +1,50 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// Stand-ins for what the battle scene calls. Whoever lands the real member deletes its stand-in.
+
+// --- units
+public partial interface IZValue { event eventChangedZ_t? eventChanged; }
+public partial interface IDisplayObject : IXContext;
+public partial class ZSkillInfo;
+public enum PlayerAutoMode { MANUAL, SEMI_AUTO, AUTO }
+public partial class ZUnitObject : XContext, IDisplayObject
+{
+    public vq.VMsgUnitInfo x = new();
+    public uint playerId;
+    public bool isDead;
+    public PlayerInfo? playerInfo;
+    public ZManagedUnitGameObject? mgoUnit;
+}
+public partial class KBattleScript
+{
+    public void SendAttack(ZUnitObject z, ZSkillInfo zi) { }
+    public void SendAttack(ZUnitObject z, ZSkillInfo zi, bool isPressing) { }
+    public PlayerAutoMode IsAutoAttack(ZUnitObject caster) => PlayerAutoMode.MANUAL;
+}
+
+// --- models
+public partial class DelayedBullet : Component { public float delay; }
+public partial class UnitAsyncLoader { public static bool IsSyncLoading => LoadingController.isLoadingStatus(); }
+public partial class MGOBaseX { public static void CreateHUDRoot(int layer) { } }
+public partial class ZManagedGameObjectBase { public static SceneObject? hudRoot; }
+
+// --- camera
+public partial class CameraOptionWithDuration;
+
+// --- hud
+public partial class XUIRoot : ContextBehaviour;
+public partial class XUICurrentHero : XUIRoot;
+public partial class XUISubSkillRoot : XUIRoot;
+public partial class XUICurrentTarget : XUIRoot;
+public partial class XUICurrentToT : XUIRoot;
+public partial class XUISkills : XUIRoot;
+public partial class XUIHeroList : XUIRoot;
+public partial class XUIBattleSetting : XUIRoot;
+public partial class XUIRevertCamera : XUIRoot;
+public partial class XUICamp : XUIRoot;
+public partial class XUITimer : XUIRoot;
+public partial class XUIBroadcastMessage : XUIRoot;
+public partial class XUIStageGoals : XUIRoot;
+public partial class XUICasting : XUIRoot;

@@ -1,0 +1,105 @@
+namespace Larkfield;
+
+/// Turns the battle server's bytes into messages. Code 0 stands before a Brotli block that holds further messages.
+/// A damaged block loses only its own rest. Other bytes that can't be read, and a block past the limits, end the reading.
+sealed class BattleStreamReader(Action<object?> deliver)
+{
+    /// Limits for one block with all the blocks inside it. One message may carry a whole database file.
+    internal const int MostDepth = 8, MostBlockBytes = 32 << 20, MostBlockMessages = 100_000;
+
+    sealed class LimitException(string message) : Exception(message);
+
+    int lastCode = -1, blockBytes, blockMessages;
+    bool unknownCodeLogged;
+    long bytesDecoded;
+
+    /// The bytes taken from the stream before the reader last asked it for more: their messages are delivered.
+    public long BytesDecoded => Volatile.Read(ref bytesDecoded);
+
+    /// Returns when the stream ends or makes no sense, and closes it.
+    public void Run(Stream stream)
+    {
+        try
+        {
+            var counted = new CountedStream(stream, count => Volatile.Write(ref bytesDecoded, bytesDecoded + count));
+            ReadItems(counted, depth: 0);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The battle stream can't be read after code {lastCode}: {e.Message}");
+        }
+        finally
+        {
+            stream.Close();
+        }
+    }
+
+    void ReadItems(Stream source, int depth)
+    {
+        var stream = new BufferedStream(source);
+        var reader = new BinaryReader(stream);
+        for (int code; (code = stream.ReadByte()) >= 0;)
+        {
+            lastCode = code;
+            if (depth > 0 && ++blockMessages > MostBlockMessages)
+                throw new LimitException("A block holds too many messages.");
+            if (code == 0)
+                ReadBlock(reader, depth + 1);
+            else
+                deliver(vq.ServerPacket.Decode(reader, (byte)code) ?? Unknown(code));
+        }
+    }
+
+    object? Unknown(int code)
+    {
+        if (!unknownCodeLogged)
+            Log.Error($"The battle server sent the unknown code {code}; what follows may be misread.");
+        unknownCodeLogged = true;
+        return null;
+    }
+
+    void ReadBlock(BinaryReader reader, int depth)
+    {
+        var size = reader.ReadInt32();
+        if (size is < 0 or > MostBlockBytes)
+            throw new LimitException($"A block of {size} bytes is not possible.");
+        if (depth > MostDepth)
+            throw new LimitException("Blocks are nested too deeply.");
+        if (depth == 1)
+            blockBytes = blockMessages = 0;
+
+        var packed = new LimitSizeReadFromBinaryReader(reader, size);
+        using var plain = new BroltiDecompressStream(packed);
+        try
+        {
+            ReadItems(new CountedStream(plain, CountBlockBytes), depth);
+        }
+        catch (Exception e) when (e is not LimitException)
+        {
+            Log.Error($"A block of the battle stream is damaged after code {lastCode}: {e.Message}");
+        }
+        packed.Close();   // skips what is left of the block; past a limit nobody should wait for that
+    }
+
+    void CountBlockBytes(int count)
+    {
+        if ((blockBytes += count) > MostBlockBytes)
+            throw new LimitException("A block unpacks to too many bytes.");
+    }
+
+    /// Before each read, reports how many bytes the read before it gave.
+    sealed class CountedStream(Stream inner, Action<int> used) : OneWayStream
+    {
+        int last;
+
+        public override bool CanRead => true;
+
+        public override int Read(byte[] buffer, int offset, int count) => Read(buffer.AsSpan(offset, count));
+
+        public override int Read(Span<byte> buffer)
+        {
+            used(last);
+            return last = inner.Read(buffer);
+        }
+    }
+}

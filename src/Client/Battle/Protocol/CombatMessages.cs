@@ -1,0 +1,145 @@
+using Larkfield;
+
+namespace vq;
+
+// Server messages about skills, stats, casts and damage. Prefab is an asset id; Format and CastingTemplate are ids of
+// pivot names.
+
+/// One skill slot of a unit. The scene keeps it, and later messages update Opened and SkillLevel. SkillIdx is the slot,
+/// SkillGIdx the skill's key in the tables.
+[Code(44)] public class VMsgSkillInfo : IServerMessage
+{
+    public uint ObjId;
+    public byte SkillIdx, ActivateType;
+    public int SkillGIdx;
+    public string[]? Blinks;
+    public MilliSeconds CoolDown, Remain;
+    public bool Disabled, Opened;
+    public uint SkillLevel;
+}
+
+// The slot was used, is ready after Remain, is ready now.
+[Code(47)] public class VMsgSkillUsed : IServerMessage { public uint ObjId; public byte SkillIdx; }
+
+[Code(45)] public class VMsgSkillUpdate : IServerMessage
+{
+    public uint ObjId;
+    public byte SkillIdx;
+    public MilliSeconds Remain;
+}
+
+[Code(46)] public class VMsgSkillReady : IServerMessage { public uint ObjId; public byte SkillIdx; }
+
+// The slot is enabled, disabled, opened, closed, or has a new level.
+[Code(48)] public class VMsgSkillEnabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
+[Code(49)] public class VMsgSkillDisabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
+[Code(50)] public class VMsgSkillOpened : IServerMessage { public uint ObjId; public byte SkillIdx; }
+[Code(51)] public class VMsgSkillClosed : IServerMessage { public uint ObjId; public byte SkillIdx; }
+
+[Code(114)] public class VMsgSkillLevelUpdate : IServerMessage
+{
+    public uint ObjId;
+    public int SkillGUID;
+    public uint SkillLevel;
+}
+
+// A stat, in thousandths.
+[Code(29)] public class VMsgStatChanged : IServerMessage { public uint ObjId; public ushort StatId; public long Value; }
+
+[Code(31)] public class VMsgStatChangedU32 : IServerMessage
+{
+    public uint ObjId;
+    public ushort StatId;
+    public uint Value;
+}
+
+/// A stat, in whole units.
+[Code(30)] public class VMsgStatChangedUInt8 : IServerMessage
+{
+    public uint ObjId;
+    public ushort StatId;
+    public byte Value;
+}
+
+/// When the buff shown under this stat ends.
+[Code(96)] public class VMsgTagExpire : IServerMessage
+{
+    public uint ObjId;
+    public ushort StatNo;
+    public uint RemainMilliSeconds;
+}
+
+// Texts that float above a unit: a hit, a miss, any other number.
+[Code(27)] public class VMsgDamaged : IServerMessage
+{
+    public uint ObjId, CasterId;
+    public ushort Prefab;
+    public long Damage;
+}
+
+[Code(28)] public class VMsgNoDamaged : IServerMessage { public uint ObjId; public ushort Prefab; }
+
+[Code(71)] public class VMsgTextUp : IServerMessage
+{
+    public uint ObjId;
+    public ushort Prefab, Format;
+    public long Value;
+    public float Delay;
+}
+
+// A unit's target (0 is none), and whether it is fighting.
+[Code(61)] public class VMsgUnitTarget : IServerMessage { public uint ObjectId, TargetId; }
+[Code(74)] public class VMsgBattleMode : IServerMessage { public uint ObjId; public bool BattleMode; }
+
+// A cast bar with its own text starts, is broken, is done.
+[Code(107)] public class VMsgCastingStart : IServerMessage
+{
+    public uint EffId;
+    public MilliSeconds Duration;
+    public ushort CastingTemplate;
+    public string? Text;
+}
+
+[Code(108)] public class VMsgCastingCanceled : IServerMessage { public uint EffId; public string? Text; }
+[Code(109)] public class VMsgCastingDone : IServerMessage { public uint EffId; public string? Text; }
+
+// The same with the text of an NPC.
+[Code(110)] public class VMsgNpcCastingStart : IServerMessage
+{
+    public uint EffId;
+    public MilliSeconds Duration;
+    public ushort CastingTemplate;
+    public int NpcIdx;
+}
+
+[Code(111)] public class VMsgNpcCastingCanceled : IServerMessage { public uint EffId; public int NpcIdx; }
+[Code(112)] public class VMsgNpcCastingDone : IServerMessage { public uint EffId; public int NpcIdx; }
+
+/// A hero has killed a hero.
+[Code(89)] public class VMsgKillingSpree : IServerMessage
+{
+    public int KillerCamp, KillerHero;
+    public long KillerSeq;
+    public string? KillerName, KillerGuild;
+    public int VictimCamp, VictimHero;
+    public long VictimSeq;
+    public string? VictimName, VictimGuild;
+    public int MultiKill, ChainKill;
+    public bool Shutdown;
+}
+
+/// A command for developers. The client knows "DELAY" only.
+[Code(139)] public class VMsgDebugMsg : IServerMessage { public string? Code; public byte[]? Msg; }
+
+/// A damage log for developers.
+[Code(102)] public class VMsgDebugDPS : IServerMessage { public DpsItem[]? DPS; }
+
+// Decoded, but without any effect.
+[Code(54)] public class VMsgSetAutoMode : IServerMessage { public bool Auto; }
+[Code(55)] public class VMsgSetSingleTargetMode : IServerMessage { public bool SingleTarget; }
+[Code(68)] public class VMsgDebugArea : IServerMessage { public GPoint[]? DebugPoints, DebugPoints2; }
+[Code(127)] public class VMsgSkilled : IServerMessage { public uint CasterId, ObjId; public int SkillIdx; }
+[Code(141)] public class VMsgNotUsed : IServerMessage { public FieldConfigToClientCompact? X; }
+
+/// A line of the damage log. A negative Aggro marks healing.
+public class DpsItem : IBattleRecord { public int Tick, SkillGUID; public long Dmg, Aggro; }

@@ -1,0 +1,159 @@
+using vq;
+
+namespace Larkfield;
+
+/// The connection to one battle server. A thread of its own decodes the server's messages; the main thread gets them
+/// paced to the server's time marks. All members are for the main thread.
+public sealed class KBattleNetConnect
+{
+    public const long DefaultMaxDelay = 200_000;
+
+    /// Microseconds. Messages that lie so far behind the newest time mark are released at once.
+    public static long MAX_DELAY = DefaultMaxDelay;
+
+    // The frequent messages are refilled for each send.
+    public static readonly CMsgSetTarget s_msgSetTarget = new();
+    public static readonly CMsgSetTrackTarget s_msgSetTrackedTarget = new();
+    public static readonly CMsgTrackTo s_msgTrackTo = new();
+    public static readonly CMsgTrackToSmooth s_msgTrackToSmooth = new();
+    public static readonly CMsgWalkTo s_msgWalkTo = new();
+
+    static readonly MemoryStream msBuffer = new();
+    static readonly BinaryWriter bufferWriter = new(msBuffer);
+
+    /// While a level loads, GetMessage gives nothing.
+    public bool holdNetwork;
+
+    /// Null before Connect and after Close.
+    public IVirtualTCP? tcp;
+
+    /// The messages between two time marks.
+    sealed class PacketsInTime
+    {
+        public long serverTick;
+        public readonly Queue<object?> packets = new();
+    }
+
+    readonly Queue<object?> qq = new();   // shared with the reader thread, under its own lock
+    readonly Queue<object?> pendings = new();
+    readonly Queue<PacketsInTime> n_packets = new(), recycle = new();
+    readonly BattleStreamReader reader;
+    PacketsInTime n_lastTimePacket = new();
+    long n_serverTick, n_lastServerTick, n_lastClientTick = Now;   // microseconds
+    bool oldestIsReleased;
+
+    public KBattleNetConnect()
+    {
+        reader = new(Receive);
+        n_packets.Enqueue(n_lastTimePacket);
+    }
+
+    // By these a test knows that nothing is on its way any more.
+    internal long BytesSent { get; private set; }
+    internal long BytesDecoded => reader.BytesDecoded;
+
+    /// The connection that was opened last and is still open.
+    internal static KBattleNetConnect? Newest { get; private set; }
+
+    static long Now => (long)Math.Round(Clock.RealTime * 1e6);
+
+    public void Connect(uint serverId) => Connect(NetCommon.VirtualTCP("", 0), serverId);
+
+    internal void Connect(IVirtualTCP connection, uint serverId)
+    {
+        Newest = this;
+        tcp = connection;
+        tcp.ConnectAsync2(serverId, false, OnConnected);
+    }
+
+    void OnConnected(int e, string? ec, VLPipeStream? str)
+    {
+        if (e != ConnectErrCode.CONNECTED || str == null)
+        {
+            Log.Error(e.ToString());
+            tcp = null;   // it has no id of its own: closing it would close another connection
+            if (MainDataManager.instance.OrNull() is { Enabled: true } hub)   // a disabled hub shows its own dialog
+                hub.DisconnectPopup(ec);
+            return;
+        }
+        Log.Info("Connected");
+        Send(new CConnAuth());
+        NetCommon.StartThread("Battle reader", () => reader.Run(str));
+    }
+
+    public void Send(IPacketEncoder e)
+    {
+        if (tcp == null)
+            return;
+        msBuffer.SetLength(0);
+        e.EncodePacket(bufferWriter);
+        tcp.Write2(msBuffer.GetBuffer(), 0, (int)msBuffer.Length);
+        tcp.Flush();
+        BytesSent += msBuffer.Length;
+    }
+
+    public void Close()
+    {
+        tcp?.Disconnect();
+        tcp = null;
+        if (Newest == this)
+            Newest = null;
+    }
+
+    /// Once a frame.
+    public void UpdateClientTick()
+    {
+        while (TryTakeReceived(out var message))
+            if (message is VMsgTimeElapsed mark)
+                OpenBucket(mark.Elapsed);
+            else
+                n_lastTimePacket.packets.Enqueue(message);
+        ReleaseDueBuckets();
+    }
+
+    /// The oldest released message. Null if there is none, and in place of a message with an unknown code.
+    public object? GetMessage() => !holdNetwork && pendings.TryDequeue(out var message) ? message : null;
+
+    /// Any thread.
+    internal void Receive(object? message)
+    {
+        lock (qq) qq.Enqueue(message);
+    }
+
+    bool TryTakeReceived(out object? message)
+    {
+        lock (qq) return qq.TryDequeue(out message);
+    }
+
+    void OpenBucket(int elapsedMilliseconds)
+    {
+        n_serverTick += elapsedMilliseconds * 1000L;
+        n_lastTimePacket = recycle.TryDequeue(out var used) ? used : new();
+        n_lastTimePacket.serverTick = n_serverTick;
+        n_packets.Enqueue(n_lastTimePacket);
+    }
+
+    /// The newest bucket stays in the queue after its release, so what it gets later goes out on the next frame.
+    void ReleaseDueBuckets()
+    {
+        while (true)
+        {
+            var bucket = n_packets.Peek();
+            if (!oldestIsReleased)
+            {
+                var isLate = n_serverTick - bucket.serverTick >= MAX_DELAY;
+                if (!isLate && Now - n_lastClientTick < bucket.serverTick - n_lastServerTick)
+                    return;
+                n_lastClientTick = Now;
+                n_lastServerTick = bucket.serverTick;
+                oldestIsReleased = true;
+            }
+            while (bucket.packets.TryDequeue(out var message))
+                pendings.Enqueue(message);
+            if (bucket == n_lastTimePacket)
+                return;
+            recycle.Enqueue(n_packets.Dequeue());
+            oldestIsReleased = false;
+        }
+    }
+}

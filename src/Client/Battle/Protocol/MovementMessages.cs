@@ -1,0 +1,126 @@
+using Larkfield;
+
+namespace vq;
+
+// Server messages that move units and projectiles. Lengths are millimetres, durations milliseconds, speeds millimetres
+// a second and angles tenths of a degree.
+
+// The player may no longer steer the unit, or may again.
+[Code(2)] public class VMsgManualImmovable : IServerMessage { public uint ObjId; }
+[Code(3)] public class VMsgManualMovable : IServerMessage { public uint ObjId; }
+
+// Be at Pos after Duration. The first of a run has its own code.
+[Code(6)] public class VMsgUnitMoveStart : IServerMessage
+{
+    public uint ObjId;
+    public PosInfo Pos;
+    public ushort Duration;
+}
+
+[Code(8)] public class VMsgUnitMove : IServerMessage { public uint ObjId; public PosInfo Pos; public ushort Duration; }
+
+/// The echo of the player's own step: it doesn't move a hero that is being steered.
+[Code(7)] public class VMsgMyUnitMove : IServerMessage
+{
+    public uint ObjId;
+    public PosInfo Pos;
+    public ushort Duration;
+}
+
+// Compact steps: the change from the last position told, as signed bytes in units of 10 mm (DDAngle: tenths of a
+// degree). A TICK lasts 33 ms, a MOVE_TICK 50 ms.
+[Code(9)] public class VMsgUnitMoveFirst_Simple_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
+
+[Code(10)] public class VMsgUnitMoveFirst_Simple_MOVE_TICK : IServerMessage
+{
+    public uint ObjId;
+    public byte DX10, DY10;
+}
+
+[Code(13)] public class VMsgUnitMove_Simple_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
+[Code(14)] public class VMsgUnitMove_Simple_MOVE_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
+
+[Code(11)] public class VMsgUnitMove_By10_MOVE_TICK : IServerMessage
+{
+    public uint ObjId;
+    public byte DX10, DY10, DZ10, DDAngle;
+}
+
+[Code(12)] public class VMsgUnitMove_By10_TICK : IServerMessage
+{
+    public uint ObjId;
+    public byte DX10, DY10, DZ10, DDAngle;
+}
+
+// Place or turn the unit at once.
+[Code(43)] public class VMsgSetUnitPos : IServerMessage { public uint ObjId; public GPoint Point; }
+[Code(76)] public class VMsgSetUnitPosRot : IServerMessage { public uint ObjId; public PosInfo PosInfo; }
+[Code(52)] public class VMsgRotateTo : IServerMessage { public uint ObjId; public short DAngle; }
+
+/// The walk that the client asked for under this id has ended.
+[Code(66)] public class VMsgDoneMoveTo : IServerMessage { public byte WALK_ID; public bool IS_CACNEL; }
+
+/// The unit takes off on mount PegasusId, along the flight template PrefabName.
+[Code(75)] public class VMsgFly : IServerMessage { public uint ObjId; public int PegasusId; public string? PrefabName; }
+
+/// The speed of the walk animation; 0 stops it.
+[Code(98)] public class VMsgWalkSpeed : IServerMessage { public uint ObjId; public int Value; }
+
+// A straight walk of Ticks times 50 ms, and its end.
+[Code(128)] public class VMsgUnitLongWalk : IServerMessage
+{
+    public uint ObjId;
+    public GPoint Target;
+    public short DAngle;
+    public ushort Speed;
+    public byte Ticks;
+}
+
+[Code(129)] public class VMsgUnitLongWalkEnd : IServerMessage { public uint ObjId; public GPoint Target; }
+
+/// A dash; a tick is 33 ms.
+[Code(130)] public class VMsgUnitShortMove : IServerMessage
+{
+    public uint ObjId;
+    public GPoint Target;
+    public short DAngle;
+    public ushort DistancePerTick;
+}
+
+/// The unit is pushed away, slowing by Acc.
+[Code(131)] public class VMsgUnitKnockBack : IServerMessage
+{
+    public uint ObjId;
+    public GPoint Target;
+    public short DAngle;
+    public ushort Speed, Acc;
+}
+
+// The unit is thrown into the air, and lands.
+[Code(132)] public class VMsgAirBoneStart : IServerMessage { public uint ObjId; public short Velocity; }
+[Code(133)] public class VMsgAirBoneEnd : IServerMessage { public uint ObjId; }
+
+/// A stroll.
+[Code(134)] public class VMsgUnitIdleTo : IServerMessage
+{
+    public uint ObjId;
+    public GPoint Target;
+    public ushort Speed;
+}
+
+/// The server has seen so many releases of held skills.
+[Code(136)] public class VMsgImmovableClientFree : IServerMessage { public int FreeCount; }
+
+// Decoded, but without any effect.
+[Code(4)] public class VMsgManualImmovableCanRotate : IServerMessage { public uint ObjId; }
+[Code(5)] public class VMsgManualMovableCanRotate : IServerMessage { public uint ObjId; }
+
+[Code(15)] public class VMsgUnitMove_DEBUG : IServerMessage
+{
+    public uint ObjId;
+    public int X, Y;
+    public short angle;
+    public byte Code;
+}
+
+[Code(135)] public class VMsgUnitIdleEnd : IServerMessage { public uint ObjId; }

@@ -1,0 +1,70 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+using Larkfield;
+
+namespace vq;
+
+/// The byte that stands before a message's fields. Each direction has its own codes.
+[AttributeUsage(AttributeTargets.Class, Inherited = false)]
+public sealed class CodeAttribute(byte code) : Attribute
+{
+    public byte Code => code;
+}
+
+/// A battle message: a record with a code.
+public interface IPacketEncoder : IBattleRecord
+{
+    /// Writes the code, then the fields.
+    void EncodePacket(BinaryWriter to) => PacketTable.Encode(this, to);
+}
+
+public interface IServerMessage : IPacketEncoder;
+
+public interface IClientMessage : IPacketEncoder;
+
+public static class ServerPacket
+{
+    internal static readonly PacketTable Table = new(typeof(IServerMessage));
+
+    /// A new message, which its handler may keep. An unknown code gives null and reads nothing.
+    public static object? Decode(BinaryReader r, byte c) => Table.Decode(r, c);
+}
+
+public static class ClientPacket
+{
+    internal static readonly PacketTable Table = new(typeof(IClientMessage));
+
+    public static object? Decode(BinaryReader r, byte c) => Table.Decode(r, c);
+}
+
+/// The messages of one direction by their codes. Any thread may call.
+sealed class PacketTable
+{
+    static readonly ConcurrentDictionary<Type, (byte Code, Action<BinaryWriter, object> Write)> writers = [];
+
+    readonly Func<BinaryReader, object>?[] readers = new Func<BinaryReader, object>?[256];
+
+    public PacketTable(Type direction)
+    {
+        foreach (var type in direction.Assembly.GetTypes().Where(type => type.IsClass && type.IsAssignableTo(direction)))
+            if (type.GetCustomAttribute<CodeAttribute>() is { } code)
+                Types[code.Code] = type;
+    }
+
+    public Type?[] Types { get; } = new Type?[256];
+
+    public object? Decode(BinaryReader from, byte code)
+    {
+        if (readers[code] is { } read)
+            return read(from);
+        return Types[code] is { } type ? (readers[code] = BattleCodec.ReaderOf(type))(from) : null;
+    }
+
+    public static void Encode(IPacketEncoder message, BinaryWriter to)
+    {
+        var (code, write) = writers.GetOrAdd(message.GetType(),
+            type => (type.GetCustomAttribute<CodeAttribute>()!.Code, BattleCodec.WriterOf(type)));
+        to.Write(code);
+        write(to, message);
+    }
+}

@@ -1,0 +1,26 @@
+namespace Larkfield;
+
+/// Runs the action registered for an object's exact type. Base classes and interfaces don't match.
+public sealed class SwitchType
+{
+    readonly Dictionary<Type, Action<object>> a = [];
+
+    /// Replaces an earlier action for the same type.
+    public SwitchType Case<T>(Action<T> act)
+    {
+        a[typeof(T)] = message => act((T)message);
+        return this;
+    }
+
+    /// For a message that its handler doesn't keep. Messages are never reused, so there is nothing to free.
+    public SwitchType CaseFree<T>(Action<T> act) => Case(act);
+
+    /// False if there is no action for it. An exception of the action passes to the caller.
+    public bool Switch(object? o)
+    {
+        if (o == null || !a.TryGetValue(o.GetType(), out var act))
+            return false;
+        act(o);
+        return true;
+    }
+}

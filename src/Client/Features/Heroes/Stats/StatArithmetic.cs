@@ -1,0 +1,80 @@
+namespace Larkfield;
+
+/// Turns sum texts into stats. It has no state and reads no provider, so that the hero screens and a server's fights
+/// come to the same numbers. `idOf` gives the stat id of a name, 0 for an unknown one.
+///
+/// A text that can't be parsed, names an unknown stat or depends on itself counts as 0 as a whole.
+public static class StatArithmetic
+{
+    const string Level = "LV";
+
+    /// The stats by id: the sums, then the derived formulas by priority, then 0 for each defined stat still missing.
+    public static Dictionary<int, int> Compute(StatSums sums, int level, Func<string, int> idOf,
+        IEnumerable<rk.FormulaDef> derived, IEnumerable<rk.StatDef> defined)
+    {
+        var stats = new Dictionary<int, int>();
+        foreach (var stat in sums.Stats)
+            stats[stat] = EvaluateSum(stat, sums, level, idOf, []) ?? 0;
+        foreach (var row in derived.OrderBy(row => row.PRIORITY))
+            Derive(row.STAT ?? "", stats, level, idOf);
+        foreach (var row in defined)
+            stats.TryAdd(row.STAT_IDX, 0);
+        return stats;
+    }
+
+    /// The health of a hero: its class's HP_MAX formula over the computed stats, plus the computed HP_MAX itself.
+    /// "LV" is read from the stats here like any other name, so it is 0 unless they hold it.
+    public static int HpMax(rk.HeroStat? row, IReadOnlyDictionary<int, int> stats, Func<string, int> idOf)
+    {
+        if (row is null or { HERO_IDX: 0 } || idOf("HP_MAX") is not (var hpMax and not 0))
+            return 0;
+        var formula = row.StatInfo?.GetValueOrDefault(hpMax);
+        var own = formula == null ? 0 : Evaluate(formula, name => idOf(name) is var id and not 0 ? stats.GetValueOrDefault(id) : 0);
+        return own + stats.GetValueOrDefault(hpMax);
+    }
+
+    /// Rounds down. A name for which `valueOf` has no value makes the result 0.
+    public static int Evaluate(string formula, Func<string, float?> valueOf)
+    {
+        try
+        {
+            return new VLExpression(formula, name => valueOf(name) is { } value ? VLExpression.BindConstant(value) : null)
+                .EvalToInt();
+        }
+        catch (VLExParseError error)
+        {
+            Log.Error($"The stat formula \"{formula}\" can't be read: {error.Message}");
+            return 0;
+        }
+    }
+
+    /// Null for a stat without a text, and for one that is already being evaluated further up (`open`).
+    static int? EvaluateSum(int stat, StatSums sums, int level, Func<string, int> idOf, HashSet<int> open)
+    {
+        if (sums.TextOf(stat) is not { } text)
+            return null;
+        if (!open.Add(stat))
+        {
+            Log.Error($"The formula of stat {stat} depends on itself: {text}");
+            return null;
+        }
+        var value = Evaluate(text, name => name == Level ? level
+            : idOf(name) is var other and not 0 ? EvaluateSum(other, sums, level, idOf, open) : null);
+        open.Remove(stat);
+        return value;
+    }
+
+    /// Applies one "NAME=EXPRESSION".
+    static void Derive(string rule, Dictionary<int, int> stats, int level, Func<string, int> idOf)
+    {
+        var equals = rule.IndexOf('=');
+        if (equals < 0)
+        {
+            Log.Error($"The derived stat \"{rule}\" has no \"=\".");
+            return;
+        }
+        if (idOf(rule[..equals].Replace(" ", "")) is var target and not 0)
+            stats[target] = Evaluate(rule[(equals + 1)..], name => name == Level ? level
+                : idOf(name) is var id and not 0 ? stats.GetValueOrDefault(id) : null);
+    }
+}

@@ -1,0 +1,51 @@
+using System.Text;
+
+namespace Larkfield;
+
+/// One sum text for each stat, such as "LV*2+10+5", collected from everything that gives a hero stats.
+/// It reads no provider and no manager, so a server can use it too.
+public sealed class StatSums
+{
+    readonly OrderedDictionary<int, StringBuilder> texts = [];
+
+    /// The stat ids, in the order their texts were started.
+    public IEnumerable<int> Stats => texts.Keys;
+
+    public string? TextOf(int stat) => texts.GetValueOrDefault(stat)?.ToString();
+
+    public void Add(int stat, string formula)
+    {
+        if (texts.TryGetValue(stat, out var text))
+            text.Append('+').Append(formula);
+        else
+            texts[stat] = new(formula);
+    }
+
+    public void Add(int stat, int value) => Add(stat, value.ToString());
+
+    /// The base formulas of a hero class or a monster.
+    public void AddBase(rk.HeroStat? row)
+    {
+        foreach (var (stat, formula) in row?.StatInfo ?? [])
+            Add(stat, formula);
+    }
+
+    /// An item's three original options and its extra ones, with what its level, tier and fusion add.
+    public void AddItem(rk.Item row, int level, int tier, int fusion, ItemBonuses bonuses)
+    {
+        Add(row.ORI_OPT1_TYPE_IDX, Grown(row.ORI_OPT1_VALUE));
+        Add(row.ORI_OPT2_TYPE_IDX, Grown(row.ORI_OPT2_VALUE));
+        Add(row.ORI_OPT3_TYPE_IDX, row.ORI_OPT3_VALUE + bonuses.OfSecondFusion(row.TAB_TYPE, fusion, row.ORI_OPT3_VALUE));
+        foreach (var option in row.ITEM_OPTION_LIST ?? [])
+            Add(option.ITEM_OPT_TYPE_IDX, option.OPT_VALUE + bonuses.OfTier(row.ITEM_TYPE, tier, option.OPT_VALUE));
+
+        int Grown(int ori) => ori + bonuses.OfLevel(row.TAB_TYPE, level, ori) + bonuses.OfTier(row.ITEM_TYPE, tier, ori)
+            + bonuses.OfFusion(row.TAB_TYPE, fusion, ori);
+    }
+
+    public void AddLevelStats(IEnumerable<rk.LevelSt> rows)
+    {
+        foreach (var row in rows)
+            Add(row.STAT_IDX, row.VALUE);
+    }
+}
