@@ -4,26 +4,6 @@ namespace Larkfield;
 
 // Stand-ins for what the battle scene calls. Whoever lands the real member deletes its stand-in.
 
-// --- units
-public partial interface IZValue { event eventChangedZ_t? eventChanged; }
-public partial interface IDisplayObject : IXContext;
-public partial class ZSkillInfo;
-public enum PlayerAutoMode { MANUAL, SEMI_AUTO, AUTO }
-public partial class ZUnitObject : XContext, IDisplayObject
-{
-    public vq.VMsgUnitInfo x = new();
-    public uint playerId;
-    public bool isDead;
-    public PlayerInfo? playerInfo;
-    public ZManagedUnitGameObject? mgoUnit;
-}
-public partial class KBattleScript
-{
-    public void SendAttack(ZUnitObject z, ZSkillInfo zi) { }
-    public void SendAttack(ZUnitObject z, ZSkillInfo zi, bool isPressing) { }
-    public PlayerAutoMode IsAutoAttack(ZUnitObject caster) => PlayerAutoMode.MANUAL;
-}
-
 // --- models
 public partial class DelayedBullet : Component { public float delay; }
 public partial class UnitAsyncLoader { public static bool IsSyncLoading => LoadingController.isLoadingStatus(); }

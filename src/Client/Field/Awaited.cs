@@ -14,8 +14,6 @@ public static partial class BattleSoundManager
     public static void PreloadSound() { }
 }
 
-public partial class ZUnitObject;
-
 /// A hero's figure.
 public partial class ZManagedUnitGameObject
 {

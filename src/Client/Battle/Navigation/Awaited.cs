@@ -5,6 +5,7 @@ namespace Larkfield;
 public static class NPCFactory
 {
     public static void UpdateNpc() { }
+    public static void SetRebirthNpc(bool on) { }
     public static void Clear() { }
 }
 

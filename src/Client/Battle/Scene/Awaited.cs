@@ -43,7 +43,6 @@ public partial class KBattleScript
     public void ReturnToDeadPos() { }
     public void CalcShowPrioirty(ZUnitObject z) { }
     public void SetShowMaxUnit(int iPercent) { }
-    public void UpdateUserMarkers() { }
     public void onCampUpdate() { }
     public void SetCutScene(bool flag) { }
     public static void SetCutSceneMode(bool v) { }

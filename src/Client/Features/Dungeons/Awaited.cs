@@ -6,6 +6,7 @@ namespace Larkfield;
 
 public partial class PartyDataManager
 {
+    public bool IsPartyMember(long user_seq, bool includeMode) => false;
     public bool IsManager(long user_seq, bool includeMode) => false;
     public void ResetParty(Action? cb) => cb?.Invoke();
     public void leaveParty(Action? cb) => Awaited.Tell();
