@@ -87,7 +87,8 @@ public static class UnitAnimLoader
     }
 
     /// For a new start, which may download other content.
-    internal static void Forget()
+    [ResetAt(Moment.Title)]
+    static void Forget()
     {
         ClearCache();
         hero_anim_dic.Clear();

@@ -71,7 +71,8 @@ public sealed partial class UnitMaker
     }
 
     /// For a new start, which may download other content.
-    internal static void Forget()
+    [ResetAt(Moment.Title)]
+    static void Forget()
     {
         modelConfigs2.Clear();
         skinConfigs2.Clear();

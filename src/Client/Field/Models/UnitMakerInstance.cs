@@ -89,7 +89,7 @@ public sealed partial class UnitMakerInstance : Component
         shortcutAt2 = null;
         animator = null;
         if (unitMaker?.bonePrefab_lod00.OrNull() is not { } template)
-            return rootGameObject = Shapes.MakeSphere();
+            return rootGameObject = Shapes.Create(Shapes.Sphere);
 
         // The identity is set before the collider wakes up, and the animation set before the animator does.
         var model = rootGameObject = template.Instantiate(active: false);

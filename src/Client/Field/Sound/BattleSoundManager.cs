@@ -45,7 +45,8 @@ public static class BattleSoundManager
     }
 
     /// The sets went with the audio root.
-    internal static void Forget()
+    [ResetAt(Moment.Title)]
+    static void Forget()
     {
         pre_load_hash.Clear();
         handlers.Clear();

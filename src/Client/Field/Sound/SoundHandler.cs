@@ -18,12 +18,7 @@ public sealed class SoundHandler
     }
 
     /// Sets are instantiated below `r`, the audio root.
-    public static void SetRoot(Transform r)
-    {
-        if (!ReferenceEquals(root, null) && !root.Alive())
-            BattleSoundManager.Forget();
-        root = r;
-    }
+    public static void SetRoot(Transform r) => root = r;
 
     public void AddRef()
     {

@@ -41,7 +41,7 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         }
         ClearGameObject();
         while (modules.TryDequeue(out var module))
-            mgo.manager.OrNull()?.RemoveLateUpdateModule(module);
+            mgo.manager.OrNull()?.UnregisterLateUpdateModule(module);
     }
 
     void Show()
@@ -59,7 +59,7 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
             modules.Enqueue(new LookAtCameraXMOD(this, scene));
         }
         foreach (var module in modules)
-            mgo.manager.OrNull()?.AddLateUpdateModule(module);
+            mgo.manager.OrNull()?.RegisterLateUpdateModule(module);
     }
 
     void FollowOnScreen(IKBattleScript scene, Transform pivot)

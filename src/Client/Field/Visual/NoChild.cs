@@ -26,7 +26,7 @@ public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
         : base(mgr)
     {
         (this.mainCamera, this.uiCamera, this.followPos) = (mainCamera, uiCamera, followPos);
-        CreateGameObject2(_ => bs.AddLateUpdateModule(this));
+        CreateGameObject2(_ => bs.RegisterLateUpdateModule(this));
     }
 
     public bool LateUpdate()

@@ -82,7 +82,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
     void RequestUpdates()
     {
         if (manager.Alive())
-            manager.AddUpdateFrame(this);
+            manager.RegisterUpdateFrame(this);
     }
 
     public void SetHide(bool hide)
