@@ -106,6 +106,7 @@ public sealed class EntryTests : StartTest
         Click(Enter);
         Until(() => IsInTown, "town");
         Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception && !l.Text.Contains("Json"));
+        Assert.Contains(Errors, error => error.StartsWith(nameof(JsonParseError)));
     }
 
     [Fact]

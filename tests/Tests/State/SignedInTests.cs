@@ -62,6 +62,7 @@ public sealed class SignedInTests : WorldGameTest
         Until(() => PopupManager.isPopupOn(), "The message");
         Assert.Matches("[가-힣]", Read("NormalAlertPopup/Body/Message"));
         Assert.False(MainDataManager.IsLoading());
+        Assert.Contains(Errors, error => error.StartsWith(nameof(JsonParseError)));
     }
 
     [Fact]

@@ -6,7 +6,7 @@ public static class NPCFactory
 {
     public static void UpdateNpc() { }
     public static void SetRebirthNpc(bool on) { }
-    public static void Clear() { }
+    [ResetAt(Moment.Title)] public static void Clear() { }
 }
 
 public partial class TraceUtil

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
+// Layouts to come: 03_Scene_Select_Hero, AwStoneLevelupPopup, PvpLevelupPopup
 
 public partial class UnitDataManager
 {
