@@ -215,10 +215,9 @@ public sealed partial class UnitMakerInstance : Component
     }
 
     /// The pivot that the skeleton lists under this name.
-    public Transform? FindShortcut(string at) => shortcutAt2?.GetValueOrDefault(at).OrNull();
+    public Transform? FindShortcut(string at) => shortcutAt2.Find(at);
 
     /// A shortcut of that name, else a path in the model, else the model's centre.
     public Transform? FindPivot(string at)
-        => FindShortcut(at).OrNull() ?? rootGameObject.OrNull()?.Find(at).OrNull()?.Transform.OrNull()
-            ?? FindShortcut("Pivot_Center");
+        => FindShortcut(at).OrNull() ?? rootGameObject.FindPlace(at).OrNull() ?? FindShortcut("Pivot_Center");
 }

@@ -39,7 +39,7 @@ public interface IZManagedGameObject : IXContext
     bool IsRealized { get; }
     void AddOnRealizedChanged(Action r);
 
-    IMGOInstance Insert3At(Transform? root, string at, IBattlePrefabMgr mgr, bool asChild);
+    IMGOInstance Insert3At(Transform? root, string? at, IBattlePrefabMgr mgr, bool asChild);
     void ApplyScaleWork(CScaleEffectModel model, IXContext context);
     void ApplyShakeWork(CShakeEffectModel model, IXContext context);
     bool UpdateFrame();

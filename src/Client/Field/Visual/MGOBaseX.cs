@@ -29,7 +29,7 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         get
         {
             var events = hudRoot.Alive() ? EventCamera.Find(hudRoot.Layer) : null;
-            return (events.OrNull() ?? EventCamera.Main.OrNull())?.Camera.OrNull();
+            return (events.OrNull() ?? EventCamera.Main).OrNull()?.Camera;
         }
     }
 

@@ -30,6 +30,14 @@ static class ModelParts
                 Collect(part.Children[i], found);
     }
 
+    /// The transform at a path below the model; null if either is missing.
+    public static Transform? FindPlace(this SceneObject? model, string path)
+        => model.Alive() && model.Find(path) is { } found ? found.Transform : null;
+
+    /// The living pivot of a name.
+    public static Transform? Find(this Dictionary<string, Transform>? pivots, string name)
+        => pivots != null && pivots.TryGetValue(name, out var pivot) ? pivot.OrNull() : null;
+
     /// Adds the pivots that a shortcut component names. A later one replaces an earlier one of the same name.
     public static void AddPivotsTo(this ShortCutAtBase shortcut, ref Dictionary<string, Transform>? pivots)
     {

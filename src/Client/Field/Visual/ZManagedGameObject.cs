@@ -49,10 +49,8 @@ public class ZManagedGameObject : ZManagedGameObjectBase
     {
         if (!rt.Alive())
             return null;
-        return shortcutAt2?.GetValueOrDefault(at).OrNull()
-            ?? gameObject.OrNull()?.Find(at).OrNull()?.Transform.OrNull()
-            ?? shortcutAt2?.GetValueOrDefault("Pivot_Center").OrNull()
-            ?? rtActive;
+        return shortcutAt2.Find(at).OrNull() ?? gameObject.FindPlace(at).OrNull()
+            ?? shortcutAt2.Find("Pivot_Center").OrNull() ?? rtActive;
     }
 }
 

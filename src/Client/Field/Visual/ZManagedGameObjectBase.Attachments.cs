@@ -24,10 +24,11 @@ public abstract partial class ZManagedGameObjectBase
 
     /// Attaches an instance of the manager's template at a pivot. A child follows the pivot and shows only while there
     /// is a model. Otherwise the instance stays below `root`, where the pivot is now.
-    public IMGOInstance Insert3At(Transform? root, string at, IBattlePrefabMgr mgr, bool asChild)
+    public IMGOInstance Insert3At(Transform? root, string? at, IBattlePrefabMgr mgr, bool asChild)
     {
         if (isEnd)
             return dummy;
+        at ??= "";
         if (asChild)
         {
             var child = new ChildModule(mgr, this, at);

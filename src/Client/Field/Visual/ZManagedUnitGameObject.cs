@@ -17,7 +17,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
     readonly float animWalkSpeed;
 
     /// Millimetres a second.
-    int walkSpeed;
+    public int walkSpeed { get; private set; }
 
     public readonly int modelIdx;
     public UnitMakerInstance? unitMakerInstance;
@@ -145,7 +145,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
 
     /// A generated pivot, else one of the model, else the unit's root.
     public override Transform? FindPivot(string at)
-        => shortcutAt3.GetValueOrDefault(at).OrNull() ?? unitMakerInstance.OrNull()?.FindPivot(at).OrNull() ?? rt;
+        => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull() ?? rt;
 
     /// Hands the built unit, with its attachments, to a new visual object. Null while there is no model.
     public ZManagedUnitGameObject? Clone2()
