@@ -33,10 +33,10 @@ public partial class KBattleScript
     static void PlaceMarkers(List<Vector3> points, string color, float height, float scale)
     {
         var tint = new PropertyBlock();
-        tint.Set(MotiveConst._Color, Look.Color(color));
+        tint.SetColor(MotiveConst._Color, Look.Color(color));
         foreach (var point in points)
         {
-            var marker = Shapes.Create(Shape.Cube);
+            var marker = Shapes.Create(Shapes.Cube);
             marker.Transform.Position = point + Vector3.UnitY * height;
             marker.Transform.LocalScale = new(scale);
             marker.GetComponent<MeshRenderer>()!.SetProperties(tint);

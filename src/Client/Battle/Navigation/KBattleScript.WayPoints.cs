@@ -41,6 +41,7 @@ public partial class KBattleScript
     {
         if (path.Count > 2)
         {
+            List<Vector3> corners = [.. path];
             AvoidEdgePreSelf(path, avoid);
             setStartEnd(path, start, end);
             afterPass?.Invoke(path);
@@ -57,6 +58,9 @@ public partial class KBattleScript
             afterPass?.Invoke(path);
             path = PathTuning44(path, avoid / 2);
             afterPass?.Invoke(path);
+            // A corner that is pushed off a bridge lands on the ground below it, and would send the hero there and back.
+            if (!path.Zip(path.Skip(1)).All(leg => IsStraight(leg.First, leg.Second)))
+                path = corners;
         }
         if (path.Count > 0)
             path.RemoveAt(0);

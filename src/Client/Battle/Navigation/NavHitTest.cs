@@ -17,7 +17,7 @@ public class NavHitTest : Component
         if (!Navigation.Raycast(Transform.Position, KBattleScript.StickToGround(target.Position), out var blocked))
             return;
         if (!go.Alive())
-            go = Shapes.Create(Shape.Sphere);
+            go = Shapes.Create(Shapes.Sphere);
         go.Transform.Position = blocked;
     }
 }
