@@ -141,10 +141,10 @@ public sealed class ServerMessages
         return to;
     }
 
-    /// A box lies around its centre, with its length along the heading.
+    /// A box lies around its centre, with its length along the heading. An arc is told by half its angle.
     public WireWriter Warning(uint effect, uint caster, ActRow act, Vector3 centre, float heading, long time, AssetId preset)
         => Of(67, effect).UInt(0).UInt(caster).Byte((byte)(act.SHAPE - Shape.Circle)).Point(centre).Heading(heading)
-            .Metres(act.Length).Short((short)(act.SHAPE == Shape.Arc ? act.Degrees * 10 : 0))
+            .Metres(act.Length).Short((short)(act.SHAPE == Shape.Arc ? act.Degrees * 10 / 2 : 0))
             .Metres(act.Width).Metres(act.Length).Time(time).UShort(preset.No);
 
     // --- Projectiles: all leave from the pivot `at` and aim at the same pivot of their target

@@ -105,9 +105,9 @@ public sealed partial class BattleServer
         });
     }
 
-    /// The bytes that have passed the player's connection: to the server, and from it.
-    internal (long Received, long Sent)? TrafficOf(long userSeq) => Inspect<(long, long)?>(()
-        => players.GetValueOrDefault(userSeq)?.Connection is { } connection ? (connection.BytesReceived, connection.BytesSent) : null);
+    /// The bytes that have passed the player's connection. For a caller that steps by hand.
+    internal (uint Server, long Received, long Sent)? TrafficOf(long userSeq)
+        => players.GetValueOrDefault(userSeq)?.Connection is { } open ? (open.ServerId, open.BytesReceived, open.BytesSent) : null;
 
     internal void Connect(BattleConnection connection) => inbox.Enqueue(() =>
     {
