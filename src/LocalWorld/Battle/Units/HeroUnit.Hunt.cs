@@ -79,6 +79,8 @@ public sealed partial class HeroUnit
             LoseTarget();
         if (pressed != null && Now >= pressLapsesAt)
             pressed = null;
+        if (!CanAct || IsSteering)
+            stuckSince = Now;
         if ((pressed ?? held) is { } slot && FollowPress(slot) || IsSteering || !CanAct)
             return;
         if (errand != null)
