@@ -9,6 +9,14 @@ sealed class Palette
 {
     readonly Dictionary<string, SKColor> named = new() { ["none"] = default, ["white"] = SKColors.White, ["black"] = SKColors.Black };
 
+    public Palette Copy()
+    {
+        var copy = new Palette();
+        foreach (var (name, color) in named)
+            copy.named[name] = color;
+        return copy;
+    }
+
     /// `<Colors gold="#E2B04A" brass="gold-20" />`
     public void AddAll(Node colors)
     {
