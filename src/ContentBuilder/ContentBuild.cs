@@ -74,7 +74,7 @@ public sealed class ContentBuild(string source, string target, string art)
     /// By bundle. All files are worked on side by side; large ones, which may take seconds, are begun first.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
-        Generator[] generators = [new AtlasGenerator(art), new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)), new SkeletonGenerator(),
+        Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)), new SkeletonGenerator(),
             new MotionsGenerator(new(source)), new KitGenerator(), new SoundGenerator(), new MusicGenerator()];
         var groups = sources.ToDictionary(g => g.Key, _ => new List<BundledFile>());
         var files = sources.SelectMany(g => g.Select(file => (File: file, Group: groups[g.Key]))).OrderByDescending(f => f.File.Content.Length);
@@ -84,6 +84,10 @@ public sealed class ContentBuild(string source, string target, string art)
             lock (f.Group)
                 f.Group.AddRange(made);
         }));
+        if (groups.TryGetValue(VLAssetManager.RES, out var fieldAssets))
+            fieldAssets.AddRange([.. fieldAssets.Where(file => file.Kind == "layout").Select(MakeLinker)]);
+        foreach (var group in groups.Values)
+            MakeAtlases(group);
         foreach (var group in groups.Values)
             group.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
         return groups;
@@ -91,13 +95,31 @@ public sealed class ContentBuild(string source, string target, string art)
         IEnumerable<BundledFile> Make(SourceFile file)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
-            if (kind == WaysGenerator.Kind)
+            if (kind is WaysGenerator.Kind or AtlasGenerator.Element)   // these are made of several files, later
                 return [new(file.Path, kind, file.Content)];
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)
                 : file.Path.EndsWith(".glb", StringComparison.Ordinal) ? GlbImporter.Run(file, cache)
                 : file.Path.EndsWith(".md", StringComparison.Ordinal) ? [] : [new(file.Path, KindOf(file), file.Content)];
         }
+    }
+
+    /// Replaces the descriptions of sprites in a bundle by the atlases that they name.
+    void MakeAtlases(List<BundledFile> group)
+    {
+        var described = group.Where(f => f.Kind == AtlasGenerator.Element).Select(f => new SourceFile(f.Path, f.Content)).ToArray();
+        group.RemoveAll(f => f.Kind == AtlasGenerator.Element);
+        foreach (var files in described.GroupBy(file => Xml.Read(file).Text("name", file.Name)))
+            Try(files.First().Path, () => group.AddRange(new AtlasGenerator(art).Run(files.Key, files, cache)));
+    }
+
+    /// The battle scene asks for a field asset by its key, and finds a link to the layout there.
+    static BundledFile MakeLinker(BundledFile layout)
+    {
+        var name = Path.GetFileNameWithoutExtension(layout.Path);
+        var key = BattleTables.KeyOf(name);
+        var linker = $"""<Data name="{key}"><MarshalObjectLinker obj="@{name}" /></Data>""";
+        return new($"{VLAssetManager.RES}/{key}.xml", "data", Encoding.UTF8.GetBytes(linker));
     }
 
     static string KindOf(SourceFile file) => file.TopFolder == Settings.StreamFolder ? "" : AssetKind.Of(file.Path, file.Content)?.Name

@@ -16,7 +16,9 @@ static class Game
         Culture.Fix();
         World.Reset();
         using var log = new LogFile(Path.Combine(options.DataFolder, "logs"));
-        using var world = options.Walk == null ? new WorldOfGame(options) : null;
+        if (options.Start != null)
+            ForgetProgress(options.DataFolder);
+        using var world = options is { Walk: null, Show: null } ? new WorldOfGame(options) : null;
         KeyValueStore.Open(options.DataFolder);
         SetDefaults();
         Platform.DataFolder = options.DataFolder;
@@ -24,11 +26,18 @@ static class Game
         PublisherSdk.Install(Path.Combine(options.DataFolder, "publisher"));
         using var window = new GameWindow("Larkfield", options.Width, options.Height);
         using var sound = SoundOutput.Open();
-        if (options is { Walk: null, FirstScene: "Splash" or "Patch" })
+        if (options is { Walk: null, Show: null, FirstScene: "Splash" or "Patch" })
             ProgramContent.Open(options.ContentFolder);   // the rest comes with the download
         else
             ProgramContent.OpenAll(options.ContentFolder);
-        if (options.Walk == null)
+        if (options.Show != null)
+        {
+            if (!Viewer.Open(options.Show))
+                throw new FormatException($"There is no model or effect {options.Show}");
+        }
+        else if (options.Enters)
+            QuickStart.Begin(options.Start is { } state ? pid => StartingStates.Make(world!.Own, state, pid) : null, options.Open);
+        else if (options.Walk == null)
             Scenes.Load(options.FirstScene);
         else if (!WalkScreen.Open(options.Walk))
             throw new FormatException($"There is no place {options.Walk}");
@@ -40,6 +49,15 @@ static class Game
             description?.Update();
             TakePictures(options);
         });
+    }
+
+    /// A starting state begins anew each time. The downloads and the world's key stay, for they take seconds to make.
+    static void ForgetProgress(string folder)
+    {
+        var files = ((string[])["", "world", "publisher"]).Select(name => Path.Combine(folder, name))
+            .Where(Directory.Exists).SelectMany(Directory.GetFiles);
+        foreach (var file in files.Where(file => Path.GetExtension(file) is not (".key" or ".cer" or ".lock")))
+            File.Delete(file);
     }
 
     /// A desktop is faster than the phones that the defaults are for.
@@ -62,6 +80,8 @@ static class Game
             else
                 start = Task.Run(() => new LocalWorldServer(new() { DataFolder = Path.Combine(options.DataFolder, "world"), ContentFolder = options.ContentFolder }));
         }
+
+        public LocalWorldServer Own => start!.Result;
 
         /// Tells the client where it is. Waits until it has started.
         public void Introduce()

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Larkfield.LocalWorld;
 
 namespace Larkfield.Desktop;
 
@@ -13,6 +14,10 @@ sealed record Options
           --server HOST:PORT       plays in another local world,
           --certificate FILE       whose certificate this is; --world-only tells both
           --world-only             runs a local world without a window; with --help it lists its own options
+          --start STATE            begins anew from a named state, such as fresh, in FOLDER/starts/STATE
+          --enter                  goes on with the hero of the data folder, without a click on the title
+          --open NAME              opens this screen or popup as soon as the hero is in the field
+          --show NAME[:MOTION]     shows one model or effect of the content, without a server
           --walk [PLACE]           walks about without a server: in TownSquare unless given, or in Meadow
           --scene NAME             the scene to begin with: Patch is the title, without the splash
           --screenshot FILE        saves a picture and ends,
@@ -31,6 +36,13 @@ sealed record Options
     public string? Certificate { get; private set; }
     public string FirstScene { get; private set; } = "Splash";
 
+    public string? Start { get; private set; }
+    public string? Open { get; private set; }
+    public string? Show { get; private set; }
+
+    /// The title is passed without the player.
+    public bool Enters { get; private set; }
+
     /// A place to walk about in, in place of the game.
     public string? Walk { get; private set; }
     public string? Screenshot { get; private set; }
@@ -41,16 +53,27 @@ sealed record Options
     public static Options Read(string[] arguments)
     {
         var options = new Options();
-        for (var i = 0; i < arguments.Length; i += 2)
+        for (var i = 0; i < arguments.Length; i++)
         {
+            var name = arguments[i];
             var value = i + 1 < arguments.Length ? arguments[i + 1] : null;
-            if (arguments[i] == "--walk" && value?.StartsWith("--", StringComparison.Ordinal) != false)
-                (options.Walk, i) = ("TownSquare", i - 1);   // the place may be left out
-            else if (arguments[i] == "--describe")
-                (options.Describe, i) = (true, i - 1);
+            if (name == "--walk" && value?.StartsWith("--", StringComparison.Ordinal) != false)
+                options.Walk = "TownSquare";   // the place may be left out
+            else if (name == "--describe")
+                options.Describe = true;
+            else if (name == "--enter")
+                options.Enters = true;
             else
-                options.Set(arguments[i], value);
+            {
+                options.Set(name, value);
+                i++;
+            }
         }
+        options.Enters |= options.Start != null || options.Open != null;
+        if (options.Start != null)
+            options.DataFolder = Path.Combine(options.DataFolder, "starts", options.Start.Replace(':', '-'));
+        if (options is { Start: not null, Server: not null })
+            throw new FormatException("--start makes a world of its own, so it can't go with --server");
         if ((options.Server == null) != (options.Certificate == null))
             throw new FormatException("--server and --certificate go together");
         return options;
@@ -66,6 +89,9 @@ sealed record Options
             case "--server": Server = ReadAddress(Given()); break;
             case "--certificate": Certificate = Path.GetFullPath(Given()); break;
             case "--scene": FirstScene = Given(); break;
+            case "--start": Start = ReadState(Given()); break;
+            case "--open": Open = Given(); break;
+            case "--show": Show = Given(); break;
             case "--walk": Walk = Given(); break;
             case "--screenshot": Screenshot = Path.GetFullPath(Given()); break;
             case "--after": After = double.TryParse(Given(), CultureInfo.InvariantCulture, out var seconds) ? seconds : throw new FormatException($"--after takes seconds, not {value}"); break;
@@ -74,6 +100,11 @@ sealed record Options
 
         string Given() => value ?? throw new FormatException($"{name} needs a value");
     }
+
+    /// It becomes the name of a folder that is emptied, so its argument is letters and digits only.
+    static string ReadState(string text)
+        => StartingStates.Has(text) && text.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is '-' or ':') ? text
+            : throw new FormatException($"There is no starting state {text}, only {string.Join(", ", StartingStates.Names)}");
 
     /// The base of all content addresses.
     static string ReadAddress(string text)

@@ -12,9 +12,9 @@ public partial class CameraControl
 {
     public static float lastDraggedTime;
     public bool inDraggingCamera;
-    public static bool isBackViewMode { set => KeyValueStore.Set("CameraOptionBackViewMode", value ? 1 : 0); }
+    public static bool isBackViewMode { get => true; set => KeyValueStore.Set("CameraOptionBackViewMode", value ? 1 : 0); }
     public static float fieldOfView { set => KeyValueStore.Set("CameraOptionDistance", value); }
-    public static bool battleCamera { set => KeyValueStore.Set("CameraOptionBattle", value ? 1 : 0); }
+    public static bool battleCamera { get => true; set => KeyValueStore.Set("CameraOptionBattle", value ? 1 : 0); }
     public static bool autoCamera { set => KeyValueStore.Set("CameraOptionAuto", value ? 1 : 0); }
     public static bool customCamera { set => KeyValueStore.Set("CameraOptionCustom", value ? 1 : 0); }
 }

@@ -14,8 +14,6 @@ public static partial class BattleSoundManager
     public static void PreloadSound() { }
 }
 
-public partial class ZUnitObject;
-
 /// A hero's figure.
 public partial class ZManagedUnitGameObject
 {
@@ -25,11 +23,6 @@ public partial class ZManagedUnitGameObject
         => new() { gameObject = new(name, root.Object) };
 
     public void SetEquip(int[] equips) { }
-}
-
-public static class VLObjectManagerDummy
-{
-    public static object? instance;
 }
 
 public partial class UnitAnimLoader

@@ -34,6 +34,9 @@ public partial class Session
     /// The current session of the signed-in player.
     public static Session? vsession;
 
+    [ResetAt(Moment.Exit)]
+    static void Forget() => vsession = null;
+
     /// The signed-in player.
     public rk.UserInfo? userInfo;
 

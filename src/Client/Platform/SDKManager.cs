@@ -91,7 +91,11 @@ public class SDKManager : Component
         set => preLoginPID = value;
     }
 
+    [ResetAt(Moment.Title)]
     public static void Clear() => vl_pid = preLoginPID = null;
+
+    [ResetAt(Moment.Exit)]
+    static void DropQueuedLogs() => FacebookLogQueue.Clear();
 
     /// Losing the focus to the soft keyboard is none: the navigation bar stays as it is.
     protected override void OnFocus(bool hasFocus)

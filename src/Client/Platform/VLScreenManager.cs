@@ -17,6 +17,7 @@ public class VLScreenManager : Component
 
     protected override void OnStarted() => Object.GetOrAddComponent<DontDestroyObject>();
 
+    [ResetAt(Moment.Exit)]
     internal static void Forget() => (so, screenWidth, screenHeight) = (default, 0, 0);
 
     static void RememberSize() => (screenWidth, screenHeight) = (Screen.Width, Screen.Height);

@@ -6,9 +6,10 @@ public static class ProgramContent
     /// Where sprites look that name no atlas.
     public const string DefaultAtlas = "Interface";
 
-    /// The names that layouts use for components and layers; before any of them is read.
+    /// The names that layouts use for components, layers, colours and text styles; before any layout is read.
     public static void DefineNames()
     {
+        Theme.Current = Look.Theme;
         TypeTable.Add(typeof(ProgramContent).Assembly);
         MotiveConst.DefineLayers();
     }

@@ -11,6 +11,7 @@ public sealed class ProgramVersion
     public static ProgramVersion Load() => loaded ??= Bundles.BuiltIn?.Load<ProgramVersion>("ver")
         ?? throw new InvalidOperationException("The program's built-in content lacks its version record \"ver\": build the content again");
 
+    [ResetAt(Moment.Exit)]
     internal static void Forget() => loaded = null;
 }
 

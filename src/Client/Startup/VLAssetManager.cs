@@ -14,6 +14,7 @@ public static class VLAssetManager
     static readonly HashSet<string> folders = [POPUP, SLOT, QUEST_SCENE, TUTORIAL, PREF_UNIT, PREF_EFFECT, MINIMAP];
 
     /// For tests, which have other templates by the same names.
+    [ResetAt(Moment.Exit)]
     internal static void Forget() => cachedPrefab = null;
 
     readonly record struct ResourcePtr(string bundleName, string name);

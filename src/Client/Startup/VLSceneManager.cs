@@ -32,6 +32,7 @@ public sealed class VLSceneManager : Component
     }
 
     /// For the way back to the title. The host goes, too: a second one of its name would be made beside it.
+    [ResetAt(Moment.Title)]
     public static void Clear()
     {
         if (instance.Alive())

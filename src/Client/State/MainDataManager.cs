@@ -92,6 +92,7 @@ public partial class MainDataManager : Component
     }
 
     /// For the title, after it has destroyed the hub: nothing of the session is left to the next one.
+    [ResetAt(Moment.Title, Order = -1)]
     public static void Clear()
     {
         Log.Info("[MainDataManager.Clear]");

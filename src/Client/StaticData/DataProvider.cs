@@ -68,6 +68,7 @@ public abstract class DataProvider
     }
 
     /// For the return to the title, and before the file is replaced.
+    [ResetAt(Moment.Title, Order = 1)]
     public static void Clear()
     {
         lock (lock2)

@@ -35,6 +35,7 @@ public partial class MainDataProvider : Component
     public static void loadHashInfo2(Action cb, bool isRelease) => StaticDataLoad.Begin(cb, isRelease);
 
     /// For the return to the title. A load that still runs ends without a word.
+    [ResetAt(Moment.Title)]
     public static void Clear()
     {
         StaticDataLoad.Abandon();

@@ -4,41 +4,53 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Draws the sprites that an `<Atlas>` file describes onto one sheet. content/interface/Interface.xml shows how.
-sealed class AtlasGenerator(string art) : Generator("Atlas")
+/// Draws the sprites that `<Atlas>` files describe onto pages. All files of a bundle that name the same atlas are
+/// joined, and share their colours and styles. content/interface/Interface.xml shows how sprites are described.
+sealed class AtlasGenerator(string art)
 {
-    const int SheetWidth = 2048;
+    public const string Element = "Atlas";
+
+    const int PageSize = 2048;
 
     /// What a sprite takes from its style or says itself; all else on it are values for its layers.
     static readonly string[] Own = ["name", "style", "size", "corner", "slice", "outset"];
 
-    sealed record Drawn(string Name, SKImage Image, int[] Slice, int[] Outset);
+    sealed record Drawn(string Name, string File, SKImage Image, int[] Slice, int[] Outset);
 
-    protected override string Inputs(SourceFile source) => Installed.Version(art);
-
-    protected override IEnumerable<BundledFile> Make(SourceFile source)
+    /// The files of one atlas. The one that is named after the atlas comes first and gives the scale.
+    public BundledFile[] Run(string name, IEnumerable<SourceFile> files, Cache cache)
     {
-        var root = Xml.Read(source);
-        root.AllowOnly("name", "scale");
-        var scale = root.Number("scale", 1);
+        var sources = files.OrderBy(f => f.Name != name).ThenBy(f => f.Path, StringComparer.Ordinal).ToArray();
+        object[] inputs = [GetType(), Installed.Version(art), .. sources.SelectMany(f => (object[])[f.Path, f.Content])];
+        return BundleFile.Read(cache.Get(inputs, () => BundleFile.Write([], [.. Make(name, sources)]))).Files;
+    }
+
+    IEnumerable<BundledFile> Make(string name, SourceFile[] sources)
+    {
+        var roots = sources.Select(Xml.Read).ToArray();
+        foreach (var root in roots)
+            root.AllowOnly(root == roots[0] ? ["name", "scale"] : ["name"]);
+        var scale = roots[0].Number("scale", 1);
         var palette = new Palette();
         var icons = new IconSet(art);
         var styles = new Dictionary<string, Node>();
         var sprites = new List<Node>();
-        foreach (var node in root.Children)
+        foreach (var node in roots.SelectMany(root => root.Children))
             switch (node.Kind)
             {
                 case "Colors": palette.AddAll(node); break;
-                case "Style": styles.Add(node.Text("name"), node); break;
+                case "Style" when !styles.TryAdd(node.Text("name"), node):
+                    throw node.Error($"{styles[node.Text("name")].File} has a style {node.Text("name")} already");
+                case "Style": break;
                 case "Sprite": sprites.Add(node); break;
                 case "Sprites": sprites.AddRange(node.Children.Select(c => Inherit(c, node))); break;
                 default: throw node.Error($"An <Atlas> has <Colors>, <Style>, <Sprite> and <Sprites>, but no <{node.Kind}>");
             }
         if (sprites.GroupBy(s => s.Text("name")).FirstOrDefault(g => g.Count() > 1) is { } twice)
-            throw twice.Last().Error($"There are two sprites {twice.Key}");
+            throw twice.Last().Error($"There are two sprites {twice.Key}; the other is in {twice.First().File}");
         var drawn = new Drawn[sprites.Count];
         Parallel.For(0, drawn.Length, i => drawn[i] = Draw(sprites[i], styles, palette, icons, scale));
-        return Assemble(source, drawn, scale);
+        return Assemble(name, sources[0].Folder, drawn, scale);
     }
 
     /// Sprites in a group take over what the group says.
@@ -73,30 +85,37 @@ sealed class AtlasGenerator(string art) : Generator("Atlas")
             Parameters = sprite.Element.Attributes().Where(a => !Own.Contains(a.Name.LocalName)).ToDictionary(a => a.Name.LocalName, a => a.Value),
         };
         painter.Draw(layers, new(0, 0, size[0], size[1]), sprite.Number("corner", 0));
-        return new(sprite.Text("name"), surface.Snapshot(), Pixels(slice, scale), Pixels(outset, scale));
+        return new(sprite.Text("name"), sprite.File, surface.Snapshot(), Pixels(slice, scale), Pixels(outset, scale));
     }
 
     static int[] Pixels(float[] lengths, float scale) => [.. lengths.Select(l => (int)MathF.Round(l * scale))];
 
-    static IEnumerable<BundledFile> Assemble(SourceFile source, Drawn[] drawn, float scale)
+    /// The sprites of a file lie together, so that most screens draw from one or two pages.
+    static IEnumerable<BundledFile> Assemble(string name, string folder, Drawn[] drawn, float scale)
     {
-        var (places, height) = Packer.Pack([.. drawn.Select(d => new SKSizeI(d.Image.Width, d.Image.Height))], SheetWidth);
-        using var sheet = SKSurface.Create(new SKImageInfo(SheetWidth, height, SKColorType.Rgba8888, SKAlphaType.Premul));
-        for (var i = 0; i < drawn.Length; i++)
-            sheet.Canvas.DrawImage(drawn[i].Image, places[i].X, places[i].Y, SKSamplingOptions.Default);
-        using var image = sheet.Snapshot();
-        using var png = image.Encode(SKEncodedImageFormat.Png, 100);
-        var atlas = new Atlas(source.Name, new Texture(source.Name, 1, 1, TextureFormat.Color), drawn.Select((d, i) => Place(d, places[i]))) { PixelsPerUnit = (int)scale };
-        yield return new(source.Folder + source.Name + ".png", "texture", png.ToArray());
-        yield return new(source.Folder + source.Name + ".atlas", "atlas", Encoding.UTF8.GetBytes(atlas.WriteIndex()));
+        var packer = new Packer(PageSize);
+        var placed = drawn.GroupBy(d => d.File).SelectMany(file => file.OrderByDescending(d => d.Image.Height))
+            .Select(d => (d.Image, Sprite: Place(d, packer.Place(new(d.Image.Width, d.Image.Height))))).ToArray();
+        foreach (var (page, height) in packer.Heights.Index())
+        {
+            using var sheet = SKSurface.Create(new SKImageInfo(PageSize, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+            foreach (var (picture, sprite) in placed.Where(p => p.Sprite.Page == page))
+                sheet.Canvas.DrawImage(picture, sprite.X, sprite.Y, SKSamplingOptions.Default);
+            using var image = sheet.Snapshot();
+            using var png = image.Encode(SKEncodedImageFormat.Png, 100);
+            yield return new(folder + Atlas.PageName(name, page) + ".png", "texture", png.ToArray());
+        }
+        var index = Atlas.WriteIndex(placed.Select(p => p.Sprite), (int)scale);
+        yield return new(folder + name + ".atlas", "atlas", Encoding.UTF8.GetBytes(index));
     }
 
     /// What is stretched begins behind the shadow.
-    static AtlasSprite Place(Drawn d, SKPointI at)
+    static AtlasSprite Place(Drawn d, (int Page, SKPointI At) place)
     {
         var (cut, over) = (d.Slice, d.Outset);
         if (cut.Any(c => c > 0))
             cut = [.. cut.Zip(over, (c, o) => c + o)];
-        return new(d.Name, at.X, at.Y, d.Image.Width, d.Image.Height, cut[0], cut[2], cut[1], cut[3], over[0], over[2], over[1], over[3]);
+        return new(d.Name, place.At.X, place.At.Y, d.Image.Width, d.Image.Height,
+            cut[0], cut[2], cut[1], cut[3], over[0], over[2], over[1], over[3]) { Page = place.Page };
     }
 }

@@ -2,25 +2,31 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// Places rectangles on a sheet, row by row, the highest first. The sheet is as wide as told and as high as needed.
-static class Packer
+/// Places rectangles on square pages, row by row, in the order in which they come.
+sealed class Packer(int pageSize)
 {
     const int Gap = 2;   // so that a sprite's neighbour never shows at its edge
 
-    public static (SKPointI[] Places, int Height) Pack(IReadOnlyList<SKSizeI> sizes, int width)
+    readonly List<int> heights = [Gap];
+    int x = Gap, y = Gap;
+
+    /// The height that each page needs.
+    public IReadOnlyList<int> Heights => heights;
+
+    public (int Page, SKPointI At) Place(SKSizeI size)
     {
-        var places = new SKPointI[sizes.Count];
-        var (x, y, row) = (Gap, Gap, 0);
-        foreach (var i in Enumerable.Range(0, sizes.Count).OrderByDescending(i => sizes[i].Height).ThenBy(i => i))
+        if (Math.Max(size.Width, size.Height) + 2 * Gap > pageSize)
+            throw new FormatException($"A sprite of {size.Width} x {size.Height} pixels doesn't fit on a page of {pageSize}");
+        if (x + size.Width + Gap > pageSize)
+            (x, y) = (Gap, heights[^1]);
+        if (y + size.Height + Gap > pageSize)
         {
-            if (x + sizes[i].Width + Gap > width)
-                (x, y, row) = (Gap, y + row + Gap, 0);
-            if (sizes[i].Width + 2 * Gap > width)
-                throw new FormatException($"A sprite of {sizes[i].Width} pixels doesn't fit on a sheet of {width}");
-            places[i] = new(x, y);
-            x += sizes[i].Width + Gap;
-            row = Math.Max(row, sizes[i].Height);
+            heights.Add(Gap);
+            (x, y) = (Gap, Gap);
         }
-        return (places, y + row + Gap);
+        var at = new SKPointI(x, y);
+        x += size.Width + Gap;
+        heights[^1] = Math.Max(heights[^1], y + size.Height + Gap);
+        return (heights.Count - 1, at);
     }
 }

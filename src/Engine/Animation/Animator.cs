@@ -162,6 +162,8 @@ public sealed partial class Animator : Component
 
     public void Play(string state, float fade = 0, float? from = null) => Play(StringToHash(state), fade, from);
 
+    public IEnumerable<string> StateNames => IsReady() ? graph!.Layers[0].States.Select(state => state.Name) : [];
+
     public bool Has(int state) => IsReady() && Array.Exists(graph!.Layers, l => l.ByHash.ContainsKey(state));
 
     /// The state a layer is in; while it becomes another, still the old one.

@@ -8,8 +8,9 @@ public readonly record struct AssetFile(ILayoutSource Source, string Path, ReadO
     /// The file's name without folders and extension: what assets are asked for by.
     public string Name => System.IO.Path.GetFileNameWithoutExtension(Path);
 
-    /// Another file of the same name that belongs to this one.
-    public T Find<T>() where T : class => (T?)Source.FindAsset(typeof(T), Name) ?? throw new InvalidDataException($"There is no {typeof(T).Name} {Name} beside it");
+    /// Another file that belongs to this one.
+    public T Find<T>(string name) where T : class
+        => (T?)Source.FindAsset(typeof(T), name) ?? throw new InvalidDataException($"There is no {typeof(T).Name} {name} beside it");
 
     public string Text => Encoding.UTF8.GetString(Bytes.Span).TrimStart('\uFEFF');
 }
@@ -27,7 +28,7 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
         new("clip", typeof(AnimationClip), true, f => ClipFile.Read(f.Name, f.Bytes), ".clip"),
         new("shader", typeof(Shader), true, f => Shader.Read(f.Path, f.Text), ".glsl"),
         new("texture", typeof(Texture), true, f => Pictures.Read(f.Name, f.Bytes), ".png", ".jpg", ".webp"),
-        new("atlas", typeof(Atlas), true, f => Atlas.Read(f.Name, f.Find<Texture>(), f.Text), ".atlas"),
+        new("atlas", typeof(Atlas), true, f => Atlas.Read(f.Name, f.Find<Texture>, f.Text), ".atlas"),
         new("font", typeof(Font), true, f => new Font(f.Name, FontFile.Read(f.Name, f.Bytes)), ".font"),
         new("sound", typeof(SoundClip), true, f => new SoundClip(f.Name, f.Bytes), ".ogg", ".wav"),
         new("mixer", typeof(AudioMixer), true, f => AudioMixer.Read(f.Name, f.Text), ".mixer"),

@@ -13,6 +13,10 @@ public static class KeyValueStore
     static string? file;
     static bool changed;
 
+    /// The folder of the player's own files; null while everything is kept in memory.
+    [HiddenFromScripts]
+    public static string? Folder => Path.GetDirectoryName(file);
+
     /// Reads the file in this folder; null keeps everything in memory.
     [HiddenFromScripts]
     public static void Open(string? folder)

@@ -57,7 +57,7 @@ public static class LayoutValues
         if (type == typeof(bool)) return t => bool.Parse(t);
         if (type == typeof(Vector2)) return t => Numbers(t, 2) is var n ? new Vector2(n[0], n[1]) : default;
         if (type == typeof(Vector3)) return t => ParseVector3(t);
-        if (type == typeof(Vector4)) return t => t.StartsWith('#') ? ParseColor(t) : Numbers(t, 4) is var n ? new Vector4(n[0], n[1], n[2], n[3]) : default;
+        if (type == typeof(Vector4)) return t => ParseVector4(t);
         var parse = type.GetMethod("Parse", BindingFlags.Public | BindingFlags.Static, [typeof(string)]);
         return parse?.ReturnType == type ? t => Unwrap(parse, t) : null;
     }
@@ -81,14 +81,12 @@ public static class LayoutValues
         return new(n[0], n[1], n.Length > 2 ? n[2] : 0);
     }
 
-    /// "#RRGGBB" or "#RRGGBBAA".
-    static Vector4 ParseColor(string text)
+    /// Four numbers, or a colour of the theme.
+    static Vector4 ParseVector4(string text)
     {
-        if (text.Length is not (7 or 9) || !uint.TryParse(text.AsSpan(1), NumberStyles.AllowHexSpecifier, Plain, out var value))
-            throw new FormatException($"\"{text}\" should be a colour like #E2B04A, or #E2B04A80 with its opacity");
-        if (text.Length == 7)
-            value = value << 8 | 0xFF;
-        return new Vector4(value >> 24, value >> 16 & 0xFF, value >> 8 & 0xFF, value & 0xFF) / 255;
+        if (!text.Contains(' '))
+            return Theme.Current.Colors.Find(text);
+        return new(Numbers(text, 4));
     }
 
     public static float[] Numbers(string text, int count)

@@ -8,47 +8,62 @@ namespace Larkfield.Engine;
 public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Height, int Left = 0, int Right = 0, int Top = 0, int Bottom = 0,
     int OutLeft = 0, int OutRight = 0, int OutTop = 0, int OutBottom = 0)
 {
+    /// Which of the atlas's textures holds it.
+    public int Page { get; init; }
+
     public bool HasBorder => (Left | Right | Top | Bottom) != 0;
     public bool HasOutset => (OutLeft | OutRight | OutTop | OutBottom) != 0;
 }
 
-/// Many small pictures in one texture, by name. Its file is a PNG beside a text with a line for each picture:
-/// name, x, y, width, height, then the border's left, right, top and bottom when it has one, then those of the outset, with tabs
-/// between. A line "*" and a number tells how many pixels a unit of the interface has.
+/// Many small pictures by name, on one or more textures (pages). Its files are a PNG for each page and a text with a
+/// line for each picture: name, x, y, width, height, then the border's left, right, top and bottom when it has one,
+/// then those of the outset, with tabs between. A line "*" and a number tells how many pixels a unit of the interface
+/// has; a line "+" begins the next page.
 public sealed class Atlas : EngineObject
 {
+    const string NextPage = "+";
+
     readonly Dictionary<string, AtlasSprite> sprites;
 
-    public Atlas(string name, Texture texture, IEnumerable<AtlasSprite> sprites)
+    public Atlas(string name, Texture texture, IEnumerable<AtlasSprite> sprites) : this(name, [texture], sprites) { }
+
+    public Atlas(string name, IReadOnlyList<Texture> pages, IEnumerable<AtlasSprite> sprites)
     {
         Name = name;
-        Texture = texture;
+        Pages = pages;
         this.sprites = sprites.ToDictionary(s => s.Name, StringComparer.Ordinal);
     }
 
     /// Where sprites look that have no atlas of their own.
     public static Atlas? Default { get; set; }
 
-    public Texture Texture { get; }
+    public IReadOnlyList<Texture> Pages { get; }
 
     /// Above 1 the pictures are drawn larger than they are shown, and stay crisp on a large screen.
     public int PixelsPerUnit { get; init; } = 1;
     public IReadOnlyCollection<AtlasSprite> Sprites => sprites.Values;
     public AtlasSprite? Find(string name) => sprites.GetValueOrDefault(name);
 
-    /// Texture coordinates of a place in pixels from the upper left.
-    internal Vector2 ToUV(float x, float y) => new(x / Texture.Width, 1 - y / Texture.Height);
+    public Texture TextureOf(AtlasSprite sprite) => Pages[sprite.Page];
 
-    public static Atlas Read(string name, Texture texture, string index)
+    /// The name of a page's picture: "Interface", "Interface_2" and so on.
+    public static string PageName(string atlas, int page) => page == 0 ? atlas : $"{atlas}_{page + 1}";
+
+    /// `findPage` gives a page's texture by its name.
+    public static Atlas Read(string name, Func<string, Texture> findPage, string index)
     {
         var sprites = new List<AtlasSprite>();
+        List<Texture> pages = [findPage(name)];
         var density = 1;
         foreach (var (line, number) in index.Split('\n').Select((l, i) => (l.TrimEnd('\r'), i + 1)))
-            if (line.StartsWith("*\t", StringComparison.Ordinal) && int.TryParse(line.AsSpan(2), NumberStyles.None, CultureInfo.InvariantCulture, out var told) && told > 0)
+            if (line.StartsWith("*\t", StringComparison.Ordinal) && int.TryParse(line.AsSpan(2), out var told) && told > 0)
                 density = told;
+            else if (line == NextPage)
+                pages.Add(findPage(PageName(name, pages.Count)));
             else if (line.Length > 0)
-                sprites.Add(ReadLine(line) ?? throw new FormatException($"{name}({number}): a sprite has a name and 4, 8 or 12 whole numbers with tabs between, and lies in the picture"));
-        return new(name, texture, sprites) { PixelsPerUnit = density };
+                sprites.Add(ReadLine(line) ?? throw new FormatException(
+                    $"{name}({number}): a sprite has a name and 4, 8 or 12 whole numbers with tabs between, and lies in the picture"));
+        return new(name, pages, sprites) { PixelsPerUnit = density };
 
         AtlasSprite? ReadLine(string line)
         {
@@ -59,13 +74,17 @@ public sealed class Atlas : EngineObject
             for (var i = 1; i < parts.Length; i++)
                 if (!int.TryParse(parts[i], NumberStyles.None, CultureInfo.InvariantCulture, out n[i - 1]))
                     return null;
-            return n[0] + n[2] > texture.Width || n[1] + n[3] > texture.Height ? null
-                : new(parts[0], n[0], n[1], n[2], n[3], n[4], n[5], n[6], n[7], n[8], n[9], n[10], n[11]);
+            return n[0] + n[2] > pages[^1].Width || n[1] + n[3] > pages[^1].Height ? null
+                : new(parts[0], n[0], n[1], n[2], n[3], n[4], n[5], n[6], n[7], n[8], n[9], n[10], n[11]) { Page = pages.Count - 1 };
         }
     }
 
     /// The text that `Read` takes.
-    public string WriteIndex() => string.Concat(sprites.Values.OrderBy(s => s.Name, StringComparer.Ordinal).Select(WriteLine).Prepend($"*\t{PixelsPerUnit}\n"));
+    public static string WriteIndex(IEnumerable<AtlasSprite> sprites, int pixelsPerUnit)
+    {
+        var pages = sprites.OrderBy(s => s.Page).ThenBy(s => s.Name, StringComparer.Ordinal).GroupBy(s => s.Page);
+        return $"*\t{pixelsPerUnit}\n" + string.Join(NextPage + "\n", pages.Select(page => string.Concat(page.Select(WriteLine))));
+    }
 
     static string WriteLine(AtlasSprite s)
     {

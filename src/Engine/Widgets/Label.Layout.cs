@@ -14,7 +14,7 @@ public sealed partial class Label
     static readonly List<Vector3> boxes = [];
     static readonly List<int> indices = [];
 
-    bool isLaidOut;
+    bool isLaidOut, isWhole = true;
     string shown = "";
     float scale = 1, density;
     Vector2 textSize;
@@ -44,6 +44,40 @@ public sealed partial class Label
         {
             LayOut();
             return shown;
+        }
+    }
+
+    /// False when the end of the text is cut off.
+    internal bool Fits
+    {
+        get
+        {
+            LayOut();
+            return isWhole || ownText.Length == 0;
+        }
+    }
+
+    /// The share of its size at which the text is drawn; below 1 it was shrunk to fit.
+    internal float Shrunk
+    {
+        get
+        {
+            LayOut();
+            return scale;
+        }
+    }
+
+    /// The rectangle that the text fills, which may be much smaller than the label's.
+    internal Bounds TextBounds
+    {
+        get
+        {
+            if (font is not { } face)
+                return LocalBounds;
+            var corner = SetUpPrinting(face);
+            var side = WeftText.alignment switch { WeftText.Alignment.Center => 0.5f, WeftText.Alignment.Right => 1, _ => 0 };
+            corner.X += (width - textSize.X) * side;
+            return new() { Min = new(corner.X, corner.Y - textSize.Y, 0), Max = new(corner.X + textSize.X, corner.Y, 0) };
         }
     }
 
@@ -98,7 +132,7 @@ public sealed partial class Label
         if (textSize.X < 0)
             textSize = WeftText.CalculatePrintedSizeRawDynamic(shown);
         textSize.Y -= spaceY * scale;
-        return fits;
+        return isWhole = fits;
     }
 
     void SetUp(Font face)

@@ -56,6 +56,12 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref style, value);
     }
 
+    /// Sets size and weight by a name of the theme. In a layout, a `fontStyle` after it changes the weight.
+    public string textStyle
+    {
+        set => (fontSize, fontStyle) = Theme.Current.FindTextStyle(value);
+    }
+
     public Overflow overflow
     {
         get => ownOverflow;

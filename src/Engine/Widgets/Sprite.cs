@@ -100,7 +100,7 @@ public class Sprite : ShadedWidget, ILayoutChecked
     protected override (int Width, int Height) NaturalSize => Picture is { } p
         ? ((p.Width - p.OutLeft - p.OutRight) / atlas!.PixelsPerUnit, (p.Height - p.OutTop - p.OutBottom) / atlas.PixelsPerUnit) : (0, 0);
 
-    internal override Texture? DrawnTexture => atlas is { } from ? from.Texture : null;
+    internal override Texture? DrawnTexture => atlas is { } from ? from.Pages[from.Pages.Count > 1 ? Picture?.Page ?? 0 : 0] : null;
 
     internal override void BuildGeometry()
     {

@@ -17,8 +17,9 @@ readonly ref struct SpriteShape
         this.sprite = sprite;
         var unit = 1f / atlas.PixelsPerUnit;
         size = new Vector2(picture.Width, picture.Height) * unit;
-        uvMin = atlas.ToUV(picture.X, picture.Y + picture.Height);
-        uvMax = atlas.ToUV(picture.X + picture.Width, picture.Y);
+        var page = atlas.TextureOf(picture);   // its rows count from the top, texture coordinates from the bottom
+        uvMin = new(picture.X / (float)page.Width, 1 - (picture.Y + picture.Height) / (float)page.Height);
+        uvMax = new((picture.X + picture.Width) / (float)page.Width, 1 - picture.Y / (float)page.Height);
         border = new(picture.Left * unit, picture.Right * unit, picture.Top * unit, picture.Bottom * unit);
         var over = new Sides(picture.OutLeft * unit, picture.OutRight * unit, picture.OutTop * unit, picture.OutBottom * unit);
         if (sprite.flip is Flip.Horizontally or Flip.Both)

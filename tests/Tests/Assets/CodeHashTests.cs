@@ -89,7 +89,8 @@ public sealed class CodeHashTests
     public void All_that_makes_assets_can_be_told_from_the_rest()
     {
         var steps = typeof(Generator).Assembly.GetTypes().Where(t => t.IsSubclassOf(typeof(Generator))).ToList();
-        Assert.Contains(steps, s => s.Name == "AtlasGenerator");
+        Assert.Contains(steps, s => s.Name == "ModelGenerator");
+        steps.Add(typeof(Generator).Assembly.GetType("Larkfield.ContentBuilder.AtlasGenerator", throwOnError: true)!);
         Assert.All(steps, s => Assert.NotEqual(CodeHash.Everything, CodeHash.Of(s)));
     }
 }

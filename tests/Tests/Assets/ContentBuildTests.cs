@@ -55,6 +55,31 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         => Directory.GetFiles(Target, "*", SearchOption.AllDirectories).Where(f => !f.Contains("cache"))
             .ToDictionary(f => Path.GetRelativePath(Target, f), f => (File.GetLastWriteTimeUtc(f), File.ReadAllBytes(f)));
 
+    [Fact]
+    public void Sprites_of_several_files_share_colours_and_styles_and_fill_as_many_pages_as_they_need()
+    {
+        Write("pieces/Items/Styles.xml", """<Atlas name="Interface"><Style name="big" size="600"><Fill colors="$fill" /></Style></Atlas>""");
+        Write("pieces/Guild/Flags.xml", """
+            <Atlas name="Interface">
+              <Sprites style="big"><Sprite name="Red" fill="#FF0000" /><Sprite name="Gold" fill="gold" /></Sprites>
+            </Atlas>
+            """);
+        Build();
+        var files = BundleFile.Read(File.ReadAllBytes(Path.Combine(Target, ContentBuild.BuiltInFile))).Files;
+        var atlas = new Bundle("", files, (_, _) => null).Load<Atlas>("Interface")!;
+        Assert.Equal(2, atlas.Pages.Count);
+        Assert.All(atlas.Pages, page => Assert.True(page.Width <= 2048 && page.Height <= 2048));
+        Assert.Equal(["FF0000FF", "E2B04AFF"], ((string[])["Red", "Gold"]).Select(name =>
+        {
+            var sprite = atlas.Find(name)!;
+            var page = atlas.TextureOf(sprite);
+            return Convert.ToHexString(page.Pixels.AsSpan(((sprite.Y + 9) * page.Width + sprite.X + 9) * 4, 4));
+        }));
+
+        Write("pieces/Items/Icons.xml", """<Atlas name="Interface"><Sprite name="Red" size="8" /></Atlas>""");
+        Build("pieces/Items/Icons.xml(1): There are two sprites Red; the other is in pieces/Guild/Flags.xml");
+    }
+
     ResourcePackagesInfo Manifest()
         => VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Assert.Single(Directory.GetFiles(Path.Combine(Target, "manifest")))));
 

@@ -24,16 +24,8 @@ public abstract class BindingTest : ScreenTest
     public override void Dispose()
     {
         VLAssetBundleManager.AssetBundles.Remove(Templates);
-        VLAssetManager.Forget();
-        MainDataManager.Clear();
-        Session.vsession = null;
-        MainDataProvider.Clear();
-        DataProvider.Clear();
-        folder?.Delete(recursive: true);
-        MenuChangeChecker.ClearChecker();
-        PopupManager.Clear(true);
-        DontDestroyObject.objectRegistered.Clear();
         base.Dispose();
+        folder?.Delete(recursive: true);
         MainDataManager.instance = null;
         GC.SuppressFinalize(this);
     }

@@ -1,3 +1,5 @@
+using Larkfield.Tests.Widgets;
+
 namespace Larkfield.Tests.Engine;
 
 /// The world is one a process: tests that use it run one after the other, each in an empty one.
@@ -11,6 +13,7 @@ public abstract class EngineTest : IDisposable
     protected readonly List<LogLine> LogLines = [];
 
     readonly string[] layers;
+    int judged;
 
     protected EngineTest()
     {
@@ -26,13 +29,62 @@ public abstract class EngineTest : IDisposable
             LogLines.Add(line);
     }
 
-    protected IEnumerable<string> Errors => LogLines.Where(l => l.Level >= LogLevel.Error).Select(l => l.Text);
+    /// Whoever reads them is taken to have judged them: exceptions among them no longer fail a test of screens.
+    protected IEnumerable<string> Errors
+    {
+        get
+        {
+            lock (LogLines)
+            {
+                judged = LogLines.Count;
+                return [.. LogLines.Where(l => l.Level >= LogLevel.Error).Select(l => l.Text)];
+            }
+        }
+    }
+
+    /// True in fixtures that show the game's own layouts with their real font and sprites: `ShowCheck` then looks at
+    /// every click and picture, and at the end of the test.
+    protected static bool ChecksShow { get; set; }
+
+    /// Fails when a text is cut off or a sprite is missing. Doesn't step.
+    protected static void CheckShow()
+    {
+        if (ChecksShow && ShowCheck.FindInContent().ToList() is [_, ..] faults)
+            Assert.Fail("On show:\n" + string.Join('\n', faults));
+    }
+
+    /// The same with overlaps, dead buttons and logged exceptions. May step some frames, so that transitions end.
+    protected void CheckSettledShow()
+    {
+        if (!ChecksShow)
+            return;
+        var faults = ShowCheck.FindAll();
+        lock (LogLines)
+            faults.AddRange(LogLines.Skip(judged).Where(l => l.Level == LogLevel.Exception).Select(l => l.Stack ?? l.Text));
+        Assert.True(faults.Count == 0, "On show:\n" + string.Join('\n', faults));
+    }
+
+    /// The end of a test: the last check, and then the fixtures' own `Dispose`.
+    void IDisposable.Dispose()
+    {
+        try
+        {
+            if (TestContext.Current.TestState?.Result != TestResult.Failed)
+                CheckSettledShow();
+        }
+        finally
+        {
+            ChecksShow = false;
+            Dispose();
+        }
+    }
 
     public virtual void Dispose()
     {
         Log.Written -= Listen;
         Layers.Define(layers);   // a test may have had its own
         World.Reset();
+        StaticState.Reset(Moment.Exit);
         GC.SuppressFinalize(this);
     }
 

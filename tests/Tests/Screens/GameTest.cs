@@ -1,4 +1,3 @@
-using System.Text;
 using Larkfield.Tests.State;
 using Larkfield.Tests.StaticData;
 using Larkfield.Tests.Widgets;
@@ -20,15 +19,16 @@ public abstract class GameTest : ScreenTest
     protected GameTest()
     {
         ProgramContent.DefineNames();
+        (Font.Default, Atlas.Default) = BuiltContent.Look();
+        ChecksShow = true;
         UI.Destroy();
         World.Find("UI Camera").Destroy();
-        ForgetSession();
-        DontDestroyObject.objectRegistered.Clear();
+        StaticState.Reset(Moment.Exit);
         KeyValueStore.Open(null);
         VLAssetBundleManager.ResourceAssetBundleInfos.Clear();
         foreach (var name in (string[])["menu", "scenes_ui", "scenes", "prefabs"])   // the test's own last: they replace those of the content
             VLAssetBundleManager.AssetBundles[name] = new(new Bundle(name, FilesOf(name), Elsewhere));
-        VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua", Scripts(), Elsewhere));
+        VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua", ContentLayouts.Scripts, Elsewhere));
         Scenes.Source = name => scenes.TryGetValue(name, out var file) ? LayoutBuilder.BuildScene(file, this) : null;
         Session.vsession = Server;
         StartGame();
@@ -36,21 +36,14 @@ public abstract class GameTest : ScreenTest
 
     object? Elsewhere(Type type, string name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name);
 
-    static IEnumerable<BundledFile> Scripts() => Directory.EnumerateFiles(Path.Combine(BuiltContent.Root, "content", "lua"), "*.lua")
-        .Select(file => new BundledFile(Path.GetFileName(file), "text", File.ReadAllBytes(file)));
-
     IEnumerable<BundledFile> FilesOf(string folder)
     {
-        var root = Path.Combine(BuiltContent.Root, "content");
-        var texts = Directory.EnumerateFiles(Path.Combine(root, folder), "*.xml", SearchOption.AllDirectories).Select(File.ReadAllText);
-        foreach (var text in folder == "prefabs" ? texts.Concat(Layouts) : texts)
-        {
-            var file = new LayoutFile("test.xml", text);
-            if (file.IsScene)
-                scenes[file.Name] = file;
+        var own = folder == "prefabs" ? Layouts.Select(text => new ContentLayouts.Source("test.xml", text)) : [];
+        foreach (var source in ContentLayouts.In(folder).Concat(own))
+            if (source.File.IsScene)
+                scenes[source.File.Name] = source.File;
             else
-                yield return new(file.Name + ".xml", "layout", Encoding.UTF8.GetBytes(text));
-        }
+                yield return source.Bundled;
     }
 
     /// What a start makes: the login's scene does so in the game.
@@ -70,28 +63,14 @@ public abstract class GameTest : ScreenTest
             if (!kept.GetComponent<UICameraDisabler>().Alive() && !kept.GetComponent<LoadingIndicatorController>().Alive())
                 kept.DestoryThis();
         MainDataManager.instance.OrNull()?.Object.Destroy();
-        ForgetSession();
-    }
-
-    static void ForgetSession()
-    {
-        MainDataManager.EndLoading();
-        PopupManager.Clear(true);
-        MainSceneItem.Clear();
-        MenuChangeChecker.ClearChecker();
-        VLSceneManager.Clear();
+        StaticState.Reset(Moment.Title);
     }
 
     public override void Dispose()
     {
-        ForgetSession();
-        MainDataManager.Clear();
-        Session.vsession = null;
-        TestTables.Forget();
-        DontDestroyObject.objectRegistered.Clear();
-        VLAssetBundleManager.AssetBundles.Clear();
-        VLAssetManager.Forget();
         base.Dispose();
+        TestTables.Forget();
+        VLAssetBundleManager.AssetBundles.Clear();
     }
 
     protected static void PressBack()

@@ -10,6 +10,7 @@ public abstract class PictureTest : EngineTest
     protected PictureTest()
     {
         BuiltContent.Open();
+        ChecksShow = true;
         new SceneObject("Hub").AddComponent<MainDataManager>();
         Make("UICamera", "UI Camera");
         Make("PersistentUI", "UI Root (DontDestroy)");
@@ -18,9 +19,6 @@ public abstract class PictureTest : EngineTest
 
     public override void Dispose()
     {
-        PopupManager.Clear(true);
-        MainSceneItem.Clear();
-        DontDestroyObject.objectRegistered.Clear();
         base.Dispose();
         window.Dispose();
         BuiltContent.Close();
@@ -36,6 +34,7 @@ public abstract class PictureTest : EngineTest
         Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));
         Assert.True(Screenshot.Save(Path.Combine(BuiltContent.Root, "build", "pictures", name + ".png")));
         Assert.Empty(Errors);
+        CheckSettledShow();
     }
 
     /// An evening behind the interface, in place of the field.

@@ -8,6 +8,7 @@ public sealed class PictureTests : PictureTest
     [InlineData("UI_Default_Battle")]
     public void The_base_screens(string scene)
     {
+        ChecksShow = scene != "UI_Default_Battle";   // a sketch so far: its buttons do nothing
         ShowGround();
         MainDataManager.unitMgr!.MAIN_UNIT = new(1) { HERO_IDX = 101, LEVEL = 12 };
         VLAssetBundleManager.LoadScene(scene, LoadSceneMode.Additive);
@@ -58,7 +59,9 @@ public sealed class PictureTests : PictureTest
         Picture("power", () => PopupManager.ToastEquipAlert(-1500, 1000));
         Picture("siege", () => PopupManager.showGuildSiegeStartPopup());
         Picture("loading-popup", () => PopupManager.showLoadingPopup(true, true), 10);
+        ChecksShow = false;   // without a publisher its buttons stay unbound
         Picture("channels", () => PopupManager.showPopup("ChannelOptions"));
+        ChecksShow = true;
         Picture("item-loading", () =>
         {
             LoadingController.SetLoading(true);

@@ -4,7 +4,7 @@ public sealed class PopupTests : GameTest
 {
     protected override string[] Layouts =>
     [
-        """<Layout name="Plain"><Object name="In" at="0 -200"><Sprite spriteName="any" width="100" height="40" /><Button /></Object></Layout>""",
+        """<Layout name="Plain"><Object name="In" at="0 -200"><Sprite spriteName="any" width="100" height="40" /><BoxCollider /></Object></Layout>""",
         """<Layout name="Beside"><PopupConfig dontAddToList="true" isBackOn="false" isColliderOn="false" /></Layout>""",
         """<Layout name="Left"><PopupAnchorController anchor="LEFT_CENTER" /></Layout>""",
         """<Layout name="Rebirth"><RebirthPopupController Timer="." /><TimerController startOnEnable="true" OnTimerEnd="TimerController.ShowRemainTimeToast" /></Layout>""",

@@ -69,7 +69,7 @@ public sealed class WidgetTests : GameTest
     [InlineData(3001, 0, true)]
     public void Bars_tell_how_long_the_server_takes(int ping, int bars, bool warns)
     {
-        var status = Template("DeviceStatus").Instantiate().GetComponent<EtcInfoController>()!;
+        var status = Template("DeviceStatus").Instantiate(World.Find("UI Root (DontDestroy)")).GetComponent<EtcInfoController>()!;
         MainDataManager.instance!.server = "127.0.0.1";   // reached also on a machine without a network
         Step(16);
         MainDataManager.socketManager = new();

@@ -106,6 +106,7 @@ public sealed class EntryTests : StartTest
         Click(Enter);
         Until(() => IsInTown, "town");
         Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception && !l.Text.Contains("Json"));
+        Assert.Contains(Errors, error => error.StartsWith(nameof(JsonParseError)));
     }
 
     [Fact]
@@ -180,6 +181,6 @@ public sealed class EntryTests : StartTest
         Name("달빛");
         Click(ServerQuestion + Ok);
         Until(() => IsInTown, "town");
-        Assert.Equal("a \"developer\"", Server.Progress.Use(p => p.Players.Single().Pid));
+        Assert.Equal("a \"developer\"", Server.Store.Use(tx => tx.All<LocalWorld.Player>().ToList().Single().Pid));
     }
 }

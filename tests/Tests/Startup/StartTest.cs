@@ -36,6 +36,7 @@ public abstract class StartTest : EngineTest
             window = new GameWindow("Start", 1280, 720, "offscreen");
             Screen.Display = new(1920, 1080);
         }
+        ChecksShow = true;
         StartProgram();
     }
 
@@ -60,19 +61,7 @@ public abstract class StartTest : EngineTest
 
     static void EndProgram()
     {
-        MainDataManager.Clear();
-        Session.vsession = null;
-        PopupManager.Clear(true);
-        MainSceneItem.Clear();
-        VLSceneManager.Clear();
-        MainDataProvider.Clear();
-        DataProvider.Clear();
-        DontDestroyObject.objectRegistered.Clear();
-        PublisherSdk.Remove();
-        HVCrashAndroid.Forget();
-        SDKManager.Clear();
-        SDKManager.FacebookLogQueue.Clear();
-        VLAssetManager.Forget();
+        StaticState.Reset(Moment.Exit);
         BuiltContent.Close();
         Log.ToConsole = true;
     }
@@ -83,8 +72,6 @@ public abstract class StartTest : EngineTest
         EndProgram();
         KeyValueStore.Open(null);
         (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) = (savePath, baseUrl, certificate);
-        ServerInfoConfController.Forget();
-        ProgramVersion.Forget();
         window?.Dispose();
         Screen.Display = null;
         Screen.SetSize(1280, 720);
@@ -124,6 +111,7 @@ public abstract class StartTest : EngineTest
     {
         UntilShown(path);
         Step(8, 0.04);   // it may still be growing
+        CheckShow();
         var o = Shown(path)!;
         var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size) : Bounds.OfWidgets(o, o.Transform);
         var at = EventCamera.ToPixels(o.Transform.ToWorld(box.Center), o.Layer);
@@ -153,6 +141,15 @@ public abstract class StartTest : EngineTest
         Step();
         Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
         Step();
+    }
+
+    /// Straight into the game, as `./play --start STATE --open NAME` goes. Returns the player's number.
+    protected long StartAs(string state = "fresh", string? open = null)
+    {
+        long userSeq = 0;
+        QuickStart.Begin(pid => userSeq = StartingStates.Make(Server, state, pid), open);
+        Until(() => !QuickStart.IsRunning, "game");
+        return userSeq;
     }
 
     /// From the title to the worlds, agreeing to everything.
@@ -188,5 +185,6 @@ public abstract class StartTest : EngineTest
         var file = Path.Combine(BuiltContent.Root, "build", "pictures", $"start-{name}.png");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         Assert.True(Screenshot.Save(file));
+        CheckShow();
     }
 }

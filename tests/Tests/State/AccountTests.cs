@@ -47,6 +47,7 @@ public sealed class AccountTests : GameTest
         Assert.Equal(("here after too ", 11, 2, 5u), (done, Here, Account.getCurrentChannel(), MainDataManager.BattleServerId));
         Account.AddAfterEnterField(() => done += "at once");
         Assert.EndsWith("at once", done, StringComparison.Ordinal);
+        Assert.Contains("InvalidDataException: broken on purpose", Errors);
     }
 
     [Fact]

@@ -220,6 +220,8 @@ public sealed class HubTests : GameTest
         Step(2);
         Assert.Equal("Patch", World.ActiveScene.Name);
         Assert.False(PopupManager.isPopupOn() || MainDataManager.IsLoading());
+        if (fault is Fault.Unreadable or Fault.Exception or Fault.ExceptionInTheFirstLoad)
+            Assert.Contains(Errors, error => error.Contains("Exception: "));
     }
 
     sealed class Failing : DataManager
@@ -265,6 +267,7 @@ public sealed class HubTests : GameTest
         Assert.Equal(Enumerable.Range(0, 100).Where(i => i != 50), done);
         Step();
         Assert.Equal(1000, done[^1]);
+        Assert.Contains("InvalidDataException: broken on purpose", Errors);
     }
 }
 

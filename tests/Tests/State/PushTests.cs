@@ -32,6 +32,7 @@ public sealed class PushTests : WorldGameTest
         Assert.Equal(UserSeq, got);
         Assert.True(MainDataManager.instance!.Enabled);
         CountChecker.setCount("POST_CNT", 0);
+        Assert.NotEmpty(Errors);   // unreadable ones are logged
     }
 
     /// Who builds a feature takes its pushes off this list.
@@ -60,6 +61,7 @@ public sealed class PushTests : WorldGameTest
             lock (LogLines)
                 return [.. LogLines.Where(line => line.Text.EndsWith("isn't built yet", StringComparison.Ordinal)).Select(line => line.Text.Split(' ')[0]).Distinct()];
         }
+        Assert.NotEmpty(Errors);   // some can't read this form
     }
 
     [Theory]

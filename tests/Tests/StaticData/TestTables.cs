@@ -12,7 +12,14 @@ static class TestTables
         return folder;
     });
 
-    public static void Use(params string[] tables) => Load(() => StaticDataTest.LoadInto(Folder.Value, tables));
+    /// No battle table loads without these stats; they are added unless the test brings names or stats of its own.
+    static readonly string[] Basics = ["GUID: GUKEY,GUIDX; HP,1; F_MOVE_SPEED,2; B_MON,3", "STAT_DEF: STAT_IDX; 1; 2; 3"];
+
+    public static void Use(params string[] tables)
+    {
+        var hasOwn = tables.Any(table => table.StartsWith("GUID:") || table.StartsWith("STAT_DEF:"));
+        Load(() => StaticDataTest.LoadInto(Folder.Value, hasOwn ? tables : [.. tables, .. Basics]));
+    }
 
     /// The file of the game's own, as the last build has them.
     public static string Built => Directory.GetFiles(Path.Combine(BuiltContent.Folder, "resource")).MaxBy(File.GetLastWriteTimeUtc)!;

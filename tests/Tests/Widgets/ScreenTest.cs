@@ -1,6 +1,6 @@
 using System.Numerics;
-using System.Xml.Linq;
 using Larkfield.Tests.Engine;
+using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Widgets;
 
@@ -22,6 +22,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
     protected ScreenTest()
     {
         TypeTable.Add(GetType().Assembly);
+        Theme.Current = Look.Theme;
         Screen.SetSize(1280, 720);
         Screen.Clipboard = new Clipboard();
         Font.Default = new Font("Test", new EvenFont());
@@ -66,22 +67,11 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
     {
         if (templates.TryGetValue(name, out var known))
             return known;
-        return ContentFiles.Value.TryGetValue(name, out var path) ? templates[name] = LayoutBuilder.Build(new(path, File.ReadAllText(path)), this) : null;
+        return ContentLayouts.Find(name) is { } file ? templates[name] = LayoutBuilder.Build(file, this) : null;
     }
 
     public virtual object? FindAsset(Type type, string name)
-        => type == typeof(Atlas) ? Atlas.Default : type == typeof(Font) ? Font.Default : type == typeof(Texture) ? Atlas.Default!.Texture : null;
-
-    static readonly Lazy<Dictionary<string, string>> ContentFiles = new(() =>
-    {
-        var folder = new DirectoryInfo(AppContext.BaseDirectory);
-        while (folder != null && !File.Exists(Path.Combine(folder.FullName, "Larkfield.slnx")))
-            folder = folder.Parent;
-        var content = Path.Combine(folder?.FullName ?? "", "content");
-        return !Directory.Exists(content) ? [] : Directory.EnumerateFiles(content, "*.xml", SearchOption.AllDirectories)
-            .Where(f => XDocument.Load(f).Root?.Name.LocalName == "Layout")
-            .ToDictionary(f => Path.GetFileNameWithoutExtension(f), StringComparer.Ordinal);
-    });
+        => type == typeof(Atlas) ? Atlas.Default : type == typeof(Font) ? Font.Default : type == typeof(Texture) ? Atlas.Default!.Pages[0] : null;
 
     /// An object by its path below the shown screen, else anywhere among the active ones.
     protected SceneObject Find(string path)
@@ -105,6 +95,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
 
     protected static void Click(Vector2 at)
     {
+        CheckShow();
         Press(at);
         Release(at);
     }

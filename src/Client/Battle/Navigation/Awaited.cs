@@ -5,7 +5,8 @@ namespace Larkfield;
 public static class NPCFactory
 {
     public static void UpdateNpc() { }
-    public static void Clear() { }
+    public static void SetRebirthNpc(bool on) { }
+    [ResetAt(Moment.Title)] public static void Clear() { }
 }
 
 public partial class TraceUtil

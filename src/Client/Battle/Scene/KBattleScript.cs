@@ -1,146 +1,103 @@
-using System.Collections;
-
 namespace Larkfield;
 
-/// The field that the player is in. As long as there are no battles, it loads the field with its screens and puts the player's
-/// hero there; nothing is held, and nothing goes to a battle server.
-public partial class KBattleScript : Component
+/// Runs the field that the player is in: it applies the battle server's messages to the field's objects, the HUD and
+/// the camera, and sends the player's commands. There is one, kept across fields. Main thread only.
+///
+/// Each theme has a file of its own. A server message is handled by the method `CMD_…` that takes its type.
+public partial class KBattleScript : Component, IKBattleScript
 {
-    const string SceneObjectName = "MAINBATTLE", StartSpot = "Start";
-
     /// The running one.
     public static KBattleScript? s_instance;
 
-    static readonly List<Action> afterHold = [];
-    static bool holdLoading;
+    public static WorldParams worldParam = new();
 
-    [State] public bool isFlying;
-    [State] public CameraControl? camCon;
-    [State] public Camera? mainCamera;
+    public readonly KBattleUICache uiCache = new();
 
-    /// The battle objects stand below it.
-    [State] public Transform? broot;
+    /// Null only inside `BeginBattle`, between two fields, and after `EndBattle`.
+    public KBattleData data = null!;
 
-    /// The level that was loaded last.
-    string currentSettings = "";
+    /// Null until the first level has loaded.
+    public CameraControl? camCon;
 
-    static BattleProvider? Places => MainDataProvider.instance.OrNull()?.battleProv;
+    /// The objects of a skill preview stand below it.
+    public Transform? simulateRoot;
 
-    public static int campId() => 0;
-    public static void StartUnitEff(string slot, int value, string? unit) => Log.Info($"An effect without a battle: {slot} {value}");
-    public static void Send(vq.IPacketEncoder message) => Log.Info($"To the battle server: {message.GetType().Name}");
-    public void CancelNPCCamera() { }
+    readonly Dictionary<string, C> UItag2Context = [];
 
-    // --- Actions that wait until the field is there
-
-    public static void InitHoldLoading()
+    public KBattleScript()
     {
-        afterHold.Clear();
-        holdLoading = false;
+        worldParam = new();
+        AddHandlers();
     }
 
-    public static void SetHoldLoading(bool flag)
-    {
-        holdLoading = flag;
-        if (flag)
-            return;
-        var waiting = afterHold.ToArray();
-        afterHold.Clear();
-        foreach (var action in waiting)
-            Guard.Run(action);
-    }
+    public Transform? broot { get; set; }
+    public Camera? mainCamera { get; set; }
+    public FieldSetting? fieldSetting { get; set; }
 
-    public static void CheckHold(Action after)
-    {
-        if (holdLoading)
-            afterHold.Add(after);
-        else
-            after();
-    }
+    // The local player in this battle.
+    public uint playerId { get; set; }
+    public uint campIndex { get; set; }
+    public long guildSeq { get; set; }
+    public int partyId { get; set; }
 
-    public static bool IsHoldLoading() => holdLoading;
+    public string getUnitAnimType => fieldSetting?.def.FieldType == FieldSetting.TownType ? "town" : "battle";
 
-    // --- The field
+    static BattleProvider? Tables => MainDataProvider.instance.OrNull()?.battleProv;
 
-    /// Leads into the stage that the player has just been told to be in.
-    public static void BeginBattle(bool no_loading_sprite)
-    {
-        if (MainDataManager.BattleServerId == 0)
-        {
-            MainDataManager.instance.OrNull()?.DisconnectPopup(L.T("필드 이동 중 서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다."));
-            return;
-        }
-        if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { FIELD_NAME: { } field })
-            return;
-        s_instance.OrNull()?.EndBattle();
-        MainSceneItem.UnloadAllUI(true, true);
-        LoadingController.SetLoading(true, true, no_loading_sprite);
-        if (!s_instance.Alive())
-        {
-            var scene = new SceneObject(SceneObjectName);
-            scene.AddComponent<DontDestroyObject>();
-            s_instance = scene.AddComponent<KBattleScript>();
-        }
-        s_instance.StartRoutine(s_instance.LoadLevel(field));
-    }
+    /// The running field's data, if there is one.
+    static KBattleData? Running => s_instance.OrNull()?.data;
 
-    IEnumerator LoadLevel(string field)
-    {
-        if (Places?.GetFieldConfig(field) is not { MainSceneName: { } level } config)
-        {
-            Log.Error("No " + field);
-            LoadingController.SetLoading(false);
-            yield break;
-        }
-        yield return null;
-        if (currentSettings != level || Scenes.Find(level) == null)
-            yield return VLSceneManager.LoadScenesAsync(level, config.Scenes ?? [], null);
-        currentSettings = level;
-        broot = new SceneObject("broot").Transform;
-        mainCamera = World.Find("Main Camera").OrNull()?.GetComponent<Camera>();
-        PlaceHero(field);
-        yield return null;   // what is new has a frame to settle, out of sight
-        LoadingController.SetLoading(false);
-        MainDataManager.CheckNotice();
-    }
+    /// Dropped while there is no connection.
+    public void Send(vq.IPacketEncoder e) => data?.net?.Send(e);
 
-    void PlaceHero(string field)
-    {
-        if (MainDataManager.getUnitDataManager()?.MAIN_UNIT is not { } hero)
-            return;
-        var figure = UnitFigures.Make(hero.HERO_IDX, broot!);
-        if (!figure.Alive() || Places?.GetSpot(field, StartSpot) is not { } spot)
-            return;
-        figure.Transform.LocalPosition = spot.ToWorldPosition();
-        figure.Transform.LocalEuler = new(0, 90 - spot.DAngle / 10f, 0);
-        Wandering.Begin(figure);
-    }
+    // --- Units
 
-    public void EndBattle()
-    {
-        StopRoutines();
-        if (broot.Alive())
-            broot.Object.Destroy();
-        broot = null;
-    }
+    public ZUnitObject? getCurrentUnitObject() => data?.selectedUnitObject;
+    public PlayerInfo GetMyPlayerInfo() => data.myPlayerInfo;
 
-    protected override void OnDestroyed()
-    {
-        if (ReferenceEquals(s_instance, this))
-            s_instance = null;
-    }
-}
+    public static ZUnitObject? getSelectedUnitObject() => Running?.selectedUnitObject;
+    public static SceneObject? getSelectedUnit() => getSelectedUnitObject()?.mgoUnit?.gameObject;
 
-/// Heroes as they stand in the world, by what they do for a living: "HeroGuard" for a GUARD.
-static class UnitFigures
-{
-    const string Bundle = "models";
+    /// Also true while there is no selected unit.
+    public static bool IsSelectedUnitId(uint id) => getSelectedUnitObject() is not { } unit || unit.x.ObjId == id;
 
-    public static SceneObject? Make(int heroIdx, Transform parent)
-    {
-        if (MainDataProvider.getHeroProvider()?.getInfo(heroIdx)?.JOB is not { Length: > 0 } job)
-            return null;
-        var name = $"Hero{job[0]}{job[1..].ToLowerInvariant()}";
-        return VLAssetManager.InstantiateXToParent<SceneObject>(Bundle, name, parent, true);
-    }
+    public static IDisplayObject? getObjectById(uint objId) => Running?.GetDisplayObject(objId);
+
+    public static ZUnitObject? getUnitByBaseMobIdx(int baseMob_idx)
+        => Running?.vobjects.Values.OfType<ZUnitObject>().FirstOrDefault(unit => unit.x.HERO_IDX == baseMob_idx);
+
+    public static bool IsNullOrDead(ZUnitObject? u) => u == null || u.isDead;
+
+    public static void HideMyUnits(bool hide) { }
+
+    /// A named spot of the current field.
+    public static vq.SpotPos? GetSpotPos(string spot_name)
+        => s_instance.OrNull()?.fieldSetting is { } field ? Tables?.GetSpot(field.fieldName, spot_name) : null;
+
+    // --- Ids below 100 belong to the skill preview
+
+    const uint FirstLiveId = 100;
+
+    public static bool isSimulObject(uint objectId) => objectId < FirstLiveId;
+    public static bool isSimulEffect(uint effectId) => effectId < FirstLiveId;
+
+    /// What the visual object with this id stands below.
+    public Transform RootOf(uint id) => (id < FirstLiveId ? simulateRoot : broot)!;
+
+    // --- Effects to load ahead
+
+    public bool IsPreLoadStage() => CurrentStage?.STAGE_TYPE is "PVP" or "PVP2" or "GUILD_WAR";
+
+    public bool CheckPreLoad(uint playerId) => IsPreLoadStage() || getUnitAnimType != "town" && playerId == this.playerId;
+
+    static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+
+    // --- The HUD's named places
+
+    public Dictionary<string, C> uiTag2Context() => UItag2Context;
+
+    public Transform? GetShortCut(string name)
+        => name == "-" ? mainCamera.OrNull()?.Transform : uiCache.uiShortcuts.GetValueOrDefault(name).OrNull();
+
+    public Transform? GetShortCut(ushort i) => BattleProvider.GetPivotString(i) is { } name ? GetShortCut(name) : null;
 }

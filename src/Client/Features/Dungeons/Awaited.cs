@@ -6,6 +6,7 @@ namespace Larkfield;
 
 public partial class PartyDataManager
 {
+    public bool IsPartyMember(long user_seq, bool includeMode) => false;
     public bool IsManager(long user_seq, bool includeMode) => false;
     public void ResetParty(Action? cb) => cb?.Invoke();
     public void leaveParty(Action? cb) => Awaited.Tell();
@@ -47,8 +48,14 @@ public partial class DungeonDataManager
     public void setReadyToFight(string? users) => Awaited.Tell();
 }
 
+public partial class UserInfoDataManager
+{
+    public void ChargeTryCount(int try_cnt_idx, string? type, string? cost, Action? cb, Action? afterCharge, bool closeAll) => Awaited.Tell();
+}
+
 public partial class TryCountDataManager
 {
+    public void RefreshTryCount(int try_cnt_idx, int stage_idx, string modeType) => Awaited.Tell();
     public void getTryCount(int idx, Action? cb) => LoadTryCount(idx, false, cb, null);
     public void LoadTryCount(int idx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {

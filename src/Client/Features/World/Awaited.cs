@@ -12,6 +12,19 @@ public partial class AreaNpcDataManager
     public void SetFieldBossStage(string? text, int stage, int monster) => Awaited.Tell();
 }
 
+public partial class NpcNaviController : Component
+{
+    public static rk.Npc? getSelectedNpc() => null;
+    public static void StopNpcTracking() { }
+}
+
+public partial class PopupManager
+{
+    public static void showNpcPopup(rk.Npc npc, bool checkCasting, int quest_idx) => Awaited.Tell();
+}
+
+public partial class MiniMapResizer : Component;
+
 public partial class NpcMenuController : Component
 {
     public string GetNpcSkill() => "";

@@ -9,6 +9,8 @@ public class PublisherPage : Component
 {
     static readonly List<PublisherPage> open = [];
 
+    internal static bool IsAnyOpen => open.Count > 0;
+
     /// Takes the subject that the game asks for: a guide's name, an address.
     public Label? subject;
     public InputField? code;

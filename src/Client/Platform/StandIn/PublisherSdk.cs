@@ -46,6 +46,7 @@ public static class PublisherSdk
     }
 
     /// Takes the classes away: what the game finds where the SDK isn't.
+    [ResetAt(Moment.Exit)]
     internal static void Remove()
     {
         NativeClass.ForgetAll();

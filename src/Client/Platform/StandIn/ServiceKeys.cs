@@ -15,5 +15,6 @@ public sealed class ServiceKeys
     /// Without the program's content there are none.
     public static ServiceKeys Current => current ??= Bundles.BuiltIn?.Load<ServiceKeys>("Services") ?? new();
 
+    [ResetAt(Moment.Exit)]
     internal static void Forget() => current = null;
 }

@@ -45,6 +45,8 @@ public partial class PatchScript : IDownloadView
         Log.Info($"downloadCount:{initTotalDownloadCount} {missing.Count}, downloadSize:{initTotalDownloadSize} {size}");
         if (missing.Count == 0)
             isMoveNextScene = true;
+        else if (QuickStart.IsRunning)
+            checkNetwork(missing);
         else
             showConfirmPopup(L.T("Download"), string.Format(L.T("다운로드하시겠습니까? (총 {0})")!, getSize(size)), L.T("다운로드"), L.T("취소"),
                 () => checkNetwork(missing), Restart, L.T("Wi-fi가 아닌 이동통신망에 접속된 상태에서 다운로드 시\n별도의 데이터 통화료가 부과될 수 있습니다."));

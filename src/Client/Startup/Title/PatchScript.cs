@@ -37,15 +37,7 @@ public partial class PatchScript : Component
 
     static void clearStaticVariables()
     {
-        MainDataManager.Clear();
-        MainDataProvider.Clear();
-        NPCFactory.Clear();
-        PrefabMananger.Clear(true);
-        PopupManager.Clear(true);
-        VLSceneManager.Clear();
-        MainSceneItem.Clear();
-        SDKManager.Clear();
-        DataProvider.Clear();
+        StaticState.Reset(Moment.Title);
         Log.Info("[clearStaticVariables] DONE");
     }
 

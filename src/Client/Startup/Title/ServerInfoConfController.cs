@@ -11,6 +11,7 @@ public class ServerInfoConfController
 
     public static string ClientVersion => clientVersion ??= ProgramVersion.Load().model.bundleVersion;
 
+    [ResetAt(Moment.Exit)]
     internal static void Forget() => clientVersion = null;
 
     /// Calls back once, with null when there is no such file or it can't be read. `isSetServerAddr` has the info server's address kept.

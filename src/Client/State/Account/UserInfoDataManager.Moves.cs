@@ -20,7 +20,8 @@ public partial class UserInfoDataManager
             if (level_name == last_level_name || spot_name == last_spot_name)
                 return;
             (last_level_name, last_spot_name) = (level_name, spot_name);
-            KBattleScript.Send(new vq.CMsgMoveZone { LEVEL_NAME = level_name, SPOT_NAME = spot_name });
+            var move = new vq.CMsgMoveZone { LEVEL_NAME = level_name, SPOT_NAME = spot_name };
+            KBattleScript.s_instance.OrNull()?.Send(move);
         }));
 
     /// The server has moved the player.

@@ -38,7 +38,7 @@ public partial class BattleProvider : DataProvider
 
     public override string RESOURCE_NAME => "B_JOB";
 
-    static BattleProvider? Current => MainDataProvider.instance.OrNull()?.battleProv;
+    public static BattleProvider? Current => MainDataProvider.instance.OrNull()?.battleProv;
 
     public override void ThreadInit()
     {
@@ -126,6 +126,7 @@ public partial class BattleProvider : DataProvider
 
     public static string GetStatName(int statIdx) => MainDataProvider.getGuidProvider()?.getInfo(statIdx) ?? $"Unknown {statIdx}";
     public static int GetStatIdxByName(string name) => MainDataProvider.getGuidProvider()?.getInfoByKey2(name) ?? 0;
+    public static bool IsStatNo(int no) => (uint)no < Current?.statNo2StatIdx.Length;
     public static int GetStatIDxFromStatNo(int no) => Current?.statNo2StatIdx is { } stats && (uint)no < stats.Length ? stats[no] : 0;
 
     /// "" for 0, null for a number that is not there.

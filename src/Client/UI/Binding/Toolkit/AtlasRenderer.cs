@@ -38,10 +38,13 @@ public abstract class AtlasQuad : Component
         if (Object.GetComponent<MeshRenderer>() is not { } renderer || !atlas.Alive() || atlas.Find(spriteName) is not { } picture)
             return;
         OnSize(picture.Width, picture.Height);
-        var key = (picture.X, picture.Y, picture.Width, picture.Height, atlas.Texture.Width, atlas.Texture.Height);
+        var page = atlas.TextureOf(picture);
+        var key = (picture.X, picture.Y, picture.Width, picture.Height, page.Width, page.Height);
         if (!s_meshCache.TryGetValue(key, out var mesh))
-            s_meshCache[key] = mesh = Make(picture, atlas.Texture);
+            s_meshCache[key] = mesh = Make(picture, page);
         renderer.Mesh = mesh;
+        if (atlas.Pages.Count > 1 && renderer.Material is { } material)
+            material.Texture = page;
     }
 
     private protected virtual void OnSize(int width, int height) { }

@@ -244,6 +244,9 @@ public partial class PopupManager : Component
             close(popup);
     }
 
+    [ResetAt(Moment.Title)]
+    static void ClearAll() => Clear(true);
+
     static void Remove(SceneObject popup)
     {
         if (!list.Remove(popup))

@@ -24,6 +24,7 @@ public partial class MainSceneItem
         wanted = null;
     }
 
+    [ResetAt(Moment.Title)]
     public static void Clear()
     {
         BeginStack();

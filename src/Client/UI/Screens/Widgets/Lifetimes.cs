@@ -7,6 +7,9 @@ public class DontDestroyObject : Component
     /// Of those that are there.
     internal static readonly HashSet<string> objectRegistered = [];
 
+    [ResetAt(Moment.Exit)]
+    static void Forget() => objectRegistered.Clear();
+
     public bool in_use = true;
 
     /// Empty: the object's name.

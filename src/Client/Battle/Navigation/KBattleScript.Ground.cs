@@ -1,0 +1,126 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// Puts points on the navigation mesh and keeps them away from its edges. A mesh that doesn't answer gives back the
+// input, 0 or false. These share their buffers and allocate nothing: a result holds until the next call.
+public partial class KBattleScript
+{
+    /// Metres within which the ground is searched.
+    const float GroundReach = 10;
+    const int GroundAttempts = 16;
+    const float SmallestClearance = 0.5f;
+
+    /// The clearance from edges that automatic walks keep, in metres.
+    public static float avoidDistance = 9;
+
+    /// The clearance that `AwayFromEdge` used last.
+    internal static float s_avoid;
+    internal static readonly List<Vector3> s_madePath = [];
+    static readonly NavPath s_pathQuery_temp = new();
+    static readonly Vector3[] s_pathCornerArray = new Vector3[100];
+
+    /// The mesh point straight below or above `v`, else a near one, else `v`.
+    public static Vector3 StickToGround(Vector3 v) => StickToGroundReturnTooFar(v, out _);
+
+    /// `far` tells that no mesh is within reach.
+    public static Vector3 StickToGroundReturnTooFar(Vector3 v, out bool far)
+    {
+        far = !Navigation.Sample(v, GroundReach, out var point);
+        if (far)
+            return v;
+
+        // On a slope the nearest mesh point lies to the side. The query moves up or down to where the plane through
+        // that point crosses its vertical, and asks again.
+        Vector3 query = v, previous = v;
+        for (var attempt = 1; attempt < GroundAttempts && point != previous; attempt++)
+        {
+            var squaredDistance = Vector3.DistanceSquared(point, query);
+            var rise = point.Y - query.Y;
+            if (squaredDistance < 0.01f || rise == 0)
+                break;
+            query.Y += squaredDistance / rise;
+            previous = point;
+            if (!Navigation.Sample(query, GroundReach, out point))
+                return previous;
+        }
+        return point;
+    }
+
+    /// Metres to the nearest edge; 0 off the mesh.
+    internal static float GetHitDistance(Vector3 vec)
+        => Navigation.FindClosestEdge(vec, out var edge) ? edge.Distance : 0;
+
+    /// Pushes a point away from its nearest edge until it is `avoid` metres clear. Where that brings it too near an
+    /// edge on the other side, the clearance shrinks by 5 % at a time.
+    internal static Vector3 AwayFromEdge(Vector3 vec, NavEdge hit, float avoid)
+    {
+        if (avoid == 0)
+            return vec;
+        s_avoid = avoid;
+        if (!Navigation.FindClosestEdge(vec, out var nearest) || nearest.Distance >= avoid)
+            return vec;
+
+        var normal = DirectionOf(GetYProjectedVector(nearest.Normal));
+        var pushed = StickToGround(vec + normal * (avoid - nearest.Distance));
+        while (nearest.Distance < avoid)
+        {
+            if (Navigation.FindClosestEdge(pushed, out hit)
+                && (hit.Distance > avoid || Vector3.DistanceSquared(hit.Point, nearest.Point) < 1e-10f
+                    || GetAngleBetweenThreeVector(nearest.Point, vec, hit.Point) < 90))
+                break;
+            s_avoid = avoid *= 0.95f;
+            if (avoid < SmallestClearance)
+                return vec;
+            pushed = StickToGround(vec + normal * (avoid - nearest.Distance));
+        }
+        return pushed;
+    }
+
+    internal static Vector3 AwayAndStick(Vector3 vec, float avoid) => StickToGround(AwayFromEdge(vec, default, avoid));
+
+    /// The angle at `vec2` in degrees; 90 when a leg has no length.
+    internal static float GetAngleBetweenThreeVector(Vector3 vec1, Vector3 vec2, Vector3 vec3)
+    {
+        var cosine = Vector3.Dot(DirectionOf(vec3 - vec2), DirectionOf(vec1 - vec2));
+        return float.RadiansToDegrees(MathF.Acos(Math.Clamp(cosine, -1, 1)));
+    }
+
+    /// The unit vector, or zero for a vector without length.
+    internal static Vector3 DirectionOf(Vector3 v) => v.LengthSquared() > 1e-10f ? Vector3.Normalize(v) : Vector3.Zero;
+
+    internal static Vector3 GetYProjectedVector(Vector3 vec) => vec with { Y = 0 };
+    internal static Vector3 GetStickHalfVector(Vector3 vec1, Vector3 vec2) => StickToGround((vec1 + vec2) / 2);
+
+    /// Whether the path between two points has no bend. A partial path counts.
+    internal static bool IsStraight(Vector3 from, Vector3 to)
+        => Navigation.FindPath(from, to, s_pathQuery_temp) && s_pathQuery_temp.Count == 2;
+
+    /// Fills `s_madePath` with the path's corners, at most 100, each `avoid` metres clear of edges.
+    internal static bool MakePath(Vector3 from, Vector3 to, float avoid)
+    {
+        s_madePath.Clear();
+        if (!Navigation.FindPath(from, to, s_pathQuery_temp))
+            return false;
+        foreach (var corner in s_pathCornerArray.AsSpan(0, s_pathQuery_temp.CopyCorners(s_pathCornerArray)))
+            s_madePath.Add(avoid == 0 ? corner : AwayAndStick(corner, avoid));
+        return true;
+    }
+
+    /// Whether there is walkable ground at or near the point. Overwrites `s_madePath`.
+    public static bool IsValidVector(Vector3 vec)
+    {
+        var ground = StickToGround(vec);
+        return MakePath(ground, ground, 0);
+    }
+
+    /// Where the navigation agent lands when it is sent to `vec`.
+    public static Vector3 PutOnMesh(Vector3 vec, float radius)
+    {
+        if (!navAgent.Alive() || !navAgent.Warp(vec))
+            return vec;
+        navAgent.Enabled = true;
+        navAgent.Radius = radius;
+        return navAgent.Position;
+    }
+}

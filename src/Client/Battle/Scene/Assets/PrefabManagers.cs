@@ -1,0 +1,118 @@
+namespace Larkfield;
+
+/// Makes instances of one template for a visual object, and takes them back.
+public interface IBattlePrefabMgr
+{
+    bool isUILayer { get; }
+    string GetPivotAt(string defaultPivotAt);
+
+    /// Calls back before it returns. The receiver must give the instance a parent and a place.
+    void GetInstantiated(Action<SceneObject> callback);
+    void ReleaseInstantiated(SceneObject? go);
+}
+
+public class BaseBattlePrefabMgr(SceneObject prefab)
+{
+    public readonly SceneObject prefab = prefab;
+
+    public virtual bool isUILayer => prefab.Alive() && MotiveConst.isUILayer(prefab.Layer);
+
+    public virtual string GetPivotAt(string defaultPivotAt)
+        => prefab.Alive() ? PivotAt.GetPivot(prefab, defaultPivotAt) : defaultPivotAt;
+
+    /// A projectile with a trail is hidden at once but destroyed later, so that the trail can fade.
+    protected static bool ReleaseLater(SceneObject go)
+    {
+        if (go.GetComponentBelow<DelayedBullet>(includeInactive: true) is not { } bullet)
+            return false;
+        if (bullet.GetComponent<ModelRenderer>() is { } renderer)
+            renderer.Enabled = false;
+        go.SetParent(null, keepWorldPlace: true);
+        go.DestroyAfter(bullet.delay);
+        return true;
+    }
+}
+
+/// A fresh instance for each request, destroyed on release.
+public class NormalBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattlePrefabMgr(prefab), IBattlePrefabMgr
+{
+    public readonly bool isMine = isMine;
+
+    public virtual void GetInstantiated(Action<SceneObject> callback)
+    {
+        var parent = isUILayer ? HudRoot(prefab.Layer) : null;
+        VLHalfTexture.isMine = isMine;
+        callback(prefab.Instantiate(parent));
+    }
+
+    static SceneObject? HudRoot(int layer)
+    {
+        MGOBaseX.CreateHUDRoot(layer);
+        return ZManagedGameObjectBase.hudRoot;
+    }
+
+    public virtual void ReleaseInstantiated(SceneObject? go)
+    {
+        if (go.Alive() && !ReleaseLater(go))
+            go.Destroy();
+    }
+}
+
+/// Keeps released instances under one inactive object and hands them out again. All managers of a template share them.
+public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattlePrefabMgr(prefab), IBattlePrefabMgr
+{
+    static readonly Dictionary<SceneObject, Queue<SceneObject>> pooled = [];
+    static SceneObject? root;
+
+    public readonly bool isMine = isMine;
+
+    public virtual void GetInstantiated(Action<SceneObject> callback)
+    {
+        VLHalfTexture.isMine = isMine;
+        callback(TakeIdle().OrNull() ?? prefab.Instantiate());
+    }
+
+    SceneObject? TakeIdle()
+    {
+        if (!pooled.TryGetValue(prefab, out var queue))
+            return null;
+        while (queue.TryDequeue(out var idle))
+            if (idle.Alive())
+            {
+                idle.SetActive(true);   // its hooks run when the receiver takes it out of the inactive root
+                return idle;
+            }
+        return null;
+    }
+
+    public virtual void ReleaseInstantiated(SceneObject? go)
+    {
+        if (!go.Alive())
+            return;
+        if (MotiveConst.isUILayer(go.Layer) || go.Layer == MotiveConst.LAYER_UI_UNIT)
+            go.Destroy();
+        else if (!ReleaseLater(go))
+            Keep(go);
+    }
+
+    void Keep(SceneObject go)
+    {
+        if (!root.Alive())
+        {
+            root = new("POOLING", active: false);
+            pooled.Clear();   // what it listed went with the old root
+        }
+        go.SetActive(false);
+        go.SetParent(root);
+        if (!pooled.TryGetValue(prefab, out var queue))
+            pooled[prefab] = queue = new();
+        queue.Enqueue(go);
+    }
+
+    public static void ReleasePool()
+    {
+        pooled.Clear();
+        root.Destroy();
+        root = null;
+    }
+}

@@ -1,0 +1,105 @@
+namespace Larkfield;
+
+/// Finds the field's assets by the ids that messages and records name them with. Effects are cached while fields use
+/// them, and may load in the background.
+public partial class WorldParams
+{
+    sealed class PrefabCache(SceneObject? prefab)
+    {
+        public readonly SceneObject? prefab = prefab;
+
+        /// The level load in which it was last used.
+        public int fieldLoadNo = s_fieldLoadNo;
+    }
+
+    /// Counts the level loads.
+    public static int s_fieldLoadNo;
+
+    static readonly Dictionary<uint, AsyncAssetRequest<MarshalObjectLinker>> asynCache = [];
+
+    readonly Dictionary<uint, PrefabCache> prefabCache = [];
+    readonly HashSet<uint> cachesEfeects = [];
+
+    /// The asset as a `T`: the template for `SceneObject`, else the component on its top object.
+    /// Null when there is none, and for an effect that is still loading unless `mustLoad` is set.
+    public T? GetPrefab<T>(uint prefabId, bool isEffect, bool mustLoad) where T : class
+    {
+        var template = isEffect ? GetPrefabCached(prefabId, mustLoad) : Load(prefabId);
+        return template.Alive() ? template as T ?? template.GetComponent<T>() : null;
+    }
+
+    static string? KeyOf(uint prefabId)
+    {
+        var keys = MainDataProvider.instance.OrNull()?.battleProv?.MapPrefab2 ?? [];
+        return prefabId == 0 || prefabId > keys.Length ? null : keys[prefabId - 1].GetHexCode();
+    }
+
+    static SceneObject? Load(uint prefabId)
+        => KeyOf(prefabId) is { } key ? Checked(LoadLinker(key), key)?.obj : null;
+
+    static MarshalObjectLinker? LoadLinker(string key)
+        => VLAssetManager.Load<MarshalObjectLinker>(VLAssetManager.RES, key);
+
+    static MarshalObjectLinker? Checked(MarshalObjectLinker? linker, string key)
+    {
+        if (linker == null)
+            Log.Error("key " + key);
+        return linker;
+    }
+
+    /// With `self` the asset is loaded at once.
+    public SceneObject? GetPrefabCached(uint prefabId, bool self)
+    {
+        if (prefabCache.TryGetValue(prefabId, out var cached))
+        {
+            cached.fieldLoadNo = s_fieldLoadNo;
+            return cached.prefab;
+        }
+        if (KeyOf(prefabId) is not { } key)
+            return null;
+        MarshalObjectLinker? linker;
+        if (self || UnitAsyncLoader.IsSyncLoading)
+        {
+            linker = LoadLinker(key);
+        }
+        else
+        {
+            if (!asynCache.TryGetValue(prefabId, out var request))
+                asynCache[prefabId] = request = VLAssetManager.LoadAsync<MarshalObjectLinker>(VLAssetManager.RES, key);
+            if (!request.isDone)
+                return null;
+            linker = request.asset;
+        }
+        asynCache.Remove(prefabId);
+        if (Checked(linker, key) is not { } found)
+            return null;
+        prefabCache[prefabId] = new(found.obj);
+        return found.obj;
+    }
+
+    /// Loads a unit's set of effects ahead. Only the first call of a level for a set counts.
+    public void SetUnitEffectCache(uint effectCacheId, bool preload)
+    {
+        if (!cachesEfeects.Add(effectCacheId) || !preload)
+            return;
+        foreach (var id in BattleProvider.GetEffects(effectCacheId) ?? [])
+            GetPrefabCached((uint)id, true);
+    }
+
+    /// Drops the effects that were not used since the level began to load.
+    public void FreePrefabs()
+    {
+        foreach (var (id, cached) in prefabCache)
+            if (cached.fieldLoadNo < s_fieldLoadNo)
+                prefabCache.Remove(id);
+    }
+
+    public void FreeEffectCache() => cachesEfeects.Clear();
+
+    /// Counts a cached effect as used in this level.
+    public void LockPrefab(uint prefabId)
+    {
+        if (prefabCache.TryGetValue(prefabId, out var cached))
+            cached.fieldLoadNo = s_fieldLoadNo;
+    }
+}

@@ -1,0 +1,70 @@
+namespace Larkfield;
+
+/// Keeps up to `max` idle objects. They are not reset: clear one before giving it back.
+public class ObjectPool<T>(int max) where T : new()
+{
+    readonly Stack<T> stack = new(max);
+
+    public T Get() => stack.TryPop(out var idle) ? idle : new();
+
+    public void Free(T i)
+    {
+        if (stack.Count < max)
+            stack.Push(i);
+    }
+}
+
+/// Keeps up to `max` idle dictionaries, which it clears itself.
+public class DicObjectPool<K, V>(int max) where K : notnull
+{
+    readonly Stack<Dictionary<K, V>> stack = new(max);
+
+    public Dictionary<K, V> Get() => stack.TryPop(out var idle) ? idle : [];
+
+    public Dictionary<K, V> Get(K k, V v)
+    {
+        var dictionary = Get();
+        dictionary.Add(k, v);
+        return dictionary;
+    }
+
+    public void Free(Dictionary<K, V> i)
+    {
+        if (stack.Count >= max)
+            return;
+        i.Clear();
+        stack.Push(i);
+    }
+}
+
+public static class WeakObjectPool
+{
+    const int max = 100;
+    static readonly Stack<WeakReference> stack = new(max);
+
+    public static WeakReference Get(object? o)
+    {
+        if (!stack.TryPop(out var idle))
+            return new(o);
+        idle.Target = o;
+        return idle;
+    }
+
+    public static void Free(WeakReference i)
+    {
+        if (stack.Count < max)
+            stack.Push(i);
+    }
+}
+
+/// The pools that the field's code shares. Main thread only.
+public static partial class OPool
+{
+    public static readonly DicObjectPool<int, IXContext> s_int2Ctx = new(20);
+    public static readonly ObjectPool<HashSet<Action>> s_hAction = new(10);
+    public static readonly ObjectPool<List<Action>> s_lAction = new(10);
+    public static readonly ObjectPool<HashSet<int>> s_hashInt = new(20);
+    public static readonly ObjectPool<Queue<Action>> s_qAction = new(20);
+    public static readonly ObjectPool<List<IEnumerator<object?>>> s_qListIEnumObject = new(20);
+    public static readonly ObjectPool<PropertyBlock> s_materialsPropertyBlocks = new(20);
+}

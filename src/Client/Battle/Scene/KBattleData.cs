@@ -1,0 +1,82 @@
+namespace Larkfield;
+
+/// One field as the client knows it: its objects, players and effects, and the connection to its server.
+public partial class KBattleData(KBattleScript script) : IDisposable
+{
+    /// Everything in the field ends with it.
+    public readonly IXContext fieldContext = new XContext();
+
+    public readonly KBattleScript script = script;
+    public KBattleNetConnect? net;
+    public bool setupUI;
+    public float defaultTimeScale = 1;
+
+    /// The hero that the player controls.
+    public ZUnitObject? selectedUnitObject;
+    public IXContext? currentTargetContext;
+
+    // These two are empty placeholders until the player's first unit and the first monster have come.
+    public PlayerInfo myPlayerInfo = new();
+    public PlayerInfo mobPlayerInfo = new();
+
+    public readonly Dictionary<uint, PlayerInfo> playerId2Units = [];
+    public readonly Dictionary<uint, IDisplayObject> vobjects = [];
+    public readonly Dictionary<uint, IXContext> effects2 = [];
+    public readonly Dictionary<uint, List<PlayerInfo>> camp2Players = [];
+    public readonly Dictionary<uint, ZUnitObject> campBoss = [];
+
+    public uint currentCampId;
+    public int currentPartyId;
+
+    /// Never 0, so that units without a party don't count as the party of a player who has none.
+    public int currentPartyId_NoZero = int.MaxValue;
+
+    public byte stepCount;
+    public event EventManager.VoidDelegate? onStepCountChanged;
+
+    /// Setting it tells the listeners, also when the value stays.
+    public byte STEP_COUNT
+    {
+        get => stepCount;
+        set
+        {
+            stepCount = value;
+            Guard.Tell(onStepCountChanged, listener => listener());
+        }
+    }
+
+    public bool IsSelectedUnit(uint objID) => selectedUnitObject?.x.ObjId == objID;
+
+    public IDisplayObject? GetDisplayObject(uint id) => vobjects.GetValueOrDefault(id);
+
+    /// Reads `vobjects` while it is walked.
+    public IEnumerable<ZUnitObject> GetUnitsByPlayerId(uint playerId)
+        => vobjects.Values.OfType<ZUnitObject>().Where(unit => unit.playerId == playerId);
+
+    /// Keeps the context under the id until it ends. If the id is taken, the earlier effect stays, the new one is
+    /// ended, for nothing could close it later, and the call throws.
+    public void RegisterEffectContext(uint effectId, IXContext context)
+    {
+        if (!effects2.TryAdd(effectId, context))
+        {
+            context.setEnd();
+            throw new InvalidOperationException($"Effect {effectId} is open already");
+        }
+        context.onEnd(() => effects2.Remove(effectId));
+    }
+
+    public void ExpireEffectContext(uint effectId)
+    {
+        if (effects2.Remove(effectId, out var context))
+            context.setEnd();
+    }
+
+    public void Dispose()
+    {
+        net?.Close();
+        net = null;
+        ISkillContextEndCheck[] contexts = [.. effects2.Values, .. vobjects.Values];
+        foreach (var context in contexts)
+            Guard.Run(context.setEnd);
+    }
+}

@@ -1,0 +1,48 @@
+using System.Reflection;
+
+namespace Larkfield;
+
+// Which method handles which server message.
+public partial class KBattleScript
+{
+    /// Every instance method named `CMD_…` handles the message that is its parameter.
+    static readonly MethodInfo[] handlers =
+    [
+        .. typeof(KBattleScript).GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
+            .Where(method => method.Name.StartsWith("CMD_", StringComparison.Ordinal) || method.Name == "DebugMsg")
+            .Where(method => method.GetParameters().Length == 1),
+    ];
+
+    public readonly SwitchType switchType = new();
+
+    internal static IEnumerable<Type> HandledMessages => handlers.Select(MessageOf);
+
+    static Type MessageOf(MethodInfo handler) => handler.GetParameters().Single().ParameterType;
+
+    void AddHandlers()
+    {
+        var register = typeof(SwitchType).GetMethod(nameof(SwitchType.Case))!;
+        foreach (var handler in handlers)
+        {
+            var message = MessageOf(handler);
+            var action = handler.CreateDelegate(typeof(Action<>).MakeGenericType(message), this);
+            register.MakeGenericMethod(message).Invoke(switchType, [action]);
+        }
+    }
+
+    /// A handler that throws costs only its message.
+    public void Dispatch(object message)
+    {
+        try
+        {
+            switchType.Switch(message);
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+        }
+    }
+
+    /// The connection takes the time marks out before they get here.
+    void CMD_TimeElapsed(vq.VMsgTimeElapsed x) { }
+}

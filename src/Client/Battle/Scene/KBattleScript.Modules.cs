@@ -1,0 +1,44 @@
+namespace Larkfield;
+
+// What the field's objects have the scene do for them in each frame, or at a later time.
+public partial class KBattleScript
+{
+    readonly record struct ExpireContextInfo(ISkillContextEndCheck? context, double expireTime);
+
+    /// Run in the next late step, after the camera has moved.
+    public readonly Queue<Action> calls = [];
+
+    readonly ModuleList<IUpdateAtFrame> updateFrames2 = new(module => module.UpdateFrame());
+    readonly ModuleList<ILateUpdateModule> lateUpdatesModule = new(module => module.LateUpdate());
+    readonly List<ExpireContextInfo> expireContext = [];
+
+    internal int ModuleCount => updateFrames2.Count + lateUpdatesModule.Count;
+
+    public void RegisterUpdateFrame(IUpdateAtFrame f) => updateFrames2.Add(f);
+    public void UnregisterUpdateFrame(IUpdateAtFrame f) => updateFrames2.Remove(f);
+    public void RegisterLateUpdateModule(ILateUpdateModule o) => lateUpdatesModule.Add(o);
+    public void UnregisterLateUpdateModule(ILateUpdateModule o) => lateUpdatesModule.Remove(o);
+
+    /// The scene's own frame steps the modules.
+    public void ProcessUpdateFrames() { }
+
+    public void ExpireContext(ISkillContextEndCheck context, float t)
+        => expireContext.Add(new(context, Clock.GameTime + t));
+
+    /// Ends the contexts whose time has come. Those that their end actions add wait for the next check.
+    public void CheckExpiredContext()
+    {
+        var count = expireContext.Count;
+        var kept = 0;
+        for (var i = 0; i < count; i++)
+        {
+            if (expireContext[i] is not { context: { isEnd: false } context } entry)
+                continue;
+            if (entry.expireTime <= Clock.GameTime)
+                context.setEnd();
+            else
+                expireContext[kept++] = entry;
+        }
+        expireContext.RemoveRange(kept, count - kept);
+    }
+}

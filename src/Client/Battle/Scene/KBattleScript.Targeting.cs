@@ -1,0 +1,221 @@
+using vq;
+
+namespace Larkfield;
+
+public enum PlayerAutoMode { MANUAL, SEMI_AUTO, AUTO }
+
+// The targets of units, and how the player's hero gets a new one: by a search when it stops or hunts by itself, and
+// by revenge when it is hit while idle. The client proposes; the server's word overrides.
+public partial class KBattleScript
+{
+    /// Seconds of real time between two target searches.
+    const float SearchInterval = 0.5f;
+
+    /// Seconds without a command after which the hero strikes back by itself.
+    const float RevengeDelay = 3;
+
+    /// Another unit hit the hero in this frame.
+    public static bool hitByVQ;
+    static readonly List<int> s_empty = [];
+
+    [State] public PlayerAutoMode autoMode;
+
+    /// An automatic walk chose the target from afar: search anew once that walk is over.
+    [State] public bool needFindTarget;
+
+    /// The id of the last walk request, from 1 to 255.
+    [State] public byte TRACK_ID = 1;
+
+    /// By object id: the game time at which a unit last became the hero's target.
+    readonly Dictionary<uint, double> history2 = [];
+
+    /// The marker effects on the hero's target end with it.
+    IXContext? targettingEffect;
+    bool sendRevenge;
+    double lastSent = double.NegativeInfinity;
+
+    public ZUnitObject? getTarget() => getCurrentUnitObject()?.target;
+    public PlayerAutoMode getNowAttackMode() => autoMode;
+
+    // --- Applying a target
+
+    public void CMD_UnitTarget(VMsgUnitTarget m)
+    {
+        if (FindUnit(m.ObjectId) is { } unit)
+            ApplyTarget(unit, FindUnit(m.TargetId));
+    }
+
+    void ApplyTarget(ZUnitObject unit, ZUnitObject? target)
+    {
+        unit.x.Target = target?.getId ?? 0;
+        var previous = unit.target;
+        if (previous == target)
+            return;
+        var hero = getCurrentUnitObject();
+        if (unit == hero && target == null)
+            currentTracking?.SetTarget(null);
+        unit.SetTarget(target);
+        if (hero == null)
+            return;
+        if (previous == hero || target == hero)
+            CalcShowPrioirty(unit);
+        if (unit == hero)
+            ShowHeroTarget(hero);
+        else if (unit == hero.target)
+            ShowTargetOfTarget(target);
+    }
+
+    void ShowHeroTarget(ZUnitObject hero)
+    {
+        if (hero.target != null)
+            history2[hero.target.getId] = Clock.GameTime;
+        UpdateCurrentTarget();
+        foreach (var portrait in uiCache.currentTarget)
+            portrait.SetHero(hero.target);
+        ShowTargetOfTarget(hero.target?.target);
+        bookRealize = true;
+        hero.NotifySkills();
+    }
+
+    void ShowTargetOfTarget(ZUnitObject? unit)
+    {
+        foreach (var portrait in uiCache.currentToT)
+            portrait.SetHero(unit);
+    }
+
+    /// Puts the marker effects on the hero's target, in place of the old ones.
+    public void UpdateCurrentTarget()
+    {
+        if (data == null)
+            return;
+        data.currentTargetContext?.setEnd();
+        data.currentTargetContext = targettingEffect = null;
+        if (data.selectedUnitObject is not { target: { } target, jobConfigSet: var job })
+            return;
+
+        var context = data.currentTargetContext = new XContext();
+        target.SetMainTargeted(context);
+        foreach (var id in (CameraControl.targetCamera ? job.LOCK_ON_TARGETING_EFFECTS : job.TARGETING_EFFECTS) ?? [])
+            if (GetSkillPreset(id) is { } preset)
+                preset.OnInvoke(this, target, targettingEffect ??= context.Derive());
+    }
+
+    // --- Choosing a target
+
+    /// Runs once a frame while the stick gives no value. `justStopped`: the stick was released in this frame.
+    void StepTargeting(bool justStopped)
+    {
+        if (getCurrentUnitObject() is not { immovable: false } hero)
+            return;
+        if (currentTracking != null)
+            currentTracking = currentTracking.UpdateTarget2(hero);
+        else if (autoMode == PlayerAutoMode.MANUAL && CanRevenge())
+            StepRevenge(hero, justStopped);
+        else
+            StepSearch(hero, justStopped);
+    }
+
+    void StepSearch(ZUnitObject hero, bool justStopped)
+    {
+        if (IsNullOrDead(hero.target))
+        {
+            if (autoMode != PlayerAutoMode.MANUAL || justStopped)
+                FindNewTarget(0);
+        }
+        else if (needFindTarget)
+        {
+            ApplyTarget(hero, null);
+            needFindTarget = false;
+            FindNewTarget(hero.getId);
+        }
+        else if (justStopped && !CameraControl.targetCamera)
+            FindNewTarget(hero.getId);
+    }
+
+    void StepRevenge(ZUnitObject hero, bool justStopped)
+    {
+        if (hitByVQ && !sendRevenge && Clock.GameTime - s_lastCommandTime > RevengeDelay)
+        {
+            sendRevenge = CheckRevenge(hero);
+            if (sendRevenge)
+                return;
+            needFindTarget = false;
+            FindNewTarget(hero.getId);
+        }
+        else if (IsNullOrDead(hero.target))
+        {
+            if (justStopped || sendRevenge)
+                FindNewTarget(hero.getId);
+            sendRevenge = needFindTarget = false;
+        }
+    }
+
+    /// Proposes the nearest enemy to the server. With the hero's `id` the target shows at once; with 0 it shows when
+    /// the server reports it.
+    public void FindNewTarget(uint id)
+    {
+        if (cutsceneCount > 0 || Clock.RealTime - lastSent <= SearchInterval)
+            return;
+        lastSent = Clock.RealTime;
+        if (FindShortestTarget(currentDetectRadius, null) is not { } found)
+            return;
+        CMD_UnitTarget(new() { ObjectId = id, TargetId = found.getId });
+        SendTargetToServer(found);
+    }
+
+    public bool IsRevengeStage() => CurrentStageType is not ("PVP" or "PVP2" or "GUILD_WAR");
+
+    public bool CanRevenge()
+        => IsRevengeStage() && GameOptionController.GetOption(GameOptionController.REVENGE_TO_MONSTER) == "ON";
+
+    /// Sends the unit after the nearest unit that targets it. False when there is none.
+    public static bool CheckRevenge(ZUnitObject? cUnit)
+    {
+        var scene = s_instance;
+        if (cUnit == null || !scene.Alive() || scene.data == null)
+            return false;
+        var attacker = scene.data.vobjects.Values.OfType<ZUnitObject>()
+            .Where(unit => unit != cUnit && !unit.x.Untargetable && unit.target == cUnit)
+            .MinBy(cUnit.DistanceTo);
+        if (attacker == null)
+            return false;
+        scene.ApplyTarget(cUnit, attacker);
+        scene.SendTrackedTargetToServer2(attacker, s_empty);
+        return true;
+    }
+
+    /// Asks the server to chase and attack a target. Returns the walk id that the server's "done" will carry.
+    public byte SendTrackedTargetToServer2(ITargetableObject target, IEnumerable<int> mobIdx)
+    {
+        camCon?.startCameraParam = null;
+        var message = KBattleNetConnect.s_msgSetTrackedTarget;
+        message.ObjId = 0;
+        message.TargetId = target.getId;
+        message.MobIdx = [.. mobIdx];
+        message.WALK_NOTIFY_ID = NextTrackId();
+        Send(message);
+        return TRACK_ID;
+    }
+
+    /// 0 is never used: it means that no walk is pending.
+    byte NextTrackId() => TRACK_ID = (byte)(TRACK_ID % byte.MaxValue + 1);
+
+    /// The mode is sent even when it is not new.
+    public void SetAutoAttack(PlayerAutoMode value, bool stopTracking)
+    {
+        autoMode = value;
+        Send(new CMsgSetAutoMode { Auto = (byte)value });
+        if (stopTracking && currentTracking != null)
+        {
+            currentTracking = null;
+            Send(new CMsgStopTrackTo());
+            IsStopped = true;
+            MainDataManager.getQuestDataManager()?.CancelQuest(setAuto: false);
+        }
+        if (data != null)
+            foreach (var unit in data.myPlayerInfo.units.Values)
+                unit.NotifySkills();
+        foreach (var widget in uiCache.settings)
+            widget.Set(this);
+    }
+}

@@ -1,0 +1,150 @@
+using vq;
+
+namespace Larkfield;
+
+// Handlers of the server's movement messages. The objects themselves show the motion, frame by frame.
+public partial class KBattleScript
+{
+    /// The milliseconds that the two kinds of compact steps take.
+    const ushort Tick = 33, MoveTick = 50;
+
+    // --- Whether the player may steer
+
+    void CMD_ManualImmovable(VMsgManualImmovable m) => FindUnit(m.ObjId)?.immovable = true;
+    void CMD_ManualMovable(VMsgManualMovable m) => FindUnit(m.ObjId)?.immovable = false;
+    void CMD_ManualImmovableCanRotate(VMsgManualImmovableCanRotate m) { }
+    void CMD_ManualMovableCanRotate(VMsgManualMovableCanRotate m) { }
+    void CMD_ImmovableClientFree(VMsgImmovableClientFree m) => s_immovableCount -= m.FreeCount;
+
+    // --- Full moves, and compact steps that add to the last position the server stated
+
+    void CMD_UnitMove(VMsgUnitMove m) => ApplyFullMove(m.ObjId, m.Pos, m.Duration, false);
+    void CMD_UnitMoveStart(VMsgUnitMoveStart m) => ApplyFullMove(m.ObjId, m.Pos, m.Duration, false);
+    void CMD_MyUnitMove(VMsgMyUnitMove m) => ApplyFullMove(m.ObjId, m.Pos, m.Duration, true);
+    void CMD_UnitMoveDebug(VMsgUnitMove_DEBUG m) { }
+
+    void CMD_UnitMoveFirst_Simple_TICK(VMsgUnitMoveFirst_Simple_TICK m) => ApplyStep(m.ObjId, Tick, m.DX10, m.DY10);
+    void CMD_UnitMove_Simple_TICK(VMsgUnitMove_Simple_TICK m) => ApplyStep(m.ObjId, Tick, m.DX10, m.DY10);
+
+    void CMD_UnitMoveFirst_Simple_MOVE_TICK(VMsgUnitMoveFirst_Simple_MOVE_TICK m)
+        => ApplyStep(m.ObjId, MoveTick, m.DX10, m.DY10);
+
+    void CMD_UnitMove_Simple_MOVE_TICK(VMsgUnitMove_Simple_MOVE_TICK m) => ApplyStep(m.ObjId, MoveTick, m.DX10, m.DY10);
+
+    void CMD_UnitMove_By10_TICK(VMsgUnitMove_By10_TICK m)
+        => ApplyStep(m.ObjId, Tick, m.DX10, m.DY10, m.DZ10, m.DDAngle);
+
+    void CMD_UnitMove_By10_MOVE_TICK(VMsgUnitMove_By10_MOVE_TICK m)
+        => ApplyStep(m.ObjId, MoveTick, m.DX10, m.DY10, m.DZ10, m.DDAngle);
+
+    void ApplyFullMove(uint id, PosInfo pos, ushort milliseconds, bool isMyUnitMove)
+    {
+        if (FindObject(id) is not { } o)
+            return;
+        o.UpdateServerPos(pos);
+        var isEchoOfSteering = isMyUnitMove && o == getCurrentUnitObject();
+        if (!isEchoOfSteering)
+            CMD_UnitMove2(o, pos, milliseconds, isMyUnitMove);
+    }
+
+    /// The bytes are signed.
+    void ApplyStep(uint id, ushort milliseconds, byte dx, byte dy, byte dz = 0, byte turn = 0)
+    {
+        if (FindObject(id) is not { } o)
+            return;
+        CMD_UnitMove2(o, o.ServerPosResolveDeltaFull((sbyte)dx, (sbyte)dy, (sbyte)dz, (sbyte)turn), milliseconds, false);
+    }
+
+    void CMD_UnitMove2(IDisplayObject o, PosInfo pos, ushort milliseconds, bool isMyUnitMove)
+    {
+        var seconds = milliseconds * 0.001f;
+        o.SetRotation(VLUtil.FromDAngle(pos.DAngle), seconds);
+        if (o is not ZUnitObject unit)
+        {
+            o.SetMove(pos.Point, seconds);
+            return;
+        }
+        unit.isMyUnItMove = isMyUnitMove;
+        unit.SetMove2(pos, seconds);
+        if (unit == getCurrentUnitObject())
+        {
+            CancelIdleCamera();
+            if (camCon is { moving: true })
+                return;
+        }
+        bookRealize = true;
+        unit.Pos = pos;
+    }
+
+    // --- Placing and turning. These leave the server position as it is.
+
+    void CMD_SetUnitPos(VMsgSetUnitPos m) => FindObject(m.ObjId)?.SetPosition(m.Point);
+    void CMD_RotateTo(VMsgRotateTo m) => FindObject(m.ObjId)?.SetRotation(VLUtil.FromDAngle(m.DAngle), 0.01f);
+
+    void CMD_SetUnitInstantPos(VMsgSetUnitPosRot m)
+    {
+        if (FindObject(m.ObjId) is not { } o)
+            return;
+        o.SetPosition(m.PosInfo.Point);
+        o.SetRotation(VLUtil.FromDAngle(m.PosInfo.DAngle), 0);
+        bookRealize = true;   // other units are near now
+    }
+
+    // --- Walks, dashes, pushes and lifts
+
+    void CMD_WalkSpeed(VMsgWalkSpeed m)
+    {
+        if (FindUnit(m.ObjId) is not { } unit)
+            return;
+        if (m.Value == 0)
+            unit.isMyUnItMove = false;
+        unit.SetWalkSpeed(m.Value);
+    }
+
+    void CMD_UnitLongWalkTo(VMsgUnitLongWalk m)
+    {
+        if (FindUnit(m.ObjId) is not { } unit)
+            return;
+        unit.UpdateServerPosPositionAngle(m.Target, m.DAngle);
+        unit.SetLongWalkTo(m.Target.ToWorldPosition(), m.Speed, m.Ticks, m.DAngle);
+    }
+
+    void CMD_UnitLongWalkToEnd(VMsgUnitLongWalkEnd m)
+    {
+        if (FindUnit(m.ObjId) is not { } unit)
+            return;
+        unit.UpdateServerPosPosition(m.Target);
+        unit.SetLongWalkEnd();
+    }
+
+    void CMD_UnitIdleTo(VMsgUnitIdleTo m) => FindUnit(m.ObjId)?.SetIdleTo(m.Target.ToWorldPosition(), m.Speed);
+
+    void CMD_ShortMoveTo(VMsgUnitShortMove m) => FindUnit(m.ObjId)?.SetShortMoveTo(
+        m.Target.ToWorldPosition(), m.DistancePerTick * GPoint.TICKS_PER_SECOND, m.DAngle);
+
+    void CMD_KnockBack(VMsgUnitKnockBack m)
+    {
+        if (FindUnit(m.ObjId) is not { } unit)
+            return;
+        Log.Info($"KNOCK={m.Speed} {m.Acc} {m.DAngle}");
+        unit.SetKnockBack(m.Target.ToWorldPosition(), m.Speed, m.Acc, m.DAngle);
+    }
+
+    void CMD_AirBoneStart(VMsgAirBoneStart m) => FindUnit(m.ObjId)?.AirBoneStart(m.Velocity);
+    void CMD_AirBoneEnd(VMsgAirBoneEnd m) => FindUnit(m.ObjId)?.AirBoneEnd();
+
+    /// The server ended a walk that the client had asked for. The late step goes on with the route's next leg.
+    void CMD_DoneMoveTo(VMsgDoneMoveTo m)
+    {
+        getCurrentUnitObject()?.SetWalkSpeed(0);
+        if (currentTracking is not { } tracking || tracking.trackId != m.WALK_ID)
+            return;
+        currentTracking = null;
+        SetAutoAttack(PlayerAutoMode.MANUAL, stopTracking: true);
+        calls.Enqueue(() =>
+        {
+            var next = tracking.OnDoneFromServer(!m.IS_CACNEL);
+            currentTracking ??= next;   // unless a callback has begun another walk
+        });
+    }
+}

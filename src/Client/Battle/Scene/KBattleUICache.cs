@@ -1,0 +1,44 @@
+namespace Larkfield;
+
+/// The HUD's widgets by kind, and its named places. Collected once for each level: what is made later is not in it.
+public class KBattleUICache
+{
+    public XUICurrentHero[] currentHero = [];
+    public XUISubSkillRoot[] subSKillRoot = [];
+    public XUICurrentTarget[] currentTarget = [];
+    public XUICurrentToT[] currentToT = [];
+    public XUISkills[] skills = [];
+    public XUIHeroList[] unitList = [];
+    public XUIBattleSetting[] settings = [];
+    public XUIRevertCamera[] unlockCamera = [];
+    public XUICamp[] camps = [];
+    public XUITimer[] timers = [];
+    public XUIBroadcastMessage[] messages = [];
+    public XUIStageGoals[] goals = [];
+    public XUICasting[] castings = [];
+    public readonly Dictionary<string, Transform> uiShortcuts = [];
+
+    public void Init()
+    {
+        var roots = World.FindComponents<XUIRoot>(includeInactive: true);
+        currentHero = [.. roots.OfType<XUICurrentHero>()];
+        subSKillRoot = [.. roots.OfType<XUISubSkillRoot>()];
+        currentTarget = [.. roots.OfType<XUICurrentTarget>()];
+        currentToT = [.. roots.OfType<XUICurrentToT>()];
+        skills = [.. roots.OfType<XUISkills>()];
+        unitList = [.. roots.OfType<XUIHeroList>()];
+        settings = [.. roots.OfType<XUIBattleSetting>()];
+        unlockCamera = [.. roots.OfType<XUIRevertCamera>()];
+        camps = [.. roots.OfType<XUICamp>()];
+        timers = [.. roots.OfType<XUITimer>()];
+        messages = [.. roots.OfType<XUIBroadcastMessage>()];
+        goals = [.. roots.OfType<XUIStageGoals>()];
+        castings = [.. roots.OfType<XUICasting>()];
+
+        uiShortcuts.Clear();
+        foreach (var provider in World.FindComponents<ShortCutAtBase>(includeInactive: true))
+            foreach (var item in provider.GetItems())
+                if (item.tr.Alive())
+                    uiShortcuts[item.atName] = item.tr;
+    }
+}

@@ -1,0 +1,26 @@
+namespace Larkfield;
+
+/// One player of a field with the player's live units. Player 0 owns the monsters.
+public class PlayerInfo
+{
+    public uint playerId;
+    public readonly Dictionary<uint, ZUnitObject> units = [];
+
+    /// Stays set when that unit has ended.
+    public ZUnitObject? currentUnitObject;
+
+    public void Add(ZUnitObject o)
+    {
+        var id = o.x.ObjId;
+        units.Add(id, o);
+        o.onEnd(() => units.Remove(id));
+    }
+
+    public void SetSelected(ZUnitObject o)
+    {
+        if (o.playerInfo == this)
+            currentUnitObject = o;
+        else
+            Log.Error("Invalid Set");
+    }
+}

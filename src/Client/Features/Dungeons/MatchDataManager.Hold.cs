@@ -1,0 +1,41 @@
+using RC;
+
+namespace Larkfield;
+
+// Asks the server to keep back matches that get ready while the player is busy. Until the server has answered, the
+// battle scene holds back moves to other fields.
+public partial class MatchDataManager
+{
+    /// While a field loads or a flight begins; `expire` is in seconds.
+    public void SetHoldReadyMatch(int expire = 60, Action? cb = null)
+    {
+        KBattleScript.SetHoldLoading(true);
+        match.set_hold_ready_match(Server, expire, (_, error) => OnHoldAnswered(error, cb));
+    }
+
+    /// While a tutorial or a cut scene runs.
+    public void SetHoldAllReadyMatch(int expire, Action? cb = null)
+    {
+        KBattleScript.SetHoldLoading(true);
+        match.set_hold_all_ready_match(Server, expire, (_, error) => OnHoldAnswered(error, cb));
+    }
+
+    public void ReleaseHoldReadyMatch()
+    {
+        KBattleScript.SetHoldLoading(true);
+        match.release_hold_ready_match(Server, (_, error) => OnHoldAnswered(error, null));
+    }
+
+    public void ReleaseHoldAllReadyMatch()
+    {
+        KBattleScript.SetHoldLoading(true);
+        match.release_hold_all_ready_match(Server, (_, error) => OnHoldAnswered(error, null));
+    }
+
+    static void OnHoldAnswered(APIError? error, Action? cb)
+    {
+        KBattleScript.SetHoldLoading(false);
+        if (MainDataManager.instance.OrNull()?.IsError(error) == false)
+            cb?.Invoke();
+    }
+}

@@ -1,0 +1,61 @@
+using System.Numerics;
+using System.Text;
+
+namespace Larkfield;
+
+public interface IDisplayPosition
+{
+    /// Where the object is drawn, in metres below the field's root.
+    Vector3 displayPosition { get; }
+}
+
+/// What a hero can pick as a target: a unit or a herb.
+public interface ITargetableObject : IDisplayPosition
+{
+    uint getId { get; }
+    int mobIdx { get; }
+}
+
+/// A context that is stepped every frame.
+public interface IUpdateFrame : IXContext, IUpdateAtFrame;
+
+/// The display, animation and server position of a field object.
+public interface IBaseDisplayObject : IXContext, IDisplayPosition
+{
+    Quaternion displayRotation { get; }
+
+    IPivotPos FindPivot2(string at);
+    IMGOInstance Insert3At(Transform? broot, string? at, IBattlePrefabMgr mgr, bool asChild);
+    void XApplyShaderWork(IXShaderConfig config, IXContext context);
+    void SetDontDestroyMGO();
+
+    void SetAnimState(int State);
+    void SetAnimFloat(int key, float value, float damp);
+    void SetAnimTrigger(int key);
+    void SetAnimBool(int key, bool value);
+    void PlayAnimation();
+    void StopAnimation();
+
+    vq.PosInfo ServerPosResolveDelta(sbyte dx, sbyte dy);
+    vq.PosInfo ServerPosResolveDeltaFull(sbyte dx, sbyte dy, sbyte dz, sbyte ddAngle);
+    void UpdateServerPos(vq.PosInfo posInfo);
+    void UpdateServerPosPosition(vq.GPoint point);
+    void UpdateServerPosPositionAngle(vq.GPoint point, short dangle);
+}
+
+/// An entry of the battle's object table: anything that server messages address by id.
+public interface IDisplayObject : IBaseDisplayObject
+{
+    IZManagedGameObject mgo2 { get; }
+
+    /// 0 for what belongs to no player.
+    uint playerId { get; }
+
+    /// The server moved the object to `pt`, over `duration` seconds.
+    void SetMove(vq.GPoint pt, float duration);
+    void SetPosition(vq.GPoint pt);
+    void SetRotation(Quaternion q, float duration);
+    void ApplyScaleWork(CScaleEffectModel model, IXContext context);
+    void ApplyShakeWork(CShakeEffectModel model, IXContext context);
+    void Dump(StringBuilder text, HashSet<string>? filter);
+}

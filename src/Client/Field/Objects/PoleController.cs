@@ -1,0 +1,124 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Shows the state of a capture pole, which the server reports as keyed numbers and texts.
+public abstract class PoleController : Component
+{
+    public abstract void SetValue(byte k, int v);
+    public abstract void SetText(byte k, string? v);
+}
+
+/// Marks a pole's point in a template.
+public class PolePointController : Component;
+
+public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED, POLE_INPEACE, POLE_STATE }
+
+/// Reads a pole's numbers as a status and a camp. It runs the conquest gauge, and shows it on the HUD and as the
+/// colour of a sphere above the pole.
+public class PoleControllerTest : PoleController
+{
+    /// The gauge changes by this much, once in this many seconds.
+    const float Step = 0.1f;
+
+    /// Ten steps of 0.1 don't add up to exactly 1.
+    const float Rounding = Step / 100;
+
+    const float MarkerOffset = 10, MarkerSize = 20;
+
+    public Material? mat;
+    public float maxPoint = 10;
+
+    [State] public SceneObject? o;
+    [State] public PoleStatus curStatus;
+
+    /// The camps that hold the pole and that are taking it; 0 for none.
+    [State] public int ownCamp, conquerCamp;
+    [State] public float point;
+    Routine? c;
+
+    public override void SetText(byte k, string? v) { }
+
+    public override void SetValue(byte k, int v)
+    {
+        Log.Info($"Value = {v} k = {k}");
+        curStatus = (PoleStatus)k;
+        switch (curStatus)
+        {
+            case PoleStatus.POLE_CONQUERYING:
+                ShowMarker();
+                c?.Stop();
+                c = StartRoutine(Conquer(v));
+                break;
+            case PoleStatus.POLE_STATE:
+                ShowMarker();
+                Log.Info($"change pole state {v}");
+                break;
+            case PoleStatus.POLE_INPEACE:
+                break;   // the marker stays: a running conquest drains back to the holder's colour
+            case PoleStatus.POLE_CONQUERED:
+                c?.Stop();
+                ownCamp = v;
+                conquerCamp = 0;
+                point = 0;
+                updateColor(v, maxPoint);
+                break;
+            default:
+                c?.Stop();
+                break;
+        }
+    }
+
+    IEnumerator Conquer(int camp)
+    {
+        while (true)
+        {
+            var isEmpty = point < Rounding;
+            if (curStatus == PoleStatus.POLE_INPEACE || camp == ownCamp)
+            {
+                if (isEmpty)
+                    break;
+                point -= Step;
+            }
+            else if (conquerCamp == 0 || isEmpty)
+            {
+                conquerCamp = camp;
+                point += 1;
+            }
+            else
+                point += conquerCamp == camp ? Step : -Step;
+
+            updateColor(conquerCamp, point);
+            if (point > maxPoint - Rounding)
+                yield break;
+            yield return new WaitSeconds(Step);
+        }
+        if (ownCamp >= 1)
+            updateColor(ownCamp, maxPoint);
+        conquerCamp = 0;
+    }
+
+    void ShowMarker()
+    {
+        if (o.Alive())
+        {
+            o.SetActive(true);
+            return;
+        }
+        o = Shapes.Create(Shapes.Sphere, Object);
+        if (mat.Alive())
+            o.GetComponent<ModelRenderer>()!.Materials = [mat];
+        o.Transform.LocalPosition = Vector3.UnitZ * MarkerOffset;
+        o.Transform.LocalScale = new(MarkerSize);
+    }
+
+    /// From white to red for camp 1, and to blue for any other.
+    void updateColor(int camp, float p)
+    {
+        var pale = 1 - p / maxPoint;
+        if (o.Alive() && o.GetComponent<ModelRenderer>()!.OwnMaterial(0) is { } material)
+            material.SetColor(MotiveConst._Color, camp == 1 ? new(1, pale, pale, 1) : new(pale, pale, 1, 1));
+        KBattleScript.s_instance.OrNull()?.updateUiPole(camp, p / maxPoint);
+    }
+}

@@ -1,0 +1,36 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Flies from a pivot of its launcher to a pivot of a moving target, as far as the server has moved it.
+public class ZBulletObject : ZProjectile
+{
+    protected readonly IPivotPos endPivotTr;
+    protected Vector3 beginPos, beginPivotPos;
+    readonly IZManagedGameObject endTr;
+    ServerProgress progress;
+
+    protected ZBulletObject(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo pos,
+        IDisplayObject source, IDisplayObject target, string sourceAt, string targetAt) : base(scene, mgo, pos, source)
+    {
+        beginPos = source.displayPosition;
+        beginPivotPos = source.FindPivot2(sourceAt).position;
+        endPivotTr = target.FindPivot2(targetAt);
+        endTr = target.mgo2;
+        progress = new(beginPos);
+        PlaceBetween(beginPivotPos, endPivotTr.position, 0);   // it is drawn once before its first update
+    }
+
+    public static ZBulletObject Create(IKBattleScript scene, Transform? root, bool simul, SceneObject template,
+        vq.PosInfo pos, IDisplayObject source, IDisplayObject target, string sourceAt, string targetAt)
+        => new(scene, MakeVisual("Bullet", scene, root, simul, template), pos, source, target, sourceAt, targetAt);
+
+    public override void SetMove(vq.GPoint pt, float duration) => progress.SetMove(pt, duration);
+
+    public override bool UpdateFrame()
+    {
+        if (progress.Step(beginPos, endTr.currentPosition) is { } fraction)
+            PlaceBetween(beginPivotPos, endPivotTr.position, fraction);
+        return true;
+    }
+}

@@ -1,0 +1,90 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A projectile that flies straight to a fixed point, through whatever stands in its way.
+public abstract class ZPiercingProjectile : ZProjectile
+{
+    protected readonly Vector3 beginPivotPos, endPivotPos;
+    readonly Transform? broot;
+    readonly bool simul;
+    readonly uint shooterId;
+
+    /// With `stayY` it flies level at the height of the launcher's pivot.
+    protected ZPiercingProjectile(string name, IKBattleScript scene, Transform? root, bool simul, SceneObject template,
+        vq.PosInfo pos, IDisplayObject source, string sourceAt, Vector3 dest, bool stayY, uint shooterId)
+        : base(scene, MakeVisual(name, scene, root, simul, template), pos, source)
+    {
+        broot = root;
+        this.simul = simul;
+        this.shooterId = shooterId;
+        beginPivotPos = source.FindPivot2(sourceAt).position;
+        endPivotPos = stayY ? dest with { Y = beginPivotPos.Y } : dest;
+        PlaceBetween(beginPivotPos, endPivotPos, 0);
+    }
+
+    /// Shows an impact where the projectile is. The projectile itself stays until the server removes it.
+    public void Destroy(SceneObject template, float seconds)
+    {
+        if (!manager.Alive())
+            return;
+        var pool = new PooledBattlePrefabMgr(template, KBattleScript.IsSelectedUnitId(shooterId));
+        LeaveImpact(new ZManagedGameObject("---", broot, pool, manager, true, simul), displayPosition, seconds);
+    }
+}
+
+/// A piercing shot that the server moves.
+public class ZPierceBulletObject : ZPiercingProjectile
+{
+    readonly Vector3 beginPos, endPos;
+    ServerProgress progress;
+
+    ZPierceBulletObject(IKBattleScript scene, Transform? root, bool simul, SceneObject template, vq.PosInfo pos,
+        IDisplayObject source, string sourceAt, Vector3 dest, bool stayY, uint shooterId)
+        : base("PierceBullet", scene, root, simul, template, pos, source, sourceAt, dest, stayY, shooterId)
+    {
+        beginPos = source.displayPosition;
+        endPos = dest;
+        progress = new(beginPos);
+    }
+
+    public static ZPierceBulletObject Create(IKBattleScript scene, Transform? root, bool simul, SceneObject template,
+        vq.PosInfo pos, IDisplayObject source, string sourceAt, Vector3 dest, bool stayY, uint shooterId)
+        => new(scene, root, simul, template, pos, source, sourceAt, dest, stayY, shooterId);
+
+    public override void SetMove(vq.GPoint pt, float duration) => progress.SetMove(pt, duration);
+
+    public override bool UpdateFrame()
+    {
+        if (progress.Step(beginPos, endPos) is { } fraction)
+            PlaceBetween(beginPivotPos, endPivotPos, fraction);
+        return true;
+    }
+}
+
+/// A piercing shot that flies by the client's clock.
+public class ZPierceBulletObject2 : ZPiercingProjectile
+{
+    readonly double startTime = FrameStart;
+    readonly float duration;
+
+    ZPierceBulletObject2(IKBattleScript scene, Transform? root, bool simul, SceneObject template, vq.PosInfo pos,
+        IDisplayObject source, string sourceAt, Vector3 dest, bool stayY, int milliseconds, uint shooterId)
+        : base("PB2", scene, root, simul, template, pos, source, sourceAt, dest, stayY, shooterId)
+    {
+        duration = milliseconds / 1000f;
+        UpdateFrame();
+    }
+
+    public static ZPierceBulletObject2 Create(IKBattleScript scene, Transform? root, bool simul, SceneObject template,
+        vq.PosInfo pos, IDisplayObject source, string sourceAt, Vector3 dest, bool stayY, int milliseconds,
+        uint shooterId)
+        => new(scene, root, simul, template, pos, source, sourceAt, dest, stayY, milliseconds, shooterId);
+
+    public sealed override bool UpdateFrame()
+    {
+        var elapsed = (float)(Clock.GameTime - startTime);
+        PlaceBetween(beginPivotPos, endPivotPos, elapsed >= duration ? 1 : elapsed / duration);
+        return true;
+    }
+}

@@ -1,0 +1,20 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A placed object, such as a trap or a capture pole. It jumps to where the server moves it.
+public class ZNormalObject(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo serverPosInfo, Vector3 pos)
+    : ZObject(scene, mgo, serverPosInfo, pos)
+{
+    public override bool UpdateFrame() => false;
+    public override void SetMove(vq.GPoint pt, float duration) => SetDisplayPosition(pt.ToWorldPosition());
+}
+
+/// A herb, which a hero gathers by taking it as the target.
+public class ZHerbalObject(
+    IKBattleScript scene, uint id, int mob_idx, IZManagedGameObject mgo, vq.PosInfo serverPosInfo, Vector3 pos)
+    : ZNormalObject(scene, mgo, serverPosInfo, pos), ITargetableObject
+{
+    public uint getId { get; set; } = id;
+    public int mobIdx { get; set; } = mob_idx;
+}

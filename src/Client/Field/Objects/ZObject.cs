@@ -1,0 +1,104 @@
+using System.Numerics;
+using System.Text;
+
+namespace Larkfield;
+
+/// The logical half of a field object. It keeps the position that the server last stated, and owns a visual object.
+///
+/// It is in the scene's per-frame list from its construction until it ends or `UpdateFrame` returns false. Ending it
+/// destroys the visual object. Server moves are ignored unless a subclass follows them. Main thread only.
+public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisplayObject
+{
+    /// One unit of a compact step, in millimetres.
+    const int StepUnit = 10;
+
+    /// Only units have one.
+    public ZObject? pet;
+    public vq.PosInfo serverPosInfo;
+    bool dontDestroy;
+
+    public IZManagedGameObject mgo2 { get; set; }
+    public IKBattleScript manager { get; }
+    public uint playerId { get; protected init; }
+
+    public Vector3 displayPosition => mgo2.currentPosition;
+    public Quaternion displayRotation => mgo2.currentRotation;
+
+    /// The yaw in degrees, from 0 up to 360.
+    public float angle => Angles.FromRotation(mgo2.currentRotation).Y;
+    public bool isRealized => mgo2.IsRealized;
+
+    protected ZObject(IKBattleScript manager, IZManagedGameObject mgo, vq.PosInfo serverPosInfo, Vector3 pos)
+    {
+        this.manager = manager;
+        this.serverPosInfo = serverPosInfo;
+        mgo2 = mgo;
+        SetDisplayPosition(pos);
+        manager.RegisterUpdateFrame(this);
+        onEnd(Release);
+    }
+
+    void Release()
+    {
+        manager.UnregisterUpdateFrame(this);
+        if (!dontDestroy)
+            mgo2.Destroy();
+    }
+
+    /// Leaves the visual object alive when this object ends.
+    public void SetDontDestroyMGO() => dontDestroy = true;
+
+    public abstract bool UpdateFrame();
+    public virtual void SetMove(vq.GPoint pt, float duration) { }
+    public virtual void SetPosition(vq.GPoint pt) { }
+    public virtual void SetRotation(Quaternion q, float duration) { }
+    public void Dump(StringBuilder text, HashSet<string>? filter) { }
+
+    // --- The server position
+
+    public void UpdateServerPos(vq.PosInfo posInfo) => serverPosInfo = posInfo;
+    public void UpdateServerPosPosition(vq.GPoint point) => serverPosInfo.Point = point;
+
+    public void UpdateServerPosPositionAngle(vq.GPoint point, short dangle)
+    {
+        serverPosInfo.Point = point;
+        serverPosInfo.DAngle = dangle;
+    }
+
+    public vq.PosInfo ServerPosResolveDelta(sbyte dx, sbyte dy) => ServerPosResolveDeltaFull(dx, dy, 0, 0);
+
+    /// Adds a compact step to the server position and returns the sum. The direction wraps at 16 bits.
+    public vq.PosInfo ServerPosResolveDeltaFull(sbyte dx, sbyte dy, sbyte dz, sbyte ddAngle)
+    {
+        serverPosInfo.Point += new vq.GPoint(dx, dy, dz) * StepUnit;
+        serverPosInfo.DAngle += ddAngle;
+        return serverPosInfo;
+    }
+
+    // --- The visual object
+
+    public void SetDisplayPosition(Vector3 pos) => mgo2.SetPosition3(pos);
+    public void SetDisplayRotation(Quaternion q) => mgo2.SetRotation3(q);
+
+    /// Turns to look along a direction. A direction without length leaves the rotation as it is.
+    protected void LookAlong(Vector3 direction)
+    {
+        if (direction.LengthSquared() > 1e-12f)
+            SetDisplayRotation(Angles.LookRotation(direction));
+    }
+
+    public IPivotPos FindPivot2(string at) => mgo2.FindPivot2(at);
+
+    public IMGOInstance Insert3At(Transform? broot, string? at, IBattlePrefabMgr mgr, bool asChild)
+        => mgo2.Insert3At(broot, at, mgr, asChild);
+
+    public void XApplyShaderWork(IXShaderConfig config, IXContext context) => mgo2.XApplyShaderWork(config, context);
+    public void ApplyScaleWork(CScaleEffectModel model, IXContext context) => mgo2.ApplyScaleWork(model, context);
+    public void ApplyShakeWork(CShakeEffectModel model, IXContext context) => mgo2.ApplyShakeWork(model, context);
+    public void SetAnimState(int State) => mgo2.SetAnimState(State);
+    public void SetAnimFloat(int key, float value, float damp) => mgo2.SetAnimFloat(key, value, damp);
+    public void SetAnimTrigger(int key) => mgo2.SetAnimTrigger(key);
+    public void SetAnimBool(int key, bool value) => mgo2.SetAnimBool(key, value);
+    public void PlayAnimation() => mgo2.PlayAnimation();
+    public void StopAnimation() => mgo2.StopAnimation();
+}

@@ -1,0 +1,98 @@
+namespace Larkfield;
+
+/// One skill slot of a unit: the server's record of it, and the state that its button shows.
+/// It is in the scene's per-frame list only while its cooldown runs.
+public class ZSkillInfo : IUpdateAtFrame
+{
+    public required ZUnitObject caster;
+    public required IKBattleScript testXB;
+    public required vq.VMsgSkillInfo sk;
+    public vq.UnitSkillCInfo? cinfo;
+    public rk.HeroSkill? heroSkillInfo;
+    public bool disabled;
+
+    /// HUD elements add themselves; they run when the server reports the skill's client effect.
+    public readonly List<XUISkillActivated> activatedHandler = [];
+
+    readonly Listeners<ISKillLevelChanged> onSkillLevelChanged = new();
+
+    public event defaultEvent_t? onChanged, onOpenedChanged;
+
+    /// The game time at which the cooldown ends.
+    public double willBeActivatableTime { get; set; }
+    public bool blink { get; set; }
+    public bool ready { get; set; }
+    public bool isEnd => false;
+
+    /// Lets the cooldown end in `t` seconds. Raises no event: call `NotiFy` afterwards.
+    public void ChangeRemain(float t)
+    {
+        willBeActivatableTime = Clock.GameTime + t;
+        ready = willBeActivatableTime <= Clock.GameTime;
+        if (!ready)
+            testXB.RegisterUpdateFrame(this);
+    }
+
+    public bool UpdateFrame()
+    {
+        if (ready || caster.isEnd)
+            return false;
+        if (Clock.GameTime < willBeActivatableTime)
+            return true;
+        ready = true;
+        NotiFy();
+        return false;
+    }
+
+    public void NotiFy() => onChanged?.Invoke();
+
+    public void SetBlink(bool on)
+    {
+        if (blink == on)
+            return;
+        blink = on;
+        NotiFy();
+    }
+
+    public void SetOpen(bool open)
+    {
+        sk.Opened = open;
+        onOpenedChanged?.Invoke();
+    }
+
+    public void SetLevel(uint level)
+    {
+        if (sk.SkillLevel == level)
+            return;
+        sk.SkillLevel = level;
+        foreach (var listener in onSkillLevelChanged.Snapshot)
+            if (!listener.OnSkillLevelChanged(this))
+                onSkillLevelChanged.Remove(listener);
+    }
+
+    public void AddOnSkillLevelChanged(ISKillLevelChanged listener) => onSkillLevelChanged.Add(listener);
+    public void RemoveOnSkillLevelChanged(ISKillLevelChanged listener) => onSkillLevelChanged.Remove(listener);
+
+    /// A press of an ordinary skill. The button shows it as pending until the server answers.
+    public void Click()
+    {
+        willBeActivatableTime = float.MaxValue;
+        KBattleScript.s_IsPlayerCommand = true;
+        testXB.SendAttack(caster, this);
+    }
+
+    /// A press or release of a skill that can be held. Keep types 0 and 3 root the hero from the press
+    /// until the server has freed the release.
+    public void ClickEx(bool pressing)
+    {
+        if (pressing && cinfo?.SKILL_KEEP_TYPE is 0 or 3)
+            KBattleScript.s_immovableFlag = KBattleScript.s_IsPlayerCommand = true;
+        testXB.SendAttack(caster, this, pressing);
+        if (pressing || !KBattleScript.s_immovableFlag)
+            return;
+        testXB.Send(new vq.CMsgImmovableClient());
+        KBattleScript.s_immovableCount++;
+        KBattleScript.s_immovableFlag = false;
+        Log.Info($"immov {KBattleScript.s_immovableCount} {KBattleScript.s_immovableFlag}");
+    }
+}

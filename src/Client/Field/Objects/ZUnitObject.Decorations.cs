@@ -1,0 +1,93 @@
+namespace Larkfield;
+
+// What hangs on a unit's model: name plate, focus ring, HP bar and minimap marker. The templates come from the
+// field's camera configuration; one that is missing is skipped.
+public partial class ZUnitObject
+{
+    bool IsOwn => playerId == testXB.playerId;
+    bool IsAlly => x.CampIndex == testXB.campIndex;
+
+    void Decorate(CBattleCameraConfigPreset config)
+    {
+        var camp = config.CAMP_SETTINGS?.ElementAtOrDefault((int)(x.CampIndex % 10) - 1);
+        SetMiniMapMarker();
+        if (mgoUnit.FindPivot("Pivot_Top") is { } top)
+            PlaceCopy(ChooseNamePlate(config, camp), top);
+        if (playerId != 0 && camp != null)
+            Attach(IsAlly ? camp.ALLY_FOCUS : camp.ENEMY_FOCUS);
+        Attach(ChooseHpBar(config, camp));
+    }
+
+    SceneObject? ChooseNamePlate(CBattleCameraConfigPreset config, CombatTeamSetting? camp)
+    {
+        var isShown = _isNpc ? config.SHOW_NPC_NAME
+            : IsOwn ? config.SHOW_MY_NAME
+            : playerId != 0 ? config.SHOW_OTHER_USER_NAME
+            : config.SHOW_MOB_NAME;
+        if (!isShown)
+            return null;
+        if ((IsAlly ? camp?.ALLY_NAME : camp?.ENEMY_NAME).OrNull() is { } plate)
+            return plate;
+        if (_isNpc)
+            return config.USER_NAME_NPC;
+        if (!IsAlly)
+            return config.USER_NAME_ENEMY;
+        return IsOwn || testXB.playerId != 0 ? config.USER_NAME_ALLY : null;
+    }
+
+    SceneObject? ChooseHpBar(CBattleCameraConfigPreset config, CombatTeamSetting? camp)
+    {
+        if (IsAlly)
+            return (camp?.ALLY_HPBAR).OrNull() ?? config.HPBAR_ME;
+        return _isNpc ? null : (camp?.ENEMY_HPBAR).OrNull() ?? config.HPBAR_ENEMY;
+    }
+
+    /// Replaces the marker. Call it when the unit's or the player's party or guild has changed.
+    public void SetMiniMapMarker()
+    {
+        var node = mgoUnit.rtRotation;
+        if (!node.Alive() || testXB.fieldSetting is not { } field)
+            return;
+        foreach (var old in node.Object.GetComponentsBelow<MiniMapResizer>(includeInactive: true))
+            old.Object.Destroy();
+        PlaceCopy(ChooseMiniMapMarker(field.cameraConfig), node);
+    }
+
+    SceneObject? ChooseMiniMapMarker(CBattleCameraConfigPreset config)
+    {
+        if (jobConfigSet.NO_MARKER)
+            return null;
+        var stageType = KBattleScript.CurrentStageType;
+        var isMonster = x.MOB_IDX > 0;
+        if (jobConfigSet is { MINI_MAP_MARKER_ALLY: not 0 and var ally, MINI_MAP_MARKER_ENEMY: not 0 and var enemy })
+        {
+            var isEnemy = x.CampIndex != 0 && !IsAlly && (stageType != "RVR" || isMonster || _isNpc);
+            return KBattleScript.GetTemplate(isEnemy ? enemy : ally);
+        }
+        if (_isNpc)
+            return config.MiniMapNpcArrow;
+        if (IsOwn)
+            return config.MiniMapMyArrow;
+        if (!IsAlly)
+            return isMonster || stageType is not ("RVR" or "CLASH_ROYAL") ? config.MiniMapMobArrow : null;
+        if (x.PARTY_ID > 0 && x.PARTY_ID == testXB.partyId)
+            return config.MiniMapPartyArrow;
+        return x.GuildSeq > 0 && x.GuildSeq == testXB.guildSeq ? config.MiniMapGuildArrow : null;
+    }
+
+    /// The copy stays while the unit's model is hidden.
+    void PlaceCopy(SceneObject? template, Transform parent)
+    {
+        if (!template.Alive())
+            return;
+        foreach (var element in template.Instantiate(parent.Object).GetComponentsBelow<XUIHeroElement>(true))
+            element.OnSetHero(this);
+    }
+
+    /// The attachment comes and goes with the unit's model.
+    void Attach(SceneObject? template)
+    {
+        if (template.Alive())
+            Insert3At(testXB.broot, "", new NormalBattlePrefabMgr(template, false), asChild: true).SetUnit(this);
+    }
+}

@@ -1,0 +1,317 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// Shows the server's moves smoothly and keeps the unit on the ground. Speeds arrive in millimetres a second,
+// directions in tenths of a degree.
+public partial class ZUnitObject
+{
+    public enum LongWalkMode { NONE, IDLE, NORMAL, KNOCKBACK }
+
+    const float Gravity = 10, LongWalkTick = 0.05f, RiderTurnSeconds = 0.15f;
+
+    /// Seconds without a server move after which the walk animation stops.
+    const float WalkAnimationTimeout = 0.1f;
+
+    /// A long walk that ends farther than this many metres from the server's position jumps there.
+    const float LongWalkTolerance = 1;
+
+    /// Where the unit was last told to go.
+    public vq.PosInfo Pos;
+    public LongWalkMode longWalkMode;
+
+    /// Real time of the last movement.
+    public double lastMoveTime;
+    public bool moveByServer = true;
+
+    /// The last move echoed the player's own command: the walk animation runs until the server stops it.
+    public bool isMyUnItMove;
+
+    // the running interpolations of position and rotation
+    public bool move, rotate;
+    Vector3 dep, dest;
+    Quaternion depQ, destQ;
+    float elapsedPt, durationPt, elapsedQt, durationQt;
+    bool moveFirst = true;
+    Action? onMoveEnd;
+
+    Vector3 knockBackTo;
+    float knockBackSpeed, knockBackACC;
+
+    public bool isAirbone;
+    float deltaAirBoneZ, airBoneVelocity;
+
+    /// The ground below the unit while it is in the air.
+    Vector3? airbonePos;
+
+    /// A move without length puts the unit on the ground in its first frame.
+    void InitMovement()
+    {
+        Pos = x.PosL;
+        BeginMove(Pos.Point.ToWorldPosition(), 0);
+        destQ = VLUtil.FromDAngle(Pos.DAngle);
+    }
+
+    void BeginMove(Vector3 to, float duration)
+    {
+        move = true;
+        dep = displayPosition;
+        dest = to;
+        elapsedPt = 0;
+        durationPt = duration;
+    }
+
+    /// Without a speed the move takes no time.
+    void BeginMoveAtSpeed(Vector3 to, int speed)
+        => BeginMove(to, speed > 0 ? Vector3.Distance(displayPosition, to) * 1000 / speed : 0);
+
+    /// A unit without a model has nothing to show, and is placed at once.
+    void MoveOrPlace(vq.GPoint pt, float duration)
+    {
+        if (!isRealized)
+        {
+            SetPosition(pt);
+            return;
+        }
+        Pos.Point = pt;
+        BeginMove(pt.ToWorldPosition(), duration);
+    }
+
+    /// Runs `action` once, when the running move arrives.
+    public void OnMoveEnd(Action? action) => onMoveEnd = action;
+
+    public override void SetPosition(vq.GPoint pt)
+    {
+        move = false;
+        if (longWalkMode == LongWalkMode.KNOCKBACK)
+            longWalkMode = LongWalkMode.NONE;   // or the unit would slide from its new place toward the old goal
+        Pos.Point = pt;
+        SetDisplayPosition(pt.ToWorldPosition());
+    }
+
+    public override void SetMove(vq.GPoint pt, float duration)
+    {
+        longWalkMode = LongWalkMode.NONE;
+        MoveOrPlace(pt, duration);
+    }
+
+    /// A step that the server reports. The caller turns the unit.
+    public void SetMove2(vq.PosInfo posInfo, float duration)
+    {
+        lastMoveTime = Clock.RealTime;
+        MoveOrPlace(posInfo.Point, duration);
+    }
+
+    public override void SetRotation(Quaternion q, float duration)
+    {
+        rotate = duration > 0;
+        if (!rotate)
+        {
+            SetDisplayRotation(q);
+            return;
+        }
+        depQ = displayRotation;
+        destQ = q;
+        elapsedQt = 0;
+        durationQt = duration;
+    }
+
+    public void FaceToTarget(ZUnitObject? other)
+    {
+        if (other != null)
+            FaceToward(other.displayPosition);
+    }
+
+    void FaceToward(Vector3 point)
+    {
+        rotate = false;
+        LookAlong((point - displayPosition) with { Y = 0 });
+    }
+
+    /// A stroll.
+    public void SetIdleTo(Vector3 p, int speed)
+    {
+        BeginMoveAtSpeed(p, speed);
+        FaceToward(p);
+        longWalkMode = LongWalkMode.IDLE;
+        mgoUnit.SetWalkSpeed(speed);
+    }
+
+    /// A dash.
+    public void SetShortMoveTo(Vector3 p, int speed, short dAngle)
+    {
+        BeginMoveAtSpeed(p, speed);
+        SetRotation(VLUtil.FromDAngle(dAngle), 0);
+        longWalkMode = LongWalkMode.NORMAL;
+    }
+
+    /// `acc` slows the slide, in millimetres a second squared.
+    public void SetKnockBack(Vector3 p, int speed, int acc, short dAngle)
+    {
+        knockBackTo = p;
+        knockBackSpeed = speed / 1000f;
+        knockBackACC = acc / 1000f;
+        SetRotation(VLUtil.FromDAngle(dAngle), 0);
+        longWalkMode = LongWalkMode.KNOCKBACK;
+        move = false;
+        elapsedPt = 0;
+    }
+
+    /// A straight leg of a route.
+    public void SetLongWalkTo(Vector3 p, int speed, int ticks, short dAngle)
+    {
+        BeginMove(p, ticks * LongWalkTick);
+        SetRotation(VLUtil.FromDAngle(dAngle), x.RIDING != 0 ? RiderTurnSeconds : 0);
+        longWalkMode = LongWalkMode.NORMAL;
+        mgoUnit.SetWalkSpeed(speed);
+    }
+
+    public void SetLongWalkEnd()
+    {
+        if (longWalkMode != LongWalkMode.NONE)
+        {
+            var ground = KBattleScript.StickToGround(serverPosInfo.Point.ToWorldPosition());
+            if (Vector3.Distance(displayPosition, ground) > LongWalkTolerance)
+                SetDisplayPosition(ground);
+            if (x.RIDING != 0)
+                SetRotation(VLUtil.FromDAngle(serverPosInfo.DAngle), 0);
+        }
+        SetWalkSpeed(0);
+    }
+
+    /// Sets the pace of the walk animation. It also ends a running stroll, dash, long walk or knockback.
+    public void SetWalkSpeed(int speed)
+    {
+        if (longWalkMode != LongWalkMode.NONE)
+        {
+            move = false;
+            longWalkMode = LongWalkMode.NONE;
+        }
+        mgoUnit.SetWalkSpeed(speed);
+    }
+
+    /// Throws the unit up. In the air it keeps its height and takes the new vertical speed.
+    public void AirBoneStart(int velocity)
+    {
+        airbonePos ??= KBattleScript.StickToGround(displayPosition);
+        airBoneVelocity = velocity / 1000f;
+        isAirbone = true;
+    }
+
+    /// The unit still falls the rest of the way.
+    public void AirBoneEnd() => isAirbone = false;
+
+    // --- The frame
+
+    public override bool UpdateFrame()
+    {
+        var dt = Clock.GameDelta;
+        if (longWalkMode == LongWalkMode.KNOCKBACK)
+            StepKnockBack(dt);
+        else if (move)
+            StepMove(dt);
+        else if (moveByServer && !isMyUnItMove)
+            StopStaleWalkAnimation();
+        if (!move)
+            moveFirst = true;
+        if (rotate)
+            StepRotation(dt);
+        if (isAirbone || deltaAirBoneZ > 0)
+            StepAirborne(dt);
+        return true;
+    }
+
+    void StepKnockBack(float dt)
+    {
+        if (testXB is KBattleScript scene)
+            scene.bookRealize = true;
+        var reach = knockBackSpeed * dt;
+        var isOver = Vector3.Distance(displayPosition, knockBackTo) <= reach || knockBackACC * dt >= knockBackSpeed;
+        SetDisplayPosition(MoveTowards(displayPosition, knockBackTo, reach));
+        if (isOver)
+            longWalkMode = LongWalkMode.NONE;
+        else
+            knockBackSpeed -= knockBackACC * dt;
+    }
+
+    /// At most `reach` metres, and never past the goal.
+    protected static Vector3 MoveTowards(Vector3 from, Vector3 to, float reach)
+    {
+        var distance = Vector3.Distance(from, to);
+        return distance <= reach ? to : Vector3.Lerp(from, to, reach / distance);
+    }
+
+    void StepMove(float dt)
+    {
+        if (moveFirst)
+        {
+            dep = KBattleScript.StickToGround(dep);
+            dest = KBattleScript.StickToGround(dest);
+            moveFirst = false;
+        }
+        lastMoveTime = Clock.RealTime;
+        if (testXB is KBattleScript scene)
+        {
+            if (scene.getCurrentUnitObject() == this)
+                scene.ToUnitAngle();
+            scene.bookRealize = true;
+        }
+
+        elapsedPt += dt;
+        if (elapsedPt < durationPt)
+        {
+            SetDisplayPosition(KBattleScript.StickToGround(Vector3.Lerp(dep, dest, elapsedPt / durationPt)));
+            return;
+        }
+        move = false;
+        longWalkMode = LongWalkMode.NONE;
+        SetDisplayPosition(dest);
+        var arrived = onMoveEnd;
+        onMoveEnd = null;   // first, for the action may begin the next move and set its own
+        arrived?.Invoke();
+    }
+
+    void StopStaleWalkAnimation()
+    {
+        if (mgoUnit.walkSpeed == 0 || Clock.RealTime - lastMoveTime <= WalkAnimationTimeout)
+            return;
+        if (isRealized)
+            mgoUnit.SetWalkSpeed(0);
+        lastMoveTime = Clock.RealTime;
+    }
+
+    void StepRotation(float dt)
+    {
+        elapsedQt += dt;
+        rotate = elapsedQt < durationQt;
+        SetDisplayRotation(rotate ? Quaternion.Lerp(depQ, destQ, elapsedQt / durationQt) : destQ);
+    }
+
+    void StepAirborne(float dt)
+    {
+        deltaAirBoneZ += airBoneVelocity * dt;
+        airBoneVelocity -= Gravity * dt;
+        var hasLanded = deltaAirBoneZ < 0;
+        if (hasLanded)
+            deltaAirBoneZ = 0;
+        if (hasLanded && airbonePos == null)
+            return;
+
+        var position = displayPosition;
+        if (airbonePos is not { } below || below.X != position.X || below.Z != position.Z)
+            airbonePos = FindGroundBelow(position);
+        if (airbonePos is { } ground)
+            SetDisplayPosition(position with { Y = ground.Y + deltaAirBoneZ });
+        if (hasLanded)
+            airbonePos = null;
+    }
+
+    /// High up the ground is out of the search's reach: then it searches from the height of the last ground point.
+    Vector3? FindGroundBelow(Vector3 position)
+    {
+        var ground = KBattleScript.StickToGroundReturnTooFar(position, out var far);
+        if (far && airbonePos is { } last)
+            ground = KBattleScript.StickToGroundReturnTooFar(position with { Y = last.Y }, out far);
+        return far ? airbonePos : ground;
+    }
+}

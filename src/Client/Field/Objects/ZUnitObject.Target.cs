@@ -1,0 +1,206 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// A unit's target, the units that aim at it, and the camera parameters that depend on the target's size.
+public partial class ZUnitObject
+{
+    /// The camera parameters of one view: without a fight, and by the height class of the target.
+    public struct CameraXXX
+    {
+        public ICameraParam? defaultUnitCameraOption;
+        public ICameraParam? cameraOptionForSmall, cameraOptionForNoraml, cameraOptionForBig, cameraOptionForBigger;
+    }
+
+    const byte Small = 0, Normal = 1, Big = 2, Bigger = 3;
+
+    /// The camera keeps a target in view up to this many metres.
+    const float FocusDistance = 30;
+
+    /// Seconds until the battle stance is dropped.
+    const float StanceDelay = 0.1f;
+
+    /// The last target that was cleared, and the game time of that.
+    public ZUnitObject? prevTarget;
+    public double prevTargetTime;
+
+    /// A big target gets its own camera when it is nearer than this many metres.
+    public float bossDistance = 50;
+    public UnitSettingByHeight? BVunitSetting, QVunitSetting, BVRideunitSetting, QVRideunitSetting;
+
+    readonly HashSet<ZUnitObject> aimMe = [];
+    ZUnitObject? _target;
+    CameraXXX backView, quarterView, backViewRide, quarterViewRide;
+
+    /// The battle camera chosen for the target. It stays when the target is lost in mid-fight.
+    ICameraParam? last;
+
+    /// The aggro effects on the target end with it.
+    IXContext? targettingContext;
+    IXContext? currentMainTargetedContext;
+
+    public event evt? eventTargetChanged, eventAimedChanged;
+    public event eventChangedZ_t? eventMainTargetedChanged;
+
+    /// Writing it only keeps the aim sets. `SetTarget` also sees to the camera, the effects and the event.
+    public ZUnitObject? target
+    {
+        get => _target;
+        set
+        {
+            if (value == _target)
+                return;
+            _target?.SetAimedBy(this, false);
+            value?.SetAimedBy(this, true);
+            if (value == null)
+            {
+                prevTarget = _target;
+                prevTargetTime = Clock.GameTime;
+            }
+            _target = value;
+        }
+    }
+
+    public bool IsAimMe => aimMe.Count > 0;
+    public bool isBattleMode => x.BattleMode;
+
+    public HashSet<ZUnitObject> GetAimedMe() => aimMe;
+
+    void SetAimedBy(ZUnitObject attacker, bool isAiming)
+    {
+        if (isAiming)
+            aimMe.Add(attacker);
+        else
+            aimMe.Remove(attacker);
+        eventAimedChanged?.Invoke();
+    }
+
+    /// The unit is the target of the player's hero for as long as `context` lives.
+    public void SetMainTargeted(IXContext context)
+    {
+        currentMainTargetedContext = context;
+        eventMainTargetedChanged?.Invoke();
+    }
+
+    public bool IsMainTargetted() => currentMainTargetedContext is { isEnd: false };
+
+    /// With the present target it chooses the camera again, as after a change of view or ride.
+    public void SetTarget(ZUnitObject? t)
+    {
+        targettingContext?.setEnd();
+        targettingContext = null;
+
+        var isNew = t != null && t != target;
+        target = t;
+        if (isNew && testXB is KBattleScript scene)
+            scene.NotifySetTrackingOnoffChanged();
+
+        if (!x.BattleMode || t != null && !CameraControl.battleCamera)
+            last = null;
+        else if (t != null)
+            last = BattleCameraFor(t, currentView.cameraOptionForNoraml);
+        currentCameraParam = last ?? currentView.defaultUnitCameraOption;
+        eventTargetChanged?.Invoke();
+
+        if (t != null && jobConfigSet.AGGRO_EFFECTS is { Length: > 0 } effects)
+            PlayAggroEffects(effects, t);
+    }
+
+    void PlayAggroEffects(ushort[] effects, ZUnitObject t)
+    {
+        targettingContext = Derive();
+        foreach (var id in effects)
+            if (KBattleScript.GetSkillPreset(id) is { } preset)
+                preset.OnInvoke(testXB, t, targettingContext);
+    }
+
+    public void SetBattleMode(bool on)
+    {
+        x.BattleMode = on;
+        if (on)
+            mgoUnit.SetAnimFloat(MotiveConst.ANIM_FLOAT_BATTLE_MODE, 1, 0);
+        else
+            mgoUnit.SetAnimFloatDelay(MotiveConst.ANIM_FLOAT_BATTLE_MODE, 0, StanceDelay);
+        if (!CameraControl.battleCamera)
+            return;
+
+        var view = currentView;
+        if (!on)
+        {
+            currentCameraParam = view.defaultUnitCameraOption;
+            last = null;
+        }
+        else if (target == null)
+            currentCameraParam = view.cameraOptionForNoraml;
+        else
+            currentCameraParam = last = BattleCameraFor(target, view.defaultUnitCameraOption);
+    }
+
+    // --- The camera
+
+    public ICameraParam? currentCameraParam { get; set; }
+
+    public IVObjectForCamera? focusTarget => target is { isDead: false } t && DistanceTo(t) <= FocusDistance ? t : null;
+
+    public UnitSettingByHeight? unitSetting => CameraControl.isBackViewMode ? BVunitSetting : QVunitSetting;
+
+    public IUserCameraControlParam? userCameraControlParam => x.BattleMode && CameraControl.battleCamera
+        ? unitSetting?.inBattleControlParam
+        : unitSetting?.nonBattleControlParam;
+
+    public CameraXXX currentView => x.RIDING != 0
+        ? CameraControl.isBackViewMode ? backViewRide : quarterViewRide
+        : CameraControl.isBackViewMode ? backView : quarterView;
+
+    public ICameraParam? GetBackViewRideCamera() => backViewRide.defaultUnitCameraOption;
+
+    /// In a straight line between the display positions.
+    public float DistanceTo(IDisplayPosition other) => Vector3.Distance(displayPosition, other.displayPosition);
+
+    /// `otherwise` serves for a big target that is far away, and for an unknown height class.
+    ICameraParam? BattleCameraFor(ZUnitObject t, ICameraParam? otherwise) => t.jobConfigSet.HEIGHT_TYPE switch
+    {
+        Small => currentView.cameraOptionForSmall,
+        Normal => currentView.cameraOptionForNoraml,
+        Big when DistanceTo(t) < bossDistance => currentView.cameraOptionForBig,
+        Bigger when DistanceTo(t) < bossDistance => currentView.cameraOptionForBigger,
+        _ => otherwise,
+    };
+
+    void ChooseUnitSettings(FieldSetting f)
+    {
+        if (jobConfigSet.HEIGHT_TYPE > Bigger)
+            Log.Error("Unknown Type");
+        (BVunitSetting, QVunitSetting, BVRideunitSetting, QVRideunitSetting) = jobConfigSet.HEIGHT_TYPE switch
+        {
+            Small => (f.BVsmallUnitSetting, f.QVsmallUnitSetting, f.BVRidesmallUnitSetting, f.QVRidesmallUnitSetting),
+            Big => (f.BVbigUnitSetting, f.QVbigUnitSetting, f.BVRidebigUnitSetting, f.QVRidebigUnitSetting),
+            Bigger =>
+                (f.BVbiggerUnitSetting, f.QVbiggerUnitSetting, f.BVRidebiggerUnitSetting, f.QVRidebiggerUnitSetting),
+            _ => (f.BVnormalUnitSetting, f.QVnormalUnitSetting, f.BVRidenormalUnitSetting, f.QVRidenormalUnitSetting),
+        };
+    }
+
+    public void InitCamera()
+    {
+        backView = InitCamera2(BVunitSetting?.cameraOption, jobConfigSet.CAMERA_WALK_BACK_VIEW);
+        quarterView = InitCamera2(QVunitSetting?.cameraOption, jobConfigSet.CAMERA_WALK_QUARTER_VIEW);
+        backViewRide = InitCamera2(BVRideunitSetting?.cameraOption, jobConfigSet.CAMERA_WALK_BACK_VIEW);
+        quarterViewRide = InitCamera2(QVRideunitSetting?.cameraOption, jobConfigSet.CAMERA_WALK_QUARTER_VIEW);
+        currentCameraParam = currentView.defaultUnitCameraOption;
+    }
+
+    public static CameraXXX InitCamera2(ICameraParam? def, vq.CameraWalkForHeight? walk)
+    {
+        return new()
+        {
+            defaultUnitCameraOption = def,
+            cameraOptionForSmall = OverDefault(walk?.SMALL_TARGET),
+            cameraOptionForNoraml = OverDefault(walk?.NORMAL_TARGET),
+            cameraOptionForBig = OverDefault(walk?.BIG_TARGET),
+            cameraOptionForBigger = OverDefault(walk?.BIGGER_TARGET),
+        };
+
+        ICameraParam? OverDefault(ushort? id) => KBattleScript.worldParam.GetCameraOptionOverrideDefault(id ?? 0, def);
+    }
+}

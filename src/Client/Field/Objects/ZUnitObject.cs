@@ -1,0 +1,179 @@
+namespace Larkfield;
+
+public class ZUnitInfo : vq.VMsgUnitInfo;
+
+/// A hero, monster or NPC in the field, as the server describes it. The scene's handlers keep it up to date, and the
+/// HUD and the camera follow it through its values and events. This file has its construction and identity.
+public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObject
+{
+    /// The animation sets of units.
+    public const string C_TOWN = "town", C_SIMPLE = "simple", C_BATTLE = "battle";
+
+    const string TitleKey = "Title";
+
+    /// The message that the unit was made from. Later messages write their changes into it.
+    public readonly vq.VMsgUnitInfo x;
+    public readonly PlayerInfo playerInfo;
+    public readonly IKBattleScript testXB;
+    public readonly ZManagedUnitGameObject mgoUnit;
+    public readonly vq.JobConfigSet jobConfigSet;
+    public readonly bool _isNpc, isSimulateObject;
+    public bool isLocalSound = true;
+
+    /// The player may not steer it.
+    public bool immovable;
+
+    public readonly Dictionary<string, string> text = [];
+
+    /// By slot; null until the first skill arrives.
+    public SortedDictionary<int, ZSkillInfo>? skills;
+
+    /// By skill group: the seconds of cooldown that were left when a slot closed.
+    public Dictionary<int, float>? remains;
+
+    // The scene's visibility pass ranks units by these.
+    public int showPrioirty, basePriority, tempPriority, showHelper;
+    public double showHideStartTime;
+
+    readonly Listeners<Action> onGuildChanged = new(), onTitleChanged = new();
+    rk.Monster? mobInfo;
+
+    public uint getId => x.ObjId;
+    public int mobIdx => x.MOB_IDX;
+    public bool isFlying => x.IS_FLYING;
+    public float detectRadiusOnManual => x.DETECT_RADIUS_ON_AUTOMODE / 1000f;
+
+    /// An empty record for a unit that is no monster.
+    public rk.Monster MOB_INFO => mobInfo ??= MainDataProvider.getMonsterProvider()?.getInfo(x.MOB_IDX) ?? new();
+
+    public ZUnitObject(IKBattleScript v, vq.VMsgUnitInfo x, ZManagedUnitGameObject mgo, PlayerInfo playerInfo,
+        bool isNPC, bool isSimulateObject) : base(v, mgo, x.PosL, x.PosL.Point.ToWorldPosition())
+    {
+        this.x = x;
+        this.playerInfo = playerInfo;
+        this.isSimulateObject = isSimulateObject;
+        testXB = v;
+        mgoUnit = mgo;
+        playerId = x.PlayerId;
+        _isNpc = isNPC;
+        jobConfigSet = BattleProvider.Current?.GetJobConfig(x.HERO_IDX)
+            ?? new() { CAMERA_WALK_BACK_VIEW = new(), CAMERA_WALK_QUARTER_VIEW = new(), TARGETING_EFFECTS = [] };
+        onEnd(() => target = null);
+        InitMovement();
+
+        if (!v.Alive() || v.fieldSetting is not { } field)
+            return;
+        ChooseUnitSettings(field);
+        InitCamera();
+        if (isSimulateObject)
+            return;
+        InitStats();
+        UpdateTitleText();
+        SetDisplayRotation(destQ);
+        Decorate(field.cameraConfig);
+    }
+
+    /// Null when the tables don't know the unit's job. The model is always asked for in ordinary quality,
+    /// whatever `highQuality` says.
+    public static ZUnitObject? CreateUnitEx2(bool alwaysHighQuaility, IKBattleScript bs, vq.VMsgUnitInfo x,
+        PlayerInfo playerInfo, bool realize, bool highQuality, bool isLocalSound)
+    {
+        if (BattleProvider.Current?.GetJobConfig(x.HERO_IDX) is not { } config)
+        {
+            Log.Error($"CRASHED : config is null [{x.HERO_IDX}]");
+            return null;
+        }
+        x.GuildName = BracketGuildName(x.GuildName);
+        var model = config.MODEL_IDX_NAME != 0 ? config.MODEL_IDX_NAME : config.JOB_IDX;
+        var identity = new ObjectIdInfo { id = x.ObjId, playerId = x.PlayerId, self = x.PlayerId == bs.playerId };
+        var mgo = ZManagedUnitGameObject.CreateUnitDisplay4(alwaysHighQuaility,
+            $"UNIT {x.PlayerId} {x.ObjId} {x.HERO_IDX}", isLocalSound ? SoundSetType.LOCAL : SoundSetType.REMOTE,
+            model, ShownEquipment(x, x.ITEM_IDX), ShownRide(x, x.RIDING), bs.broot, bs, identity, realize, false);
+        var isNPC = x.USER_SEQ == 0 && x.CampIndex == bs.campIndex;
+        return new(bs, x, mgo, playerInfo, isNPC, false) { isLocalSound = isLocalSound };
+    }
+
+    /// A unit for a skill preview: it has no stats, plate, bar or marker.
+    public static ZUnitObject CreateUnitSimulate(ZManagedUnitGameObject mgo, IKBattleScript bs, vq.VMsgUnitInfo x)
+        => new(bs, x, mgo, new(), true, true);
+
+    // --- Other players' gear, which an option replaces by the default models
+
+    internal static bool IsEquipmentHidden(vq.VMsgUnitInfo unit)
+        => unit.USER_SEQ > 0 && unit.USER_SEQ != Session.vsession?.userInfo?.USER_SEQ
+            && GameOptionController.GetShowOtherEquipOption() == "OFF";
+
+    internal static int[] ShownEquipment(vq.VMsgUnitInfo unit, int[]? items)
+        => IsEquipmentHidden(unit) && MainDataProvider.getHeroProvider() is { } heroes
+            ? Array.ConvertAll(HeroProvider.getDrawingParts(), part => heroes.getDefaultItem(unit.HERO_IDX, part))
+            : items ?? [];
+
+    internal static int ShownRide(vq.VMsgUnitInfo unit, int ride)
+        => ride > 0 && IsEquipmentHidden(unit) ? ItemProvider.DEFAULT_RIDE : ride;
+
+    // --- Guild, title and other texts
+
+    internal static string BracketGuildName(string? name) => string.IsNullOrEmpty(name) ? "" : $"<{name}>";
+
+    internal void UpdateTitleText() => text[TitleKey] =
+        x.TITLE_IDX > 0 && MainDataProvider.getTitleProvider()?.getInfo(x.TITLE_IDX) is { } title
+            ? $"★{title.TITLE_NAME}"
+            : "";
+
+    public void AddGuildChanged(Action listener) => onGuildChanged.Add(listener);
+    public void RemoveGuildChanged(Action listener) => onGuildChanged.Remove(listener);
+    public void NotifyGuildChanged() => Notify(onGuildChanged);
+    public void AddTitleChanged(Action listener) => onTitleChanged.Add(listener);
+    public void RemoveTitleChanged(Action listener) => onTitleChanged.Remove(listener);
+    public void NotifyTitleChanged() => Notify(onTitleChanged);
+
+    static void Notify(Listeners<Action> listeners)
+    {
+        foreach (var listener in listeners.Snapshot)
+            listener();
+    }
+
+    /// An empty value changes nothing.
+    public void SetText(string key, string? value)
+    {
+        if (!string.IsNullOrEmpty(value))
+            text[key] = value;
+    }
+
+    /// Replaces the first placeholder, such as "${Title}", by the unit's text of that key.
+    public string TranslateText(string s)
+    {
+        var start = s.IndexOf("${", StringComparison.Ordinal);
+        var end = start < 0 ? -1 : s.IndexOf('}', start);
+        if (end < 0)
+            return s;
+        var key = s[(start + 2)..end];
+        if (!text.TryGetValue(key, out var value))
+            Log.Error($"No Key {key}");
+        return s[..start] + value + s[(end + 1)..];
+    }
+
+    public string TranslateString(string name) => name;
+
+    /// Makes the HUD redraw all of the unit's skill buttons.
+    public void NotifySkills()
+    {
+        if (skills == null)
+            return;
+        foreach (var skill in skills.Values)
+            skill.NotiFy();
+    }
+
+    // --- Visibility
+
+    /// True when the show priority changed.
+    public bool SetBaseShowPriority(int priority)
+    {
+        var before = showPrioirty;
+        basePriority = priority;
+        showPrioirty = Math.Max(tempPriority, priority);
+        return showPrioirty != before;
+    }
+
+    public void SetTempPriority(int priority) => basePriority = showPrioirty = priority;
+}

@@ -1,0 +1,39 @@
+namespace Larkfield;
+
+/// A formula node that tells when its value changes.
+public interface IZValue : IVLExpressionNode
+{
+    event eventChangedZ_t? eventChanged;
+}
+
+/// A named number of a unit, kept in thousandths.
+public class ZValue(string name, long milliValue) : IZValue
+{
+    public readonly string name = name;
+    long _value = milliValue;
+
+    public event eventChangedZ_t? eventChanged;
+
+    public long milliValue
+    {
+        get => _value;
+        set
+        {
+            if (_value == value)
+                return;
+            _value = value;
+            eventChanged?.Invoke();
+        }
+    }
+
+    /// In whole units, cut toward zero.
+    public long value
+    {
+        get => _value / 1000;
+        set => milliValue = value * 1000;
+    }
+
+    public float Eval(keyFinder_t? finder) => _value / 1000f;
+    public IVLExpressionNode Bind(keyFinder_t? finder) => this;
+    public IEnumerable<IVLExpressionNode> getUnbound() => [];
+}

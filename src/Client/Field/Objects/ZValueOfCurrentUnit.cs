@@ -1,0 +1,48 @@
+namespace Larkfield;
+
+/// Stands for the stat of one name of whichever unit the player controls; 0 while there is none.
+public class ZValueOfCurrentUnit : IZValue
+{
+    static readonly Dictionary<string, ZValueOfCurrentUnit> dic = [];
+
+    readonly string name;
+    ZValue? zvalue;
+
+    public event eventChangedZ_t? eventChanged;
+
+    ZValueOfCurrentUnit(string name)
+    {
+        this.name = name;
+        SetObject();
+    }
+
+    /// There is one for each name, for the whole run.
+    public static ZValueOfCurrentUnit GetValue(string name)
+        => dic.TryGetValue(name, out var proxy) ? proxy : dic[name] = new(name);
+
+    public static void SetChangedSelectedUnit()
+    {
+        foreach (var proxy in dic.Values.ToArray())   // a listener may ask for a new name
+            proxy.SetObject();
+    }
+
+    [ResetAt(Moment.Exit)]
+    static void Forget() => dic.Clear();
+
+    void SetObject()
+    {
+        if (zvalue != null)
+            zvalue.eventChanged -= OnChanged;
+        zvalue = KBattleScript.getSelectedUnitObject()?.GetValueByKeyName(name);
+        if (zvalue == null)
+            return;
+        zvalue.eventChanged += OnChanged;
+        OnChanged();
+    }
+
+    void OnChanged() => eventChanged?.Invoke();
+
+    public float Eval(keyFinder_t? finder) => zvalue?.Eval(finder) ?? 0;
+    public IVLExpressionNode Bind(keyFinder_t? finder) => this;
+    public IEnumerable<IVLExpressionNode> getUnbound() => [];
+}

@@ -1,0 +1,96 @@
+namespace Larkfield;
+
+/// An area of a level, or of an NPC's model, that reacts to the player's own unit. Its collider gives its shape.
+public abstract class Zone : Component, IContactListener
+{
+    protected override void OnCreated()
+    {
+        var body = Object.GetOrAddComponent<Body>();
+        body.useGravity = false;
+        body.isKinematic = true;
+        if (GetComponent<Collider>() is { } shape)
+            shape.isTrigger = true;
+    }
+
+    public void OnContact(Collider col)
+    {
+        if (IsOwnUnit(col))
+            OnHeroEntered(col);
+    }
+
+    public void OnContactEnd(Collider col)
+    {
+        if (IsOwnUnit(col))
+            OnHeroLeft();
+    }
+
+    static bool IsOwnUnit(Collider col) => col.GetComponent<ObjectIdController>() is { self: true };
+
+    protected abstract void OnHeroEntered(Collider col);
+    protected virtual void OnHeroLeft() { }
+}
+
+/// Entering it asks for a move to another level. Inside a portal NPC's model it leads where that NPC leads.
+public class ZonePortal : Zone
+{
+    static Collider? lastHitCollider;
+
+    public string LEVEL_NAME = "", SPOT_NAME = "";
+
+    /// Makes a hero who already stands in a portal enter it again.
+    public static void RefreshCollider()
+    {
+        if (!lastHitCollider.Alive())
+            return;
+        lastHitCollider.Enabled = false;
+        lastHitCollider.Enabled = true;
+    }
+
+    protected override void OnHeroEntered(Collider col)
+    {
+        if (!KBattleScript.s_instance.Alive())
+            return;
+        if (NpcNaviController.getSelectedNpc() is { } sought
+            && GetComponentAbove<ObjectIdController>() is { } owner && owner.npcIdx == sought.NPC_IDX)
+            NpcNaviController.StopNpcTracking();
+        lastHitCollider = col;
+        var (level, spot) = GetComponentAbove<PortalNpcConfig>() is { } npc
+            ? (npc.LEVEL_NAME, npc.SPOT_NAME)
+            : (LEVEL_NAME, SPOT_NAME);
+        MainDataManager.getUserInfoDataManager()?.EnterFieldByMsg(level, spot);
+    }
+}
+
+/// An area inside an NPC's model. Entering it opens the NPC's popup, unless the hero is on an automatic walk.
+public class ZoneArrive : Zone
+{
+    public string LEVEL_NAME = "", SPOT_NAME = "";
+
+    protected override void OnHeroEntered(Collider col)
+    {
+        if (GetComponentAbove<NPCCloser>() is not { } closer
+            || KBattleScript.s_instance.OrNull()?.currentTracking != null)
+            return;
+        LoadingController.AddLoadingDoneEvent(() =>
+        {
+            if (MainDataProvider.getNpcProvider()?.getInfo(closer.getNPCIdx()) is { NPC_IDX: > 0 } npc)
+                PopupManager.showNpcPopup(npc, true, 0);
+        });
+    }
+}
+
+/// Tells the server when the hero enters and leaves an area of peace.
+public class SafeZone : Zone
+{
+    protected override void OnHeroEntered(Collider col) => SendPeace(true);
+    protected override void OnHeroLeft() => SendPeace(false);
+
+    static void SendPeace(bool isPeace)
+        => KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgPeace { IsPeace = isPeace });
+}
+
+/// Marks a spot of a level as a camp's.
+public class SpotCamp : Component
+{
+    public int camp;
+}

@@ -1,0 +1,161 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The direction pad. Its knob follows a finger, and its base follows when the finger goes past the rim.
+/// Without a finger W, A, S, D and the arrow keys push the knob.
+///
+/// It is polled: it advances when `hitPosWithKey` is read, at most once a frame. Its object needs a box collider.
+public class DPadController : Component
+{
+    const float FullPush = 100;
+
+    /// While false the pad reports nothing.
+    public static bool isAvailable = true;
+
+    /// The enabled pad.
+    public static DPadController? instance;
+
+    /// The knob and the base. Both are children of the pad's object.
+    public SceneObject? stick, bg;
+    public float radius = 60;
+
+    /// The limits of the base's local position.
+    public Vector2 max = new(300, 300), min = new(-100, -100);
+
+    int lastFrameCount;
+    Vector2? hitPos;
+    IEnumerator? it;
+    Vector3 origPos;
+    BoxCollider? coll;
+    VLTouch? txx;
+
+    /// How far the knob is pushed, from -100 to 100 on each axis; null while the pad is idle.
+    public static Vector2? hitPosWithKey
+    {
+        get
+        {
+            if (!isAvailable)
+                return null;
+            VLTouch.UpdateInput();
+            if (!instance.Alive())
+                return null;
+            if (instance.lastFrameCount != Clock.Frame)
+            {
+                instance.lastFrameCount = Clock.Frame;
+                instance.UpdateX();
+            }
+            return instance.hitPos;
+        }
+    }
+
+    /// Where the knob points as seen through a camera: degrees from the world's x axis toward its z axis.
+    public static float? Angle(Camera? camera)
+    {
+        if (hitPosWithKey is not { } push || !camera.Alive())
+            return null;
+        var direction = Vector3.Transform(new Vector3(push.X, 0, push.Y), camera.Transform.LocalRotation);
+        return float.RadiansToDegrees(MathF.Atan2(direction.Z, direction.X));
+    }
+
+    public void UpdateX() => it?.MoveNext();
+
+    protected override void OnCreated()
+    {
+        origPos = bg!.Transform.LocalPosition;
+        coll = GetComponent<BoxCollider>();
+    }
+
+    protected override void OnEnabled()
+    {
+        instance = this;
+        it = Track();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (ReferenceEquals(instance, this))
+            instance = null;
+        txx?.phase = TouchPhase.Canceled;
+        it = null;
+        Release();
+    }
+
+    IEnumerator Track()
+    {
+        if (!coll.Alive())
+        {
+            Log.Error("No Collider");
+            yield break;
+        }
+        while (true)
+        {
+            if (txx != null && txx.IsEnd())
+                Release();
+            var camera = EventCamera.Find(Object.Layer).OrNull()?.Camera;
+            if (camera.Alive() && (txx ??= FindNewTouch(camera)) is { } touch)
+                FollowTouch(camera.ScreenToWorld(new(touch.pos, 0)));
+            else
+                FollowKeys();
+            yield return null;
+        }
+    }
+
+    /// A touch that begins on the pad, where no other widget covers it.
+    VLTouch? FindNewTouch(Camera camera)
+    {
+        if (KBattleScript.cutsceneCount > 0)
+            return null;
+        foreach (var touch in VLTouch.getNew())
+        {
+            var front = Pointers.ObjectAt(touch.pos);
+            if (front.Alive() ? front == Object : coll!.Raycast(camera.ScreenRay(touch.pos), float.MaxValue, out _))
+                return touch;
+        }
+        return null;
+    }
+
+    void FollowTouch(Vector3 worldPoint)
+    {
+        var fromBase = bg!.Transform.ToLocal(worldPoint).AsVector2();
+        hitPos = WithinRim(fromBase) / radius * FullPush;
+
+        var point = Transform.ToLocal(worldPoint).AsVector2();
+        var center = bg.Transform.LocalPosition.AsVector2();
+        var offset = WithinRim(point - center);
+        if (Vector2.Distance(point, center) > radius)
+            center = Vector2.Clamp(point - offset, min, max);
+        bg.Transform.LocalPosition = new(center, origPos.Z);
+        stick!.Transform.LocalPosition = new(center + offset, 0);
+    }
+
+    Vector2 WithinRim(Vector2 offset) => offset.Length() > radius ? Vector2.Normalize(offset) * radius : offset;
+
+    void FollowKeys()
+    {
+        var direction = new Vector2(
+            Held(Key.D, Key.Right) - Held(Key.A, Key.Left),
+            Held(Key.W, Key.Up) - Held(Key.S, Key.Down));
+        if (direction == Vector2.Zero || KBattleScript.cutsceneCount > 0)
+        {
+            Release();
+            return;
+        }
+        direction = Vector2.Normalize(direction);
+        hitPos = direction * FullPush;
+        stick!.Transform.LocalPosition = new(origPos.AsVector2() + direction * radius, 0);
+    }
+
+    static int Held(Key letter, Key arrow) => FieldInput.IsHeld(letter) || FieldInput.IsHeld(arrow) ? 1 : 0;
+
+    void Release()
+    {
+        txx = null;
+        hitPos = null;
+        if (bg.Alive())
+            bg.Transform.LocalPosition = origPos;
+        if (stick.Alive())
+            stick.Transform.LocalPosition = Vector3.Zero;
+    }
+}

@@ -1,0 +1,58 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// Takes the usual road into the game without the player: accepts the terms and the download, enters the first world,
+/// and then opens a screen or popup. For developers and tests. Any other question of the title is left to the player.
+public sealed class QuickStart : Component
+{
+    static QuickStart? running;
+
+    Action<string>? prepareWorld;
+
+    public static bool IsRunning => running.Alive();
+
+    /// `prepareWorld` gets the account's id before the world is asked for its heroes.
+    public static void Begin(Action<string>? prepareWorld, string? open)
+    {
+        PublisherPages.AcceptTerms(nightNotice: false);
+        var host = new SceneObject(nameof(QuickStart));
+        World.Keep(host);
+        running = host.AddComponent<QuickStart>();
+        running.prepareWorld = prepareWorld;
+        running.StartRoutine(running.Enter(open));
+    }
+
+    protected override void OnEnabled() => Scenes.Loaded += OnSceneLoaded;
+    protected override void OnDisabled() => Scenes.Loaded -= OnSceneLoaded;
+
+    void OnSceneLoaded(Scene scene)
+    {
+        if (scene.Name != "Server")
+            return;
+        prepareWorld?.Invoke(SDKManager.GetPID());
+        prepareWorld = null;
+    }
+
+    IEnumerator Enter(string? open)
+    {
+        Scenes.Load("Patch");
+        LoginController? login;
+        while (!(login = World.FindComponent<LoginController>()).Alive() || login.selectedWorld == null)
+            yield return null;
+        login.LoginEvent();
+        while (!KBattleScript.s_instance.Alive() || LoadingController.GetActiveLoadingController())
+            yield return null;
+        if (open != null)
+            Open(open);
+        Object.Destroy();
+    }
+
+    static void Open(string name)
+    {
+        if (name.StartsWith("UI_", StringComparison.Ordinal) && VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name) == null)
+            MainSceneItem.LoadScenes(name, true, null, false);
+        else
+            PopupManager.showPopup(name);
+    }
+}

@@ -1,0 +1,12 @@
+namespace Larkfield.Engine;
+
+public sealed record TextStyle(int Size, FontStyle Weight);
+
+/// The names that layouts use for colours and text styles. The game sets its own before the first layout is read.
+public sealed record Theme(Palette Colors, IReadOnlyDictionary<string, TextStyle> TextStyles)
+{
+    public static Theme Current { get; set; } = new(new(), new Dictionary<string, TextStyle>());
+
+    public TextStyle FindTextStyle(string name) => TextStyles.GetValueOrDefault(name)
+        ?? throw new FormatException($"There is no text style {name}.{TypeTable.Nearest(name, TextStyles.Keys)}");
+}

@@ -1,0 +1,54 @@
+using System.Reflection;
+
+namespace Larkfield.LocalWorld;
+
+/// Marks a `static void Name(StartingPlayer player)` that turns a new player into a named starting state. It may stand
+/// in any feature's folder, and must use the world's own operations, so that the state is one a player could reach.
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class StartingStateAttribute(string name) : Attribute
+{
+    public string Name => name;
+}
+
+/// The player whom a starting state is made of. `Argument` is the "3" of "quest:3".
+public sealed record StartingPlayer(LocalWorldServer World, long UserSeq, string Argument)
+{
+    /// Builds on another state.
+    public void Become(string state) => StartingStates.Apply(World, UserSeq, state);
+}
+
+/// The named states that `./play --start` and the tests begin from.
+public static class StartingStates
+{
+    public const string PlayerName = "종달새";
+    const int FirstWorld = 1;
+
+    static readonly Dictionary<string, Action<StartingPlayer>> states = typeof(StartingStates).Assembly.GetTypes()
+        .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
+        .Where(method => method.IsDefined(typeof(StartingStateAttribute)))
+        .ToDictionary(
+            method => method.GetCustomAttribute<StartingStateAttribute>()!.Name,
+            method => method.CreateDelegate<Action<StartingPlayer>>());
+
+    public static IEnumerable<string> Names => states.Keys.Order(StringComparer.Ordinal);
+
+    public static bool Has(string state) => states.ContainsKey(state.Split(':')[0]);
+
+    /// Creates the player of the account `pid` in that state, and returns their number.
+    public static long Make(LocalWorldServer world, string state, string pid, string name = PlayerName)
+    {
+        var userSeq = world.Store.Use(tx => NewPlayers.Create(tx, pid, FirstWorld, name).UserSeq);
+        Apply(world, userSeq, state);
+        return userSeq;
+    }
+
+    internal static void Apply(LocalWorldServer world, long userSeq, string state)
+    {
+        var parts = state.Split(':', 2);
+        states[parts[0]](new(world, userSeq, parts.ElementAtOrDefault(1) ?? ""));
+    }
+
+    /// In town before the first quest, with the welcome mail unread. Every new player begins so.
+    [StartingState("fresh")]
+    static void Fresh(StartingPlayer player) { }
+}

@@ -1,0 +1,60 @@
+using System.Text.RegularExpressions;
+
+namespace Larkfield.Tests.Screens;
+
+/// Reads the sources: these faults show only when a player gets to the place.
+public sealed partial class LayoutNameTests
+{
+    static IEnumerable<(string File, string Text)> Read(string folder, string pattern)
+        => Directory.EnumerateFiles(Path.Combine(BuiltContent.Root, folder), pattern, SearchOption.AllDirectories)
+            .Select(path => (File: Path.GetRelativePath(BuiltContent.Root, path), Path: path))
+            .Where(found => !found.File.Contains("/obj/"))
+            .Select(found => (found.File, File.ReadAllText(found.Path)));
+
+    static IEnumerable<(string Place, string Value)> Find(IEnumerable<(string File, string Text)> sources, Regex what)
+        => from source in sources
+           from match in what.Matches(source.Text)
+           select ($"{source.File}({source.Text.AsSpan(0, match.Index).Count('\n') + 1})", match.Groups["value"].Value);
+
+    /// A layout of a feature that isn't built is named in that feature's Awaited.cs: "// Layouts to come: A, B".
+    [Fact]
+    public void Every_layout_that_code_or_a_layout_opens_by_name_exists()
+    {
+        var (code, layouts) = (Read("src/Client", "*.cs").Concat(Read("content", "*.lua")).ToList(), Read("content", "*.xml").ToList());
+        var there = layouts.Select(layout => Path.GetFileNameWithoutExtension(layout.File)).ToHashSet();
+        var toCome = Find(code, ToCome()).SelectMany(list => list.Value.Split(", ")).ToHashSet();
+
+        var unknown = Find(code, OpenedByCode()).Concat(Find(layouts, OpenedByLayout()))
+            .Where(use => !there.Contains(use.Value) && !toCome.Contains(use.Value))
+            .Select(use => $"{use.Place}: there is no layout {use.Value}.{TypeTable.Nearest(use.Value, there)}")
+            .Concat(toCome.Intersect(there).Select(name => $"{name} exists: take it out of \"Layouts to come\""));
+        Assert.True(!unknown.Any(), string.Join('\n', unknown));
+    }
+
+    [Fact]
+    public void Widgets_name_their_colours_and_text_styles()
+    {
+        var numbers = Find(Read("content", "*.xml").Where(file => !file.Text.Contains("<Atlas ")), OwnLook())
+            .Select(use => $"{use.Place}: {use.Value}");
+        Assert.True(!numbers.Any(), "Take a name of Look.cs in place of\n" + string.Join('\n', numbers));
+    }
+
+    [GeneratedRegex(@"// Layouts to come: (?<value>.+)")]
+    private static partial Regex ToCome();
+
+    [GeneratedRegex("""
+        \b(showPopup|showQuestScene|showTutorial(Popup)?|showDirectWarp|showQuestTitle|ToastPopup|InstantiatePopupAnchored
+            |ShowContentsOpen|getSlot\w*|SlotInstantiate\w+|_showConfirmPopup2?|hasPopup|PopupManager\.close
+            |(Un)?LoadScenes?|showMenuLayer)\(\s*"(?<value>\w+)"[,)]
+        | popupName\s*[:=]\s*"(?<value>\w+)"
+        | VLAssetManager\.(POPUP|SLOT|MENU|PREFAB),\s*"(?<value>\w+)"[,)]
+        | "(?<value>[A-Z][a-zA-Z]+(Popup|Toast)\d?)"(?!\s*\+)
+        """, RegexOptions.IgnorePatternWhitespace)]
+    private static partial Regex OpenedByCode();
+
+    [GeneratedRegex(@"\b(SceneName|[pP]opupName|child_key)=""(?<value>\w+)""")]
+    private static partial Regex OpenedByLayout();
+
+    [GeneratedRegex(@"<(Label|Sprite|Button|PopupList|TextureWidget)\s[^>]*?(?<value>\w+=""#[0-9A-Fa-f]{6,8}""|fontSize=""\d+"")")]
+    private static partial Regex OwnLook();
+}

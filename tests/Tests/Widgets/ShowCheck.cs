@@ -1,0 +1,112 @@
+using System.Numerics;
+using System.Text.RegularExpressions;
+
+namespace Larkfield.Tests.Widgets;
+
+/// Finds what a player would call broken on the screen as it stands. The fixtures that show the game's own layouts
+/// run it at each click and picture, and at the end of every test.
+static partial class ShowCheck
+{
+    const float FaintestAlpha = 0.5f, SmallestShrink = 0.7f;
+
+    /// Pixels by which texts may touch each other or the window's edge: a line is higher than its letters.
+    const float Slack = 3;
+
+    /// A visible widget with its rectangle on the screen. Larger `Order` is drawn later.
+    sealed record Placed(Widget Widget, Vector2 Min, Vector2 Max, (int Panel, int Widget) Order);
+
+    /// What is wrong whether or not the screen is still moving.
+    public static IEnumerable<string> FindInContent()
+    {
+        foreach (var widget in VisibleWidgets())
+            if (FaultOf(widget) is { } fault)
+                yield return $"{widget.Object.Path}: {fault}";
+    }
+
+    /// All faults that are still there after transitions had time to end. Steps frames only when it has found one.
+    public static List<string> FindAll()
+    {
+        var found = FindNow();
+        if (found.Count == 0)
+            return found;
+        for (var i = 0; i < 20; i++)
+            Frame.Step(0.03);
+        return [.. FindNow().Intersect(found)];
+    }
+
+    static List<string> FindNow() => [.. FindInContent(), .. FindInPlaces(), .. FindDeadButtons()];
+
+    static IEnumerable<Widget> VisibleWidgets() => World.FindComponents<Widget>()
+        .Where(widget => widget.IsActiveAndEnabled && widget.panel.Alive() && widget.FinalAlpha >= FaintestAlpha);
+
+    static string? FaultOf(Widget widget) => widget switch
+    {
+        Sprite { spriteName.Length: > 0, Picture: null } sprite => $"there is no sprite {sprite.spriteName}",
+        Label label when label.GetComponentAbove<InputField>().Alive() => null,
+        Label label when Placeholder().IsMatch(label.text) => $"\"{label.text}\" has a placeholder in it",
+        Label label when RawKey().IsMatch(label.text) => $"\"{label.text}\" is a key, not a text",
+        Label { Fits: false, overflow: not Overflow.Ellipsis } label => $"\"{label.text}\" is cut off",
+        Label { Shrunk: < SmallestShrink } label => $"\"{label.text}\" fits only at {label.Shrunk:0%} of its size",
+        _ => null,
+    };
+
+    static IEnumerable<string> FindInPlaces()
+    {
+        var placed = VisibleWidgets().Where(widget => !FollowsTheWorld(widget)).Select(Place).OrderBy(p => p.Order).ToList();
+        var texts = placed.Where(p => p.Widget is Label label && !string.IsNullOrWhiteSpace(label.text) && IsUnclipped(label)).ToList();
+        foreach (var (i, text) in texts.Index())
+        {
+            var (min, max) = (text.Min + new Vector2(Slack), text.Max - new Vector2(Slack));
+            if (min.X < 0 || min.Y < 0 || max.X > Screen.Width || max.Y > Screen.Height)
+                yield return $"{text.Widget.Object.Path}: \"{((Label)text.Widget).text}\" lies outside the window";
+            foreach (var above in texts.Skip(i + 1))
+            {
+                var from = Vector2.Max(min, above.Min + new Vector2(Slack));
+                var to = Vector2.Min(max, above.Max - new Vector2(Slack));
+                if (from.X < to.X && from.Y < to.Y && !placed.Exists(p => Separates(p, text, above, (from + to) / 2)))
+                    yield return $"{above.Widget.Object.Path}: \"{((Label)above.Widget).text}\" lies over {text.Widget.Object.Path}";
+            }
+        }
+    }
+
+    /// A window or a panel that is drawn between two texts hides the lower one.
+    static bool Separates(Placed cover, Placed below, Placed above, Vector2 at)
+        => cover.Widget is Sprite or TextureWidget
+            && cover.Order.CompareTo(below.Order) > 0 && cover.Order.CompareTo(above.Order) < 0
+            && Vector2.Clamp(at, cover.Min, cover.Max) == at;
+
+    /// Names and numbers over units cross each other and the window's edge as a matter of course.
+    static bool FollowsTheWorld(Widget widget)
+        => widget.Object.Layer != Layers.Find("UI") && widget.Object.Layer != 0 || widget.GetComponentAbove<OverWorld>().Alive();
+
+    static bool IsUnclipped(Label label)
+        => label.panel!.IsVisible(label.Transform.ToWorld(label.TextBounds.Min))
+            && label.panel.IsVisible(label.Transform.ToWorld(label.TextBounds.Max));
+
+    static Placed Place(Widget widget)
+    {
+        var bounds = widget is Label label ? label.TextBounds : widget.LocalBounds;
+        var a = EventCamera.ToPixels(widget.Transform.ToWorld(bounds.Min), widget.Object.Layer);
+        var b = EventCamera.ToPixels(widget.Transform.ToWorld(bounds.Max), widget.Object.Layer);
+        return new(widget, Vector2.Min(a, b), Vector2.Max(a, b), (widget.panel!.sortIndex, widget.drawIndex));
+    }
+
+    static IEnumerable<string> FindDeadButtons()
+        => World.FindComponents<Button>()
+            .Where(button => button is { IsActiveAndEnabled: true, isEnabled: true, onClick.IsEmpty: true })
+            .Where(button => !button.Object.GetComponents<Component>().Exists(AnswersTouches))
+            .Select(button => $"{button.Object.Path}: the button is bound to nothing");
+
+    static bool AnswersTouches(Component component) => component switch
+    {
+        Button or UIPlayGroupSound => false,
+        UIButtonHandler handler => handler.handler != null || handler.handlerEx != null,
+        _ => MemberTable.Of(component.GetType()) is var members && (members.Methods("OnClick").Any() || members.Methods("OnPress").Any()),
+    };
+
+    [GeneratedRegex(@"\{\d+([:,][^}]*)?\}")]
+    private static partial Regex Placeholder();
+
+    [GeneratedRegex("^[A-Z]+(_[A-Z0-9]+)+$")]
+    private static partial Regex RawKey();
+}
