@@ -28,7 +28,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         foreach (var node in nodes)
             if (node.Kind == "Colors")
             {
-                setting = setting with { Palette = setting.Palette.Copy() };
+                setting = setting with { Palette = new(setting.Palette) };
                 setting.Palette.AddAll(node);
             }
             else

@@ -147,12 +147,12 @@ public sealed class FigurePictureTests : EngineTest
     public void All_that_a_figure_does(string figure, float size)
     {
         var clips = FigureTests.ClipsOf(Models.Load<SceneObject>(figure)!);
-        OpenStudio(clips.Length * Row, size * 18);
+        OpenStudio(clips.Length * Row, size * 10);
         for (var row = 0; row < clips.Length; row++)
         {
             var middle = new Vector3(0, size * 0.5f, row * 100);   // each clip has a place and a camera of its own
-            var camera = Look(middle + new Vector3(0, size, -size * 14), middle, 5);
-            camera.FarPlane = 95;
+            var camera = Look(middle + new Vector3(0, size * 0.6f, -size * 7), middle, 10);
+            camera.FarPlane = 60;
             camera.Viewport = new(0, 1 - (row + 1f) / clips.Length, 1, 1f / clips.Length);
             for (var pose = 0; pose < Poses; pose++)
             {
