@@ -5,6 +5,7 @@ namespace Larkfield;
 public partial class GuildDataManager
 {
     public rk.UserGuildTree? getGuildTreeInfo() => null;
+    public bool IS_GET_TREE_LEVEL_UP_MSG { get; set; }
     public string? getOtherGuildName(long guild_seq) => null;
     public List<rk.Guild> getRequestedGuildList() => [];
     public List<rk.Guild> getInvitedGuildList() => [];
