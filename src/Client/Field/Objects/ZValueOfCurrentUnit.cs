@@ -26,6 +26,9 @@ public class ZValueOfCurrentUnit : IZValue
             proxy.SetObject();
     }
 
+    [ResetAt(Moment.Exit)]
+    static void Forget() => dic.Clear();
+
     void SetObject()
     {
         if (zvalue != null)

@@ -1,0 +1,50 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The ring on the ground below the hero's target. It closes in on the target's body when it appears, and is gold
+/// around a foe and green around a friend: red on the ground is for warnings only.
+public class TargetRing : Component
+{
+    const float CloseSeconds = 0.18f, StartScale = 1.6f;
+
+    /// The radius is the body's times this, plus a margin in metres.
+    const float BodyScale = 1.25f, Margin = 0.35f;
+
+    static readonly Vector4 foe = new(1, 0.76f, 0.25f, 1), friend = new(0.49f, 0.85f, 0.5f, 1);
+
+    public GroundProjector? circle;
+
+    /// Marks that are modelled for a ring of radius 1.
+    public Transform? sights;
+
+    float radius, age;
+
+    protected override void OnStarted()
+    {
+        if (KBattleScript.getSelectedUnitObject() is not { target: { } target } hero || !circle.Alive())
+            return;
+        radius = target.jobConfigSet.BODY_RADIUS / 1000f * BodyScale + Margin;
+        circle.Material = new(circle.Material!);
+        circle.Material.SetColor(MotiveConst._Color, target.x.CampIndex == hero.x.CampIndex ? friend : foe);
+        Resize();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (radius == 0 || age >= CloseSeconds)
+            return;
+        age += Clock.GameDelta;
+        Resize();
+    }
+
+    void Resize()
+    {
+        var left = Math.Max(0, 1 - age / CloseSeconds);
+        var size = radius * float.Lerp(1, StartScale, left * left);
+        circle!.orthographicSize = size;
+        circle.Material!.SetFloat(MotiveConst._BorderScale, 1 / size);
+        if (sights.Alive())
+            sights.LocalScale = new(size / Transform.WorldScale.X);
+    }
+}
