@@ -6,5 +6,3 @@ namespace Larkfield;
 
 public partial class DelayedBullet : Component { public float delay; }
 
-// --- camera
-public partial class CameraOptionWithDuration;

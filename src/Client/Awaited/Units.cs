@@ -24,36 +24,6 @@ public partial class KBattleScript
     public static float FindWalkLengthToObject(Vector3 o, IDisplayPosition t) => Vector3.Distance(o, t.displayPosition);
 }
 
-// --- camera
-public interface IVObjectForCamera : IDisplayPosition { float angle { get; } }
-public interface IVObjectForCameraEx : IVObjectForCamera;
-public interface ICameraParam { float distance { get; } Vector3 rotation { get; } }
-public interface IUserCameraControlParam
-{
-    ICameraParam? upCameraOption { get; }
-    ICameraParam? downCameraOption { get; }
-    ICameraParam? zoomInCameraOption { get; }
-    ICameraParam? zoomOutCameraOption { get; }
-}
-public class UnitSettingByHeight { public ICameraParam? cameraOption; public IUserCameraControlParam? inBattleControlParam, nonBattleControlParam; }
-public class CombatTeamSetting { public SceneObject? ALLY_NAME, ENEMY_NAME, ALLY_HPBAR, ENEMY_HPBAR, ALLY_FOCUS, ENEMY_FOCUS; }
-public class CBattleCameraConfigPreset
-{
-    public SceneObject? MiniMapMyArrow, MiniMapMobArrow, MiniMapNpcArrow, MiniMapPartyArrow, MiniMapGuildArrow;
-    public SceneObject? HPBAR_ME, HPBAR_ENEMY, USER_NAME_ALLY, USER_NAME_ENEMY, USER_NAME_NPC;
-    public bool SHOW_MY_NAME, SHOW_OTHER_USER_NAME, SHOW_NPC_NAME, SHOW_MOB_NAME;
-    public CombatTeamSetting[] CAMP_SETTINGS = [];
-}
-public partial class CameraControl
-{
-    public static bool targetCamera;
-    public bool moving, instantSet;
-    public ICameraParam? startCameraParam;
-    public void SetDefaultAngleY() { }
-}
-public partial class GameOptionController { public static string? GetShowOtherEquipOption() => GetOption(SHOW_OTHER_EQUIP); }
-public class CSkillPreset : Component { public void OnInvoke(IXShortcutProvider scene, IDisplayObject target, IXContext context) { } }
-
 // --- scene
 public partial class FieldSetting
 {
