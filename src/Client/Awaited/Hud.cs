@@ -18,7 +18,4 @@ public partial class TraceUtil
     public static bool CheckTrace(int objIdx) => false;
     public static void StopTrace(bool init, bool ignoreOnCancel) { }
 }
-
-// --- scene
-public partial class AreaNpcDataManager { public rk.FieldBossInfo? FIELD_BOSS { get; set; } }
 public partial class KBattleScript { public void OnClickUnit2(ZUnitObject unit) => SendTargetToServer(unit); }

@@ -23,14 +23,3 @@ public partial class KBattleScript
     public void NotifySetTrackingOnoffChanged() { }
     public static float FindWalkLengthToObject(Vector3 o, IDisplayPosition t) => Vector3.Distance(o, t.displayPosition);
 }
-
-// --- scene
-public partial class FieldSetting
-{
-    public CBattleCameraConfigPreset cameraConfig = new();
-    public UnitSettingByHeight? BVsmallUnitSetting, QVsmallUnitSetting, BVRidesmallUnitSetting, QVRidesmallUnitSetting,
-        BVnormalUnitSetting, QVnormalUnitSetting, BVRidenormalUnitSetting, QVRidenormalUnitSetting,
-        BVbigUnitSetting, QVbigUnitSetting, BVRidebigUnitSetting, QVRidebigUnitSetting,
-        BVbiggerUnitSetting, QVbiggerUnitSetting, BVRidebiggerUnitSetting, QVRidebiggerUnitSetting;
-}
-public partial class WorldParams { public ICameraParam? GetCameraOptionOverrideDefault(ushort prefab, ICameraParam? def) => def; }

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 
-public static class NPCFactory
+public static partial class NPCFactory
 {
     public static void UpdateNpc() { }
     public static void SetRebirthNpc(bool on) { }

@@ -138,7 +138,7 @@ public partial class KBattleScript
     {
         if (data.GetDisplayObject(x.CasterId) is not ZUnitObject { skills: { } skills } caster)
             return;
-        var handlers = skills.Values.Where(skill => skill.SkillGIdx == x.SkillIdx)
+        var handlers = skills.Values.Where(skill => skill.sk.SkillGIdx == x.SkillIdx)
             .SelectMany(skill => skill.activatedHandler).ToArray();
         if (handlers.Length == 0)
             return;

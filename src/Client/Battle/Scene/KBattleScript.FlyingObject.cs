@@ -21,8 +21,11 @@ public partial class KBattleScript
         public readonly ZManagedUnitGameObject? gameObject;
         SceneObject? warpBG;
 
+        internal FlyingObject(ZManagedUnitGameObject? figure) => gameObject = figure;
+
         /// Takes the model away from the unit.
         public FlyingObject(ZUnitObject unit, FlyController controller, CameraControl? camCon)
+            : this(unit.mgoUnit.Clone2())
         {
             var scene = s_instance!;
             if (unit.playerId == scene.playerId)
@@ -34,7 +37,6 @@ public partial class KBattleScript
             var parent = riding.OrNull() ?? scene.broot.OrNull()?.Object;
             flyController = controller;
             controller.Object.SetParent(parent);
-            gameObject = unit.mgoUnit.Clone2();
             Model.OrNull()?.Object.SetParent(parent);
             if (Model.OrNull()?.Object.Children is [var turned, ..])
             {

@@ -92,7 +92,7 @@ public partial class KBattleScript
     void Pinch(CameraControl camera, ICameraParam speeds)
     {
         var spread = (userCameraParam.pos.Length() - userCameraParam.originPos.Length()) / Screen.Size.Length();
-        var speed = speeds.userDPadZOOM_SPEED * LocalSettingScript.PINCH_SPEED_MULTIPLY;
+        var speed = speeds.userDPadZOOM_SPEED * (LocalSettingScript.s_settings?.PINCH_SPEED_MULTIPLY ?? 1);
         Zoom(camera, camera.userBaseZoom - spread * speed);
     }
 
@@ -193,8 +193,8 @@ public partial class KBattleScript
     static void WalkToNpc(int npcIdx)
         => TraceUtil.BeginTraceNpc(0, npcIdx, explicitCancel: false, isWithFighting: false, cancelQuest: true, arrived =>
         {
-            if (arrived)
-                PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()?.getInfo(npcIdx));
+            if (arrived && MainDataProvider.getNpcProvider()?.getInfo(npcIdx) is { } npc)
+                PopupManager.showNpcPopup(npc, true, 0);
         });
 
     /// In a stage that is played as a party, a tap on another player of the own camp opens that player's card.

@@ -13,6 +13,9 @@ public partial class KBattleScript
     /// The game time from which the hero counts as idle.
     public double lastUnitActiveTime = double.MaxValue;
 
+    /// An idle motion was asked for; the hero's next step cuts it short.
+    public static bool isSetIdleAnimation;
+
     /// The hero has been told to sit.
     bool idleSitting;
 
@@ -25,7 +28,7 @@ public partial class KBattleScript
     {
         if (getUnitAnimType != "town" || u == null || u.mgoUnit.IsRiding() || !u.mgoUnit.IsRealized)
             return;
-        if (Clock.GameTime - lastUnitActiveTime < u.mgoUnit.animConfig.idleTime)
+        if (u.mgoUnit.animConfig is not { } model || Clock.GameTime - lastUnitActiveTime < model.idleTime)
             return;
         lastUnitActiveTime = Clock.GameTime;
         if (IsSeated(u))
@@ -39,7 +42,7 @@ public partial class KBattleScript
         setIdleAnimation(state, 0);
     }
 
-    static int EmotionCount(ZUnitObject unit) => unit.mgoUnit.emotionDurations?.Length ?? 0;
+    static int EmotionCount(ZUnitObject unit) => unit.mgoUnit.animConfig?.emotionDurations.Length ?? 0;
 
     /// "Sit" sits down or stands up; a number from 2 on plays that emotion.
     public void SetIdleEmotion(string key)
@@ -74,8 +77,10 @@ public partial class KBattleScript
 
     public void SendIdleAnimation(uint stateId, float dur)
     {
-        if (getCurrentUnitObject() is { } hero)
-            Send(new CMsgAnimState { ObjId = hero.x.ObjId, State = (byte)stateId, Duration = (uint)(dur * 1000) });
+        if (getCurrentUnitObject() is not { } hero)
+            return;
+        isSetIdleAnimation = true;
+        Send(new CMsgAnimState { ObjId = hero.x.ObjId, State = (byte)stateId, Duration = (uint)(dur * 1000) });
     }
 
     /// For debugging: a text for each object, or for each unit whose name contains one of the texts in `unit`.

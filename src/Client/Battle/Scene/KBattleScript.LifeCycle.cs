@@ -47,7 +47,7 @@ public partial class KBattleScript
         LoadingController.SetLoading(true, !isInTheAir, no_loading_sprite);
         if (matches != null)
             LoadingController.AddLoadingDoneEvent(matches.ReleaseHoldReadyMatch);
-        OpenField().Connect(MainDataManager.BattleServerId);
+        Rehearse(OpenField());
     }
 
     /// Gives the scene, which is made if there is none, an empty field. Its connection is yet to be opened.
@@ -147,7 +147,7 @@ public partial class KBattleScript
 
     void EnterLevel(Camera camera)
     {
-        SetLockOn(XUIBattleSetting.LockOn, true);
+        SetLockOn(XUIBattleSettingLockOn.LockOn, true);
         uiCache.Init();
         if (!broot.Alive())
             broot = new SceneObject("broot").Transform;
@@ -194,7 +194,7 @@ public partial class KBattleScript
             list.SetPlayerInfo(data.myPlayerInfo);
         OnSelectedUnit(hero);
         foreach (var button in uiCache.unlockCamera)
-            button.Set(ChangeCameraLockState2);
+            button.SetClick(ChangeCameraLockState2);
     }
 
     void StartCamera(CameraControl camera, ZUnitObject hero)

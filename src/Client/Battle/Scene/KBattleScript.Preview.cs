@@ -84,7 +84,7 @@ public partial class KBattleScript
     }
 
     /// Applies the recording's messages at their times. Once the screen has gone, the rest is applied without waiting.
-    IEnumerator XXXT(IVLObjectMaanger manager, byte[]? recording)
+    IEnumerator XXXT(IVLObjectMaanger? manager, byte[]? recording)
     {
         var root = simulateRoot.OrNull()?.Object;
         var due = Clock.RealTime;
@@ -97,13 +97,13 @@ public partial class KBattleScript
                 Dispatch(message);
             while (Clock.RealTime < due && IsOnShow())
             {
-                manager.ProcessUpdateFrames();
+                manager?.ProcessUpdateFrames();
                 yield return null;
             }
         }
         for (var end = Clock.GameTime + PreviewTail; recording != null && Clock.GameTime <= end && IsOnShow();)
         {
-            manager.ProcessUpdateFrames();
+            manager?.ProcessUpdateFrames();
             yield return null;
         }
         ClearSimulSkill();
