@@ -23,14 +23,6 @@ public partial class RewardPopParam : Component
     public int value;
 }
 
-// --- lead
-public partial interface ITrackInstance { ITrackInstance? EnteredNewStage(); }
-public partial class TraceUtil
-{
-    public static bool BeginTraceNpc(int stage_idx, int npc_idx, bool explicitCancel, bool isWithFighting, bool cancelQuest,
-        Action<bool>? onReached) => false;
-}
-
 // --- server: when fields run, BeginBattle calls OpenField().Connect(MainDataManager.BattleServerId) in place of this
 public partial class KBattleScript
 {

@@ -104,14 +104,11 @@ public partial class KBattleScript
         }
         mainCamera.OrNull()?.Enabled = true;
         Guard.Run(onCampUpdate);
-        if (currentTracking is { } tracking)
-        {
-            Guard.Run(() => currentTracking = tracking.EnteredNewStage());
+        if (currentTracking != null)
             camCon?.startCameraParam = null;
-        }
+        Guard.Run(TellTrackingOfNewStage);
         LoadingController.SetLoadingNowBG(false);
         landing = false;
-        NotifySetTrackingOnoffChanged();
     }
 
     IEnumerator Land(FlyingObject flight)
