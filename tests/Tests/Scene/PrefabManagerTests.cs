@@ -53,7 +53,7 @@ public sealed class PrefabManagerTests : ScreenTest
     public void A_bullet_with_a_trail_is_hidden_at_once_and_destroyed_later(bool isPooled)
     {
         var template = Template("""
-            <Layout name="Bolt"><Object name="Head"><ModelRenderer /><DelayedBullet delay="0.5" /></Object></Layout>
+            <Layout name="Bolt"><Object name="Head"><MeshRenderer /><DelayedBullet delay="0.5" /></Object></Layout>
             """);
         IBattlePrefabMgr manager = isPooled
             ? new PooledBattlePrefabMgr(template, false)
