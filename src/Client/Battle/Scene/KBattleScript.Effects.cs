@@ -10,6 +10,7 @@ public partial class KBattleScript
 {
     /// Metres above its source at which a reward pops up.
     const float RewardHeight = 2;
+    const string RewardPivot = "Pivot/Center";
 
     // Refilled by the handlers that pass their message on in another form.
     readonly VMsgOpenEffect effectSingle = new();
@@ -204,7 +205,7 @@ public partial class KBattleScript
     {
         if (!uint.TryParse(tid, NumberStyles.None, CultureInfo.InvariantCulture, out var id)
             || getObjectById(id) is not { } source || getSelectedUnitObject() is not { } hero
-            || hero.mgoUnit.FindPivot("Pivot/Center") is not { } pivot)
+            || !hero.mgoUnit.FindPivot(RewardPivot).Alive())
             return;
         var pop = VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, pop_name, s_instance!.broot!, true);
         if (!pop.Alive())
@@ -212,7 +213,7 @@ public partial class KBattleScript
         pop.Transform.Position = source.displayPosition + new Vector3(0, RewardHeight, 0);
         if (pop.GetComponent<RewardPopParam>() is not { } flight)
             return;
-        flight.pos = pivot;
+        flight.pos = hero.FindPivot2(RewardPivot);
         flight.unit = hero;
         flight.value = value;
     }

@@ -47,7 +47,7 @@ public partial class KBattleScript
         LoadingController.SetLoading(true, !isInTheAir, no_loading_sprite);
         if (matches != null)
             LoadingController.AddLoadingDoneEvent(matches.ReleaseHoldReadyMatch);
-        Rehearse(OpenField());
+        OpenField().Connect(MainDataManager.BattleServerId);
     }
 
     /// Gives the scene, which is made if there is none, an empty field. Its connection is yet to be opened.
@@ -233,6 +233,7 @@ public partial class KBattleScript
         realizedObjects.Clear();
         data.currentTargetContext?.setEnd();
         data.fieldContext.setEnd();
+        NPCFactory.clear();
         Enabled = false;
         StopRoutines();
         data.Dispose();
