@@ -2,19 +2,6 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Stands beside an animator whose clips say when a foot comes down: each step sounds as the ground there does.
-public sealed class Footsteps : Component
-{
-    /// The ground where no `GroundSound` reaches.
-    public string usual = "Grass";
-
-    public void PlaySound(string name)
-    {
-        if (name == "Step")
-            SoundGroups.PlayAt(Transform, GroundSound.At(Transform.Position, usual));
-    }
-}
-
 /// What steps sound like around its object: "Stone" plays the sound group Step_Stone.
 public sealed class GroundSound : Component
 {
@@ -35,7 +22,8 @@ public sealed class GroundSound : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    internal static string At(Vector3 place, string usual)
+    /// The sound group of a step at this place: grass, where no other ground reaches.
+    internal static string At(Vector3 place)
     {
         foreach (var sound in all)
         {
@@ -43,6 +31,6 @@ public sealed class GroundSound : Component
             if (MathF.Abs(way.Y) < sound.reachUp && way.X * way.X + way.Z * way.Z < sound.radius * sound.radius)
                 return sound.group;
         }
-        return usual switch { "Grass" => "Step_Grass", "Stone" => "Step_Stone", _ => "Step_" + usual };
+        return "Step_Grass";
     }
 }
