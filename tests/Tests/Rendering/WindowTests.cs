@@ -111,11 +111,9 @@ public sealed partial class WindowTests : ScreenTest
     public void A_picture_of_an_odd_width_is_covered_to_its_edges_and_fills_the_window()
     {
         Open();
-        Screen.SetSize(567, 319);
-        var cover = new SceneObject("Cover", UI);
-        cover.AddComponent<TextureWidget>().mainTexture = Renderer.Current!.White;
-        var anchor = cover.AddComponent<Anchor>();
-        (anchor.screen, anchor.left, anchor.right, anchor.top, anchor.bottom) = (true, 0, 0, 0, 0);
+        Screen.SetSize(577, 325);
+        Show("""<Layout name="Cover"><TextureWidget /><Anchor screen="true" left="0" right="0" top="0" bottom="0" /></Layout>""");
+        Shown.GetComponent<TextureWidget>()!.mainTexture = Renderer.Current!.White;
         Do("sleep 0.3", () => true);
 
         using var shown = screen.Picture(740, 410);
