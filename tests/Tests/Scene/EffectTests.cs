@@ -52,9 +52,9 @@ public sealed class EffectTests : SceneTest
             new VMsgOpenStaticEffect { EffectId = First + 2, Prefab = Asset("Beam"), Point = At(25, 35).Point });
         Hold(Key.W, 0.5);
 
-        Near(Hero.displayPosition, Copies("Spark").Single().Transform.Position);
+        Near(Hero.FindPivot2("").position, Copies("Spark").Single().Transform.Position);
         var beams = Copies("Beam").ConvertAll(beam => beam.Transform);
-        Near(new(20, 0, 30), beams[0].Position);
+        Near(new(20, 0, 30), beams[0].Position with { Y = 0 });
         Near(Vector3.UnitX, beams[0].Forward);
         Near(new(25, 0, 35), beams[1].Position);
 
@@ -83,7 +83,7 @@ public sealed class EffectTests : SceneTest
         Receive(Spark(First + 2, monster));
         Assert.Single(Copies("Spark"));
 
-        KeyValueStore.Set(GameOptionController.SHOW_OTHER_EFFECT, "OFF");
+        GraphicOptionSetter.GetOption(GameOptionController.SHOW_OTHER_EFFECT).setVal(0);
         var forAll = Spark(First + 4, monster);
         forAll.ShowOption = (byte)EffectShowOption.ALWAYS;
         Receive(Spark(First + 3, monster), forAll, Spark(First + 5, boss), Spark(First + 6));

@@ -1,6 +1,6 @@
 using System.Numerics;
 using System.Text;
-using Larkfield.Tests.Navigation;
+using Larkfield.Tests.Engine;
 using Larkfield.Tests.Screens;
 using Larkfield.Tests.StaticData;
 using vq;
@@ -40,6 +40,7 @@ public abstract class SceneTest : GameTest
         TestTables.UseContent();
         MainDataProvider.instance!.Object.GetOrAddComponent<DontDestroyObject>();
         MainDataManager.instance!.IsLoadedUIDefault = true;
+        MainDataManager.unitMgr!.MAIN_UNIT = new(Haram) { HERO_IDX = Haram };
         CameraControl.LoadOptions();
         BuiltContent.OpenUnits([.. FieldAssets.SelectMany(AddAsset)]);
         var screens = Scenes.Source!;
@@ -71,8 +72,8 @@ public abstract class SceneTest : GameTest
     {
         MainDataManager.areaNpcMgr!.CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(stage);
         MainDataManager.BattleServerId = 1;
+        KBattleNetConnect.TestLink = Link = new();
         KBattleScript.BeginBattle(false);
-        Field.data.net!.tcp = Link = new();
     }
 
     /// The server's first messages, with the hero at (20, 30), facing north.

@@ -51,7 +51,7 @@ public sealed class SteeringTests : SceneTest
     public void A_wall_stops_the_hero()
     {
         Enter();
-        Receive(new VMsgSetUnitPosRot { ObjId = HeroId, Pos = At(28, 20) });
+        Receive(new VMsgSetUnitPosRot { ObjId = HeroId, PosInfo = At(28, 20) });
         Field.ChangeCameraLockState2();
         Step();
         Hold(Key.W, 2);
