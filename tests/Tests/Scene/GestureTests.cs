@@ -8,7 +8,7 @@ public sealed class GestureTests : SceneTest
     static readonly Vector2 Sky = new(640, 560);
 
     protected override string[] FieldAssets =>
-        ["""<Layout name="Herb"><Object name="Leaves"><SphereCollider Radius="0.8" /></Object></Layout>"""];
+        ["""<Layout name="Herb"><Object name="Leaves"><SphereCollider radius="0.8" /></Object></Layout>"""];
 
     List<uint> Targets => [.. Sent<CMsgSetTarget>().Select(message => message.TargetId)];
 

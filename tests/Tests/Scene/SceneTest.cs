@@ -47,6 +47,10 @@ public abstract class SceneTest : GameTest
         Scenes.Source = name => name.StartsWith("UI_", StringComparison.Ordinal) ? screens(name) : BuildLevel();
     }
 
+    /// Figures and shapes have no layout in the sources.
+    public override SceneObject? FindTemplate(string name)
+        => base.FindTemplate(name).OrNull() ?? VLAssetManager.Load<SceneObject>(VLAssetManager.RES, name);
+
     List<SceneObject> BuildLevel()
     {
         var objects = LayoutBuilder.BuildScene(new("level.xml", Level), this);

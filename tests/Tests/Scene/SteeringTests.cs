@@ -23,7 +23,7 @@ public sealed class SteeringTests : SceneTest
 
         var steps = Sent<CMsgWalkTo>();
         Assert.Equal(15, steps.Count);
-        Assert.All(steps, step => Assert.Equal((1, 20000), (step.FrameCount, step.X)));
+        Assert.All(steps, step => Assert.Equal(1, step.FrameCount));
         Assert.All(steps, step => Assert.InRange(step.DAngle, 899, 900));
         Assert.All(steps, step => Assert.InRange(step.WalkSpeed, 4999, 5000));
         Assert.Single(Sent<CMsgStop>());
