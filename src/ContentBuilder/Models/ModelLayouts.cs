@@ -19,8 +19,9 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
             yield return new("Layout", new XAttribute("name", source.Name), Renderers(meshes.Values.SelectMany(m => m)));
         foreach (var look in looks)
         {
-            look.AllowOnly("name", "parts", "holds");
+            look.AllowOnly("name", "parts", "holds", "tag");
             yield return new("Layout", new XAttribute("name", look.Text("name")), skeleton == null ? null : new XAttribute("use", source.Name + "_Bones"),
+                look.Element.Attribute("tag"),
                 Renderers(Split(look.Text("parts")).SelectMany(p => meshes.GetValueOrDefault(p) ?? throw look.Error($"There is no <Part name=\"{p}\">"))),
                 Split(look.Text("holds", "")).Select(h => Held(look, h)),
                 look.Element.Elements());   // lights, points and whatever else belongs to it
