@@ -139,12 +139,13 @@ public class SceneryTests : UnitModelTest
         var decoration = new SceneObject("_Dynamic", active: !decorated);
         var option = GraphicOptionSetter.GetOption("GraphicOption_dynamicObject");
         var before = option.val;
-        option.val = level;
+        option.setVal(level);
         AddMap(_ => { });
         var camera = new SceneObject("Main Camera") { Tag = "MainCamera" }.AddComponent<Camera>();
         Step();
         var seen = (decoration.ActiveSelf, Atmosphere.FogIsOn, camera.FarPlane);
-        (option.val, Atmosphere.FogIsOn) = (before, true);
+        option.setVal(before);
+        Atmosphere.FogIsOn = true;
         Assert.Equal((decorated, foggy, far), seen);
     }
 
