@@ -19,7 +19,7 @@ public class UnitContentTests : UnitModelTest
         get
         {
             using var tables = new SQLiteConnection(TestTables.Built);
-            return [.. tables.VLFastQueryInts("SELECT JOB_IDX FROM B_JOB", []).Select(job => BattleProvider.Current!.GetJobConfig(job)!)];
+            return [.. tables.VLFastQueryInts("SELECT K FROM B_JOB", []).Select(job => BattleProvider.Current!.GetJobConfig(job)!)];
         }
     }
 

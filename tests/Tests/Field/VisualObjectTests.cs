@@ -21,17 +21,17 @@ public class VisualObjectTests : UnitModelTest
     public void Floats_wait_for_the_model_and_then_move_after_their_delay_and_within_their_time()
     {
         var hero = Request(Hero, FirstGear);
-        hero.SetAnimFloat(Hash("Vertical"), 0.4f, 0);
+        hero.SetAnimFloat(Hash("BattleMode"), 0.4f, 0);
         FinishLoading();
-        Assert.Equal(0.4f, hero.GetBlendAnim("Vertical"));
+        Assert.Equal(0.4f, hero.GetBlendAnim("BattleMode"));
 
-        hero.SetAnimFloat(Hash("Vertical"), 1, 1);
-        hero.SetAnimFloatDelay(Hash("BattleMode"), 1, 0.75f);
+        hero.SetAnimFloat(Hash("BattleMode"), 1, 1);
+        hero.SetAnimFloatDelay(Hash("Vertical"), 1, 0.75f);
         Play(30);
-        Assert.Equal(0.7f, hero.GetBlendAnim("Vertical"), 0.02f);
-        Assert.Equal(0, hero.GetBlendAnim("BattleMode"));
+        Assert.Equal(0.7f, hero.GetBlendAnim("BattleMode"), 0.02f);
+        Assert.Equal(0, hero.GetBlendAnim("Vertical"));
         Play(35);
-        Assert.Equal((1, 1, false), (hero.GetBlendAnim("Vertical"), hero.GetBlendAnim("BattleMode"), hero.UpdateFrame()));
+        Assert.Equal((1, 1, false), (hero.GetBlendAnim("BattleMode"), hero.GetBlendAnim("Vertical"), hero.UpdateFrame()));
     }
 
     [Fact]
