@@ -41,6 +41,8 @@ public partial class QuestDataManager : DataManager
         {
             UserQuests = [.. reply.list ?? []];
             onQuestListUpdate.Raise();
+            if (update_npc)
+                NPCFactory.UpdateNpc();
             cb?.Invoke();
         }));
 
