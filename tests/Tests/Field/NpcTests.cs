@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Field;
 /// The town's NPCs and the units of quest scenes, in the running game.
 public class NpcTests : PlayTest
 {
-    const int Oki = 3001, Bori = 3002, Duru = 3003, NorthGate = 3011;
+    const int Oki = 3001, Bori = 3002, Duru = 3003, Barami = 3004, NorthGate = 3011;
 
     static List<SceneObject> MarksOn(NPCUnitObject npc)
         => [.. npc.mgo.rt!.Object.GetComponentsBelow<LookAtCamera>().Select(mark => mark.Object).Where(o => o.Name.StartsWith("QuestMark"))];
@@ -23,7 +23,7 @@ public class NpcTests : PlayTest
     [Fact]
     public void Npcs_stand_at_their_spots_and_follow_the_players_quests_without_a_new_load()
     {
-        Enter("fresh");
+        Enter("town");
         var (oki, gate) = (Npc(Oki), Npc(NorthGate));
         Assert.True(Vector3.Distance(Spot("Oki"), oki.displayPosition) < 0.3f);
         Assert.Equal(KBattleScript.GetSpotPos("Oki")!.DAngle / -10f + 90, oki.angle, 0.1f);
@@ -39,7 +39,7 @@ public class NpcTests : PlayTest
         NPCFactory.UpdateNpc();
         Assert.False(oki.mgo.gameObject.ActiveInHierarchy);
         Assert.DoesNotContain(NPCFactory.getNowNPCList(), npc => npc.NPC_IDX == Oki);
-        Assert.Contains(NPCFactory.getNowNPCList(MainDataProvider.getStageProvider()!.getInfo(1002)!), npc => npc.NPC_IDX == Oki);
+        Assert.Contains(NPCFactory.getNowNPCList(MainDataProvider.getStageProvider()!.getInfo(1002)!), npc => npc.NPC_IDX == Barami);
 
         quests.RemoveAt(quests.Count - 1);
         NPCFactory.UpdateNpc();
@@ -53,7 +53,7 @@ public class NpcTests : PlayTest
     [Fact]
     public void An_npc_has_one_mark_and_one_model_at_a_time_and_none_without_its_spot()
     {
-        Enter("fresh");
+        Enter("town");
         var npc = Npc(Duru);
         foreach (var (status, mark) in ((string?, string?)[])
             [("open", "QuestMark_Open"), ("star", "QuestMark_Done"), ("star", "QuestMark_Done"), ("main_star", "QuestMark_Talk"), (null, null), ("odd", null)])
@@ -86,8 +86,7 @@ public class NpcTests : PlayTest
     [Fact]
     public void A_scene_places_its_own_units_once_and_borrows_the_fields_npc_where_it_stands()
     {
-        Enter("fresh");
-        var keys = MainDataProvider.getGuidProvider()!;
+        Enter("town");
         var scene = new SceneObject("Scene", active: false).AddComponent<StateMachine>();
         scene.states =
         [
@@ -95,9 +94,9 @@ public class NpcTests : PlayTest
             {
                 actions =
                 [
-                    new HeroLoaderAction { ID = "hero", HERO_ID = keys.getInfo(102)!, NO_WEAPON = true, Position = new(1.5f, 0, -3.25f), Rotation = new(0, 90, 0) },
-                    new MonsterLoaderAction { ID = "monster", MONSTER_ID = keys.getInfo(2001)! },
-                    new NPCLoaderAction { ID = "npc", NPC_ID = keys.getInfo(Oki)!, use_field_npc = true },
+                    new HeroLoaderAction { ID = "hero", HERO_ID = "DODAM", NO_WEAPON = true, Position = new(1.5f, 0, -3.25f), Rotation = new(0, 90, 0) },
+                    new MonsterLoaderAction { ID = "monster", MONSTER_ID = "MOB_CAPLING" },
+                    new NPCLoaderAction { ID = "npc", NPC_ID = "NPC_OKI", use_field_npc = true },
                 ],
             },
         ];

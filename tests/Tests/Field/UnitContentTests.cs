@@ -57,7 +57,7 @@ public class UnitContentTests : UnitModelTest
                 FinishLoading();
                 var events = (unit.animator!.Controller.OrNull()?.clips ?? []).SelectMany(clip => clip!.events);
                 silent.UnionWith(events.Where(e => e.method == nameof(AnimEvent.PlaySound))
-                    .Select(e => (type == SoundSetType.REMOTE ? "Remote_" : "") + e.text)
+                    .Select(e => (type == SoundSetType.REMOTE ? "Remote_" : "") + (e.text == "Step" ? GroundSound.At(default) : e.text))
                     .Where(group => !SoundGroups.Exists(group)).Select(group => $"{model} {group}"));
                 unit.Destroy();
             }
