@@ -10,7 +10,8 @@ public static class UnitModelBenchmarks
     static ZManagedUnitGameObject Request(int model, int[]? gear = null)
         => ZManagedUnitGameObject.CreateUnitDisplay("Unit", model, gear, null, manager);
 
-    static int[] Gear(int hero, int grade) => [.. Enumerable.Range(1, 4).Select(slot => 10000 + grade * 1000 + slot * 100 + hero % 100)];
+    static int[] Gear(int hero, int grade)
+        => [.. Enumerable.Range(1, 4).Select(slot => 10000 + grade * 1000 + slot * 100 + hero % 100)];
 
     [Measure("unit-models")]
     public static void BuildUnits()
@@ -27,7 +28,8 @@ public static class UnitModelBenchmarks
             Request(monster);
         var asking = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         Bench.Within("unit-models: asking for ten different units", asking, 30);
-        Bench.Within("unit-models: the longest frame while they load", LongestFrame(), UnitAsyncLoader.FrameBudget.TotalMilliseconds);
+        Bench.Within("unit-models: the longest frame while they load", LongestFrame(),
+            UnitAsyncLoader.FrameBudget.TotalMilliseconds);
 
         var dressed = Request(102, Gear(102, 3));
         dressed.SetEquip(Gear(102, 5));

@@ -26,11 +26,14 @@ public static class Scenery
     {
         var all = ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
-            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) < mostWidth && FirstHit(r, from, to - from, 1) < 1 && !found.Contains(r))
+            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) < mostWidth && FirstHit(r, from, to - from, 1) < 1
+                && !found.Contains(r))
                 found.Add(r);
     }
 
-    static bool StandsThere(MeshRenderer r) => r is { CastsShadows: true, StandsInWorld: false, Mesh: { IndexCount: > 0, ForgetsAfterUpload: false } } and not SkinnedMeshRenderer;
+    static bool StandsThere(MeshRenderer r)
+        => r is { CastsShadows: true, StandsInWorld: false, Mesh: { IndexCount: > 0, ForgetsAfterUpload: false } }
+            and not SkinnedMeshRenderer;
 
     static float WidthOf(MeshRenderer r) => r.Object.Tag == FadeTag ? 0 : Math.Max(r.WorldBounds.Size.X, r.WorldBounds.Size.Z);
 

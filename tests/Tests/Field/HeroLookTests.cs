@@ -36,6 +36,7 @@ public class HeroLookTests() : PlayTest(draws: true)
         Save("riding");
         Input.Post(new(InputKind.KeyUp, Key: Key.W));
         Play(1.5);
-        Assert.DoesNotContain(World.FindComponents<Transform>(), left => left.Name.StartsWith("GoldAmount") || left.Name == "GoldGained_");
+        Assert.DoesNotContain(World.FindComponents<Transform>(),
+            left => left.Name.StartsWith("GoldAmount") || left.Name == "GoldGained_");
     }
 }

@@ -9,9 +9,11 @@ public class NpcTests : PlayTest
     const int Oki = 3001, Bori = 3002, Duru = 3003, Barami = 3004, NorthGate = 3011;
 
     static List<SceneObject> MarksOn(NPCUnitObject npc)
-        => [.. npc.mgo.rt!.Object.GetComponentsBelow<LookAtCamera>().Select(mark => mark.Object).Where(o => o.Name.StartsWith("QuestMark"))];
+        => [.. npc.mgo.rt!.Object.GetComponentsBelow<LookAtCamera>().Select(mark => mark.Object)
+            .Where(o => o.Name.StartsWith("QuestMark"))];
 
-    static Vector3 Spot(string name) => KBattleScript.GetSpotPos(name) is { } spot ? new Vector3(spot.X, spot.Z, spot.Y) / 1000 : default;
+    static Vector3 Spot(string name)
+        => KBattleScript.GetSpotPos(name) is { } spot ? new Vector3(spot.X, spot.Z, spot.Y) / 1000 : default;
 
     NPCUnitObject Npc(int index)
     {
@@ -39,7 +41,8 @@ public class NpcTests : PlayTest
         NPCFactory.UpdateNpc();
         Assert.False(oki.mgo.gameObject.ActiveInHierarchy);
         Assert.DoesNotContain(NPCFactory.getNowNPCList(), npc => npc.NPC_IDX == Oki);
-        Assert.Contains(NPCFactory.getNowNPCList(MainDataProvider.getStageProvider()!.getInfo(1002)!), npc => npc.NPC_IDX == Barami);
+        Assert.Contains(NPCFactory.getNowNPCList(MainDataProvider.getStageProvider()!.getInfo(1002)!),
+            npc => npc.NPC_IDX == Barami);
 
         quests.RemoveAt(quests.Count - 1);
         NPCFactory.UpdateNpc();
@@ -56,7 +59,8 @@ public class NpcTests : PlayTest
         Enter("town");
         var npc = Npc(Duru);
         foreach (var (status, mark) in ((string?, string?)[])
-            [("open", "QuestMark_Open"), ("star", "QuestMark_Done"), ("star", "QuestMark_Done"), ("main_star", "QuestMark_Talk"), (null, null), ("odd", null)])
+            [("open", "QuestMark_Open"), ("star", "QuestMark_Done"), ("star", "QuestMark_Done"),
+                ("main_star", "QuestMark_Talk"), (null, null), ("odd", null)])
         {
             npc.UpdateQMark(status);
             Assert.Equal(mark, MarksOn(npc).SingleOrDefault().OrNull()?.Name);
@@ -80,8 +84,10 @@ public class NpcTests : PlayTest
     [InlineData("SUB", "REWARD_DONE", 200, false)]
     [InlineData("DAILY", "REWARD_DONE", 100, false)]
     [InlineData("DAILY", "REWARD_DONE", 101, true)]
-    public void A_quest_is_on_offer_until_it_is_taken_and_a_daily_one_again_after_the_reset(string type, string status, long resetAt, bool offered)
-        => Assert.Equal(offered, NPCManager.CanBeTaken(new() { QUEST_TYPE = type, QUEST_STATUS = status, S_AT = 100, BEF_RS_AT = resetAt }));
+    public void A_quest_is_on_offer_until_it_is_taken_and_a_daily_one_again_after_the_reset(string type, string status,
+        long resetAt, bool offered)
+        => Assert.Equal(offered,
+            NPCManager.CanBeTaken(new() { QUEST_TYPE = type, QUEST_STATUS = status, S_AT = 100, BEF_RS_AT = resetAt }));
 
     [Fact]
     public void A_scene_places_its_own_units_once_and_borrows_the_fields_npc_where_it_stands()
@@ -94,7 +100,11 @@ public class NpcTests : PlayTest
             {
                 actions =
                 [
-                    new HeroLoaderAction { ID = "hero", HERO_ID = "DODAM", NO_WEAPON = true, Position = new(1.5f, 0, -3.25f), Rotation = new(0, 90, 0) },
+                    new HeroLoaderAction
+                    {
+                        ID = "hero", HERO_ID = "DODAM", NO_WEAPON = true, Position = new(1.5f, 0, -3.25f),
+                        Rotation = new(0, 90, 0)
+                    },
                     new MonsterLoaderAction { ID = "monster", MONSTER_ID = "MOB_CAPLING" },
                     new NPCLoaderAction { ID = "npc", NPC_ID = "NPC_OKI", use_field_npc = true },
                 ],

@@ -26,7 +26,8 @@ public class SceneryTests : UnitModelTest
         }
     }
 
-    static float AlphaOf(ModelRenderer renderer) => renderer.Properties?.TryGet(MotiveConst._Alpha, out var value) == true ? value.X : 1;
+    static float AlphaOf(ModelRenderer renderer)
+        => renderer.Properties?.TryGet(MotiveConst._Alpha, out var value) == true ? value.X : 1;
 
     [Fact]
     public void A_wall_fades_while_it_is_in_the_way_comes_back_and_keeps_the_tint_that_it_got_meanwhile()

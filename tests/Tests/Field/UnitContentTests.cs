@@ -19,7 +19,8 @@ public class UnitContentTests : UnitModelTest
         get
         {
             using var tables = new SQLiteConnection(TestTables.Built);
-            return [.. tables.VLFastQueryInts("SELECT K FROM B_JOB", []).Select(job => BattleProvider.Current!.GetJobConfig(job)!)];
+            return [.. tables.VLFastQueryInts("SELECT K FROM B_JOB", [])
+                .Select(job => BattleProvider.Current!.GetJobConfig(job)!)];
         }
     }
 
@@ -40,7 +41,8 @@ public class UnitContentTests : UnitModelTest
             var model = unit.gameObject!;
             Assert.True(model.GetComponent<Collider>().Alive() && unit.animator.Alive(), $"{unit.modelIdx} is no figure");
             Assert.Contains(model.GetComponentsBelow<MeshRenderer>(), renderer => renderer.Mesh is { IndexCount: > 0 });
-            Assert.All(model.GetComponentsBelow<SkinnedMeshRenderer>().SelectMany(skin => skin.Bones), bone => Assert.NotNull(bone));
+            Assert.All(model.GetComponentsBelow<SkinnedMeshRenderer>().SelectMany(skin => skin.Bones),
+                bone => Assert.NotNull(bone));
             Assert.True(unit.FindPivot("Pivot_Top")!.Position.Y > unit.FindPivot("Pivot_Center")!.Position.Y);
         }
     }
@@ -53,11 +55,14 @@ public class UnitContentTests : UnitModelTest
         foreach (var model in Jobs.Select(job => job.ModelIndex()).Append(Ride).Distinct())
             foreach (var type in (SoundSetType[])[SoundSetType.LOCAL, SoundSetType.REMOTE])
             {
-                var unit = ZManagedUnitGameObject.CreateUnitDisplay3(false, "", type, model, null, Root, Manager, default, true, false);
+                var unit = ZManagedUnitGameObject.CreateUnitDisplay3(false, "", type, model, null, Root, Manager,
+                    default, true, false);
                 FinishLoading();
                 var events = (unit.animator!.Controller.OrNull()?.clips ?? []).SelectMany(clip => clip!.events);
                 silent.UnionWith(events.Where(e => e.method == nameof(AnimEvent.PlaySound))
-                    .Select(e => (type == SoundSetType.REMOTE ? "Remote_" : "") + (e.text == "Step" ? GroundSound.At(default) : e.text))
+                    .Select(
+                        e => (type == SoundSetType.REMOTE ? "Remote_" : "")
+                            + (e.text == "Step" ? GroundSound.At(default) : e.text))
                     .Where(group => !SoundGroups.Exists(group)).Select(group => $"{model} {group}"));
                 unit.Destroy();
             }
@@ -68,7 +73,8 @@ public class UnitContentTests : UnitModelTest
     public void Every_piece_of_gear_shows_on_its_hero_and_every_npc_condition_has_its_animation_set()
     {
         foreach (var item in Items("ITEM_TYPE IN ('WEAPON', 'BODY', 'HAND', 'LEG') OR ITEM_TYPE LIKE 'SKIN_%'"))
-            foreach (var hero in MainDataProvider.getHeroProvider()!.getList().Where(h => item.OWN_HERO_IDX is 0 || item.OWN_HERO_IDX == h.HERO_IDX))
+            foreach (var hero in MainDataProvider.getHeroProvider()!.getList()
+                .Where(h => item.OWN_HERO_IDX is 0 || item.OWN_HERO_IDX == h.HERO_IDX))
                 Assert.True(VLAssetManager.Load<UnitPartScriptableObject>(VLAssetManager.UNIT,
                         UnitPartScriptableObject.GetAssetName(hero.HERO_IDX, item.ITEM_IDX)) is { partFrags.Length: > 0 },
                     $"The item {item.ITEM_IDX} has no look on {hero.HERO_IDX}: add it to a <Wear> in content/unit");

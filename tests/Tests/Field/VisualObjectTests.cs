@@ -10,7 +10,10 @@ public class VisualObjectTests : UnitModelTest
 
     static IXShaderConfig Tint(Vector4 to, int priority, float seconds = 1) => new CShaderColorEffectPreset
     {
-        model = new() { NAME = "_Color", PRIORITY = priority, ITEMS = [new() { color = to }, new() { color = to, duration = seconds }] },
+        model = new()
+        {
+            NAME = "_Color", PRIORITY = priority, ITEMS = [new() { color = to }, new() { color = to, duration = seconds }]
+        },
     };
 
     static Vector4? TintOf(ModelRenderer renderer) => renderer.Properties?.TryGet(color, out var value) == true ? value : null;
@@ -149,12 +152,14 @@ public class VisualObjectTests : UnitModelTest
     [Fact]
     public void A_screen_shows_a_hero_on_its_own_layer_in_the_finest_detail_only()
     {
-        var display = new SceneObject("Stage", active: false) { Layer = MotiveConst.LAYER_UI_UNIT }.AddComponent<UnitLoadController>();
+        var display = new SceneObject("Stage",
+            active: false) { Layer = MotiveConst.LAYER_UI_UNIT }.AddComponent<UnitLoadController>();
         (display.UNIT_IDX, display.EQUIP_IDX, display.RIDE_IDX) = (Hero, FirstGear, Ride);
         display.Object.SetActive(true);
         FinishLoading();
         Step(5);
-        Assert.All(display.Object.GetComponentsBelow<Transform>(), part => Assert.Equal(MotiveConst.LAYER_UI_UNIT, part.Object.Layer));
+        Assert.All(display.Object.GetComponentsBelow<Transform>(),
+            part => Assert.Equal(MotiveConst.LAYER_UI_UNIT, part.Object.Layer));
         var drawn = display.zu!.gameObject!.GetComponentsBelow<MeshRenderer>().FindAll(renderer => renderer.IsActiveAndEnabled);
         Assert.Equal(["Skin0"], drawn.OfType<SkinnedMeshRenderer>().Select(skin => skin.Name));
         Assert.Equal(drawn.Count, drawn.DistinctBy(renderer => renderer.Mesh).Count());
