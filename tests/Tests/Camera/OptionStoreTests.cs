@@ -29,7 +29,7 @@ public sealed class OptionStoreTests : GameTest
         KeyValueStore.DeleteAll();
         foreach (var pair in stored.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             KeyValueStore.Set(pair.Split('=')[0], pair.Split('=')[1]);
-        Platform.MemoryMegabytes = megabytes;
+        Larkfield.Platform.MemoryMegabytes = megabytes;
         InitializeLevel(advice, isLimit);
         Assert.Equal((level, values), (GetLevelString(), Values));
         Assert.Equal(GetLevel(), KeyValueStore.GetInt("go_level"));

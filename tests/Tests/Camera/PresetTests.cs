@@ -1,4 +1,5 @@
 using System.Numerics;
+using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Cameras;
 

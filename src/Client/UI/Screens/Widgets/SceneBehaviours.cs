@@ -107,7 +107,4 @@ public class AnimEvent : Component
     public void Effect() { }
     public void HideWeapon() { }
     public void TestS(string text) { }
-
-    /// Marks where a skill's effect appears, for the effect viewer. In a field the server says when.
-    public void Effect() { }
 }
