@@ -66,31 +66,6 @@ public partial class UnitMaker { public static PetConfig? GetPetConfig(int idx) 
 public class PortalNpcConfig : Component { public string LEVEL_NAME = "", SPOT_NAME = ""; }
 public class NPCCloser : Component { public int getNPCIdx() => 0; }
 
-// --- hud
-public partial class UnitDataManager { public void ShowRebirth(string? killer, int temp) { } }
-public interface ISKillLevelChanged { bool OnSkillLevelChanged(ZSkillInfo skill); }
-public partial class XUISkillActivated;
-public partial class XUIHeroElement : Component { public void OnSetHero(ZUnitObject? unit) { } }
-public partial class BitmapTextMesh : Component { public string text = ""; }
-public partial class XUICurrentHero { public void SetHero(ZUnitObject? unit) { } }
-public partial class XUISubSkillRoot { public void SetHero(ZUnitObject? unit) { } }
-public partial class XUICurrentTarget { public void SetHero(ZUnitObject? unit) { } }
-public partial class XUICurrentToT { public void SetHero(ZUnitObject? unit) { } }
-public partial class XUISkills { public void SetActiveUnit(uint id) { } }
-public partial class XUIBattleSetting { public void Set(KBattleScript scene) { } }
-public partial class XUIHeroList
-{
-    public void SetPlayerInfo(PlayerInfo player) { }
-    public void SelectUnit(ZUnitObject? unit) { }
-    public void UpdateDataMapper() { }
-}
-public partial class XUICasting
-{
-    public void SetCasting(uint id, string template, string? text, float seconds) { }
-    public void Done(uint id, string? text) { }
-    public void Cancel(uint id, string? text) { }
-}
-
 // --- lead
 public partial interface ITrackInstance
 {

@@ -48,8 +48,14 @@ public partial class DungeonDataManager
     public void setReadyToFight(string? users) => Awaited.Tell();
 }
 
+public partial class UserInfoDataManager
+{
+    public void ChargeTryCount(int try_cnt_idx, string? type, string? cost, Action? cb, Action? afterCharge, bool closeAll) => Awaited.Tell();
+}
+
 public partial class TryCountDataManager
 {
+    public void RefreshTryCount(int try_cnt_idx, int stage_idx, string modeType) => Awaited.Tell();
     public void getTryCount(int idx, Action? cb) => LoadTryCount(idx, false, cb, null);
     public void LoadTryCount(int idx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {

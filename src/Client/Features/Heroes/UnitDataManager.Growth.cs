@@ -1,16 +1,10 @@
 namespace Larkfield;
 
-// What fights and items bring the main hero: levels, battle power, and points for its awakening.
+// What fights and items bring the main hero: levels and battle power.
 public partial class UnitDataManager
 {
     /// Seconds that a level-up is told.
     const int TS_DESTROY = 3;
-
-    Dictionary<int, rk.UnitAwStoneStat> AwStoneStatDicOrigin = [];
-    Dictionary<int, int> AwStoneStatDicTemp = [];
-
-    public int TotalUsedPoint { get; private set; }
-    public int BasicRestPoint { get; private set; }
 
     /// The server tells of a gain. That of another hero comes with the next list.
     public void updateUnitExp(rk.ExpInfo expInfo)
@@ -93,7 +87,7 @@ public partial class UnitDataManager
             PopupManager.ToastEquipAlert(diff, pureScore);
         Keep(m, newBattlePower);
         if (updateStat)
-            UpdateEquipSetStat(m.EQUIP_SETTING_IDX, newBattlePower);
+            UpdateEquipSetStat(newBattlePower);
     }
 
     public void SetBattlePower2(int newBattlePower)
@@ -103,7 +97,7 @@ public partial class UnitDataManager
         PopupManager.ToastEquipAlert(newBattlePower - m.BATTLE_POWER);
         Keep(m, newBattlePower);
         dicEquipSetStat.Clear();
-        UpdateEquipSetStat(m.EQUIP_SETTING_IDX, newBattlePower);
+        UpdateEquipSetStat(newBattlePower);
     }
 
     void Keep(rk.UnitInfo m, int newBattlePower)
@@ -115,17 +109,4 @@ public partial class UnitDataManager
     }
 
     public void checkBattleScore(int before_score) => PopupManager.ToastEquipAlert(getMainUnit().BATTLE_POWER - before_score);
-
-    // --- The awakening: how many points are spent, and how many are left
-
-    public void statListLoad(rk.UnitAwStoneStat[] awStoneList)
-    {
-        AwStoneStatDicOrigin = [];
-        foreach (var stat in awStoneList)
-            AwStoneStatDicOrigin[(int)stat.AWAKENING_IDX] = stat;
-        AwStoneStatDicTemp = [];
-        TotalUsedPoint = awStoneList.Sum(stat => stat.STAT_LEVEL);
-        var rules = SettingProvider.GlobalSetting;
-        BasicRestPoint = rules.AW_STONE_FIRST_OPEN_STAT_COUNT + getMainUnit().STONE_LV * rules.AW_STONE_LEVEL_UP_STAT_COUNT - TotalUsedPoint;
-    }
 }

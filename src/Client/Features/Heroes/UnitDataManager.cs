@@ -10,11 +10,12 @@ public partial class UnitDataManager : DataManager
     static readonly HashSet<string> firedByName =
         ["onUnitUpdate", "onUnitLVUpdate", "onTalentPageChanged", "onUnitEquipSetChanged", "onTalentPointChanged", "onItemListReloadData", "onTutorialEnd"];
 
-    public event EventManager.VoidDelegate? onUnitListUpdate, onUnitUpdate, onUnitLVUpdate, onSelectedUnitChanged, onLeaderChanged, onRebirthDebuffChanged;
+    public event EventManager.VoidDelegate? onUnitListUpdate, onUnitUpdate, onUnitLVUpdate, onSelectedUnitChanged, onLeaderChanged,
+        onRebirthDebuffChanged, onUnitTalentUpdate, onUnitEquipSetChanged, onUnitAwStoneUpdate, onItemListReloadData;
 
 #pragma warning disable CS0067   // raised by name, or by parts of this class that are yet to come; layouts listen to them already
-    public event EventManager.VoidDelegate? onUnitHudUpdate, onSelectedSkillChanged, onUnitDetailView, onUnitTalentUpdate, onSelectTalentChanged,
-        onTalentPageChanged, onUnitEquipSetChanged, onTalentPointChanged, onUnitAwStoneUpdate, onSkillLvChanged, onItemListReloadData, onTutorialEnd;
+    public event EventManager.VoidDelegate? onUnitHudUpdate, onSelectedSkillChanged, onUnitDetailView, onSelectTalentChanged,
+        onTalentPageChanged, onTalentPointChanged, onSkillLvChanged, onTutorialEnd;
 #pragma warning restore CS0067
 
     /// The owned heroes as the server lists them, then an empty record for each hero that the player lacks.
@@ -23,8 +24,6 @@ public partial class UnitDataManager : DataManager
     /// The owned ones by UNIT_SEQ.
     readonly Dictionary<long, rk.UnitInfo> dicUnit = [];
 
-    /// The main hero's stats by equipment set, as computed before.
-    readonly Dictionary<int, rk.UnitStatInfo> dicEquipSetStat = [];
     long mainUnitSeq, ts_last_load;
     bool is_first = true, is_first_user = true;
     rk.UnitInfo? selectedHero;
@@ -75,6 +74,7 @@ public partial class UnitDataManager : DataManager
                 return;
             dicUnit.TryAdd(value.UNIT_SEQ, value);
             mainUnitSeq = value.UNIT_SEQ;
+            mainUnitStat = null;
         }
     }
 
@@ -107,7 +107,7 @@ public partial class UnitDataManager : DataManager
         {
             dicUnit[hero.UNIT_SEQ] = hero;
             if (hero.LEADER == "Y")
-                mainUnitSeq = hero.UNIT_SEQ;
+                MAIN_UNIT = hero;
         }
         var owned = list.Select(hero => hero.HERO_IDX).ToHashSet();
         list.AddRange((MainDataProvider.getHeroProvider()?.list ?? []).Where(row => !owned.Contains(row.HERO_IDX)).Select(row => new rk.UnitInfo { HERO_IDX = row.HERO_IDX }));
@@ -152,7 +152,7 @@ public partial class UnitDataManager : DataManager
             dicUnit[hero.UNIT_SEQ] = hero;
         }
         if (hero.LEADER == "Y")
-            mainUnitSeq = hero.UNIT_SEQ;
+            (mainUnitSeq, mainUnitStat) = (hero.UNIT_SEQ, null);   // not through the setter: a deleted leader stays out
     }
 
     public void loadUnitInfo(long unit_seq, Action? cb)

@@ -10,6 +10,14 @@ public partial class ItemDataManager
     public RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
     public string sortTab = "";
     public List<rk.UserItem>? getAllUnitItemList(rk.UnitInfo? unit) => null;
+    public List<rk.UserItem> getAllUnitItemList(long unit_seq, int set_idx, int hero_idx) => [];
+    public List<rk.UserItem> GetAllCollectionOnUnit(rk.UnitInfo unit) => [];
+    public Dictionary<long, rk.UserItem> getAllUnitEquipedItemDic(rk.UnitInfo unit, int setting_idx) => [];
+
+    /// No item stands in for the price yet.
+    public rk.CostTypeValue GetRebirthCost()
+        => new() { COST_TYPE = SettingProvider.GlobalSetting.COST_TYPE_REBIRTH, COST_VALUE = SettingProvider.GlobalSetting.COST_REBIRTH };
+
     public void ResetBestEquip() { }   // none is kept yet
     public void updateItemList(Action? cb, bool e_fire, bool showLoading) => loadItemListWithOpt(cb, false, showLoading);
     public void InitEventItemChangeInfo(rk.UserWorldSummary[]? wsArr, string? str) => Awaited.Tell();

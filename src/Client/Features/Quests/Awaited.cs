@@ -7,6 +7,7 @@ public partial class QuestDataManager
     public rk.UserQuest getMaxMainQuestList() => new();
     public rk.Achievement? SELECTED_ACHIEVE { get; set; }
     public List<rk.UserAchievement> getCollectionRewardDoneList() => [];
+    public bool IS_CHASE_QUEST => false;
     public bool checkHaveStartSceneQuest() => false;
     public void ReleaseQuestAll() { }   // none is shown yet
     public void UserAchiveRewardListReset() { }
@@ -28,6 +29,7 @@ public partial class QuestDataManager
 
 public partial class NewQuestManager
 {
+    public void ChaseRebirthGuide() { }
     public DefaultQuestController? GetQuestCtrl(int quest_idx) => null;
 }
 
@@ -38,6 +40,7 @@ public partial class DefaultQuestController
 
 public partial class NewQuestSceneManager
 {
+    public static void Clear() { }
     public static bool InCutScene() => false;
 }
 

@@ -1,14 +1,106 @@
 namespace Larkfield;
 
-/// Names, descriptions and icons of currencies, and whether the player can pay.
+/// Names, descriptions and icons of currencies, whether the player can pay, and the way to the store when he can't.
 public static partial class CostUtil
 {
+    internal const string StoreScene = "UI_Store", TopTabs = "MARKET", CashTab = "CASH_STORE";
+
     /// A hero's experience is described where the player's is.
     static string Code(string? type) => type == "HERO_EXP" ? "EXP" : type ?? "";
     static rk.UserResourceType? Row(string? type) => MainDataProvider.getUserResourceTypeProvider()?.getInfo(Code(type));
+    static rk.UserResource? Balance(string? type) => MainDataManager.getUserInfoDataManager()?.getUserResource(type);
 
     public static string getCostTypeName(string? type) => L.T(Row(type)?.RESOURCE_NAME) ?? Code(type);
     public static string getCostDesc(string? type) => L.T(Row(type)?.DESC) ?? Code(type);
     public static string getCostSprite(string? type) => Row(type)?.SPRITE_NAME ?? "";
-    public static bool checkCost(string? type, int cost) => MainDataManager.getUserInfoDataManager()?.getUserResource(type).ALL_AMT >= cost;
+
+    /// `format` with what the player holds as {0} and the most he can hold as {1}.
+    public static string getCostWithTotal(string? res_type, string format) => Balance(res_type) is { } held && Row(res_type) is { } row
+        ? string.Format(format, held.ALL_AMT, row.MAX_VALUE) : string.Format(format, 0, 0);
+
+    public static bool checkCost(string? res_type, long cost)
+    {
+        if (Balance(res_type) is { } held)
+            return Covers(res_type, held.ALL_AMT, cost);
+        Log.Error($"Invalid Resource Type - {res_type}");
+        return false;
+    }
+
+    /// Whether the player's guild has that much gold.
+    public static bool checkGuildCost(string? res_type, int cost)
+        => Covers(res_type, MainDataManager.getGuildDataManager()?.getUserGuild()?.GUILD_GLD ?? 0, cost);
+
+    static bool Covers(string? res_type, long held, long cost)
+    {
+        if (held < cost)
+            Log.Info($"checkCost [TYPE={res_type}, ALL_AMT={held}, COST={cost}, result=false]");
+        return held >= cost;
+    }
+
+    /// True when the player can pay; else he is told, and offered the store if it sells the currency.
+    /// `cb` runs when the store opens or, without that offer, at once; `no_cb` when he declines it.
+    public static bool checkCostAndGo(string? res_type, long cost, bool closePopup = false, bool afterCloseAll = false,
+        Action? cb = null, Action? no_cb = null)
+    {
+        if (checkCost(res_type, cost))
+            return true;
+        if (closePopup)
+            PopupManager.close();
+        var name = getCostTypeName(res_type);
+        if (getShopName(res_type) is not { Length: > 0 } shop)
+        {
+            PopupManager.showAlertPopup2(L.T("금액 부족"), rk.Texts.Fill("{0}{1} 부족합니다.", name, LangUtil.Get_ga(name)));
+            cb?.Invoke();
+            return false;
+        }
+        var question = rk.Texts.Fill("{0}{1} 부족합니다.\n{2}{3} 구매하시겠습니까?", name, LangUtil.Get_ga(name), name, LangUtil.Get_lul(name));
+        PopupManager.showConfirmPopup(L.T("비용 충전"), question, () =>
+        {
+            if (afterCloseAll)
+                PopupManager.close(isAll: true);
+            OpenShop(shop);
+            cb?.Invoke();
+        }, no_cb, "CostConfirmGoShopPopup");
+        return false;
+    }
+
+    /// The store's tab that sells a currency; empty for one that isn't sold.
+    public static string getShopName(string? res_type) => res_type switch
+    {
+        "GEM" => "STORE_GEM",
+        "GM1" => "STORE_REDGEM",
+        "GLD" => "STORE_GOLD",
+        _ => "",
+    };
+
+    public static void OpenShop_GLD() => OpenShop("STORE_GOLD");
+    public static void OpenShop_GEM() => OpenShop("STORE_GEM");
+    public static void OpenShop_RGEM() => OpenShop("STORE_REDGEM");
+
+    static void OpenShop(string shopTab)
+    {
+        if (shopTab == "STORE_GEM")
+            Log.Error("SCENE NAME : " + MainSceneItem.peek_scene());
+        if (MainSceneItem.peek_scene() != StoreScene)
+            LoadStore(CashTab, shopTab);
+        else if (World.Find("UI Root (Store)") is { } store)
+            SelectTabs(store.GetComponentsBelow<VLTabManager>(includeInactive: true), CashTab, shopTab);
+    }
+
+    internal static void LoadStore(string topTab, string shopTab)
+    {
+        VLTabManager.setTabMenu(TopTabs, topTab);
+        VLTabManager.setTabMenu(topTab, shopTab);
+        MainSceneItem.LoadScenes(StoreScene, true, null, true);
+    }
+
+    /// In a store that is open already.
+    internal static void SelectTabs(List<VLTabManager> managers, string topTab, string shopTab)
+    {
+        foreach (var manager in managers)
+            if (manager.tabGroup == TopTabs)
+                manager.setTab2(topTab);
+            else if (manager.tabGroup == topTab)
+                manager.setTab2(shopTab);
+    }
 }

@@ -7,3 +7,9 @@ public partial class PartyUserInfo
     public UserInfo? USER_INFO => UserInfo;
     public Hero? LEADER_HERO { get; set; }
 }
+
+public partial class Challenge
+{
+    public int DP_TRY_COUNT => 0;
+    public bool CAN_CHARGE => false;
+}

@@ -173,6 +173,8 @@ public partial class FieldBossInfo
     bool alive, isKilled;
     long until;   // Unix seconds
 
+    public int BOSS_IDX => bossIdx;
+
     public FieldBossInfo() { }
     public FieldBossInfo(int stageIdx, int bossIdx, bool alive, bool isKilled, long until)
         => (this.stageIdx, this.bossIdx, this.alive, this.isKilled, this.until) = (stageIdx, bossIdx, alive, isKilled, until);

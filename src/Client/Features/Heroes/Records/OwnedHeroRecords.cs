@@ -60,7 +60,7 @@ public partial class UnitSkill
 /// One talent of a page of a hero.
 public partial class UnitTalent
 {
-    Talent? talent;
+    public Talent? TALENT { get; set; }
     public int TALENT_CONDITION_HERO_IDX { get; set; }
     public int TALENT_CONDITION_LEVEL_IDX { get; set; }
     /// The tier this talent stands in.

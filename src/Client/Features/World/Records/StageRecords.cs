@@ -68,6 +68,8 @@ public partial class Monster
     public string? MOB_NAME;
     public int MOB_EXP;
     public string? MOB_TYPE, DP_POWER;
+
+    public bool IS_NAMED => MOB_TYPE == "NAMED";
 }
 
 /// Where a monster spawns, and what it drops (table STAGE_MONSTER).

@@ -1,0 +1,100 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Larkfield;
+
+/// Which characters a one-row strip shows, from left to right, each in an equal share of its width.
+public class BitmapTextAtlas : Component
+{
+    public Material? textMaterial;
+    public string chars = "0123456789";
+}
+
+/// Draws a short text, such as a damage number, as quads cut from a strip of characters. A draw allocates nothing.
+public class BitmapTextMesh : Component
+{
+    static readonly int tintColor = ShaderProperty.Id("_TintColor");
+
+    // Scratch lists of all instances; main thread only.
+    static readonly List<Vector3> vertices = new(100);
+    static readonly List<Vector2> uv = new(100);
+    static readonly List<int> ind = new(100);
+
+    /// Of one character, and the gap between two.
+    public float width = 1, height = 1, spacing = 0.1f;
+
+    /// Drawn in front of the text.
+    public string prefix = "000";
+    public Material? textMaterial;
+    public BitmapTextAtlas? atlas;
+    public Vector4 textColor = Vector4.One;
+
+    [Kept] string _text = "";
+    Mesh? mesh;
+
+    public string text
+    {
+        get => _text;
+        set
+        {
+            _text = value ?? "";
+            if (Object is { IsAsset: false })
+                DrawText();
+        }
+    }
+
+    protected override void OnEnabled()
+    {
+        if (!mesh.Alive())
+            DrawText();
+    }
+
+    protected override void OnDestroyed() => mesh.Destroy();
+
+    public void DrawText()
+    {
+        if (!atlas.Alive())
+            return;
+        vertices.Clear();
+        uv.Clear();
+        ind.Clear();
+        var count = prefix.Length + _text.Length;
+        var pen = -(count * width + spacing * (count - 1)) / 2;
+        AddQuads(prefix, atlas.chars, ref pen);
+        AddQuads(_text, atlas.chars, ref pen);
+
+        mesh = mesh.OrNull() ?? new(nameof(BitmapTextMesh));
+        mesh.Clear();
+        mesh.SetVertices(CollectionsMarshal.AsSpan(vertices));
+        mesh.SetUVs(CollectionsMarshal.AsSpan(uv));
+        mesh.SetTriangles(CollectionsMarshal.AsSpan(ind));
+        Show(Object.GetOrAddComponent<MeshRenderer>());
+    }
+
+    /// A character that the strip lacks is skipped, and doesn't move the pen.
+    void AddQuads(string letters, string strip, ref float pen)
+    {
+        var (top, cell) = (height / 2, 1f / strip.Length);
+        foreach (var letter in letters)
+        {
+            if (strip.IndexOf(letter) is not (var index and >= 0))
+                continue;
+            var (first, left, right) = (vertices.Count, index * cell, index * cell + cell);
+            vertices.AddRange([new(pen, -top, 0), new(pen + width, -top, 0), new(pen + width, top, 0), new(pen, top, 0)]);
+            uv.AddRange([new(left, 0), new(right, 0), new(right, 1), new(left, 1)]);
+            ind.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+            pen += width + spacing;
+        }
+    }
+
+    void Show(MeshRenderer renderer)
+    {
+        renderer.Mesh = mesh;
+        renderer.Material = textMaterial;
+        var block = OPool.s_materialsPropertyBlocks.Get();
+        block.SetColor(tintColor, textColor);
+        renderer.SetProperties(block);
+        block.Clear();
+        OPool.s_materialsPropertyBlocks.Free(block);
+    }
+}

@@ -1,0 +1,78 @@
+namespace Larkfield;
+
+/// A part of a buff's icon.
+public abstract class XUIBuffElement : XUI
+{
+    public abstract void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx);
+}
+
+/// Gives the buff's description to the data mapper on this object.
+public class XUIBuffInfo : XUIBuffElement
+{
+    public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx)
+    {
+        if (MainDataProvider.getBuffDescProvider()?.getByStatIdx(statIdx) is { } row)
+            GetComponent<DataMapper>().OrNull()?.setData(row);
+    }
+}
+
+/// An element that shows, each frame, how long a timed buff has left.
+public abstract class XUITimedBuffElement : XUIBuffElement
+{
+    /// Seconds: a buff that lasts longer counts as permanent.
+    protected const double Permanent = 86_400;
+
+    ZUnitObject? x;
+    ushort statNo;
+
+    protected abstract void Redraw(double left, double whole);
+
+    public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx) => (this.x, this.statNo) = (x, statNo);
+
+    protected override void OnUpdate()
+    {
+        if (x?.expiresTags?.TryGetValue(statNo, out var tag) == true)
+            Redraw(tag.expireAt - Clock.GameTime, tag.expireAt - tag.startAt);
+    }
+
+    public override void Clear() => x = null;
+}
+
+/// The share that is left, in the bar on this object.
+public class XUIBuffRemainTime : XUITimedBuffElement
+{
+    protected override void Redraw(double left, double whole) => ShowShare(left > Permanent || whole <= 0 ? 1 : (float)(left / whole));
+}
+
+/// The seconds that are left, in the label on this object.
+public class XUIBuffRemainTimeLabel : XUITimedBuffElement
+{
+    protected override void Redraw(double left, double whole) => ShowText(left > Permanent ? "" : left.ToString("0.00"));
+}
+
+/// How many times the buff is stacked, in the label on this object.
+public class XUIBuffStackCount : XUIBuffElement
+{
+    public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx)
+    {
+        Clear();
+        x.AddStatChangeEvent(OnStat);
+        del += () => x.RemoveStatChangeEvent(OnStat);
+        if (x.zValuesByNo.TryGetValue(statNo, out var value))
+            OnStat(statNo, value.milliValue);
+
+        void OnStat(ushort changed, long milliValue)
+        {
+            if (changed == statNo)
+                ShowText((milliValue / 1000).ToString());
+        }
+    }
+}
+
+/// Shows nothing: XUIBuffInfo sets an icon's sprite. It only tells that a layout still has it.
+public class XUIBuffSPrite : XUIBuffElement
+{
+    public SceneObject? DescLayer;
+
+    public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx) => Log.Error("xui buff sprite???");
+}

@@ -1,0 +1,113 @@
+namespace Larkfield;
+
+[LayoutData]
+public class BuffTemplate
+{
+    /// As in the TEMPLATE column of the buff descriptions.
+    public string NAME = "";
+    public SceneObject? TEMPLATE;
+}
+
+/// One icon for each buff that a unit has. A buff is a stat, on while it is above 0.
+/// It binds only while it is active: show a frame before handing it a unit.
+public class XUIBuffs : XUIHeroElement
+{
+    readonly record struct Q(int statIdx, string? templateName);
+
+    /// The buffs by stat number, and the table that they were read from.
+    static readonly Dictionary<ushort, Q> s_buffDescCache = [];
+    static BuffDescProvider? s_cachedFrom;
+
+    /// Where the icons of ended buffs wait for the next time; none: they stay where they are.
+    public Transform? hiddenLayer;
+    public BuffTemplate[] TEMPLATES = [];
+
+    /// By stat index.
+    readonly Dictionary<int, SceneObject> icons = [];
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        if (!Object.ActiveInHierarchy)
+            return;
+        Clear();
+        ReadDescriptions();
+        x.AddStatChangeEvent(OnStat);
+        del += () => x.RemoveStatChangeEvent(OnStat);
+        del += DestroyIcons;
+        foreach (var statNo in s_buffDescCache.Keys)
+            if (x.zValuesByNo.TryGetValue(statNo, out var value))
+                OnStat(statNo, value.milliValue);
+
+        void OnStat(ushort statNo, long milliValue) => ShowBuff(x, statNo, milliValue > 0);
+    }
+
+    static void ReadDescriptions()
+    {
+        var table = MainDataProvider.getBuffDescProvider();
+        if (table == s_cachedFrom || BattleProvider.Current is not { } battle)
+            return;
+        s_cachedFrom = table;
+        s_buffDescCache.Clear();
+        foreach (var row in table?.list ?? [])
+            if (row.STAT_IDX != 0 && battle.statIdxToStatNo.TryGetValue(row.STAT_IDX, out var statNo))
+                s_buffDescCache[statNo] = new(row.STAT_IDX, row.TEMPLATE);
+    }
+
+    void ShowBuff(ZUnitObject x, ushort statNo, bool isOn)
+    {
+        if (!s_buffDescCache.TryGetValue(statNo, out var buff))
+            return;
+        if (icons.TryGetValue(buff.statIdx, out var icon))
+        {
+            icon.SetActive(isOn);
+            var parent = isOn || !hiddenLayer.Alive() ? Object : hiddenLayer.Object;
+            if (icon.Parent != parent)
+                icon.SetParent(parent);
+        }
+        else if (isOn)
+            AddIcon(x, statNo, buff);
+        GetComponent<UIGrid>().OrNull()?.repositionNow = true;
+    }
+
+    void AddIcon(ZUnitObject x, ushort statNo, Q buff)
+    {
+        if (Array.FindLast(TEMPLATES, item => item.NAME == buff.templateName)?.TEMPLATE.OrNull() is not { } template)
+            return;
+        var icon = icons[buff.statIdx] = template.Instantiate(Object);
+        foreach (var element in icon.GetComponentsBelow<XUIBuffElement>(includeInactive: true))
+            element.OnBuffSet(x, statNo, buff.statIdx);
+        SetBelow(icon, x);
+    }
+
+    void DestroyIcons()
+    {
+        foreach (var icon in icons.Values.Where(icon => icon.Alive()))
+        {
+            foreach (var element in icon.GetComponentsBelow<XUI>(includeInactive: true))
+                element.Clear();   // an icon made in a hidden frame gets no hook
+            icon.Destroy();
+        }
+        icons.Clear();
+    }
+
+    protected override void OnEnabled() => CallLater(nameof(GridReposition), 0.1f);
+
+    public void GridReposition() => GetComponent<UIGrid>().OrNull()?.Reposition();
+}
+
+/// Shows its object while any of the named stats is on.
+public class XUIBuffsActive : XUIHeroElement
+{
+    public string[] TAGS = [];
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        var stats = TAGS.Select(x.GetValueByKeyName).OfType<ZValue>().ToList();
+        foreach (var stat in stats)
+            Follow(stat, Redraw);
+        Redraw();
+
+        void Redraw() => Object.SetActive(stats.Exists(static stat => stat.milliValue > 0));
+    }
+}

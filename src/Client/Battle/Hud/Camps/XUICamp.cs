@@ -1,0 +1,56 @@
+namespace Larkfield;
+
+/// A widget that shows something of a camp's players.
+public abstract class XUICampElement : XUI
+{
+    public abstract void OnSetCamp(List<PlayerInfo> players);
+    public virtual void OnSetCamp(List<PlayerInfo> players, uint campKey) => OnSetCamp(players);
+
+    protected static ZUnitObject? BossOf(uint camp) => KBattleScript.s_instance.OrNull()?.GetCampBoss(camp);
+}
+
+/// The panel of one camp: picks the players to show and hands them to the elements below. Hidden when there are none.
+public class XUICamp : XUIRoot
+{
+    /// The camp's players; the player that owns the monsters; nobody, for elements that need only the camp's id.
+    public enum DP_TYPE { USERS, AI, DUMMY }
+
+    /// 0: the camp that the player is first seen in.
+    public uint campKey;
+    public DP_TYPE dp_type;
+
+    uint _campKey;
+
+    public void SetCamp(Dictionary<uint, List<PlayerInfo>> camps, PlayerInfo myPlayerInfo)
+    {
+        if (campKey == 0)
+            campKey = camps.FirstOrDefault(camp => camp.Value.Contains(myPlayerInfo)).Key;
+        if (dp_type == DP_TYPE.DUMMY || camps.ContainsKey(campKey))
+            _campKey = campKey;
+        var players = dp_type switch
+        {
+            DP_TYPE.USERS => camps.GetValueOrDefault(campKey),
+            DP_TYPE.AI => Monsters(camps),
+            _ => [],
+        };
+        Object.SetActive(players != null);
+        if (players == null)
+            return;
+        foreach (var element in Object.GetComponentsBelow<XUICampElement>())
+            if (dp_type == DP_TYPE.USERS)
+                element.OnSetCamp(players);
+            else
+                element.OnSetCamp(players, _campKey);
+    }
+
+    /// Player 0 of the last camp that has one.
+    static List<PlayerInfo>? Monsters(Dictionary<uint, List<PlayerInfo>> camps)
+        => camps.Values.Select(players => players.Find(player => player.playerId == 0)).LastOrDefault(player => player != null) is { } owner
+            ? [owner] : null;
+
+    public override void Clear()
+    {
+        foreach (var element in Object.GetComponentsBelow<XUICampElement>(includeInactive: true))
+            element.Clear();
+    }
+}

@@ -1,0 +1,39 @@
+namespace Larkfield;
+
+/// The health of a camp's boss or of one of its named monsters, or the camp's experience, in the bar on this object.
+public class XUICampHPBar : XUICampElement
+{
+    public enum HP_FILTER { ALL = 1, BOSS, NAMED, EXP }
+
+    public HP_FILTER HP_TYPE = HP_FILTER.ALL;
+
+    /// The step of the named monster; 0 or less: any.
+    public int STEP;
+
+    uint _campKey;
+
+    public override void OnSetCamp(List<PlayerInfo> players, uint campKey)
+    {
+        _campKey = campKey;
+        OnSetCamp(players);
+    }
+
+    public override void OnSetCamp(List<PlayerInfo> players)
+    {
+        Clear();
+        var ratio = HP_TYPE switch
+        {
+            HP_FILTER.BOSS => BossOf(_campKey)?.hpRatio,
+            HP_FILTER.NAMED => players.Select(player => player.units.Values.FirstOrDefault(IsNamed)).LastOrDefault(unit => unit != null)?.hpRatio,
+            HP_FILTER.EXP when BossOf(_campKey) is { } boss => boss.expRatio ??= ExpRatio(boss),
+            _ => null,
+        };
+        if (ratio != null)
+            Follow(ratio, () => ShowShare(ratio.ex.Eval()));
+    }
+
+    bool IsNamed(ZUnitObject unit) => unit.playerId == 0 && (_campKey == 0 || unit.x.CampIndex == _campKey)
+        && (STEP <= 0 || unit.x.STEP == STEP) && unit.MOB_INFO?.IS_NAMED != false;
+
+    static VLExNotify<VLExpression> ExpRatio(ZUnitObject boss) => new(new("EXP/100", _ => boss.EXP), [boss.EXP]);
+}

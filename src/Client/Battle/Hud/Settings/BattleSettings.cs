@@ -1,0 +1,180 @@
+namespace Larkfield;
+
+/// A button or display that the battle scene wires: `Set` at the HUD's set-up and after each change of the auto mode,
+/// `Init` once all units have loaded.
+public abstract class XUIBattleSetting : XUIRoot
+{
+    public virtual void Set(KBattleScript script) { }
+    public virtual void Init(KBattleScript script) { }
+}
+
+/// Steps through the auto-attack modes, and shows the current one.
+public class XUIBattleSettingAutoAttack : XUIBattleSetting
+{
+    const int Modes = 3;
+
+    public static PlayerAutoMode curMode;
+
+    public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
+
+    [ResetAt(Moment.Exit)]
+    static void Reset() => curMode = PlayerAutoMode.MANUAL;
+
+    public void Active()
+    {
+        Show(MANUAL, curMode == PlayerAutoMode.MANUAL);
+        Show(HALF_AUTO, curMode == PlayerAutoMode.SEMI_AUTO);
+        Show(FULL_AUTO, curMode == PlayerAutoMode.AUTO);
+    }
+
+    public override void Set(KBattleScript script)
+    {
+        if (!this.Alive())
+            return;
+        curMode = script.getNowAttackMode();
+        Active();
+        SetClick(() => Click(script));
+    }
+
+    void Click(KBattleScript script)
+    {
+        if (script.IsAutoTracking())
+            curMode = PlayerAutoMode.MANUAL;
+        else if (FULL_AUTO.Alive())
+            curMode = (PlayerAutoMode)(((int)curMode + 1) % Modes);
+        KBattleScript.s_IsPlayerCommand = true;
+        script.SetAutoAttack(curMode, true);
+        Active();
+    }
+
+    public override void Init(KBattleScript script)
+    {
+        if (curMode != script.getNowAttackMode())
+            script.SetAutoAttack(curMode, true);
+    }
+}
+
+/// Switches the lock-on: while it is on, the hero keeps a living target. The list of targets forces it on.
+public class XUIBattleSettingLockOn : XUIBattleSetting
+{
+    /// The player's own choice, which comes back when the list of targets closes.
+    public static bool wasLockOn;
+
+    static XUIBattleSettingLockOn? instance;
+
+    public SceneObject? ON, OFF;
+
+    KBattleScript? _script;
+
+    /// It outlives the field.
+    public static bool LockOn
+    {
+        get;
+        set
+        {
+            field = value;
+            instance.OrNull()?.Active();
+        }
+    }
+
+    [ResetAt(Moment.Exit)]
+    static void Reset()
+    {
+        instance = null;
+        LockOn = wasLockOn = false;
+    }
+
+    protected override void OnCreated() => instance = this;
+
+    public void Active()
+    {
+        if (!XUISwitchTarget.IsListOpen)
+            wasLockOn = LockOn;
+        _script.OrNull()?.SetLockOn(LockOn || XUISwitchTarget.IsListOpen, false);
+        Show(ON, LockOn);
+        Show(OFF, !LockOn);
+    }
+
+    public override void Set(KBattleScript script)
+    {
+        if (!this.Alive())
+            return;
+        _script = script;
+        LockOn = CameraControl.targetCamera;
+        Active();
+        SetClick(() =>
+        {
+            if (XUISwitchTarget.IsListOpen)
+                return;
+            LockOn = !LockOn;
+            Active();
+        });
+    }
+}
+
+/// A toggle without an effect of its own.
+public class XUIBattleSettingSingleTarget : XUIBattleSetting
+{
+    public override void Set(KBattleScript script)
+    {
+        if (GetComponent<Toggle>().Alive())
+            SetClick(static () => { });
+    }
+}
+
+/// Switches between the back view and the quarter view.
+public class XUICameraModeToggle : XUIBattleSetting
+{
+    public SceneObject? BACK_VIEW, QUARTER_VIEW;
+
+    public void Active()
+    {
+        Show(BACK_VIEW, CameraControl.isBackViewMode);
+        Show(QUARTER_VIEW, !CameraControl.isBackViewMode);
+    }
+
+    public override void Set(KBattleScript script)
+    {
+        if (!this.Alive())
+            return;
+        Active();
+        SetClick(() =>
+        {
+            CameraControl.isBackViewMode = !CameraControl.isBackViewMode;
+            script.UpdateCameraMode(true);
+            Active();
+        });
+    }
+
+    public override void Init(KBattleScript script) => Active();
+}
+
+/// Marks the button that turns the camera back behind the hero. The battle scene wires it.
+public class XUIRevertCamera : XUIRoot;
+
+/// Mounts and dismounts.
+public class XUIRide : XUIBattleSetting
+{
+    const float TutorialIdleSeconds = 5;
+
+    public override void Set(KBattleScript script) => SetClick(() => Click(script));
+
+    static void Click(KBattleScript script)
+    {
+        if (MainDataProvider.getDisplayConditionProvider()?.RideTutorial() == true)
+            script.ResetIdle(TutorialIdleSeconds);
+        else if (MainDataManager.getUnitDataManager()?.HasRide() != true)
+        {
+            PopupManager.ToastAlert(L.T("장착중인 탈것이 없습니다."));
+            return;
+        }
+        script.Send(new vq.CMsgRideSet());
+    }
+}
+
+/// Keeps the battle in its cut-scene mode while it is on show. The scene holds a flag, not a count.
+public class XUICutscene : Component
+{
+    protected override void OnEnabled() => KBattleScript.SetCutSceneMode(true);
+    protected override void OnDisabled() => KBattleScript.SetCutSceneMode(false);
+}

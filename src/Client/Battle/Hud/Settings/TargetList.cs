@@ -1,0 +1,137 @@
+namespace Larkfield;
+
+/// Opens and closes the list of targets, which is a tag of the HUD, and forces the lock-on while it is open.
+public class XUISwitchTarget : XUIBattleSetting
+{
+    const string ListTag = "SET_MONSTER_TAB";
+
+    public SceneObject? ON, OFF;
+
+    internal static bool IsListOpen => UIOnOffManager.getCurrentTag() == ListTag;
+
+    public override void Set(KBattleScript script)
+    {
+        Clear();
+        Active();
+        UIOnOffManager.onTagChanged += Active;
+        del += () => UIOnOffManager.onTagChanged -= Active;
+        SetClick(Click);
+    }
+
+    static void Click()
+    {
+        if (IsListOpen)
+            UIOnOffManager.RevertTag();
+        else
+            UIOnOffManager.SetByTag(ListTag, true);
+    }
+
+    public void Active()
+    {
+        XUIBattleSettingLockOn.LockOn = IsListOpen || XUIBattleSettingLockOn.wasLockOn;
+        Show(ON, IsListOpen);
+        Show(OFF, !IsListOpen);
+    }
+}
+
+/// Lists the hostile units near the hero in the grid on this object, anew every three seconds while it is on show.
+public class UITargetsInRange : Component
+{
+    const float RefreshSeconds = 3;
+
+    /// So many fit the view: such a list has nothing to scroll.
+    const int FewTargets = 3;
+
+    /// In metres.
+    public float radius = 20;
+    public int maxCount = 10;
+    public UITarget? template;
+
+    /// By object id.
+    readonly Dictionary<uint, UITarget> iii = [];
+
+    public UITarget? SELECTED_TARGET
+    {
+        get;
+        set
+        {
+            field.OrNull()?.SetSelected(false);
+            field = value;
+            value.OrNull()?.SetSelected(true);
+        }
+    }
+
+    protected override void OnEnabled()
+    {
+        UpdateList();
+        CallRepeatedly(nameof(UpdateList), RefreshSeconds, RefreshSeconds);
+    }
+
+    protected override void OnDisabled() => CancelCalls();
+
+    public void UpdateList()
+    {
+        if (KBattleScript.s_instance.OrNull() is not { } scene || !template.Alive() || GetComponent<UIGrid>() is not { } grid)
+            return;
+        var units = scene.FindTargetInRadius(radius).Order(Comparer<ZUnitObject>.Create(UnitComparer)).Take(maxCount).ToList();
+        foreach (var id in iii.Keys.Except(units.Select(unit => unit.x.ObjId)).ToList())
+            if (iii.Remove(id, out var stale))
+                stale.OrNull()?.Object.Destroy();
+        grid.SetCustomSortedList(units.ConvertAll(ItemOf));
+        grid.Reposition();
+        if (scene.getCurrentUnitObject()?.target is { } current && iii.TryGetValue(current.x.ObjId, out var item))
+            SELECTED_TARGET = item;
+        if (units.Count <= FewTargets)
+            VLUtil.ResetPosition(grid);
+    }
+
+    UITarget ItemOf(ZUnitObject unit)
+    {
+        if (!iii.TryGetValue(unit.x.ObjId, out var item))
+        {
+            item = iii[unit.x.ObjId] = template!.Instantiate(Object);
+            item.Name = $"TARGET_{unit.x.ObjId}";
+        }
+        if (item.GetHero() != unit)   // binding it again would flash its health bar at every refresh
+            item.SetHero(unit);
+        return item;
+    }
+
+    /// By kind of monster, ordinary ones before elites and bosses, then by age.
+    public static int UnitComparer(ZUnitObject? a, ZUnitObject? b) => a == null || b == null ? 0
+        : (a.mobIdx, a.isBoss, a.isElite, a.x.ObjId).CompareTo((b.mobIdx, b.isBoss, b.isElite, b.x.ObjId));
+
+    /// A stat of the unit in whole units, else a field of its info record; empty for neither.
+    public static string GetValue(ZUnitObject x, string nameOfField)
+        => x.GetValueByKeyName(nameOfField)?.value.ToString() ?? (XUI.TryReadField(x.x, nameOfField, out var text) ? text : "");
+}
+
+/// An item of that list.
+public class UITarget : Component
+{
+    /// On show while the item's unit is the target.
+    public SceneObject? selectedLayer;
+
+    ZUnitObject? _x;
+
+    public ZUnitObject? GetHero() => _x;
+
+    public void SetHero(ZUnitObject? x)
+    {
+        Object.SetActive(x != null);
+        if (x == null)
+            return;
+        _x = x;
+        XUIHeroElement.SetBelow(Object, x);
+    }
+
+    /// The layout binds the item's touch to this.
+    public void SetTarget()
+    {
+        if (_x != null)
+            KBattleScript.s_instance.OrNull()?.OnClickUnit2(_x);
+        GetComponentAbove<UITargetsInRange>().OrNull()?.SELECTED_TARGET = this;
+    }
+
+    public void SetSelected(bool flag) => selectedLayer.OrNull()?.SetActive(flag);
+}

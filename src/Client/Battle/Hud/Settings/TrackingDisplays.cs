@@ -1,0 +1,87 @@
+namespace Larkfield;
+
+/// Shows its object while the hero finds his way by himself.
+public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
+{
+    /// While he doesn't.
+    public bool REVERSE;
+
+    /// Only for far goals in normal stages: from `OnDistance` metres at the start until `OffDistance` are left.
+    public bool DISTANCE;
+    public int OnDistance = 100, OffDistance = 50;
+
+    /// NaN while nothing is tracked, which fails every comparison.
+    static float WholeMetres => MathF.Truncate(KBattleScript.s_instance.OrNull()?.GetTrackingDistance() ?? float.NaN);
+
+    public override void Init(KBattleScript script)
+    {
+        Clear();
+        script.AddSetTrackingOnOffChanged(this);
+        del += () => script.OrNull()?.RemoveSetTrackingOnOffChanged(this);
+    }
+
+    public void OnTrackingChanged(bool tracking)
+    {
+        if (this.Alive())
+            Object.SetActive(tracking != REVERSE && (!DISTANCE || IsFarJourney()));
+    }
+
+    bool IsFarJourney() => KBattleScript.s_instance.OrNull()?.isFlying != true
+        && MainDataManager.getAreaNpcDataManager() is null or { CURRENT_STAGE: { STAGE_IDX: not 0, STAGE_TYPE: "NORMAL" } }
+        && WholeMetres >= OnDistance;
+
+    protected override void OnUpdate()
+    {
+        if (DISTANCE && KBattleScript.s_instance.Alive())
+            Object.SetActive(WholeMetres > OffDistance);
+    }
+}
+
+/// Shows how far the hero's goal is, in the label on this object; the first sprite below is its background.
+public class XUITrackingDistance : XUIBattleSetting
+{
+    /// {0} takes the metres, {1} the goal's name.
+    public string format = "{0:n0}m";
+    public int minDistance = 10;
+
+    /// Shows while no quest is chased; else while one is.
+    public bool dpTarget;
+
+    Sprite? bgSprite;
+    bool isReady;
+
+    /// What is on show: the text is made only when it changes.
+    (int Metres, string? Goal)? shown;
+
+    public override void Init(KBattleScript script)
+    {
+        bgSprite = GetComponentBelow<Sprite>(includeInactive: true);
+        isReady = true;
+    }
+
+    protected override void OnUpdate()
+    {
+        var distance = isReady && KBattleScript.s_instance.OrNull() is { } scene ? scene.GetTrackingDistance() : float.NaN;
+        if (distance >= minDistance && (MainDataManager.questMgr?.IS_CHASE_QUEST == true) != dpTarget)
+            showDistance(distance);
+        else
+            hideDistance();
+    }
+
+    public void showDistance(float dis)
+    {
+        TraceUtil.GetTargetName();
+        if (shown == ((int)dis, TraceUtil.s_targetName))
+            return;
+        shown = ((int)dis, TraceUtil.s_targetName);
+        ShowText(string.Format(format, (int)dis, TraceUtil.s_targetName));
+        bgSprite.OrNull()?.Object.SetActive(true);
+    }
+
+    public void hideDistance()
+    {
+        shown = null;
+        ShowText("");
+        bgSprite.OrNull()?.Object.SetActive(false);
+    }
+}

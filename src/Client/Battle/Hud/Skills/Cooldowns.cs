@@ -1,0 +1,150 @@
+namespace Larkfield;
+
+/// Fills the bars on this object as the cooldown passes: empty while a press waits for the server, full when ready.
+public class XUISkillCoolDown : XUISkillElement
+{
+    ProgressBar[] progressBar = [];
+
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Take(x);
+        progressBar = [.. Object.GetComponents<ProgressBar>()];
+        Enabled = true;
+        OnUpdate();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (x == null)
+        {
+            Enabled = false;
+            return;
+        }
+        var share = Remaining <= 0 ? 1 : Remaining > CoolDown ? 0 : 1 - (float)Remaining / CoolDown;
+        foreach (var bar in progressBar)
+            bar.value = share;
+    }
+}
+
+/// The seconds of cooldown that are left, with one decimal, in the label on this object.
+public class XUISkillCoolDownLabel : XUISkillElement
+{
+    const int Unset = -1, Empty = -3;
+
+    /// The tenths on show: the text is made only when they change.
+    int lastLabelSet = Unset;
+
+    protected override void OnCreated() => ShowText("");
+
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Take(x);
+        lastLabelSet = Unset;
+        Enabled = true;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (x == null)
+        {
+            Enabled = false;
+            return;
+        }
+        var tenths = Remaining > 0 && Remaining <= CoolDown ? (int)(Remaining * 10) : Empty;
+        if (tenths != lastLabelSet)
+            ShowText(tenths == Empty ? "" : Remaining.ToString("0.0"));
+        lastLabelSet = tenths;
+    }
+}
+
+/// Shows its object, and so restarts what plays on it, each time a cooldown ends while the button is on show.
+public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
+{
+    /// The end of the last cooldown has been shown, or there was none.
+    bool activated;
+
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Take(x);
+        activated = Remaining <= 0;
+        del += () => x.testXB.UnregisterUpdateFrame(this);
+        FollowSkill(OnChanged);
+        Object.SetActive(false);
+    }
+
+    void OnChanged()
+    {
+        if (Remaining > 0)
+        {
+            Object.SetActive(false);
+            activated = false;
+        }
+        if (!activated)
+            x!.testXB.RegisterUpdateFrame(this);
+    }
+
+    public bool UpdateFrame()
+    {
+        if (!this.Alive() || x == null || activated)
+            return false;
+        if (Remaining > 0)
+            return true;
+        activated = true;
+        if (Object.Parent.OrNull()?.ActiveInHierarchy == true)
+            Flash();
+        return false;
+    }
+
+    void Flash()
+    {
+        Object.SetActive(false);
+        Object.SetActive(true);
+        GetComponentBelow<ClipPlayer>().OrNull()?.Play();
+        foreach (var tween in Object.GetComponentsBelow<Tween>())
+        {
+            tween.ResetToBeginning();
+            tween.PlayForward();
+        }
+    }
+
+    /// Else it would flash again whenever the HUD comes back.
+    protected override void OnDisabled() => Object.SetActive(false);
+}
+
+/// Shows its object while the skill is ready and one of its blink formulas is above 0: "use me now".
+public class XUISkillBlink : XUISkillElement, IUpdateAtFrame
+{
+    public int blinkIndex;
+
+    VLExNotify<VLExpression>? eq;
+
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Take(x);
+        if (x.sk.Blinks?.ElementAtOrDefault(blinkIndex) is not { Length: > 0 } formula)
+        {
+            Object.SetActive(false);
+            return;
+        }
+        eq = Own(x.caster.GetExpression2(formula));
+        del += () => x.testXB.UnregisterUpdateFrame(this);
+        Follow(eq, Redraw);
+        FollowSkill(Redraw);
+    }
+
+    void Redraw()
+    {
+        if (UpdateFrame())
+            x!.testXB.RegisterUpdateFrame(this);
+    }
+
+    /// True while it waits for the cooldown to end.
+    public bool UpdateFrame()
+    {
+        if (!this.Alive() || x == null || eq == null)
+            return false;
+        var isWanted = eq.ex.EvalToMiliInt() > 0;
+        Object.SetActive(isWanted && Remaining <= 0);
+        return isWanted && Remaining > 0;
+    }
+}

@@ -1,0 +1,89 @@
+namespace Larkfield;
+
+/// The skill's icon, in the sprite on this object.
+public class XUISkillSpriteName : XUISkillElement, XUISKillEmentInstantSet
+{
+    public override void SetSkill(ZSkillInfo x)
+    {
+        if (x.heroSkillInfo is { } row && GetComponent<Sprite>() is { } sprite)
+            SpriteUtil.SetSprite(sprite, row.SKILL_SPRITE ?? "", "");
+    }
+}
+
+public class XUISkillName : XUISkillElement
+{
+    public override void SetSkill(ZSkillInfo x) => ShowText(x.heroSkillInfo?.SKILL_NAME);
+}
+
+public class XUISkillLevel : XUISkillElement, ISKillLevelChanged
+{
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Take(x);
+        x.AddOnSkillLevelChanged(this);
+        del += () => x.RemoveOnSkillLevelChanged(this);
+        OnSkillLevelChanged(x);
+    }
+
+    public bool OnSkillLevelChanged(ZSkillInfo skillInfo)
+    {
+        if (skillInfo == x)
+            ShowText(skillInfo.sk.SkillLevel.ToString());
+        return skillInfo == x;
+    }
+}
+
+/// Marks a skill that is the first or the second variant that talents make of it.
+public class XUISkillTalented : XUISkillElement, XUISKillEmentInstantSet
+{
+    public SceneObject? Focus, Focus2;
+
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Show(Focus, x.heroSkillInfo?.TALENT_ORDER == 1);
+        Show(Focus2, x.heroSkillInfo?.TALENT_ORDER == 2);
+    }
+}
+
+/// Any public field of the skill's table row or, failing that, of its client configuration.
+public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
+{
+    public string VAR_NAME = "", FORMAT = "{0}";
+
+    public override void SetSkill(ZSkillInfo x)
+    {
+        if (x.heroSkillInfo is not { } row)
+            return;
+        if (VAR_NAME == "SKILL_NAME" && row is { TALENT_IDX: >= 1, TALENT: { } talent })
+            ShowText(string.Format(FORMAT, talent.TALENT_NAME));
+        else if (TryReadField(row, VAR_NAME, out var text) || TryReadField(x.cinfo, VAR_NAME, out text))
+            ShowText(string.Format(FORMAT, text));
+        else
+            ShowText("");
+    }
+}
+
+/// Reacts when the server tells that the skill was cast: points a display elsewhere at it, and plays a preset.
+public class XUISkillActivated : XUISkillElement
+{
+    /// The named place of the HUD that is to show this skill.
+    public string TARGET_SHORTCUT = "";
+    public CSkillPreset? CPRESET;
+
+    /// It leaves the skill's handlers when it is cleared, or the buttons of an earlier set-up would play too.
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Take(x);
+        x.activatedHandler.Add(this);
+        del += () => x.activatedHandler.Remove(this);
+    }
+
+    public void OnInvoked(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+    {
+        if (x != null && TARGET_SHORTCUT != "" && pri.GetShortCut(TARGET_SHORTCUT).OrNull() is { } display)
+            foreach (var element in display.Object.GetComponentsBelow<XUISkillElement>(includeInactive: true))
+                if (element is XUISKillEmentInstantSet)
+                    element.SetSkill(x);
+        CPRESET.OrNull()?.OnInvoke(pri, go, context);
+    }
+}

@@ -1,0 +1,92 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Colours the sprite on this object by whether the skill can be used at all; the cooldown plays no part.
+public class XUISkillCoolDownSpriteColor : XUISkillElement
+{
+    public Vector4 READY_SPRITE_COLOR = Vector4.One, DISABLED_SPRITE_COLOR = new(1, 0, 0, 1);
+
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Take(x);
+        FollowSkill(() => GetComponent<Sprite>().OrNull()?.color = x.disabled || LacksTarget ? DISABLED_SPRITE_COLOR : READY_SPRITE_COLOR);
+    }
+}
+
+/// The collider on this object takes touches only while the skill can be used now.
+public class XUISkillCollider : XUISkillElement
+{
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Take(x);
+        FollowSkill(Redraw);
+    }
+
+    internal bool IsUsable => x == null || !x.disabled && Remaining <= 0 && !LacksTarget;
+
+    void Redraw() => GetComponent<Collider>().OrNull()?.Enabled = IsUsable && GetComponent<XUISkillAutoDimmed>().OrNull()?.IsAutomatic != true;
+}
+
+/// Dims and locks the button of a skill that the hero uses by himself while he hunts.
+public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
+{
+    /// The `ActivateType` of such skills.
+    const byte Half = 1;
+
+    public float alphaAuto = 0.3f, alphaManual = 1;
+
+    /// Enabled while the skill is automatic.
+    public Sprite? AutoSprite;
+
+    /// It is automatic in the semi-automatic mode too.
+    public bool dimmedHalfAuto;
+
+    internal bool IsAutomatic => x != null && (KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true
+        || x.testXB.IsAutoAttack(x.caster) is var mode && (mode == PlayerAutoMode.AUTO || mode == PlayerAutoMode.SEMI_AUTO && dimmedHalfAuto));
+
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Clear();
+        if (x.sk.ActivateType != Half)
+            return;
+        Take(x);
+        KBattleScript.s_instance.OrNull()?.AddSetTrackingOnOffChanged(this);
+        del += () => KBattleScript.s_instance.OrNull()?.RemoveSetTrackingOnOffChanged(this);
+        FollowSkill(Redraw);
+    }
+
+    public void OnTrackingChanged(bool tracking) => Redraw();
+
+    /// A collider that it shares with an XUISkillCollider is on only when both agree.
+    void Redraw()
+    {
+        if (x == null)
+            return;
+        var isAutomatic = IsAutomatic;
+        GetComponent<Widget>().OrNull()?.alpha = isAutomatic ? alphaAuto : alphaManual;
+        GetComponent<Collider>().OrNull()?.Enabled = !isAutomatic && GetComponent<XUISkillCollider>().OrNull()?.IsUsable != false;
+        AutoSprite.OrNull()?.Enabled = isAutomatic;
+    }
+}
+
+/// Shows its object while the skill is open or, with `IS_NOT`, while it is closed.
+public class XUISkillOpened : XUISkillElement
+{
+    public bool IS_NOT;
+    [State] public bool isOpen;
+
+    public override void SetSkill(ZSkillInfo x)
+    {
+        Take(x);
+        x.onOpenedChanged += Redraw;
+        del += () => x.onOpenedChanged -= Redraw;
+        Redraw();
+    }
+
+    void Redraw()
+    {
+        isOpen = x!.sk.Opened;
+        Object.SetActive(isOpen != IS_NOT);
+    }
+}

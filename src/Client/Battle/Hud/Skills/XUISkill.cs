@@ -1,0 +1,70 @@
+namespace Larkfield;
+
+/// A skill button: turns presses into the skill's commands, and hands the skill to the elements below.
+public class XUISkill : XUI
+{
+    public void SetSkill(ZSkillInfo s)
+    {
+        foreach (var element in Object.GetComponentsBelow<XUISkillElement>(includeInactive: true))
+            element.SetSkill(s);
+        var button = Object.GetOrAddComponent<UIButtonHandler>();
+        button.pressingMode = s.cinfo?.KEEP_ON_PRESSING == true;
+        button.handlerEx = s.ClickEx;
+        button.handler = button.pressingMode ? null : () =>
+        {
+            s.Click();
+            s.NotiFy();   // the button takes no second press before the server has answered
+        };
+    }
+
+    public override void Clear()
+    {
+        foreach (var element in Object.GetComponentsBelow<XUISkillElement>(includeInactive: true))
+            element.Clear();
+    }
+}
+
+/// A widget that shows one aspect of a skill.
+public abstract class XUISkillElement : XUI
+{
+    /// The skill while one is bound.
+    protected ZSkillInfo? x;
+
+    public abstract void SetSkill(ZSkillInfo x);
+
+    /// Seconds until the skill can be used; far more than any cooldown while a press waits for the server.
+    protected double Remaining => x!.willBeActivatableTime - Clock.GameTime;
+
+    protected float CoolDown => x!.sk.CoolDown.toTime;
+
+    /// Whether the skill needs a target and its caster has none.
+    protected bool LacksTarget => x!.cinfo?.ON_OUT_RANGE_TARGET == NeedsTarget && x.caster.target == null;
+
+    const byte NeedsTarget = 2;
+
+    /// Ends the binding before and holds this skill.
+    protected void Take(ZSkillInfo skill)
+    {
+        Clear();
+        x = skill;
+        del += () => x = null;
+    }
+
+    /// Redraws now and whenever the bound skill's state changes.
+    protected void FollowSkill(defaultEvent_t redraw)
+    {
+        var skill = x!;
+        skill.onChanged += redraw;
+        del += () => skill.onChanged -= redraw;
+        redraw();
+    }
+}
+
+/// Marks the elements that another button may point at its own skill.
+public interface XUISKillEmentInstantSet;
+
+/// Hears of a skill's new level for as long as it answers true.
+public interface ISKillLevelChanged
+{
+    bool OnSkillLevelChanged(ZSkillInfo skillInfo);
+}

@@ -1,0 +1,121 @@
+namespace Larkfield;
+
+[LayoutData]
+public class KeySkillTemplateItem
+{
+    public string KEY = "";
+    public XUISkill? TEMPLATE;
+}
+
+/// The skill bar. It makes the buttons of all the player's units once, each at the named place and from the template that its
+/// skill's configuration names, and then shows those of the selected unit.
+public class XUISkills : XUIRoot
+{
+    public KeySkillTemplateItem[]? templates;
+
+    /// The buttons, by the object id of their unit.
+    readonly Dictionary<uint, List<XUISkill>> instances = [];
+
+    public void SetUnits(IEnumerable<ZUnitObject> units)
+    {
+        Clear();
+        foreach (var unit in units)
+            SetUnit(unit);
+        GetComponent<UIGrid>().OrNull()?.Reposition();
+    }
+
+    public void SetUnit(ZUnitObject x)
+    {
+        foreach (var overlay in Object.GetComponentsBelow<XUISkillLocked>(includeInactive: true))
+        {
+            overlay.Clear();
+            overlay.Object.SetActive(true);
+        }
+        if (x.skills == null)
+            return;
+        var buttons = instances[x.x.ObjId] = [.. x.skills.Values.Select(MakeButton).OfType<XUISkill>()];
+        foreach (var button in buttons)
+            button.GetComponent<ActiveInActiveHandler>().OrNull()?.Check();
+    }
+
+    /// None for a skill whose place or template the layout lacks.
+    XUISkill? MakeButton(ZSkillInfo skill)
+    {
+        if (skill.cinfo is not { } config || skill.testXB.GetShortCut(config.SHORTCUT_AT).OrNull() is not { } point
+            || Array.FindLast(templates ?? [], item => item.KEY == config.TEMPLATE_NAME)?.TEMPLATE.OrNull() is not { } template)
+            return null;
+        var button = template.Instantiate(point.Object);
+        if (point.GetComponentBelow<XUISkillLocked>(includeInactive: true) is { } overlay)
+        {
+            overlay.SetLinked(button.Object);
+            foreach (var element in overlay.Object.GetComponentsBelow<XUISkillElement>())
+                element.SetSkill(skill);
+        }
+        button.SetSkill(skill);
+        return button;
+    }
+
+    /// 0 hides all buttons.
+    public void SetActiveUnit(uint objId)
+    {
+        foreach (var (id, buttons) in instances)
+            foreach (var button in buttons)
+                button.OrNull()?.Object.SetActive(id == objId && button.GetComponent<XUISkillOpened>().OrNull()?.isOpen != false);
+    }
+
+    public override void Clear()
+    {
+        foreach (var button in instances.Values.SelectMany(buttons => buttons).Where(button => button.Alive()))
+        {
+            button.Clear();
+            button.Object.Destroy();
+        }
+        instances.Clear();
+    }
+}
+
+/// The lock at a place of the skill bar: on show while no button is.
+public class XUISkillLocked : XUI
+{
+    bool canOverride = true;
+
+    /// `v`: a button is on show. Without `overridable` the lock stays as it is now, until it is cleared.
+    public void SetEnabled(bool v, bool overridable)
+    {
+        if (!this.Alive() || !canOverride)
+            return;
+        Object.SetActive(!v);
+        canOverride = overridable;
+    }
+
+    /// From now on the lock follows this button.
+    public ActiveInActiveHandler SetLinked(SceneObject i)
+    {
+        var handler = i.GetOrAddComponent<ActiveInActiveHandler>();
+        handler.lll = this;
+        return handler;
+    }
+
+    public override void Clear() => canOverride = true;
+}
+
+/// Tells a lock when the button on this object comes and goes.
+public class ActiveInActiveHandler : Component
+{
+    [State] public XUISkillLocked? lll;
+
+    protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
+    protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
+
+    /// An open skill settles the lock, whatever the closed variants at the same place do afterwards. It goes by the
+    /// button's own flag: a bar that is built while the HUD is hidden would keep its locks over open skills.
+    public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
+}
+
+/// A place for a second skill bar; it has no behaviour of its own.
+public class XUISubSkillRoot : XUIRoot
+{
+    public XUISkill?[]? ll;
+
+    public void SetHero(ZUnitObject? x) { }
+}

@@ -1,0 +1,90 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The server's announcements. A new one takes the base position, and the older ones slide one step on.
+public class XUIBroadcastMessage : XUIRoot
+{
+    public XUIBroadMessage? template;
+
+    /// How many stay in the stack.
+    public int display = 3;
+
+    /// Oldest first. One that has faded keeps its place until it is pushed out.
+    readonly Queue<XUIBroadMessage> queue = [];
+
+    public void SetMessage(int code, string[]? values)
+    {
+        if (!template.Alive())
+            return;
+        if (queue.Count >= display && queue.TryDequeue(out var oldest))
+            oldest.OrNull()?.PlayAni(flush: true);
+        foreach (var older in queue)
+            older.OrNull()?.Move();
+        var message = template.Instantiate(Object);
+        message.SetMessage(code, values);
+        queue.Enqueue(message);
+    }
+
+    public override void Clear()
+    {
+        while (queue.TryDequeue(out var message))
+            message.OrNull()?.Object.Destroy();
+    }
+}
+
+/// One announcement. Its layout binds the end of its position tween to `OnMoveEnd`, and of its fade to `OnFadeEnd`.
+public class XUIBroadMessage : Component
+{
+    const float FlushDuration = 0.5f;
+
+    /// More than any text of the message table has placeholders.
+    const int MostValues = 10;
+
+    /// One slide: where the position tween leads at first.
+    Vector3? moveUnit;
+    bool scaled;
+
+    /// Missing values are left empty. An unknown code shows nothing.
+    public void SetMessage(int code, string[]? values)
+    {
+        if (GetComponentBelow<Label>(includeInactive: true) is not { } label || !RkMessages.MsgString.TryGetValue(code, out var format))
+            return;
+        label.text = string.Format(format, [.. values ?? [], .. new string[MostValues]]);
+        PlayAni(flush: false);
+    }
+
+    /// With `flush` it fades at once and quickly.
+    public void PlayAni(bool flush)
+    {
+        foreach (var tween in Object.GetComponents<Tween>())
+        {
+            if (tween is TweenPosition || tween is TweenScale && scaled)
+                continue;
+            scaled |= tween is TweenScale;
+            if (flush)
+                (tween.delay, tween.duration) = (0, FlushDuration);
+            tween.ResetToBeginning();
+            tween.PlayForward();
+        }
+    }
+
+    public void Move()
+    {
+        if (GetComponent<TweenPosition>() is not { } move)
+            return;
+        if (moveUnit != null && move.Enabled)
+            OnMoveEnd();   // still sliding: it would lose a step and lie on the next message
+        moveUnit ??= move.to;
+        move.ResetToBeginning();
+        move.PlayForward();
+    }
+
+    public void OnMoveEnd()
+    {
+        if (GetComponent<TweenPosition>() is { } move && moveUnit is { } step)
+            (move.from, move.to) = (move.to, move.to + step);
+    }
+
+    public void OnFadeEnd() => Object.Destroy();
+}

@@ -1,0 +1,112 @@
+namespace Larkfield;
+
+/// One look of the casting bar, standing in the layout below the XUICasting.
+[LayoutData]
+public class CastingTemplate
+{
+    public string templateName = "";
+    public SceneObject? template;
+
+    /// Seconds that the closing text stays.
+    public float DONE_DURATION = 0.5f;
+}
+
+/// The bar of a timed cast. It fills, waits full for the server's word, shows the closing text and hides.
+/// A newer cast replaces an older one; closing messages for any other id are ignored.
+public class XUICasting : XUIRoot
+{
+    public CastingTemplate[]? templates;
+
+    CastingTemplate? shown;
+    List<XUICastingProgress> progress = [];
+    List<XUICastingText> texts = [];
+    uint currentId;
+    bool isDone;
+    double start, end;
+
+    protected override void OnCreated() => ShowOnly(shown);
+
+    public void SetCasting(uint id, string templateName, string? text, float duration)
+    {
+        ShowOnly(Array.Find(templates ?? [], item => item.templateName == templateName && item.template.Alive()));
+        if (shown == null)
+            return;
+        progress = shown.template!.GetComponentsBelow<XUICastingProgress>(includeInactive: true);
+        texts = shown.template.GetComponentsBelow<XUICastingText>(includeInactive: true);
+        currentId = id;
+        Begin(text, duration, isClosing: false);
+        Fill(0);
+    }
+
+    public void Done(uint id, string? doneText)
+    {
+        if (IsCurrent(id))
+            Begin(doneText, shown!.DONE_DURATION, isClosing: true);
+    }
+
+    public void Cancel(uint id, string? cancelText)
+    {
+        if (IsCurrent(id))
+            Fill(0);
+        Done(id, cancelText);
+    }
+
+    /// A cast that the field's end cut off is never closed by the server.
+    public override void Clear() => ShowOnly(null);
+
+    bool IsCurrent(uint id) => id == currentId && shown?.template.Alive() == true;
+
+    void ShowOnly(CastingTemplate? one)
+    {
+        shown = one;
+        foreach (var item in templates ?? [])
+            Show(item.template, item == one);
+    }
+
+    void Begin(string? text, float seconds, bool isClosing)
+    {
+        foreach (var label in texts)
+            label.text = text ?? "";
+        (start, end, isDone) = (Clock.GameTime, Clock.GameTime + seconds, isClosing);
+        Enabled = true;
+    }
+
+    void Fill(float share)
+    {
+        foreach (var bar in progress)
+            bar.value = share;
+    }
+
+    protected override void OnUpdate()
+    {
+        var isOver = shown == null || Clock.GameTime >= end;
+        if (!isDone)
+            Fill(isOver ? 1 : (float)((Clock.GameTime - start) / (end - start)));
+        else if (isOver)
+            ShowOnly(null);
+        Enabled = !isOver;
+    }
+}
+
+/// The fill of a casting bar: the bar on this object.
+public class XUICastingProgress : XUIRoot
+{
+    /// Empties as the cast goes on.
+    public bool reverse;
+
+    public float value
+    {
+        get => GetComponent<ProgressBar>().OrNull()?.value ?? 0;
+        set => ShowShare(reverse ? 1 - value : value);
+    }
+}
+
+/// The text of a casting bar: the label on this object.
+public class XUICastingText : XUIRoot
+{
+    public string text
+    {
+        get => GetComponent<Label>().OrNull()?.text ?? "";
+        set => ShowText(value);
+    }
+}

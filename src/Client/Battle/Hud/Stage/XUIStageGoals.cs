@@ -1,0 +1,119 @@
+namespace Larkfield;
+
+/// The stage's goals, one entry each. A goal is done once its object is gone, or was never known.
+/// A touch sends the hero to the goal's monster; when that falls, he goes on to the next open goal.
+public class XUIStageGoals : XUIRoot
+{
+    public XUIStageGoal? template;
+
+    readonly List<XUIStageGoal> entries = [];
+
+    /// The entries that are checked, by step: a later goal of the same step takes the earlier one's place.
+    readonly Dictionary<uint, XUIStageGoal> iii = [];
+
+    /// The monsters to chase. The tracer keeps this very set.
+    readonly HashSet<int> targets = [];
+
+    public void SetGoals(Dictionary<byte, vq.GoalInfo[]> g)
+    {
+        if (!template.Alive())
+            return;
+        Clear();
+        var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+        foreach (var (group, goals) in g)
+            foreach (var goal in goals)
+                AddEntry(group, goal, stage);
+        GetComponent<UIGrid>().OrNull()?.Reposition();
+        CheckGoals(0);
+    }
+
+    void AddEntry(byte group, vq.GoalInfo goal, rk.Stage? stage)
+    {
+        var target = KBattleScript.getObjectById(goal.ObjId);
+        goal.Done |= target?.isEnd != false;
+        var entry = iii[goal.Step] = template!.Instantiate(Object);
+        entries.Add(entry);
+        entry.Name = $"{group}GOAL{goal.ObjId}";
+        entry.SetGoal(goal);
+        entry.Object.GetOrAddComponent<UIButtonHandler>().handler = () => Touch(goal, stage);
+        if (!goal.Done)
+            target!.onEnd(() =>
+            {
+                if (entry.Alive())
+                    CheckGoals(target is ZUnitObject unit ? unit.mobIdx : 0);
+            });
+    }
+
+    /// `refid` is the monster index of the unit that has just ended, or 0.
+    public void CheckGoals(int refid)
+    {
+        vq.GoalInfo? next = null;
+        foreach (var entry in iii.Values)
+        {
+            var goal = entry.GetGoal()!;
+            if (KBattleScript.getObjectById(goal.ObjId)?.isEnd != false)
+            {
+                goal.Done = true;
+                entry.SetGoal(goal);
+            }
+            else if (next == null || goal.Step < next.Step)
+                next = goal;
+        }
+        if (next == null)
+            TraceUtil.StopTrace(true, false);
+        else if (refid > 0 && TraceUtil.CheckTrace(refid))
+            Chase(next, 0);
+    }
+
+    void Touch(vq.GoalInfo goal, rk.Stage? stage)
+    {
+        if (KBattleScript.s_instance.OrNull()?.GetStepCount() is not >= 1)
+            PopupManager.ToastAlert(stage == null ? L.T("전투가 아직 시작되지 않았습니다.")
+                : rk.Texts.Fill("{0}이 아직 시작되지 않았습니다.", stage.STAGE_NAME), closeOthers: true);
+        else if (!goal.Done)
+            Chase(goal, stage?.STAGE_IDX ?? 0);
+    }
+
+    void Chase(vq.GoalInfo goal, int stageIdx)
+    {
+        targets.Clear();
+        targets.Add(goal.RefId);
+        TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
+    }
+
+    public override void Clear()
+    {
+        foreach (var entry in entries)
+            entry.OrNull()?.Remove();
+        entries.Clear();
+        iii.Clear();
+    }
+}
+
+/// One goal, shown through the data mapper on this object.
+public class XUIStageGoal : Component
+{
+    vq.GoalInfo? g;
+
+    public vq.GoalInfo? GetGoal() => g;
+
+    public void SetGoal(vq.GoalInfo info)
+    {
+        if (g == null)
+            KBattleScript.s_instance.OrNull()?.addStepCountDelegate(reset);
+        g = info;
+        GetComponent<DataMapper>().OrNull()?.setData(new rk.GoalInfo { Step = info.Step, ObjId = info.ObjId, RefId = info.RefId, Done = info.Done });
+    }
+
+    /// The step has changed, and with it which goal is the current one.
+    public void reset() => GetComponent<DataMapper>().OrNull()?.reloadData();
+
+    protected override void OnDestroyed() => KBattleScript.s_instance.OrNull()?.delStepCountDelegate(reset);
+
+    /// Destroys the entry, also one that was never active and so gets no hook.
+    internal void Remove()
+    {
+        OnDestroyed();
+        Object.Destroy();
+    }
+}

@@ -1,0 +1,128 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A unit's health in the bar on this object, with a flash of colour at each loss and each larger gain.
+public class XUIHeroHPBar : XUIDeferredHeroElement
+{
+    /// What flashes; none: nothing does.
+    public Sprite? COLOR_TO_SPRITE;
+    public Vector4 HEAL_COLOR = Vector4.One, DAMAGED_COLOR = Vector4.One, NORMAL_COLOR = Vector4.One;
+    public float COLOR_DURATION = 0.4f;
+
+    /// Smaller gains, such as regeneration, don't flash.
+    public float HEAL_TOLERANCE_PERCENT = 10;
+
+    float lastValue;
+    double expireTo;
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        base.OnSetHero(x);
+        Enabled = true;   // else a waiting unit would never be bound
+    }
+
+    protected override void Bind(ZUnitObject x)
+    {
+        expireTo = 0;
+        if (GetComponent<ProgressBar>() is not { } bar || x.hpRatio is not { } ratio)
+            return;
+        lastValue = bar.value;
+        Follow(ratio, () => Redraw(bar, ratio.ex.Eval()));
+        if (GetComponent<UIExMidSlider>().OrNull()?.midSlider.OrNull() is { } trail)
+            trail.value = bar.value;   // it would trail from the health of the unit before
+    }
+
+    void Redraw(ProgressBar bar, float ratio)
+    {
+        bar.value = ratio;
+        var change = bar.value - lastValue;
+        lastValue = bar.value;
+        if (!COLOR_TO_SPRITE.Alive() || change == 0 || change > 0 && change < HEAL_TOLERANCE_PERCENT / 100)
+            return;
+        COLOR_TO_SPRITE.color = change > 0 ? HEAL_COLOR : DAMAGED_COLOR;
+        expireTo = Clock.GameTime + COLOR_DURATION;
+        Enabled = true;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (COLOR_TO_SPRITE.Alive() && expireTo >= Clock.GameTime)
+            return;
+        COLOR_TO_SPRITE.OrNull()?.color = NORMAL_COLOR;
+        Enabled = false;
+    }
+
+    public override void Clear()
+    {
+        base.Clear();
+        ShowShare(1);
+    }
+}
+
+/// Shows the widget on this object when the unit's health changes, and fades it out afterwards.
+public class XUIHeroHPBarFadeOut : XUIHeroElement
+{
+    /// Seconds at full opacity, and of fading.
+    public float DURATION, FADEOUT_DURATION;
+
+    /// When the health last changed.
+    double st = double.NegativeInfinity;
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        st = double.NegativeInfinity;
+        if (GetComponent<Widget>() is not { } widget)
+            return;
+        widget.alpha = 0;
+        if (x.hpRatio is not { } ratio)
+            return;
+        ratio.onChanged_t += OnChanged;
+        del += () => ratio.onChanged_t -= OnChanged;
+    }
+
+    void OnChanged()
+    {
+        st = Clock.GameTime;
+        Enabled = true;
+    }
+
+    protected override void OnUpdate()
+    {
+        var fading = (float)(Clock.GameTime - st) - DURATION;
+        var alpha = StartAnimController.count >= 1 || fading >= FADEOUT_DURATION ? 0 : fading < 0 ? 1 : 1 - fading / FADEOUT_DURATION;
+        GetComponent<Widget>().OrNull()?.alpha = alpha;
+        Enabled = alpha > 0;
+    }
+
+    public override void Clear()
+    {
+        base.Clear();
+        Enabled = false;
+    }
+}
+
+/// Drives the bar on this object by a formula over the unit's stats.
+public class XUISlideSet : XUIHeroElement
+{
+    public string Equaton = "0";
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        var formula = Own(x.GetExpression(Equaton));
+        Follow(formula, () => ShowShare(formula.ex.EvalToMiliInt() / 1000f));
+    }
+}
+
+/// The collider on this object takes touches only while the unit lives.
+public class XUIHeroCollider : XUIHeroElement
+{
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        var health = Own(x.GetExpression("HP"));
+        Follow(health, () => GetComponent<Collider>().OrNull()?.Enabled = health.ex.EvalToInt() > 0);
+    }
+}

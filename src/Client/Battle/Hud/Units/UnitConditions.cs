@@ -1,0 +1,126 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Shows its object while a living unit whose stat `TAG` is `VALUE` aims at the bound one: by default, a boss.
+public class XUIActiveByAggro : XUIHeroElement
+{
+    public string TAG = "B_MON";
+    public int VALUE = 1;
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        x.eventAimedChanged += Check;
+        del += () => x.eventAimedChanged -= Check;
+        Check();
+
+        void Check() => Object.SetActive(x.GetAimedMe().Any(foe => !foe.isDead && foe.GetValueByKeyName(TAG)?.value == VALUE));
+    }
+}
+
+/// A formula of a layout. Names that begin with "c." read the selected unit, the others the unit it is bound to.
+/// The text is parsed once, at the first binding.
+sealed class UnitFormula(string text)
+{
+    readonly PrebindEquation forSelected = ZUnitObject.PreBindForSelectUnit(new(text));
+
+    public VLExpression Read(ZUnitObject x) => x.BindEquationWithCaster2(forSelected).ex;
+
+    /// The caller must dispose of it.
+    public VLExNotify<VLExpression> Observe(ZUnitObject x)
+    {
+        var bound = x.BindEquationWithCaster2(forSelected);
+        return new(bound.ex, bound.h);
+    }
+}
+
+/// Shows its object while a formula isn't 0. It binds only below an enabled XUIActiveByConditionRoot.
+public class XUIActiveByCondition : XUIHeroElement
+{
+    public string Equaton = "0";
+    public bool IS_NOT;
+
+    /// Squeezes the object to no width in place of hiding it, so that it keeps its cell of a grid.
+    public bool BY_ScaleX;
+    [State] public bool CanActive;
+
+    UnitFormula? bex;
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        if (!CanActive)
+            return;
+        var formula = Own((bex ??= new(Equaton)).Observe(x));
+        Follow(formula, () => Set(formula.ex.EvalToMiliInt() != 0 != IS_NOT));
+    }
+
+    void Set(bool isOn)
+    {
+        if (BY_ScaleX)
+            Transform.LocalScale = new(isOn ? 1 : 0, 1, 1);
+        else
+            Object.SetActive(isOn);
+    }
+}
+
+/// Lets the XUIActiveByCondition elements below it bind while it is enabled.
+public class XUIActiveByConditionRoot : Component
+{
+    protected override void OnEnabled() => Allow(true);
+    protected override void OnDisabled() => Allow(false);
+
+    void Allow(bool canActive)
+    {
+        foreach (var element in Object.GetComponentsBelow<XUIActiveByCondition>(includeInactive: true))
+            element.CanActive = canActive;
+    }
+}
+
+/// Shows or hides its object by what a formula gives at the binding.
+public class XUIActiveByConditionOnce : XUIHeroElement
+{
+    public string Equaton = "0";
+    public bool IS_NOT;
+
+    UnitFormula? bex;
+
+    public override void OnSetHero(ZUnitObject x) => Object.SetActive((bex ??= new(Equaton)).Read(x).EvalTrue() != IS_NOT);
+}
+
+[LayoutData]
+public class ConditionItems
+{
+    public string CONDITION = "1";
+    public Vector4 COLOR = Vector4.One;
+}
+
+/// Colours the label on this object by the first condition that holds: by default, by the difference in level.
+public class XUIHeroConditionalLabelColor : XUIDeferredHeroElement
+{
+    public ConditionItems[] ITEMS =
+    [
+        new() { CONDITION = "LV - c.LV <= -3 ", COLOR = new(0.5f, 0.5f, 0.5f, 1) },
+        new() { CONDITION = "LV - c.LV >= 2 ", COLOR = new(1, 0, 0, 1) },
+        new(),
+    ];
+
+    UnitFormula[]? formulas;
+
+    protected override bool CanBind => IsActiveAndEnabled;
+
+    protected override void Bind(ZUnitObject x)
+    {
+        formulas ??= Array.ConvertAll(ITEMS, item => new UnitFormula(item.CONDITION));
+        var conditions = Array.ConvertAll(formulas, formula => Own(formula.Observe(x)));
+        foreach (var condition in conditions)
+            Follow(condition, Set);
+
+        void Set()
+        {
+            if (Array.FindIndex(conditions, static condition => condition.ex.EvalTrue()) is var first and >= 0)
+                GetComponent<Label>().OrNull()?.color = ITEMS[first].COLOR;
+        }
+    }
+}

@@ -1,0 +1,68 @@
+namespace Larkfield;
+
+/// The frame of the selected unit.
+public class XUICurrentHero : XUIRoot
+{
+    /// A unit that came while the whole HUD was hidden: no element below was active then.
+    ZUnitObject? pendingSet;
+
+    public void SetHero(ZUnitObject? x)
+    {
+        pendingSet = Object.ActiveInHierarchy ? null : x;
+        if (x != null)
+            XUIHeroElement.SetBelow(Object, x, includeInactive: false);
+    }
+
+    protected override void OnEnabled() => SetHero(pendingSet);
+
+    public override void Clear()
+    {
+        pendingSet = null;
+        XUIHeroElement.ClearBelow(Object);
+    }
+}
+
+/// A frame that shows while it has a unit. Without one it hides, and its elements keep the last unit.
+public abstract class XUIUnitFrame : XUIRoot
+{
+    public virtual void SetHero(ZUnitObject? x)
+    {
+        Object.SetActive(x != null);
+        if (x != null)
+            XUIHeroElement.SetBelow(Object, x);
+    }
+
+    public override void Clear() => XUIHeroElement.ClearBelow(Object);
+}
+
+/// The frame of the selected unit's target.
+public class XUICurrentTarget : XUIUnitFrame
+{
+    /// Elements elsewhere on the screen that follow the target too.
+    public XUIHeroElement?[]? additionalSet;
+
+    public override void SetHero(ZUnitObject? x)
+    {
+        base.SetHero(x);
+        if (x == null)
+            return;
+        foreach (var element in additionalSet ?? [])
+            element.OrNull()?.OnSetHero(x);
+    }
+}
+
+/// The frame of the target's target.
+public class XUICurrentToT : XUIUnitFrame;
+
+/// The frame of the world's announced field boss, while that is in view.
+public class XUIFieldBossTarget : XUIUnitFrame
+{
+    protected override void OnEnabled() => Refresh();
+
+    public void Refresh()
+    {
+        if (MainDataManager.getAreaNpcDataManager()?.FIELD_BOSS is { } boss
+            && MainDataProvider.getMonsterProvider()?.getInfo(boss.BOSS_IDX) is { } monster)
+            SetHero(KBattleScript.getUnitByBaseMobIdx(monster.BASE_MOB_IDX));
+    }
+}

@@ -1,0 +1,146 @@
+namespace Larkfield;
+
+/// The portrait of the unit's job, in the sprite on this object.
+public class XUIHeroPortraitSet : XUIHeroElement
+{
+    public override void OnSetHero(ZUnitObject x)
+    {
+        if (x.jobConfigSet is { } job)
+            GetComponent<Sprite>().OrNull()?.spriteName = job.SPRITE_NAME ?? "";
+    }
+}
+
+public class XUIHeroSpriteSet : XUIHeroPortraitSet;
+
+/// A field or property of the unit's info record, as a label's text or a sprite's name.
+public class XUIHeroPropertySet : XUIHeroElement
+{
+    public string propertyName = "SPRITE_NAME";
+
+    IFieldOrPropertyXX? pp;
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        pp ??= ReflectionUtil.GetFieldOrProperty(typeof(vq.VMsgUnitInfo), propertyName);
+        if (pp != null)
+            VLUtil.GetStringSetComponent(this).SetStringValue(pp.GetValue(x.x)?.ToString() ?? "");
+    }
+}
+
+/// Gives the unit's row of the hero table to the data mapper on this object.
+public class XUIHeroDataMapper : XUIHeroElement
+{
+    public override void OnSetHero(ZUnitObject x)
+    {
+        if (MainDataProvider.getHeroProvider()?.getInfo(x.x.HERO_IDX) is { } hero)
+            GetComponent<DataMapper>().OrNull()?.setData(hero);
+    }
+}
+
+/// The emblem of the unit's guild over its head; hidden without one.
+public class XUIHeroGuildEmblem : XUIHeroElement
+{
+    /// Shown with the emblem.
+    public SceneObject? Frame;
+
+    ZUnitObject? unit;
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        unit = x;
+        x.AddGuildChanged(Redraw);
+        del += () =>
+        {
+            x.RemoveGuildChanged(Redraw);
+            unit = null;
+        };
+        Redraw();
+    }
+
+    public void Redraw()
+    {
+        if (unit == null || GetComponent<AtlasRenderer>() is not { } renderer)
+            return;
+        var emblem = MainDataProvider.getEmblemProvider()?.getInfo(unit.x.GuildEmblem);
+        Show(Frame, emblem != null);
+        Object.SetActive(emblem != null);
+        if (emblem != null)
+        {
+            renderer.spriteName = (emblem.SPRITE ?? "").Split(',')[0];
+            renderer.ReDraw();
+        }
+        Object.Parent.OrNull()?.GetComponent<AlignPosition>().OrNull()?.Reposition();
+    }
+}
+
+/// Opens a named place of the HUD for its unit, and binds what is there.
+public class XUIHeroDelegate : XUIHeroElement
+{
+    public string shorcutName = "";
+
+    /// Only for the player's own units.
+    public bool checkPlayerId = true;
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        if (shorcutName == "" || x.testXB is not { } scene || checkPlayerId && x.playerId != scene.playerId)
+            return;
+        del = () => scene.GetShortCut(shorcutName).OrNull()?.Object.SetActive(false);
+        if (scene.GetShortCut(shorcutName).OrNull() is not { } place)
+            return;
+        place.Object.SetActive(true);
+        SetBelow(place.Object, x);
+    }
+}
+
+/// Shows the mark of the unit's hunt rank, as it was when the unit came.
+public class XUISetHuntRewardMark : XUIHeroElement
+{
+    /// Rank 1 first.
+    public SceneObject?[]? huntMarks;
+
+    int rank;
+
+    protected override void OnCreated() => SetDisplay(rank);
+
+    public override void OnSetHero(ZUnitObject x) => SetDisplay(x.x.HUNT_RANK);
+
+    public void SetDisplay(int markRank)
+    {
+        rank = markRank;
+        for (var i = 0; i < huntMarks?.Length; i++)
+            Show(huntMarks[i], markRank == i + 1);
+    }
+}
+
+/// Shows its object while the unit's first ultimate skill is ready.
+public class XUIHeroUltimateCheck : XUIHeroElement, IUpdateAtFrame
+{
+    ZSkillInfo? sk;
+
+    public override void OnSetHero(ZUnitObject? x)
+    {
+        Clear();
+        if (x?.skills?.Values.FirstOrDefault(skill => skill.cinfo?.ULTIMATE == true) is not { } ultimate)
+        {
+            Object.SetActive(false);
+            return;
+        }
+        sk = ultimate;
+        ultimate.testXB.RegisterUpdateFrame(this);
+        del += () =>
+        {
+            ultimate.testXB.UnregisterUpdateFrame(this);
+            sk = null;
+        };
+    }
+
+    public bool UpdateFrame()
+    {
+        if (sk == null || !this.Alive())
+            return false;
+        Object.SetActive(sk.willBeActivatableTime <= Clock.GameTime && !sk.disabled);
+        return true;
+    }
+}

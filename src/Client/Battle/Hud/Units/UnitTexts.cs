@@ -1,0 +1,115 @@
+namespace Larkfield;
+
+/// Shows a stat of the unit, its health in per cent ("HP_RATIO"), or a field of its info record.
+public class XUIHeroUILabel : XUIDeferredHeroElement
+{
+    public string nameOfField = "";
+
+    /// {0} takes the text; empty: the text alone.
+    public string format = "";
+
+    protected override void Bind(ZUnitObject x)
+    {
+        if (nameOfField == "HP_RATIO")
+        {
+            var ratio = Own(x.GetExpression("HP/HP_MAX"));
+            Follow(ratio, () => Redraw(ratio.ex.Eval().ToString("0.#%")));
+        }
+        else if (x.GetValueByKeyName(nameOfField) is { } stat)
+            Follow(stat, () => Redraw(stat.value.ToString()));
+        else
+            Redraw(TryReadField(x.x, nameOfField, out var text) ? text : "");
+    }
+
+    void Redraw(string text) => ShowText(format == "" ? text : string.Format(format, text));
+}
+
+/// Shows a text with formulas over the unit's stats in it. A name that is no stat reads -1.
+public class XUIHeroStat : XUIHeroElement
+{
+    public string statName = "";
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        if (!GetComponent<Label>().Alive())
+            return;
+        Clear();
+        var read = new HashSet<IZValue>();
+        var text = new VLStringWithExpression(statName).Bind(name =>
+        {
+            if (x.GetValueByKeyName(name) is not { } stat)
+                return VLExpression.BindConstant(-1);
+            read.Add(stat);
+            return stat;
+        });
+        Follow(Own(new VLExNotify<VLStringWithExpression>(text, read)), () => ShowText(text.ToString()));
+    }
+}
+
+/// A line of a name plate: a stat, a field of the unit's info record or one of its texts, in the TextMesh on this object.
+public class XUIHeroTextMesh : XUIHeroElement
+{
+    public enum CHANGED_TYPE { NONE, ON_GUILD_CHANGED, ON_TITLE_CHANGED }
+
+    /// The stored switch for names over heads: 0 hides them.
+    public const string ShowNamesKey = "MINIMAP_SHOW_NAME";
+
+    /// The bound lines that follow that switch.
+    static readonly HashSet<XUIHeroTextMesh> meshes = [];
+
+    public string nameOfField = "";
+
+    /// What makes it read its text again.
+    public CHANGED_TYPE ChangeType;
+    public bool toggleDisplay;
+
+    [ResetAt(Moment.Exit)]
+    static void Reset() => meshes.Clear();
+
+    public static void SetDisplay(bool isShown)
+    {
+        foreach (var mesh in meshes.ToArray())
+            mesh.OrNull()?.Object.SetActive(isShown);
+    }
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        Action redraw = () => Redraw(x);
+        if (ChangeType == CHANGED_TYPE.ON_GUILD_CHANGED)
+        {
+            x.AddGuildChanged(redraw);
+            del += () => x.RemoveGuildChanged(redraw);
+        }
+        else if (ChangeType == CHANGED_TYPE.ON_TITLE_CHANGED)
+        {
+            x.AddTitleChanged(redraw);
+            del += () => x.RemoveTitleChanged(redraw);
+        }
+        if (ChangeType == CHANGED_TYPE.NONE && x.GetValueByKeyName(nameOfField) is { } stat)
+            Follow(stat, redraw.Invoke);
+        else
+            redraw();
+        if (toggleDisplay)
+            FollowSwitch(x);
+    }
+
+    void FollowSwitch(ZUnitObject x)
+    {
+        meshes.Add(this);
+        del += () => meshes.Remove(this);
+        x.onEnd(() => meshes.Remove(this));   // the plate of a unit that was never shown gets no hook
+        Object.SetActive(KeyValueStore.GetInt(ShowNamesKey, 1) != 0);
+    }
+
+    void Redraw(ZUnitObject x)
+    {
+        if (GetComponent<TextMesh>() is not { } mesh)
+            return;
+        if (x.GetValueByKeyName(nameOfField) is { } stat)
+            mesh.text = stat.value.ToString();
+        else if (TryReadField(x.x, nameOfField, out var text) || x.text.TryGetValue(nameOfField, out text))
+            mesh.text = text;
+        Object.Parent.OrNull()?.GetComponent<AlignPosition>().OrNull()?.Reposition();
+    }
+}

@@ -1,0 +1,60 @@
+namespace Larkfield;
+
+/// An entry of a list: a group of elements that show one unit.
+public class XUIHero : XUI
+{
+    /// Gets the player's own hero record; by default the mapper on this object.
+    public DataMapper? dm;
+
+    ZUnitObject? _x;
+
+    public void SetHero(ZUnitObject x)
+    {
+        _x = x;
+        updateDataMapper();
+        XUIHeroElement.SetBelow(Object, x);
+    }
+
+    public void updateDataMapper()
+    {
+        if (_x == null || _x.x.USER_SEQ != Session.vsession?.userInfo?.USER_SEQ)
+            return;
+        if ((dm.OrNull() ?? GetComponent<DataMapper>()) is { class_name: "UnitInfo" } mapper
+            && MainDataManager.getUnitDataManager()?.getUnitInfo(_x.x.SEQ) is { } hero)
+            mapper.setData(hero);
+    }
+
+    public override void Clear()
+    {
+        _x = null;
+        XUIHeroElement.ClearBelow(Object);
+    }
+
+    public void leaveParty()
+    {
+        if (MainDataManager.getUnitDataManager()?.MAIN_UNIT?.PARTY_MENU_AVAIL == true)
+            MainDataManager.getPartyDataManager()?.leaveParty(null);
+        else
+            PopupManager.ToastAlert(L.T("파티 탈퇴가 불가능한 지역입니다."));
+    }
+
+    /// Destroys the entry, also one that was never active and so gets no hook.
+    internal void Remove()
+    {
+        Clear();
+        Object.Destroy();
+    }
+}
+
+/// The entry that units of one job template get in a list.
+[LayoutData]
+public class KeyUnitTemplateItem
+{
+    public string KEY = "";
+    public XUIHero? TEMPLATE;
+
+    /// The last template with the key of the unit's job, else the first of all; none for a unit without a job.
+    internal static XUIHero? For(ZUnitObject unit, KeyUnitTemplateItem[]? items)
+        => unit.jobConfigSet is not { } job || items is not [var first, ..] ? null
+            : (Array.FindLast(items, item => item.KEY == job.TEMPLATE_NAME) ?? first).TEMPLATE.OrNull();
+}

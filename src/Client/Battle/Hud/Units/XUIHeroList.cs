@@ -1,0 +1,46 @@
+namespace Larkfield;
+
+/// One entry for each unit of the player.
+public class XUIHeroList : XUIRoot
+{
+    public KeyUnitTemplateItem[]? templates;
+
+    /// By object id.
+    readonly Dictionary<uint, XUIHero> iii = [];
+
+    public void SetPlayerInfo(PlayerInfo playerInfo)
+    {
+        Clear();
+        foreach (var (id, unit) in playerInfo.units)
+        {
+            if (KeyUnitTemplateItem.For(unit, templates) is not { } template)
+                continue;
+            var entry = template.Instantiate(Object);
+            entry.Name = $"HERO{iii.Count}";
+            iii[id] = entry;
+            entry.SetHero(unit);
+            entry.Object.GetOrAddComponent<UIButtonHandler>();
+        }
+    }
+
+    public void SelectUnit(ZUnitObject? unit)
+    {
+        if (unit != null && iii.TryGetValue(unit.x.ObjId, out var entry))
+            entry.OrNull()?.GetComponent<Toggle>().OrNull()?.value = true;
+    }
+
+    public void UpdateDataMapper()
+    {
+        foreach (var entry in iii.Values)
+            entry.OrNull()?.updateDataMapper();
+    }
+
+    protected override void OnEnabled() => UpdateDataMapper();
+
+    public override void Clear()
+    {
+        foreach (var entry in iii.Values)
+            entry.OrNull()?.Remove();
+        iii.Clear();
+    }
+}

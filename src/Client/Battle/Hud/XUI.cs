@@ -1,0 +1,74 @@
+namespace Larkfield;
+
+/// A widget of the field's HUD. No widget polls: it is handed its data once, subscribes to what can change, and keeps the
+/// matching unsubscribe actions in `del` until it is cleared, bound again or destroyed.
+///
+/// A widget may be bound while it is inactive, before any of its hooks ran. So it looks up its label, bar or sprite when it
+/// needs them, and does nothing when they are missing.
+public abstract class XUI : ContextBehaviour
+{
+    /// Ends the current binding; null while unbound. Add to it with `+=`.
+    protected Action? del;
+
+    /// Ends the binding. Safe to call at any time, and more than once.
+    public virtual void Clear()
+    {
+        var unsubscribe = del;
+        del = null;
+        unsubscribe?.Invoke();
+    }
+
+    /// Widgets below that were never active get no hook of their own, so they are cleared from here.
+    protected override void OnDestroyed()
+    {
+        Clear();
+        foreach (var widget in Object.GetComponentsBelow<XUI>(includeInactive: true))
+            if (widget.del != null)
+                widget.Clear();
+        base.OnDestroyed();
+    }
+
+    /// Redraws now and whenever the value changes.
+    protected void Follow(IZValue value, eventChangedZ_t redraw)
+    {
+        value.eventChanged += redraw;
+        del += () => value.eventChanged -= redraw;
+        redraw();
+    }
+
+    /// The same for a formula that belongs to somebody else.
+    protected void Follow<T>(VLExNotify<T> formula, evt redraw)
+    {
+        formula.onChanged_t += redraw;
+        del += () => formula.onChanged_t -= redraw;
+        redraw();
+    }
+
+    /// Makes a formula part of the binding: it is disposed of when that ends.
+    protected VLExNotify<T> Own<T>(VLExNotify<T> formula)
+    {
+        del += formula.Dispose;
+        return formula;
+    }
+
+    protected void ShowText(string? text) => GetComponent<Label>().OrNull()?.text = text ?? "";
+    protected void ShowShare(float share) => GetComponent<ProgressBar>().OrNull()?.value = share;
+    protected void SetClick(Action click) => Object.GetOrAddComponent<UIButtonHandler>().handler = click;
+
+    /// The text of a record's public field, empty for null. False when there is no such field.
+    internal static bool TryReadField(object? record, string name, out string text)
+    {
+        var field = record == null ? null : MemberTable.Of(record.GetType()).Find(name);
+        text = field is { IsField: true } ? field.Get(record)?.ToString() ?? "" : "";
+        return field is { IsField: true };
+    }
+
+    /// For the optional objects of a layout.
+    protected static void Show(SceneObject? o, bool isShown) => o.OrNull()?.SetActive(isShown);
+}
+
+/// A widget that the battle scene finds by its type and calls directly.
+public abstract class XUIRoot : XUI;
+
+/// Names the pivot of a unit that an overhead layout hangs on.
+public class XUIHUD : PivotAt;

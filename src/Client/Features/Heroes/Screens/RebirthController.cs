@@ -1,0 +1,21 @@
+namespace Larkfield;
+
+/// A line of the HUD that shows while the main hero has the rebirth debuff, and counts its time down.
+public class RebirthController : Component
+{
+    /// Shown while the debuff lasts.
+    public SceneObject? controller;
+
+    protected override void OnStarted() => CheckRebirth();
+
+    /// Layouts bind this to "onRebirthDebuffChanged".
+    public void CheckRebirth()
+    {
+        if (!controller.Alive())
+            return;
+        var heroes = MainDataManager.getUnitDataManager();
+        controller.SetActive(heroes?.IS_REBIRTH_DEBUFF == true);
+        if (heroes?.IS_REBIRTH_DEBUFF == true)
+            GetComponent<TimerController>().OrNull()?.startTimer(heroes.REBIRTH_DEBUFF_UNTIL);
+    }
+}

@@ -1,0 +1,231 @@
+using RC;
+
+namespace Larkfield;
+
+// The hero has died. The stage says what is offered: a revival after a delay, a free and a paid one, the way out, or a retry.
+// A free revival leaves a debuff, which the battle server starts and ends.
+public partial class UnitDataManager
+{
+    const string DeathVoices = "Sound_Voice_FieldOfHonor_AOS_V1_Death";
+
+    public bool IS_REBIRTH_DEBUFF { get; set => ChangeDebuff(ref field, value); }
+
+    /// Seconds that were left when the battle server last told.
+    public float REBIRTH_DEBUFF_UNTIL { get; set => ChangeDebuff(ref field, value); }
+
+    void ChangeDebuff<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        onRebirthDebuffChanged.Raise();
+    }
+
+    public void ShowRebirth(string? killer, int temp)
+    {
+        if (Here is not { STAGE_IDX: not 0 } stage)
+            return;
+        MainDataManager.getPvpDataManager()?.UpdateDeath();
+        if (stage.ON_DEAD == "REBIRTH_AUTO")
+        {
+            ShowRebirthDelay(stage, killer);
+            return;
+        }
+        if (stage.STAGE_TYPE == "GUILD_WAR")
+            SoundGroups.Play(DeathVoices, variation: $"Voice_{Random.Shared.Next(1, 4):D2}");
+        ShowRebirthConfirm();
+    }
+
+    /// The battle server revives the hero by itself; this only counts down.
+    static void ShowRebirthDelay(rk.Stage stage, string? killer)
+    {
+        float delay = SettingProvider.GlobalSetting.REBIRTH_DELAY_AUTO;
+        if (MainDataProvider.getSettingProvider()?.getInfo("REBIRTH_DELAY_" + stage.STAGE_TYPE) is { } row)
+            delay = float.TryParse(row.SETTING_VALUE, out var seconds) ? seconds : 0;
+        if (delay > 0)
+            PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay)
+                .OrNull()?.GetComponent<TimerController>().OrNull()?.startTimer(delay);
+        if (stage.STAGE_TYPE == "PVP2")
+            SoundGroups.Play(DeathVoices);
+    }
+
+    public void ShowRebirthConfirm()
+    {
+        if (PopupManager.LastPopup().OrNull()?.GetComponent<PopupConfig>() is { IgonoreRebirth: true })
+            return;
+        if (MainDataManager.userInfoMgr?.IS_TUTORIAL_PLAYING == true)
+            MainSceneItem.AddOnHomeEvent(OpenRebirthConfirm);
+        else
+            OpenRebirthConfirm();
+    }
+
+    void OpenRebirthConfirm()
+    {
+        PopupManager.close(isAll: true);
+        MenuChangeChecker.ClearChecker();
+        MainSceneItem.UnloadAllUI(true, true);
+        UIOnOffManager.SetByTag("SET_NORMAL", true);
+        var stage = Here ?? StageProvider.EMPTY;
+        var popup = PopupManager.showConfirmPopup(L.T("부활하기"), L.T("부활하시겠습니까?"),
+            getOnDeadAction(stage.ON_DEAD_OPT), getOnDeadAction(stage.ON_DEAD), "RebirthPopup", noClose: true);
+        if (stage.HAS_BOTH_REBIRTH && popup.OrNull()?.GetComponent<RebirthPopupController>().OrNull()?.Timer.OrNull() is { } timer)
+            timer.AddOnTimerEnd(() => ChooseRebirth(popup), isInstant: true);
+    }
+
+    /// The confirm's timer has run out: the player's options choose.
+    void ChooseRebirth(SceneObject? popup)
+    {
+        if (!popup.Alive() || GameOptionController.GetOption(GameOptionController.REBIRTH_AUTO) != "ON")
+            return;
+        var isPaid = GameOptionController.GetOption(GameOptionController.REBIRTH_INSTANT) == "ON"
+            && MainDataManager.itemMgr?.GetRebirthCost() is { } cost
+            && (cost.IS_ITEM || CostUtil.checkCost(cost.COST_TYPE, cost.COST_VALUE));
+        Rebirth(!isPaid, autoOpt: true);
+    }
+
+    /// What a button of the confirm does; null: it only closes.
+    public Action? getOnDeadAction(string? type)
+    {
+        switch (type)
+        {
+            case "REBIRTH_FREE":
+                return () => Rebirth(true, false);
+            case "REBIRTH_PAID":
+                return () => Rebirth(false, false);
+            case "EXIT":
+                return static () => MainUIManager.instance.OrNull()?.ExitStageNoConfirm();
+            case "RETRY" or "RETRY_ONLY":
+                Log.Error("getOnDeadAction onDead");
+                return () => Retry(ShowRebirthConfirm);
+            default:
+                return null;
+        }
+    }
+
+    /// `autoOpt`: the timer has chosen, not the player.
+    public void Rebirth(bool freeRevive, bool autoOpt)
+    {
+        if (!freeRevive && !CanPayRebirth())
+            return;
+        MainDataManager.StartLoading(true, false);
+        unit.rebirth(Server, freeRevive, (reply, error) =>
+        {
+            if (!IsGranted(error, reply.ret))
+                return;
+            if (reply.itemUsed)
+                MainDataManager.itemMgr?.updateItemList(null, true, true);
+            if (autoOpt)
+                KBattleScript.s_instance.OrNull()?.ReturnToDeadPos();
+            PopupManager.CloseRebirthPopups();
+            if (freeRevive)
+                AfterFreeRebirth(autoOpt);
+        });
+    }
+
+    /// Who can't pay is offered the shop, and is asked again when he is back.
+    bool CanPayRebirth() => MainDataManager.itemMgr?.GetRebirthCost() is not { IS_ITEM: false } cost
+        || CostUtil.checkCostAndGo(cost.COST_TYPE, cost.COST_VALUE, closePopup: false, afterCloseAll: true, () =>
+        {
+            Log.Error("MainSceneItem.AddOnHomeEvent");
+            MainSceneItem.AddOnHomeEvent(ShowRebirthConfirm);
+        });
+
+    /// Lowers the loading indicator and tells the player of a refusal.
+    static bool IsGranted(APIError? error, bool ret)
+    {
+        MainDataManager.StartLoading(false, false);
+        if (MainDataManager.instance.OrNull()?.IsError(error) != false)
+            return false;
+        if (!ret)
+            PopupManager.ToastAlert(L.T("처리 중 오류가 발생했습니다."));
+        return ret;
+    }
+
+    void AfterFreeRebirth(bool autoOpt)
+    {
+        var scene = KBattleScript.s_instance.OrNull();
+        if (scene.Alive() && (scene.IsAutoTracking() || scene.getNowAttackMode() != PlayerAutoMode.MANUAL))
+        {
+            NPCFactory.SetRebirthNpc(true);
+            MainDataManager.questMgr?.GetNewQuestManager()?.ChaseRebirthGuide();
+        }
+        if (autoOpt)
+            return;
+        scene.OrNull()?.SetAutoAttack(PlayerAutoMode.MANUAL, true);
+        MainSceneItem.AddOnHomeEvent(() =>
+        {
+            if (KeyValueStore.GetText($"LV_UP_GUIDE_POPUP_{getMainUnit().USER_SEQ}") != "N")
+                PopupManager.showPopup("LevelUpGuideAlertPopup");
+        });
+    }
+
+    // --- A challenge stage once more
+
+    public void RetryContents(Action? afterCharge) => Retry(afterCharge);
+
+    public void Retry(Action? afterCharge)
+    {
+        if (Here is not { IS_CHALLENGE_STAGE: "Y" } stage || MainDataManager.userInfoMgr is not { } user)
+            return;
+        var table = MainDataProvider.getChallengeProvider();
+        if ((table?.getInfoByStageIdx(stage.STAGE_IDX) ?? table?.getInfoByStageIdx(stage.BASE_STAGE_IDX)) is not { } challenge)
+        {
+            Log.Error($"No Challenge Info {stage.STAGE_IDX}");
+            return;
+        }
+        NewQuestSceneManager.Clear();
+        user.ClearEnterFieldStageIdx();
+        if (challenge.DP_TRY_COUNT >= 1)
+        {
+            MainDataManager.getAreaNpcDataManager()?.InitTotalStageReward();
+            user.EnterChallenge(challenge, noCheck: true, null);
+        }
+        else if (!challenge.CAN_CHARGE)
+            PopupManager.ToastAlert(L.T("도전 횟수를 소진하여 더 이상 재도전 할 수 없습니다."));
+        else if (TimerUtil.CheckResetDelay(challenge.TRY_CNT_IDX, SettingProvider.GlobalSetting.CHARGE_TRY_CNT_DELAY))
+            PopupManager.ToastAlert(L.T("횟수 초기화 시간이 얼마 남지 않아 충전할 수 없습니다."));
+        else
+            user.ChargeTryCount(challenge.CHARGE_TRY_CNT_IDX, challenge.CHARGE_TYPE, challenge.CHARGE_EXP, () =>
+            {
+                PopupManager.close();
+                MainDataManager.getTryCountDataManager()?.RefreshTryCount(challenge.CHARGE_TRY_CNT_IDX, challenge.STAGE_IDX, "CHALLENGE");
+            }, afterCharge, closeAll: true);
+    }
+
+    // --- The debuff's removal, which the rebirth NPC offers
+
+    public void ShowRebirthDebuffPopup()
+    {
+        var rules = SettingProvider.GlobalSetting;
+        var type = rules.COST_TYPE_DEL_REBIRTH_DEBUFF ?? "";
+        var discount = MainDataProvider.getLevelStatProvider()?.getLevelStat("VIP", "V_REBIRTH_DISCOUNT", Server.userInfo?.VIP_LV ?? 0);
+        var cost = DiscountedCost(calcEquation(rules.COST_DEL_REBIRTH_DEBUFF), discount?.VALUE ?? 0);
+        MainDataManager.questMgr?.CancelQuest(false);
+        var popup = PopupManager.showConfirmPopup(L.T("부활후유증 제거"), L.T("골드를 소모하여 후유증을 제거합니다."),
+            Remove, static () => PopupManager.close(), "RebirthDebuffPopup", noClose: true);
+        popup.OrNull()?.GetComponentBelow<CostController>().OrNull()?.SetCost(type, cost);
+
+        void Remove()
+        {
+            if (!CostUtil.checkCostAndGo(type, cost))
+                return;
+            if (IS_REBIRTH_DEBUFF)
+                DelRebirthDebuff();
+            else
+                PopupManager.ToastAlert(L.T("부활 후유증이 없습니다."));
+        }
+    }
+
+    static int DiscountedCost(int cost, int percent) => cost - cost * percent / 100;
+
+    /// The flag itself is cleared by the battle server's next message.
+    public void DelRebirthDebuff()
+    {
+        MainDataManager.StartLoading(true, false);
+        unit.delete_rebirth_debuff(Server, (reply, error) =>
+        {
+            if (IsGranted(error, reply.ret))
+                PopupManager.close("RebirthDebuffPopup");
+        });
+    }
+}

@@ -1,0 +1,132 @@
+namespace Larkfield;
+
+// The main hero's stats: this file collects what gives them, StatArithmetic computes them.
+public partial class UnitDataManager
+{
+    /// The main hero's stats by equipment setting, as computed before.
+    readonly Dictionary<int, rk.UnitStatInfo> dicEquipSetStat = [];
+
+    /// The same by name, for the active setting; null: to be built again.
+    Dictionary<string, ZValue>? mainUnitStat;
+
+    /// Null while the main hero's talent page isn't loaded.
+    public rk.UnitStatInfo? GetEquipSetStat(int setIdx)
+    {
+        if (!dicEquipSetStat.ContainsKey(setIdx))
+            SetEquipSetStat(setIdx, -1);
+        return dicEquipSetStat.GetValueOrDefault(setIdx);
+    }
+
+    /// Battle power -1 stores none.
+    public void SetEquipSetStat(int setIdx, int battlePower)
+    {
+        if (MAIN_UNIT is not { } m || getUnitTalentGroupByPage(m.UNIT_SEQ, m.TALENT_PAGE) is not { } talents)
+            return;
+        var sums = new StatSums();
+        sums.AddBase(m.HERO_STAT);
+        AddTalents(sums, talents);
+        AddItems(sums, m, setIdx);
+        foreach (var stone in getAwStoneListCalculate() ?? [])
+            sums.Add(stone.STAT_IDX, stone.CURRENT_STAT);
+        AddLevelStats(sums, m);
+        dicEquipSetStat[setIdx] = new()
+        {
+            HERO_IDX = m.HERO_IDX,
+            BATTLE_POWER = battlePower == -1 ? 0 : battlePower,
+            STAT = StatArithmetic.Compute(sums, m.LEVEL, BattleProvider.GetStatIdxByName,
+                MainDataProvider.getFormulaDefProvider()?.list ?? [], MainDataProvider.getStatDefProvider()?.list ?? []),
+        };
+    }
+
+    static void AddTalents(StatSums sums, rk.UnitTalentLevelDic page)
+    {
+        var chosen = page.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!)
+            .Where(talent => talent is { TALENT_IDX: > 0, LEVEL: > 0 }).ToList();
+        if (chosen.Count == 0)
+            return;
+        var rows = MainDataProvider.getTalentProvider()?.getTalentList(chosen.Select(talent => talent.TALENT_IDX)) ?? [];
+        foreach (var talent in chosen)
+        {
+            talent.TALENT = rows.Find(row => row.TALENT_IDX == talent.TALENT_IDX);
+            if (talent.TALENT is { } row)
+                sums.Add(row.TALENT_STAT_IDX, talent.LEVEL);
+        }
+    }
+
+    static void AddItems(StatSums sums, rk.UnitInfo m, int setIdx)
+    {
+        if (MainDataManager.itemMgr is not { } items)
+            return;
+        List<rk.UserItem>[] lists = [items.getAllUnitItemList(m.UNIT_SEQ, setIdx, m.HERO_IDX), items.GetAllCollectionOnUnit(m)];
+        foreach (var item in lists.SelectMany(list => list))
+            if (item.ITEM is { } row)
+                sums.AddItem(row, item.LEVEL, item.TIER, item.FUSION_LV, ItemProvider.Bonuses);
+        foreach (var list in lists)
+            foreach (var effect in MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(list) ?? [])
+                sums.Add(effect.STAT_IDX, effect.VALUE);
+    }
+
+    /// What the player's achievement level, the hero's PvP level, finished collections and friendships grant.
+    static void AddLevelStats(StatSums sums, rk.UnitInfo m)
+    {
+        if (MainDataProvider.getLevelStatProvider() is not { } levels)
+            return;
+        sums.AddLevelStats(levels.getLevelStatList("ACHIEVEMENT", "", Server.userInfo?.ACHIEVE_LV ?? 0));
+        sums.AddLevelStats(levels.getLevelStatList("PVP_LEVEL", "", m.PVP_LV));
+        foreach (var key in FinishedCollections())
+            sums.AddLevelStats(levels.getLevelStatList("COLLECTION", key, 1));
+        foreach (var friend in MainDataManager.userInfoMgr?.getUserNpcList() ?? [])
+            if (friend.RANK >= 1 && MainDataProvider.getCommunityProvider()?.getInfo(friend.NPC_IDX) is { } community)
+                sums.AddLevelStats(levels.getLevelStatList("NPC", community.COMMUNITY_KEY, friend.RANK));
+    }
+
+    static IEnumerable<string> FinishedCollections()
+    {
+        var done = MainDataManager.questMgr?.Achievements.FindAll(achievement => achievement.ACHIEVE_STATUS == "REWARD_DONE"
+            && achievement.ACHIEVE_TYPE?.StartsWith("COLLECTION_", StringComparison.Ordinal) == true) ?? [];
+        if (done.Count == 0 || MainDataProvider.getAchievementProvider() is not { } table)
+            return [];
+        var rows = table.getListByStringIdxes([.. done.Select(achievement => $"{achievement.ACHIEVEMENT_IDX}")]);
+        return from achievement in done
+               from row in rows
+               where row.ACHIEVEMENT_IDX == achievement.ACHIEVEMENT_IDX && row.SUMMARY_KEY?.Contains("CLEAR") == true
+               select row.SUMMARY_KEY!;
+    }
+
+    /// Computes the active setting's stats again.
+    public void UpdateEquipSetStat(int battlePower)
+    {
+        if (MAIN_UNIT is not { } m)
+            return;
+        SetEquipSetStat(m.EQUIP_SETTING_IDX, battlePower);
+        mainUnitStat = getUnitStatMap(m);
+    }
+
+    /// Drops the active setting's stats; the next reader computes them.
+    public void ClearEquipSetStat()
+    {
+        if (MAIN_UNIT is not { UNIT_SEQ: not 0 } m)
+            return;
+        dicEquipSetStat.Remove(m.EQUIP_SETTING_IDX);
+        mainUnitStat = null;
+    }
+
+    /// The main hero's stats by name, in the setting and with the level ("LV") of `unit`.
+    public Dictionary<string, ZValue> getUnitStatMap(rk.UnitInfo? unit)
+    {
+        var map = new Dictionary<string, ZValue>();
+        if (unit == null || GetEquipSetStat(unit.EQUIP_SETTING_IDX)?.STAT is not { } stats)
+            return map;
+        foreach (var (id, value) in stats)
+            if (MainDataProvider.getGuidProvider()?.getInfo(id) is { } name)
+                map[name] = new(name, value * 1000L);
+        map["LV"] = new("LV", unit.LEVEL * 1000L);
+        return map;
+    }
+
+    public int calcEquation(string? exp) => calcEquation(exp, mainUnitStat ??= getUnitStatMap(MAIN_UNIT));
+
+    /// A name that the map lacks counts as 0.
+    public int calcEquation(string? exp, Dictionary<string, ZValue> stat)
+        => string.IsNullOrEmpty(exp) ? 0 : StatArithmetic.Evaluate(exp, name => stat.GetValueOrDefault(name)?.Eval(null) ?? 0);
+}

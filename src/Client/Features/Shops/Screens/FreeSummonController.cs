@@ -1,0 +1,24 @@
+namespace Larkfield;
+
+/// Shows a marker while a free summon of armour or a weapon is left.
+public class FreeSummonController : Component
+{
+    /// The marker.
+    public SceneObject? Popup;
+
+    protected override void OnEnabled() => Check();
+
+    public void Check() => Popup.OrNull()?.SetActive(CheckArmor() || CheckWeapon());
+    public bool CheckArmor() => IsFree("SUMMON_ARMOR");
+    public bool CheckWeapon() => IsFree("SUMMON_WEAPON");
+
+    /// False when the tables lack the market, its free product or that product's display condition.
+    static bool IsFree(string marketType)
+    {
+        if (MainDataProvider.getMarketProvider()?.getMarketInfo(marketType) is not { } market
+            || MainDataProvider.getProductProvider()?.getFreeProductByMarketIdx(market.MARKET_IDX) is not { } product)
+            return false;
+        var isLeft = product.Counter is not { } used || product.TryRow is { CNT: >= 1 } allowed && used.CNT < allowed.CNT;
+        return isLeft && MainDataProvider.getDisplayConditionProvider()?.getInfo("SUMMON_FREE", product.PRODUCT_IDX)?.IS_OPEN == true;
+    }
+}

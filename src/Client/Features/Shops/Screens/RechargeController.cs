@@ -1,0 +1,38 @@
+namespace Larkfield;
+
+/// Stands behind recharge buttons: each opens the store on the tab that sells one currency.
+public class RechargeController : Component
+{
+    /// In these scenes the store's tabs are on show already, and are only switched.
+    public List<string> findManagerSceneList = [];
+
+    /// The resource bar, if it is to show the chosen shop's currencies.
+    public UserResourceBundleController? urbd;
+
+    List<VLTabManager>? managerList;
+
+    protected override void OnEnabled()
+    {
+        if (Object.Scene is { } scene && findManagerSceneList.Contains(scene.Name))
+            managerList = Object.Root.GetComponentsBelow<VLTabManager>(includeInactive: true);
+    }
+
+    public void OpenShop_GLD() => Open(CostUtil.CashTab, "STORE_GOLD");
+    public void OpenShop_GEM() => Open(CostUtil.CashTab, "STORE_GEM");
+    public void OpenShop_RGem() => Open(CostUtil.CashTab, "STORE_REDGEM");
+    public void OpenShop_GTK() => Open("STORE", "STORE_GUILD_TK");
+    public void OpenShop_USEITEM() => Open("STORE", "STORE_USEITEM");
+    public void OpenShop_PVP_POINT() => Open("STORE", "STORE_MEDAL");
+
+    void Open(string topTab, string shopTab)
+    {
+        if (managerList != null)
+        {
+            CostUtil.SelectTabs(managerList, topTab, shopTab);
+            return;
+        }
+        if (urbd.Alive())
+            UserResourceBundleController.SetNotChange(shopTab);
+        CostUtil.LoadStore(topTab, shopTab);
+    }
+}
