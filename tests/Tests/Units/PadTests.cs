@@ -16,7 +16,7 @@ public class PadTests : ScreenTest
             <Layout name="Screen">
               <Object name="Pad">
                 <BoxCollider size="300 300 0" />
-                <DPadController bg="Base" stick="Knob" max="50 50" />
+                <DPadController bg="Pad/Base" stick="Pad/Knob" max="50 50" />
                 <Object name="Base"><Widget width="120" height="120" /></Object>
                 <Object name="Knob"><Widget width="40" height="40" /></Object>
               </Object>

@@ -103,7 +103,7 @@ public partial class KBattleScript
     // --- Choosing a target
 
     /// Runs once a frame while the stick gives no value. `justStopped`: the stick was released in this frame.
-    void StepTargeting(bool justStopped)
+    internal void StepTargeting(bool justStopped)
     {
         if (getCurrentUnitObject() is not { immovable: false } hero)
             return;
