@@ -85,8 +85,9 @@ public sealed class ContentBuild(string source, string target, string art)
         }));
         if (groups.TryGetValue(VLAssetManager.RES, out var fieldAssets))
             fieldAssets.AddRange([.. fieldAssets.Where(file => file.Kind == "layout").Select(MakeLinker)]);
+        var portraits = problems.Count == 0 ? new UnitGenerator(groups, cache).Run(Try) : [];
         foreach (var group in groups.Values)
-            MakeAtlases(group);
+            MakeAtlases(group, portraits);
         foreach (var group in groups.Values)
             group.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
         return groups;
@@ -94,7 +95,7 @@ public sealed class ContentBuild(string source, string target, string art)
         IEnumerable<BundledFile> Make(SourceFile file)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
-            if (kind is WaysGenerator.Kind or AtlasGenerator.Element)   // these are made of several files, later
+            if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)   // these need others, later
                 return [new(file.Path, kind, file.Content)];
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)
@@ -103,13 +104,15 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    /// Replaces the descriptions of sprites in a bundle by the atlases that they name.
-    void MakeAtlases(List<BundledFile> group)
+    /// Replaces the descriptions of sprites in a bundle by the atlases that they name. The game's own atlas also
+    /// takes the portraits.
+    void MakeAtlases(List<BundledFile> group, BundledFile[] portraits)
     {
         var described = group.Where(f => f.Kind == AtlasGenerator.Element).Select(f => new SourceFile(f.Path, f.Content)).ToArray();
         group.RemoveAll(f => f.Kind == AtlasGenerator.Element);
         foreach (var files in described.GroupBy(file => Xml.Read(file).Text("name", file.Name)))
-            Try(files.First().Path, () => group.AddRange(new AtlasGenerator(art).Run(files.Key, files, cache)));
+            Try(files.First().Path, () => group.AddRange(
+                new AtlasGenerator(art).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
     /// The battle scene asks for a field asset by its key, and finds a link to the layout there.

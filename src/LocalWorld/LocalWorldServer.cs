@@ -1,4 +1,5 @@
 using System.Net;
+using System.Text.Json;
 using Microsoft.AspNetCore.Builder;
 
 namespace Larkfield.LocalWorld;
@@ -9,7 +10,6 @@ public sealed class LocalWorldServer : IDisposable
 {
     readonly WorldOptions options;
     readonly ProxyKey key;
-    readonly ApiServer api;
     readonly WebHost web;
     readonly WebHost? control;
 
@@ -17,23 +17,35 @@ public sealed class LocalWorldServer : IDisposable
     {
         this.options = options;
         Directory.CreateDirectory(options.DataFolder);
-        Progress = new(options.DataFolder);
-        key = new(options.DataFolder);
+        Features = FeatureSet.With(options.ExtraFeatures);
+        Clock = new(options.Time);
         Content = new(options.ContentFolder);
         Tables = new(Content);
         Places = new(Tables);
-        Queue = new(options.QueueLength, options.QueueStep);
-        api = new(this);
-        Proxy = new(options.Address, options.ProxyPort, key, Switches);
-        Proxy.Serve(0, api);
-        web = new(options.Address, options.HttpPort, app =>
+        Queue = new(Clock, options.QueueLength, options.QueueStep);
+        Api = new(this, options.Cheats);
+        Store = new(this, options.DataFolder);
+        try
         {
-            app.Use((http, next) => Interference.Apply(http, next, Switches));
-            new ContentServer(Content, options.ServerInfo).Map(app);
-            new InfoServer(Progress, new(Tables), Proxy.Port).Map(app);
-        });
-        if (options.ControlPort is { } port)
-            control = new(IPAddress.Loopback, port, app => ControlServer.Map(app, this));
+            Store.Prepare(options.Seed);
+            Store.Use(Player.SignOutAll);
+            key = new(options.DataFolder);
+            Proxy = new(options.Address, options.ProxyPort, key, Switches);
+            Proxy.Serve(0, Api);
+            web = new(options.Address, options.HttpPort, app =>
+            {
+                app.Use((http, next) => Interference.Apply(http, next, Switches));
+                new ContentServer(Content, options.ServerInfo).Map(app);
+                new InfoServer(Store, Proxy.Port).Map(app);
+            });
+            if (options.ControlPort is { } port)
+                control = new(IPAddress.Loopback, port, app => ControlServer.Map(app, this));
+        }
+        catch
+        {
+            Dispose();
+            throw;
+        }
     }
 
     /// The base of all content addresses; the client needs only this one and the certificate.
@@ -45,24 +57,37 @@ public sealed class LocalWorldServer : IDisposable
 
     public TestSwitches Switches { get; } = new();
     public ProxyServer Proxy { get; }
-    public ProgressStore Progress { get; }
+    public Store Store { get; }
+    public WorldClock Clock { get; }
     public ContentFolder Content { get; }
     public Tables Tables { get; }
     public Places Places { get; }
     public EntryQueue Queue { get; }
 
-    /// To all signed-in clients of one player, or to every client when `userSeq` is 0.
-    public void Push(Push push, long userSeq = 0) => api.Push(push, userSeq);
+    internal FeatureSet Features { get; }
+    internal ApiServer Api { get; }
 
-    internal void SignIn(SocketSession session, long userSeq) => api.SignIn(session, userSeq);
+    /// The calls that clients have made and no handler answered.
+    public ICollection<string> UnansweredCalls => Api.Unanswered;
 
+    /// At once, to one player's client or to every client when `userSeq` is 0. In a transaction use `Player.Push`.
+    public void Push(Push push, long userSeq = 0) => Api.Push(push, userSeq);
+
+    /// Makes a call for a player as their client would, under the same checks. A refusal is thrown as a `CallError`.
+    ///   world.Call<post.get_post_attach_res>(userSeq, mail.Seq)
+    public TReply Call<TReply>(long userSeq, params object?[] arguments) where TReply : struct
+        => (TReply)Api.Run(new(this, null, userSeq), ClientCall.Of(typeof(TReply)).Name,
+            JsonSerializer.SerializeToElement(arguments, Json.Wire));
+
+    /// Also ends a start that has failed half-way, so any part may be missing.
     public void Dispose()
     {
         control?.Dispose();
-        web.Dispose();
-        Proxy.Dispose();
-        key.Dispose();
-        Progress.Dispose();
+        web?.Dispose();
+        Proxy?.Dispose();
+        key?.Dispose();
+        Store.Dispose();
+        Tables.Dispose();
     }
 
     IPAddress Host => options.Address.Equals(IPAddress.Any) ? IPAddress.Loopback : options.Address;

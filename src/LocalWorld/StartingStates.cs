@@ -37,12 +37,7 @@ public static class StartingStates
     /// Creates the player of the account `pid` in that state, and returns their number.
     public static long Make(LocalWorldServer world, string state, string pid, string name = PlayerName)
     {
-        var userSeq = world.Progress.Use(progress =>
-        {
-            var player = new NewPlayers(world.Tables).Make(progress, pid, FirstWorld, name);
-            progress.Players.Add(player);
-            return player.UserSeq;
-        });
+        var userSeq = world.Store.Use(tx => NewPlayers.Create(tx, pid, FirstWorld, name).UserSeq);
         Apply(world, userSeq, state);
         return userSeq;
     }

@@ -20,6 +20,18 @@ public sealed record WorldOptions
     /// Opens the test switches on this port, for programs of this machine only. None leaves them closed.
     public int? ControlPort { get; init; }
 
+    /// Lets every player use the developers' calls, those with "cheat" in their name.
+    public bool Cheats { get; init; }
+
+    /// The real time under the world's clock; tests give a `SteppedTime`.
+    public TimeProvider Time { get; init; } = TimeProvider.System;
+
+    /// Where the chance of a new world begins; anywhere unless given.
+    public int? Seed { get; init; }
+
+    /// Classes outside this assembly whose handlers, listeners and nested documents count as a feature's: for tests.
+    public Type[] ExtraFeatures { get; init; } = [];
+
     /// Changes the server-information file before each answer, for instance its NOTIFY_YN.
     public Action<rk.ServerInfo>? ServerInfo { get; init; }
 

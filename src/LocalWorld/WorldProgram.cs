@@ -17,6 +17,7 @@ public static class WorldProgram
           --http-port PORT         what players give to --server, 8470 unless given; 0 takes any free one
           --proxy-port PORT        the game's socket, 8471 unless given
           --control-port PORT      opens the switches for tests, to programs of this machine
+          --cheats                 lets every player use the developers' calls
           --until-input-ends       ends with the program that has started it, too
         It prints its addresses as a line of JSON and serves until Ctrl+C.
         """;
@@ -30,7 +31,8 @@ public static class WorldProgram
         }
         try
         {
-            Serve(Read([.. args.Where(a => a is not ("--world-only" or "--until-input-ends"))]), endsWithInput: args.Contains("--until-input-ends"));
+            var options = Read([.. args.Where(a => a is not ("--world-only" or "--until-input-ends" or "--cheats"))]);
+            Serve(options with { Cheats = args.Contains("--cheats") }, endsWithInput: args.Contains("--until-input-ends"));
             return 0;
         }
         catch (FormatException e)
@@ -67,7 +69,7 @@ public static class WorldProgram
                 _ => throw new FormatException($"There is no option {pair[0]}"),
             };
 
-            string Value() => pair is [_, var value] ? value : throw new FormatException($"{pair[0]} needs a value");
+            string Value() => pair is [_, not "" and var value] ? value : throw new FormatException($"{pair[0]} needs a value");
             int Port() => ushort.TryParse(Value(), CultureInfo.InvariantCulture, out var port) ? port : throw Wrong("a port");
             FormatException Wrong(string wanted) => new($"{pair[0]} takes {wanted}, not {pair[1]}");
         }

@@ -16,6 +16,8 @@ public static class NetBenchmarks
     {
         using var world = new World();
         world.Connect(IPEndPoint.Parse(world.Server.ProxyAddress));
+        var userSeq = LocalWorld.StartingStates.Make(world.Server, "fresh", "bench");
+        RC.user.cipher_login(Session.vsession!, userSeq, "", 1, "bench", "", "", (_, _) => { });
         const int Count = 10_000;
         var time = Bench.Best(() =>
         {

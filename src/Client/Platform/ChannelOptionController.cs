@@ -11,36 +11,31 @@ public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
-    sealed record Entry(Halvern.CHANNEL Channel, string SpritePrefix, string UnlinkText);
-
-    static readonly Entry facebook = new(Halvern.CHANNEL.FACEBOOK, "Account_Facebook_", "연결을 해제하시겠습니까?");
-    static readonly Entry google = new(Halvern.CHANNEL.GOOGLEPLUS, "Account_Google_", "연결해제를 하시면, 게임이 제공하는 소셜기능을 더 이상 사용할 수 없습니다.\n 해제 하시겠습니까?");
-
     protected override void OnCreated()
     {
         if (Publisher == null)
             return;
         flow = new(this, ChannelLinkFlow.Variant.ChannelPanel, this);
         if (facebookBtn.Alive())
-            facebookBtn.handler = () => Toggle(facebook);
+            facebookBtn.handler = () => Toggle(LinkedChannel.Facebook);
         if (platformBtn.Alive())
-            platformBtn.handler = () => Toggle(google);
+            platformBtn.handler = () => Toggle(LinkedChannel.Google);
     }
 
     protected override void OnEnabled()
     {
-        foreach (var entry in (Entry[])[google, facebook])
+        foreach (var entry in LinkedChannel.All)
             ShowLinked(entry, Publisher.OrNull()?.isConnectedChannel(entry.Channel) == true);
     }
 
-    void ShowLinked(Entry entry, bool isLinked)
+    void ShowLinked(LinkedChannel entry, bool isLinked)
     {
-        var sprite = entry == google ? platformBtnSprite : facebookBtnSprite;
+        var sprite = entry == LinkedChannel.Google ? platformBtnSprite : facebookBtnSprite;
         if (sprite.Alive())
-            sprite.spriteName = entry.SpritePrefix + (isLinked ? "Connected" : "Disconnected");
+            sprite.spriteName = entry.Sprite(isLinked);
     }
 
-    void Toggle(Entry entry)
+    void Toggle(LinkedChannel entry)
     {
         if (Publisher is not { } publisher)
             return;

@@ -28,8 +28,21 @@ public static class ProgramContent
     public static void OpenAll(string folder)
     {
         Open(folder);
-        var manifest = VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Directory.GetFiles(Path.Combine(folder, "manifest")).Single()));
+        var manifest = ReadManifest(folder);
+        UseStreamFiles(folder, manifest);
         foreach (var bundle in manifest.filesInfos!)
             VLAssetBundleManager.AssetBundles[bundle.name!] = new(Bundles.Open(bundle.name!, Path.Combine(folder, "ab", bundle.hash!)));
+    }
+
+    internal static ResourcePackagesInfo ReadManifest(string folder)
+        => VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Directory.GetFiles(Path.Combine(folder, "manifest")).Single()));
+
+    internal static void UseStreamFiles(string folder, ResourcePackagesInfo manifest)
+    {
+        foreach (var file in manifest.streamFileInfos ?? [])
+        {
+            file.builtFolder = Path.Combine(folder, "ab");
+            VLAssetBundleManager.ResourceStreamFileInfo[file.name!] = file;
+        }
     }
 }

@@ -47,6 +47,9 @@ public class ResourceFileInfo
     public string? ext = ".pack";
     public long size;
 
+    /// Where the file lies if it is read where it was built instead of being downloaded.
+    internal string? builtFolder;
+
     public bool isStreaming => ext != ".pack";
     public string? extz => isStreaming ? null : ".packz";
 

@@ -144,7 +144,7 @@ public static partial class VLAssetBundleManager
         return files;
     }
 
-    static string LocalPath(ResourceFileInfo file) => Path.Combine(AssetBundleSavePath, file.FileName);
+    static string LocalPath(ResourceFileInfo file) => Path.Combine(file.builtFolder ?? AssetBundleSavePath, file.FileName);
 
     static string RemotePath(ResourceFileInfo file)
         => $"{BaseDownloadingURL}/ab/android/{ProgramVersion.Load().model.bundleVersion}/{file.FileName}";

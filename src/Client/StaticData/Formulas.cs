@@ -3,7 +3,7 @@ using System.Collections.Concurrent;
 namespace Larkfield;
 
 /// The formulas of the settings and tables. Each text is parsed once.
-static class Formulas
+public static class Formulas
 {
     static readonly ConcurrentDictionary<string, VLExpression> parsed = new();
 

@@ -3,6 +3,7 @@ namespace Larkfield;
 /// The one place through which every text for the player passes. The texts in the code are Korean, and so is the game.
 public static class L
 {
+    [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(t))]
     public static string? T(string? t) => t;
 
     /// The language whose static data the server is asked for.

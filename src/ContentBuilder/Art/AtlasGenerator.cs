@@ -18,14 +18,19 @@ sealed class AtlasGenerator(string art)
     sealed record Drawn(string Name, string File, SKImage Image, int[] Slice, int[] Outset);
 
     /// The files of one atlas. The one that is named after the atlas comes first and gives the scale.
-    public BundledFile[] Run(string name, IEnumerable<SourceFile> files, Cache cache)
+    /// `pictures` are finished PNG files, which become sprites of their names.
+    public BundledFile[] Run(string name, IEnumerable<SourceFile> files, BundledFile[] pictures, Cache cache)
     {
         var sources = files.OrderBy(f => f.Name != name).ThenBy(f => f.Path, StringComparer.Ordinal).ToArray();
-        object[] inputs = [GetType(), Installed.Version(art), .. sources.SelectMany(f => (object[])[f.Path, f.Content])];
-        return BundleFile.Read(cache.Get(inputs, () => BundleFile.Write([], [.. Make(name, sources)]))).Files;
+        object[] inputs =
+        [
+            GetType(), Installed.Version(art), .. sources.SelectMany(f => (object[])[f.Path, f.Content]),
+            .. pictures.SelectMany(f => (object[])[f.Path, f.Content]),
+        ];
+        return BundleFile.Read(cache.Get(inputs, () => BundleFile.Write([], [.. Make(name, sources, pictures)]))).Files;
     }
 
-    IEnumerable<BundledFile> Make(string name, SourceFile[] sources)
+    IEnumerable<BundledFile> Make(string name, SourceFile[] sources, BundledFile[] pictures)
     {
         var roots = sources.Select(Xml.Read).ToArray();
         foreach (var root in roots)
@@ -50,8 +55,11 @@ sealed class AtlasGenerator(string art)
             throw twice.Last().Error($"There are two sprites {twice.Key}; the other is in {twice.First().File}");
         var drawn = new Drawn[sprites.Count];
         Parallel.For(0, drawn.Length, i => drawn[i] = Draw(sprites[i], styles, palette, icons, scale));
-        return Assemble(name, sources[0].Folder, drawn, scale);
+        return Assemble(name, sources[0].Folder, [.. drawn, .. pictures.Select(Decode)], scale);
     }
+
+    static Drawn Decode(BundledFile picture)
+        => new(Path.GetFileNameWithoutExtension(picture.Path), "", SKImage.FromEncodedData(picture.Content.Span), new int[4], new int[4]);
 
     /// Sprites in a group take over what the group says.
     static Node Inherit(Node sprite, Node group)

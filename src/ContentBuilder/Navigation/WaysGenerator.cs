@@ -16,7 +16,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     /// What a description is kept as until all that it needs was made.
     public const string Kind = "Ways";
 
-    readonly Dictionary<string, Bundle> bundles = [];
+    readonly BuiltAssets assets = new(groups);
 
     /// Puts the meshes where their descriptions were.
     public void Run(Action<string, Action> attempt)
@@ -51,7 +51,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
 
     List<(Vector3, Vector3, Vector3, NavArea)> ReadLevel(Node node)
     {
-        var place = (Load(typeof(SceneObject), node.Text("place")) as SceneObject).OrNull() ?? throw node.Error($"There is no layout {node.Text("place")}");
+        var place = assets.Load<SceneObject>(node.Text("place")).OrNull() ?? throw node.Error($"There is no layout {node.Text("place")}");
         var floors = node.Text("on").Split(' ').Select(name => place.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}"))
             .SelectMany(floor => floor.GetComponentsBelow<MeshRenderer>()).ToHashSet();
         var area = node.Has("area") ? node.Numbers("area", 4) : [float.MinValue, float.MinValue, float.MaxValue, float.MaxValue];
@@ -74,15 +74,4 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     }
 
     static Vector3 Corner(Mesh mesh, int index, in Matrix4x4 toWorld) => Vector3.Transform(mesh.Vertices[mesh.Indices[index]].Position, toWorld);
-
-    object? Load(Type type, string name)
-    {
-        if (bundles.Count == 0)
-            foreach (var (group, files) in groups)
-                bundles[group] = new(group, files.Where(f => f.Kind != Kind), Load);
-        foreach (var bundle in bundles.Values)
-            if (bundle.Load(type, name) is { } found)
-                return found;
-        return null;
-    }
 }

@@ -53,6 +53,9 @@ public static class Input
     public static bool IsHeld(Key key) => held.Contains(key);
     public static bool WentDown(Key key) => pressed.Contains(key);
 
+    /// A key or a finger went down in this frame.
+    public static bool AnyWentDown => pressed.Count > 0 || touches.Exists(touch => touch.Phase == TouchPhase.Began);
+
     /// Whether it went down; whoever asks after this hears nothing of it.
     public static bool Take(Key key) => pressed.Remove(key);
 

@@ -16,6 +16,9 @@ public static class Layers
         names.AddRange(all);
     }
 
+    /// The bit of a layer; 0 when there is none of this name.
+    public static int Mask(string name) => names.IndexOf(name) is >= 0 and var index ? 1 << index : 0;
+
     public static int Find(string name)
     {
         var index = names.IndexOf(name);

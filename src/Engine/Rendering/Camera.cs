@@ -56,6 +56,9 @@ public sealed class Camera : Component
     /// Edges of models are smoothed, where the renderer can afford it.
     public bool Smooths = true;
 
+    /// Below 1 it draws fewer pixels and stretches them over its picture: in software, pixels are what costs.
+    public float RenderScale = 1;
+
     /// Part of the picture that is drawn into: x, y, width, height, from 0 to 1. It may reach beyond the picture.
     public Vector4 Viewport = new(0, 0, 1, 1);
 

@@ -78,7 +78,7 @@ public abstract class ImageEffect : Component
         while (effect.Alive())
         {
             var next = Next(camera, ref from);
-            var into = next.Alive() ? RenderTexture.Temporary(target.Width, target.Height) : target;
+            var into = next.Alive() ? RenderTexture.Temporary(drawn.Width, drawn.Height) : target;
             try
             {
                 effect.Render(source, into);

@@ -24,7 +24,9 @@ public sealed unsafe class Renderer : IDisposable
     public Renderer(Func<string, nint> findFunction)
     {
         GL = GL.GetApi(findFunction);
-        IsSoftware = GL.GetStringS(StringName.Renderer) is var name && (name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || name.Contains("softpipe", StringComparison.OrdinalIgnoreCase));
+        DeviceName = GL.GetStringS(StringName.Renderer);
+        IsSoftware = DeviceName.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase)
+            || DeviceName.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
         if (IsSoftware)
             NativeHeap.KeepFreedMemory();
         UI = new(this);
@@ -36,6 +38,9 @@ public sealed unsafe class Renderer : IDisposable
     /// Samples a pixel for the edges of models; 1 leaves them rough. 0 takes four where a graphics card draws, and one without
     /// it: there they would cost half the speed.
     public static int Samples { get; set; }
+
+    /// What the graphics library calls the card, or the software that stands in for one.
+    public string DeviceName { get; }
 
     /// The processor draws: there is no graphics card, or no driver for it.
     internal bool IsSoftware { get; }
@@ -81,16 +86,24 @@ public sealed unsafe class Renderer : IDisposable
     void Draw(Camera camera)
     {
         var target = camera.Target.Alive() ? camera.Target : screen;
-        if (!ImageEffect.AreOn(camera))
+        var hasEffects = ImageEffect.AreOn(camera);
+        if (!hasEffects && camera.RenderScale >= 1)
         {
             Draw(camera, target);
             return;
         }
-        var drawn = RenderTexture.Temporary(target.Width, target.Height);
+        var scale = Math.Min(1, camera.RenderScale);
+        var drawn = RenderTexture.Temporary((int)(target.Width * scale), (int)(target.Height * scale));
         if (camera.ClearFlags is ClearFlags.Depth or ClearFlags.Nothing || camera.Viewport != new Vector4(0, 0, 1, 1))
             ImagePass.Copy(target, drawn);
         Draw(camera, drawn);
-        ImageEffect.RunAll(camera, drawn, target);
+        if (hasEffects)
+        {
+            ImageEffect.RunAll(camera, drawn, target);
+            return;
+        }
+        ImagePass.Copy(drawn, target);
+        RenderTexture.GiveBack(drawn);
     }
 
     void Draw(Camera camera, RenderTexture target)

@@ -6,7 +6,7 @@ using System.Text.Json;
 namespace Larkfield.LocalWorld;
 
 /// One client's API connection: reads the request frames, answers each, sends pushes.
-sealed class ApiConnection(ApiServer api, VirtualConnection connection, TestSwitches switches) : IConnectionEnd
+sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection) : IConnectionEnd
 {
     const int PushId = 1000, LongestBody = 16 * 1024 * 1024, CompressFrom = 2048;
     readonly ArrayBufferWriter<byte> arrived = new();
@@ -34,7 +34,7 @@ sealed class ApiConnection(ApiServer api, VirtualConnection connection, TestSwit
         }
     }
 
-    public void Closed() => api.Leave(connection.Session, this);
+    public void Closed() => world.Api.Leave(connection.Session, this);
 
     public void Push(Push push) => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(push, Json.Wire));
 
@@ -64,39 +64,42 @@ sealed class ApiConnection(ApiServer api, VirtualConnection connection, TestSwit
 
     void Answer(ushort id, string method, BodyType type, byte[] body)
     {
-        var rule = switches.RuleFor(method);
+        var rule = world.Switches.RuleFor(method);
         if (rule is { Never: true })
             return;
         if (rule is { Frame: { } frame })
-        {
             connection.Send(frame);
-            return;
-        }
-        var reply = rule switch
-        {
-            { Body: { } text } => Encoding.UTF8.GetBytes(text),
-            { ErrorCode: { } code } => ApiServer.Fail(method, new(code, rule.ErrorMsg)),
-            _ => Run(method, type, body),
-        };
-        // An answer is as secret as its question.
-        var replyType = rule?.Type ?? (type == BodyType.Plain ? null : BodyType.Cipher);
-        void Reply() => switches.Pass(reply, () => Send(id, replyType, reply));
-        if (rule is { DelayMs: > 0 } or { After: { } })
-            rule.Wait().ContinueWith(_ => Reply());
+        else if (rule is { Body: { } text })
+            Reply(Encoding.UTF8.GetBytes(text));
+        else if (rule is { ErrorCode: { } code })
+            Reply(ApiServer.Fail(method, new(code, rule.ErrorMsg)));
+        else if (Unpack(type, body) is { } arguments)
+            world.Api.Answer(new(world, connection.Session), method, arguments, Reply);
         else
-            Reply();
+            Reply(ApiServer.Fail(method, new(ERR_CODE_COMMON_INVALID_PARAMS)));
+
+        void Reply(byte[] reply)
+        {
+            // An answer is as secret as its question.
+            var replyType = rule?.Type ?? (type == BodyType.Plain ? null : BodyType.Cipher);
+            void Pass() => world.Switches.Pass(reply, () => Send(id, replyType, reply));
+            if (rule is { DelayMs: > 0 } or { After: { } })
+                rule.Wait().ContinueWith(_ => Pass());
+            else
+                Pass();
+        }
     }
 
-    byte[] Run(string method, BodyType type, byte[] body)
+    /// Null when it can't be decrypted.
+    byte[]? Unpack(BodyType type, byte[] body)
     {
         try
         {
-            return api.Answer(connection.Session, method, type == BodyType.Plain ? body : Bodies.Decrypt(body, connection.Key!));
+            return type == BodyType.Plain ? body : Bodies.Decrypt(body, connection.Key!);
         }
         catch (Exception e) when (e is CryptographicException or ArgumentException)
         {
-            Log.Warning($"{method} can't be decrypted.");
-            return ApiServer.Fail(method, new(Errors.BadArguments));
+            return null;
         }
     }
 

@@ -4,95 +4,146 @@ using System.Text.Json;
 namespace Larkfield.LocalWorld;
 
 /// Answers the calls of the game API and sends pushes.
-sealed class ApiServer(LocalWorldServer world) : IConnectionServer
+sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionServer
 {
     const string ScriptSuffix = "__lua__";
+    const int LongestLoggedName = 80, MostUnanswered = 1000;
 
     readonly ConcurrentDictionary<SocketSession, ApiConnection> connections = new();
+    readonly ConcurrentDictionary<long, SocketSession> sessionsByPlayer = new();
+    readonly ConcurrentDictionary<string, bool> unanswered = new();
+
+    /// The calls that came and had no handler.
+    public ICollection<string> Unanswered => unanswered.Keys;
 
     public IConnectionEnd Accept(VirtualConnection connection)
-        => connections[connection.Session] = new ApiConnection(this, connection, world.Switches);
+        => connections[connection.Session] = new ApiConnection(world, connection);
 
     /// A client that has opened another connection meanwhile is still there.
     public void Leave(SocketSession session, ApiConnection closed)
     {
-        if (!connections.TryRemove(new(session, closed)))
-            return;
-        world.Progress.Use(progress =>
+        if (connections.TryRemove(new(session, closed)) && session.UserSeq != 0)
+            world.Store.Use(tx => SignOut(tx, session));
+    }
+
+    /// Makes this session the player's only one, and this player the session's only one.
+    public void SignIn(SocketSession session, Player player)
+    {
+        var (tx, userSeq) = (player.Tx, player.UserSeq);
+        SignOut(tx, session);
+        if (sessionsByPlayer.TryGetValue(userSeq, out var other) && other != session)
         {
-            if (progress.Find(session.UserSeq) is { } player)
-                (player.IsOnline, player.LastLogoutAt) = (false, DateTimeOffset.UtcNow.ToUnixTimeSeconds());
+            player.Push(new("DUPLICATE_LOGIN"));
+            SignOut(tx, other);
+        }
+        tx.AfterCommit(() =>
+        {
+            session.UserSeq = userSeq;
+            sessionsByPlayer[userSeq] = session;
+        });
+        player.GoOnline();
+    }
+
+    void SignOut(Transaction tx, SocketSession session)
+    {
+        if (tx.FindPlayer(session.UserSeq) is not { } player)
+            return;
+        player.GoOffline();
+        tx.AfterCommit(() =>
+        {
+            sessionsByPlayer.TryRemove(session.UserSeq, out _);
+            session.UserSeq = 0;
         });
     }
 
-    /// Makes this session the player's only one. The others are told so, and can't act for the player any more.
-    public void SignIn(SocketSession session, long userSeq)
-    {
-        foreach (var (other, connection) in connections)
-            if (other != session && other.UserSeq == userSeq)
-            {
-                connection.Push(new("DUPLICATE_LOGIN"));
-                other.UserSeq = 0;
-            }
-        session.UserSeq = userSeq;
-    }
-
-    /// To the clients of one player, or to all when `userSeq` is 0.
+    /// To the client of one player, or to all when `userSeq` is 0.
     public void Push(Push push, long userSeq)
     {
-        foreach (var (session, connection) in connections)
-            if (userSeq == 0 || session.UserSeq == userSeq)
+        if (userSeq == 0)
+            foreach (var connection in connections.Values)
                 connection.Push(push);
+        else if (sessionsByPlayer.TryGetValue(userSeq, out var session))
+            connections.GetValueOrDefault(session)?.Push(push);
     }
 
-    /// The text of the reply; never silence, for the client waits without end.
-    public byte[] Answer(SocketSession session, string method, ReadOnlyMemory<byte> arguments)
+    /// Calls `send` once, with the text of the reply: the client would wait without end. A good reply is sent before
+    /// the next transaction begins, so that no later push overtakes it.
+    public void Answer(Call call, string method, ReadOnlyMemory<byte> arguments, Action<byte[]> send)
     {
         try
         {
-            using var json = JsonDocument.Parse(arguments);
-            // The reply is written under the lock, too: its values may still be the player's own lists.
-            return world.Progress.Use(progress => Reply(method, Find(method)(new(world, session, progress, method, json.RootElement)), null));
+            using var json = Parse(arguments);
+            Run(call, method, json.RootElement, reply =>
+            {
+                var text = Reply(reply, null);   // a reply that can't be written undoes its call
+                call.AfterCommit(() => send(text));
+            });
         }
         catch (CallError e)
         {
-            return Fail(method, e);
-        }
-        catch (JsonException e)
-        {
-            Log.Warning($"{method} came with arguments that are no JSON: {e.Message}");
-            return Fail(method, new(Errors.BadArguments));
+            if (call.UserSeq != 0 && ClientCall.All.ContainsKey(method))
+                Log.Info($"The world refuses {method} with {e.Code}.");
+            send(Fail(method, e));
         }
         catch (Exception e)
         {
             Log.Exception(e);
-            return Fail(method, new(Errors.ServerError));
+            send(Fail(method, new(e is DatabaseException ? ERR_CODE_COMMON_DB_ERROR : ERR_CODE_COMMON_SERVER_ERROR)));
         }
     }
 
-    public static byte[] Fail(string method, CallError error) => Reply(method, [], error);
+    /// Runs a call as one transaction, and gives its response record.
+    public object Run(Call call, string method, JsonElement arguments, Action<object>? beforeCommit = null)
+        => world.Store.Run(call, _ =>
+        {
+            var handler = world.Features.Handlers.GetValueOrDefault(method);
+            if (call.UserSeq == 0 && handler is not { IsBeforeLogin: true })
+                throw new CallError(ERR_CODE_USER_NOT_LOGIN);
+            if (IsCheat(method) && !allowsCheats)
+                throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+            var reply = handler?.Run(call, arguments) ?? WithoutHandler(method);
+            beforeCommit?.Invoke(reply);
+            call.AfterReplyActions.ForEach(action => call.AfterCommit(action));
+            return reply;
+        });
 
-    static CallHandler Find(string method)
-        => CallTable.Handlers.GetValueOrDefault(method)
-        ?? (method.EndsWith(ScriptSuffix, StringComparison.Ordinal) ? _ => ["{}"] : _ => []);
+    public static byte[] Fail(string method, CallError error) => Reply(EmptyReply(method), error);
 
-    static byte[] Reply(string method, object?[] values, CallError? error)
+    static bool IsCheat(string method) => method.Contains("cheat", StringComparison.OrdinalIgnoreCase);
+
+    object WithoutHandler(string method)
+    {
+        var name = string.Concat(method.Take(LongestLoggedName).Select(c => char.IsControl(c) ? '?' : c));
+        if (!world.Features.Awaited.Contains(method) && unanswered.Count < MostUnanswered && unanswered.TryAdd(name, true))
+            Log.Warning($"The call {name} has no handler; it gets an empty reply.");
+        return method.EndsWith(ScriptSuffix, StringComparison.Ordinal) ? new ScriptReply("{}") : EmptyReply(method);
+    }
+
+    static object EmptyReply(string method) => ClientCall.All.GetValueOrDefault(method)?.EmptyReply() ?? new object();
+
+    static JsonDocument Parse(ReadOnlyMemory<byte> arguments)
+    {
+        try
+        {
+            return JsonDocument.Parse(arguments);
+        }
+        catch (JsonException)
+        {
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        }
+    }
+
+    static byte[] Reply(object value, CallError? error)
     {
         var buffer = new MemoryStream();
         using (var json = new Utf8JsonWriter(buffer, new() { Encoder = Json.Wire.Encoder }))
         {
+            var refusal = error == null ? null : new { ErrorType = 1, ErrorCode = error.Code, ErrorMsg = error.Text };
             json.WriteStartObject();
             json.WritePropertyName("Err");
-            JsonSerializer.Serialize(json, error == null ? null : new { ErrorType = 1, ErrorCode = error.Code, ErrorMsg = error.Text }, Json.Wire);
-            json.WriteStartObject("Value");
-            var fields = ReplyShapes.Of(method);
-            for (var i = 0; i < Math.Max(values.Length, fields.Length); i++)
-            {
-                var value = values.ElementAtOrDefault(i);
-                json.WritePropertyName($"_{i}");
-                JsonSerializer.Serialize(json, i < fields.Length ? fields[i].Fit(value) : value, Json.Wire);
-            }
-            json.WriteEndObject();
+            JsonSerializer.Serialize(json, refusal, Json.Wire);
+            json.WritePropertyName("Value");
+            JsonSerializer.Serialize(json, value, Json.Wire);
             json.WriteEndObject();
         }
         return buffer.ToArray();

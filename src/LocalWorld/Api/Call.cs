@@ -1,39 +1,31 @@
-using System.Text.Json;
-
 namespace Larkfield.LocalWorld;
 
-/// Answers a call with the values of `_0`, `_1` and so on. Those it leaves out are empty.
-public delegate object?[] CallHandler(Call call);
-
-/// Ends a call with an error that the client shows.
+/// Refuses a call with one of the client's error codes (`ERR_CODE_...`). Nothing of the call is kept.
 public sealed class CallError(int code, string? text = null) : Exception(text ?? $"Error {code}")
 {
     public int Code => code;
     public string? Text => text;
 }
 
-/// One call of the game API, while it is answered. The world's progress is locked and saved around it.
-public sealed class Call(LocalWorldServer world, SocketSession session, Progress progress, string method, JsonElement arguments)
+/// One call of the game API while it is answered: a transaction that knows who calls.
+public sealed class Call : Transaction
 {
-    /// A value that is left out of the reply; null stands for an empty one.
-    public static readonly object Nothing = new();
+    readonly SocketSession? session;
+    readonly long userSeq;
 
-    public LocalWorldServer World => world;
-    public SocketSession Session => session;
-    public Progress Progress => progress;
-    public string Method => method;
+    internal Call(LocalWorldServer world, SocketSession? session, long userSeq = 0) : base(world)
+        => (this.session, this.userSeq) = (session, userSeq);
 
-    /// Who calls. A call that needs a player fails before the sign-in.
-    public Player Player => progress.Find(session.UserSeq) ?? throw new CallError(Errors.NotSignedIn);
+    /// 0 before the login.
+    public long UserSeq => session?.UserSeq ?? userSeq;
 
-    public bool Bool(int index) => Argument(index) is { ValueKind: JsonValueKind.True };
-    public int Int(int index) => (int)Long(index);
-    public long Long(int index) => Argument(index) is { ValueKind: JsonValueKind.Number } number ? number.GetInt64() : 0;
-    public string Text(int index) => Argument(index) is { ValueKind: JsonValueKind.String } text ? text.GetString()! : "";
+    public Player Player => FindPlayer(UserSeq) ?? throw new CallError(ERR_CODE_USER_NOT_LOGIN);
 
-    /// A record or an array of them.
-    public T? Record<T>(int index) => Argument(index) is { } argument ? argument.Deserialize<T>(Json.Wire) : default;
+    /// The client's socket. Calls that the world makes for a player have none, and are refused where it is needed.
+    public SocketSession Session => session ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    JsonElement? Argument(int index)
-        => arguments.ValueKind == JsonValueKind.Array && index < arguments.GetArrayLength() ? arguments[index] : null;
+    internal List<Action> AfterReplyActions { get; } = [];
+
+    /// Like `AfterCommit`, for what the client must hear after the reply; pushes go before it.
+    public void AfterReply(Action action) => AfterReplyActions.Add(action);
 }

@@ -18,7 +18,7 @@ static class Json
         TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { DropProperties } },
     };
 
-    static void DropProperties(JsonTypeInfo type)
+    public static void DropProperties(JsonTypeInfo type)
     {
         if (type.Type.Assembly != typeof(ClientStateAttribute).Assembly)
             return;

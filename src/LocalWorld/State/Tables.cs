@@ -1,70 +1,106 @@
-using System.Reflection;
-using SQLitePCL;
+using System.Globalization;
+using System.Text.Json;
+using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The game's tables, in the database that clients fetch: the world goes by the same rules as they do. Without content they
-/// are empty. A new build is read when it comes.
-public sealed class Tables(ContentFolder content)
+/// The game's tables, from the database that clients fetch: the world goes by the same rules as they do. Without
+/// content they are empty. Any thread may read. Rows are shared: never change one, and use only its fields, for its
+/// properties ask the client's managers.
+public sealed class Tables(ContentFolder content) : IDisposable
 {
+    /// Tables are named as their records (LevelExp: LEVEL_EXP), except these.
+    static readonly Dictionary<Type, string> OddNames = new()
+    {
+        [typeof(FieldBossSetting)] = "FIELDBOSS",
+        [typeof(ListSource)] = "LISTSOURCE",
+    };
+
     readonly Lock gate = new();
-    readonly Dictionary<Type, object> known = [];
-    string? database;
+    readonly Dictionary<object, object> known = [];
+    Database? database;
+    string? build;
 
-    static Tables() => Batteries_V2.Init();
+    /// All rows of the table of one of the client's records.
+    public IReadOnlyList<T> All<T>() where T : new() => Cached(typeof(T), () => Of<T>(NameOf(typeof(T))));
 
-    /// All rows, as records of the client: their plain fields, by the names of the columns.
+    /// All rows of any table: the public fields of `T` are filled from the columns of their names.
     public IReadOnlyList<T> Of<T>(string table) where T : new()
+        => Cached((typeof(T), table), () => database == null ? [] : TableRows.Read<T>(database, table));
+
+    /// The row with this key: ITEM_IDX in ITEM and so on, else the first column. For keys of several rows see `Where`.
+    public T? Find<T>(long key) where T : class, new() => ByKey<T>().GetValueOrDefault(key);
+    public T? Find<T>(string? key) where T : class, new() => ByKey<T>().GetValueOrDefault(key ?? "");
+
+    /// The row with a key that a client has sent. Refuses the call when there is none.
+    public T Get<T>(long key) where T : class, new()
+        => Find<T>(key) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+
+    /// The rows with this value, by an index that is made at the first use:
+    ///   tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("QUEST", 3))
+    /// `column` must read nothing but the row.
+    public IEnumerable<T> Where<T, TKey>(Func<T, TKey> column, TKey value) where T : new()
+        => Cached(column.Method, () => All<T>().ToLookup(column))[value];
+
+    /// The value of a key of SETTING; null when there is none.
+    public string? Setting(string key) => Find<Setting>(key)?.SETTING_VALUE;
+
+    public int Number(string setting, int otherwise = 0)
+        => Setting(setting) is { } text ? int.Parse(text, CultureInfo.InvariantCulture) : otherwise;
+
+    /// The whole part of a setting that is a formula: `Formula("UNIT_MAX_EXP", ("LV", 3))`.
+    public int Formula(string setting, params (string Name, float Value)[] variables)
+        => Formulas.Value(Setting(setting), variables);
+
+    /// Goes on with the newest build of the content, and tells its name.
+    public string? Refresh()
     {
         lock (gate)
         {
-            if (database != content.Database)
-                known.Clear();
-            database = content.Database;
-            if (!known.TryGetValue(typeof(T), out var rows))
-                known[typeof(T)] = rows = database == null ? [] : Read<T>(content.FindDatabase(database)!, table);
-            return (IReadOnlyList<T>)rows;
+            var newest = content.Database;
+            if (newest == build)
+                return build;
+            Dispose();
+            // It stays open, for the next build deletes it.
+            database = newest == null ? null : new(content.FindDatabase(newest)!, isReadOnly: true);
+            return build = newest;
         }
     }
 
-    static List<T> Read<T>(string file, string table) where T : new()
+    public void Dispose()
     {
-        Check(raw.sqlite3_open_v2(file, out var db, raw.SQLITE_OPEN_READONLY, null), file);
-        using (db)
+        lock (gate)
         {
-            Check(raw.sqlite3_prepare_v2(db, $"SELECT * FROM \"{table}\"", out var statement), table);
-            using (statement)
-            {
-                var fields = Enumerable.Range(0, raw.sqlite3_column_count(statement))
-                    .Select(i => typeof(T).GetField(raw.sqlite3_column_name(statement, i).utf8_to_string(), BindingFlags.Instance | BindingFlags.Public)).ToArray();
-                var rows = new List<T>();
-                while (raw.sqlite3_step(statement) == raw.SQLITE_ROW)
-                    rows.Add(Fill(new T(), fields, statement));
-                return rows;
-            }
+            database?.Dispose();
+            (database, build) = (null, null);
+            known.Clear();
         }
     }
 
-    static T Fill<T>(T row, FieldInfo?[] fields, sqlite3_stmt statement)
-    {
-        for (var i = 0; i < fields.Length; i++)
-            if (fields[i] is { } field && ValueOf(field.FieldType, statement, i) is { } value)
-                field.SetValue(row, value);
-        return row;
-    }
+    static string NameOf(Type record)
+        => OddNames.GetValueOrDefault(record) ?? JsonNamingPolicy.SnakeCaseUpper.ConvertName(record.Name);
 
-    static object? ValueOf(Type type, sqlite3_stmt statement, int column) => Type.GetTypeCode(type) switch
+    Dictionary<object, T> ByKey<T>() where T : new() => Cached(typeof(Dictionary<object, T>), () =>
     {
-        TypeCode.String => raw.sqlite3_column_text(statement, column).utf8_to_string(),
-        TypeCode.Int32 => raw.sqlite3_column_int(statement, column),
-        TypeCode.Int64 => raw.sqlite3_column_int64(statement, column),
-        TypeCode.Single => (float)raw.sqlite3_column_double(statement, column),
-        _ => null,
-    };
+        var table = NameOf(typeof(T));
+        var key = typeof(T).GetField(typeof(T) == typeof(Monster) ? nameof(Monster.MOB_IDX) : $"{table}_IDX")
+            ?? RkTypes.MapFields(typeof(T)).First();
+        var rows = new Dictionary<object, T>();
+        foreach (var row in All<T>())
+            if (!rows.TryAdd(key.GetValue(row) switch { int number => (long)number, var other => other! }, row))
+                throw new InvalidOperationException($"{table} has several rows of one {key.Name}: use Where.");
+        return rows;
+    });
 
-    static void Check(int result, string what)
+    T Cached<T>(object key, Func<T> make) where T : class
     {
-        if (result != raw.SQLITE_OK)
-            throw new InvalidDataException($"{what} can't be read ({result}).");
+        lock (gate)
+        {
+            if (known.TryGetValue(key, out var value))
+                return (T)value;
+            if (build == null)
+                Refresh();
+            return (T)(known[key] = make());
+        }
     }
 }

@@ -7,10 +7,8 @@ namespace Larkfield.LocalWorld;
 
 /// Answers what the client asks before it joins the game socket: form posts, or the same fields as a query.
 /// A reply is a record, or the bare number of an error.
-sealed class InfoServer(ProgressStore store, NewPlayers newPlayers, int proxyPort)
+sealed class InfoServer(Store store, int proxyPort)
 {
-    const int ShortestName = 2, LongestName = 8;
-
     delegate object Answer(Request request);
 
     readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host)
@@ -47,64 +45,44 @@ sealed class InfoServer(ProgressStore store, NewPlayers newPlayers, int proxyPor
         {
             await http.Response.WriteAsync(e.Code.ToString());
         }
+        catch (DatabaseException e)
+        {
+            Log.Exception(e);
+            await http.Response.WriteAsync(ERR_CODE_COMMON_DB_ERROR.ToString());
+        }
     }
 
-    object ListWorlds(Request request)
+    object ListWorlds(Request request) => store.Use(tx => new WorldListInfo
     {
-        var pid = request.Text("id");
-        var players = store.Use(progress => progress.Players.Where(p => p.Pid == pid)
-            .Select(p => new UserWorldInfo { ID = pid, WORLD_ID = p.WorldId, USER_SEQ = p.UserSeq, USER_NAME = p.Name }).ToArray());
-        return new WorldListInfo { AllWorldList = Worlds.All, UserWorldList = players };
-    }
+        AllWorldList = Worlds.All,
+        UserWorldList = [.. Player.OfAccount(tx, request.Text("id")).Select(player => new UserWorldInfo
+        {
+            ID = player.Pid,
+            WORLD_ID = player.WorldId,
+            USER_SEQ = player.UserSeq,
+            USER_NAME = player.Name,
+        })],
+    });
 
-    object CheckName(Request request) => store.Use(progress =>
+    object CheckName(Request request) => store.Use(tx =>
     {
         var (worldId, name) = (request.Int("worldId"), request.Text("name"));
-        Demand(progress, worldId, name);
+        NewPlayers.CheckName(tx, worldId, name);
         return new UserNameInfo { USER_NAME = name, WORLD_ID = worldId };
     });
 
-    object CreatePlayer(Request request) => store.Use(progress =>
+    object CreatePlayer(Request request) => store.Use(tx =>
     {
-        var (worldId, name, pid) = (request.Int("worldId"), request.Text("name"), request.Text("userId"));
-        Demand(progress, worldId, name);
-        if (pid == "")
-            throw new CallError(Errors.BadArguments);
-        if (progress.Players.Exists(p => p.Pid == pid && p.WorldId == worldId))
-            throw new CallError(Errors.AccountExists);
-        var player = newPlayers.Make(progress, pid, worldId, name);
-        progress.Players.Add(player);
-        return new UserNameInfo { USER_SEQ = player.UserSeq, USER_NAME = name, WORLD_ID = worldId };
+        var player = NewPlayers.Create(tx, request.Text("userId"), request.Int("worldId"), request.Text("name"));
+        return new UserNameInfo { USER_SEQ = player.UserSeq, USER_NAME = player.Name, WORLD_ID = player.WorldId };
     });
 
     object FindProxy(Request request) => Worlds.Find(request.Int("worldId")) switch
     {
-        null => throw new CallError(Errors.BadArguments),
+        null => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
         { WORLD_STATUS: Worlds.Maintenance } closed => new Result { RESULT = Worlds.Maintenance, DATA = closed.CHECK_MESSAGE },
         var world => new Result { RESULT = $"{request.Host}:{proxyPort}", DATA = world.STR_WORLD_STATUS == Worlds.Full ? "MAX" : "" },
     };
 
-    object FindLastLogin(Request request) => store.Use(progress =>
-    {
-        var pid = request.Text("pid");
-        var last = progress.Players.Where(p => p.Pid == pid).MaxBy(p => p.LastLoginAt);
-        return new UserLastLoginInfo
-        {
-            WORLD_NAME = Worlds.Find(last?.WorldId ?? 0)?.WORLD_NAME ?? "",
-            USER_NAME = last?.Name ?? "",
-            LAST_LOGIN_AT = DateTimeOffset.FromUnixTimeSeconds(last?.LastLoginAt ?? 0).UtcDateTime,
-        };
-    });
-
-    static void Demand(Progress progress, int worldId, string name)
-    {
-        if (Worlds.Find(worldId) is not { WORLD_STATUS: not Worlds.Maintenance })
-            throw new CallError(Errors.BadArguments);
-        if (name.Length is < ShortestName or > LongestName)
-            throw new CallError(Errors.BadNameLength);
-        if (!name.All(char.IsLetterOrDigit))
-            throw new CallError(Errors.BadName);
-        if (progress.Players.Exists(p => p.WorldId == worldId && p.Name.Equals(name, StringComparison.OrdinalIgnoreCase)))
-            throw new CallError(Errors.NameTaken);
-    }
+    object FindLastLogin(Request request) => store.Use(tx => LoginCalls.LastLogin(tx, request.Text("pid")));
 }

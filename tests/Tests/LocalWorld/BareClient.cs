@@ -24,6 +24,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     public BareClient(LocalWorldServer world) : this(world.ProxyAddress, File.ReadAllBytes(world.CertificateFile)) { }
 
     public ulong Cookie { get; private set; }
+    public List<JsonElement> Pushes { get; } = [];
 
     /// Bytes of whole DATA frames that came in, in all.
     public ulong Received { get; private set; }
@@ -80,6 +81,31 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
         if (type != 0)
             body = Encrypt(body);
         return SendData(Api, [.. U16(id), .. U16(name.Length), .. name, type, .. U32((uint)body.Length), .. body]);
+    }
+
+    /// Makes a call and waits for its reply; the pushes on the way are added to `Pushes`.
+    public JsonElement Ask(string method, string arguments = "[]")
+    {
+        Call(1, method, arguments);
+        while (true)
+        {
+            var (id, _, body) = ReadReply();
+            if (id == 1)
+                return body;
+            Pushes.Add(body);
+        }
+    }
+
+    /// The error code of a call; 0 when it succeeds.
+    public int Try(string method, string arguments = "[]") => ErrorOf(Ask(method, arguments));
+
+    public static int ErrorOf(JsonElement reply)
+        => reply.GetProperty("Err") is { ValueKind: JsonValueKind.Object } error ? error.GetProperty("ErrorCode").GetInt32() : 0;
+
+    public BareClient SignIn(long userSeq, string pid = "tester", string token = "")
+    {
+        Assert.Equal(0, Try("user.cipher_login", $"""[{userSeq},"",1,"{pid}","","{token}"]"""));
+        return this;
     }
 
     /// The next reply or push, with everything else on the way skipped.

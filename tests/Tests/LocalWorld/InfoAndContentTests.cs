@@ -67,7 +67,7 @@ public sealed class InfoAndContentTests : IDisposable
         var userSeq = world.CreatePlayer("me", "종달새");
         using (var client = new BareClient(world.Server))
         {
-            client.Open().Call(2001, "user.cipher_login", $"""[{userSeq},"",1,"me"]""", 1);
+            client.Open().Call(2001, "user.cipher_login", $"""[{userSeq},"",1,"me","",""]""", 1);
             client.Call(2002, "user.set_game_option", """["REJECT_PARTY"]""");
             client.ReadReply();
             client.ReadReply();
@@ -82,19 +82,8 @@ public sealed class InfoAndContentTests : IDisposable
         Assert.Equal("1025", world.Info("getuserseq", ("userId", "me"), ("worldId", "1"), ("name", "다른새")));
 
         using var again = new BareClient(world.Server);
-        again.Open().Call(2001, "user.cipher_login", $"""[{userSeq},"",1,"me"]""", 1);
+        again.Open().Call(2001, "user.cipher_login", $"""[{userSeq},"",1,"me","",""]""", 1);
         Assert.Equal("Y", again.ReadReply().Body.GetProperty("Value").GetProperty("_0").GetProperty("REJECT_PARTY").GetString());
-    }
-
-    [Fact]
-    public void Unreadable_progress_is_kept_aside()
-    {
-        world.Server.Dispose();
-        File.WriteAllText(Path.Combine(world.Data, "progress.json"), "{ \"Players\": [");
-        world.Restart();
-        world.CreatePlayer();
-        Assert.Equal("{ \"Players\": [", File.ReadAllText(Assert.Single(Directory.GetFiles(world.Data, "*.unreadable"))));
-        Assert.Throws<IOException>(() => new LocalWorldServer(new() { DataFolder = world.Data, ContentFolder = world.Content }));
     }
 
     [Theory]

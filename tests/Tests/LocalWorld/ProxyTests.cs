@@ -48,8 +48,11 @@ public sealed class ProxyTests : IDisposable
     [InlineData("lua.call_server", """[{"CallUrl":"shop","Data":"{}"}]""", """{"_0":{"CallUrl":"shop","Data":"{}"}}""")]
     public void Unknown_calls_and_scripts_are_answered(string method, string arguments, string value)
     {
-        client.Open().Call(2001, method, arguments);
+        client.Open().SignIn(world.CreatePlayer());
+        client.Call(2001, method, arguments);
         Assert.Equal($$"""{"Err":null,"Value":{{value}}}""", client.ReadReplyText().Text);
+        Assert.Equal(method == "lua.call_server" ? [] : [method], world.Server.UnansweredCalls);
+        world.AllowsUnansweredCalls = true;
     }
 
     [Fact]
@@ -57,7 +60,7 @@ public sealed class ProxyTests : IDisposable
     {
         client.Open();
         client.Call(2001, "user.get_user_info");                              // nobody has signed in
-        client.Call(2002, "user.cipher_login", """[5,"",1,"tester"]""", 1);   // no such player
+        client.Call(2002, "user.cipher_login", """[5,"",1,"tester","",""]""", 1);   // no such player
         client.Call(2003, "user.cipher_login", "oops", 0);
         Assert.Equal([7002, 7001, 1018], Enumerable.Range(0, 3).Select(_ => client.ReadReply().Body.GetProperty("Err").GetProperty("ErrorCode").GetInt32()));
     }
@@ -137,7 +140,7 @@ public sealed class ProxyTests : IDisposable
     public void Pushes_reach_the_player_they_are_for()
     {
         var (mine, other) = (world.CreatePlayer(), world.CreatePlayer("other", "갈대"));
-        client.Open().Call(2001, "user.cipher_login", $"""[{mine},"",1,"tester"]""", 1);
+        client.Open().Call(2001, "user.cipher_login", $"""[{mine},"",1,"tester","",""]""", 1);
         client.ReadReply();
         world.Server.Push(new("M"), other);
         world.Server.Push(new("USER_RESOURCE_CHANGE", "GLD") { LongValue = 1L << 40 }, mine);
@@ -146,7 +149,7 @@ public sealed class ProxyTests : IDisposable
             (id, push.GetProperty("Type").GetString(), push.GetProperty("LongValue").GetInt64()));
 
         using var second = new BareClient(world.Server);
-        second.Open().Call(2001, "user.cipher_login", $"""[{mine},"",1,"tester"]""", 1);
+        second.Open().Call(2001, "user.cipher_login", $"""[{mine},"",1,"tester","",""]""", 1);
         Assert.Equal("DUPLICATE_LOGIN", client.ReadReply().Body.GetProperty("Type").GetString());
         Assert.Equal(2001, second.ReadReply().Id);
     }
@@ -155,7 +158,7 @@ public sealed class ProxyTests : IDisposable
     public void Pushes_reach_a_client_that_has_closed_its_connection_and_opened_it_again()
     {
         client.Open();
-        world.Server.Progress.Use(_ =>   // keeps the first call waiting, and with it the news of the end
+        world.Server.Store.Use(_ =>   // keeps the first call waiting, and with it the news of the end
         {
             client.Call(1, "user.nothing");
             client.Send(Fin, [.. U64(client.Cookie), Api]);

@@ -32,6 +32,7 @@ public sealed class TestWorld : IDisposable
     }
 
     readonly Func<WorldOptions, WorldOptions> change;
+    readonly SortedSet<string> unanswered = [];
 
     public TestWorld(Func<WorldOptions, WorldOptions>? change = null)
     {
@@ -47,9 +48,12 @@ public sealed class TestWorld : IDisposable
     public string Content => Path.Combine(Folder, "content");
     public HttpClient Http { get; } = new() { Timeout = Patience.Limit };
 
+    /// For tests of the transport, which make up their calls. Any other test fails by a call without a handler.
+    public bool AllowsUnansweredCalls { get; set; }
+
     public void Restart()
     {
-        Server.Dispose();
+        Stop();
         Server = Start();
     }
 
@@ -67,9 +71,17 @@ public sealed class TestWorld : IDisposable
 
     public void Dispose()
     {
-        Server.Dispose();
+        Stop();
         Http.Dispose();
         Directory.Delete(Folder, recursive: true);
+        if (!AllowsUnansweredCalls && unanswered.Count > 0)
+            Assert.Fail($"No [Handler] answers {string.Join(", ", unanswered)}. Write one, or list it in [AwaitedCalls].");
+    }
+
+    void Stop()
+    {
+        Server.Dispose();
+        unanswered.UnionWith(Server.UnansweredCalls);
     }
 
     LocalWorldServer Start() => new(change(new() { DataFolder = Data, ContentFolder = Content }));

@@ -33,11 +33,31 @@ static class BuiltContent
 
     static readonly Texture Page = new("Page", 2048, 2048, TextureFormat.Color);
 
+    static readonly Lazy<ResourcePackagesInfo> Manifest = new(() => ProgramContent.ReadManifest(Folder));
+
+    static readonly Lazy<Dictionary<string, BundledFile[]>> UnitFiles = new(() => Manifest.Value.filesInfos!
+        .Where(bundle => bundle.name is "models" or VLAssetManager.UNIT or VLAssetManager.SOUNDSET or VLAssetManager.RES)
+        .ToDictionary(b => b.name!, b => BundleFile.Read(File.ReadAllBytes(Path.Combine(Folder, "ab", b.hash!))).Files));
+
+    /// Only what units are built from, for fixtures that take their layouts from the sources.
+    public static void OpenUnits()
+    {
+        var bundles = new List<Bundle> { new("", BuiltIn.Value, (_, _) => null) };
+        foreach (var (name, files) in UnitFiles.Value)
+        {
+            bundles.Add(new(name, files, (type, asset) => bundles.Select(b => b.Load(type, asset)).FirstOrDefault(a => a != null)));
+            if (name is VLAssetManager.UNIT or VLAssetManager.SOUNDSET)
+                VLAssetBundleManager.AssetBundles[name] = new(bundles[^1]);
+        }
+        ProgramContent.UseStreamFiles(Folder, Manifest.Value);
+    }
+
     public static void Close()
     {
         Bundles.Reset();
         VLAssetBundleManager.AssetBundles.Clear();
         VLAssetBundleManager.ResourceAssetBundleInfos.Clear();
+        VLAssetBundleManager.ResourceStreamFileInfo.Clear();
         Font.Default = null;
         Atlas.Default = null;
     }

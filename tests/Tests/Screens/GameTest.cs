@@ -29,6 +29,7 @@ public abstract class GameTest : ScreenTest
         foreach (var name in (string[])["menu", "scenes_ui", "scenes", "prefabs"])   // the test's own last: they replace those of the content
             VLAssetBundleManager.AssetBundles[name] = new(new Bundle(name, FilesOf(name), Elsewhere));
         VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua", ContentLayouts.Scripts, Elsewhere));
+        BuiltContent.OpenUnits();
         Scenes.Source = name => scenes.TryGetValue(name, out var file) ? LayoutBuilder.BuildScene(file, this) : null;
         Session.vsession = Server;
         StartGame();
@@ -71,6 +72,7 @@ public abstract class GameTest : ScreenTest
         base.Dispose();
         TestTables.Forget();
         VLAssetBundleManager.AssetBundles.Clear();
+        VLAssetBundleManager.ResourceStreamFileInfo.Clear();
     }
 
     protected static void PressBack()

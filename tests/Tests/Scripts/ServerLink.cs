@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Scripts;
 /// A world of the test's own, and the hub's session with it.
 sealed class ServerLink : IDisposable
 {
-    readonly TestWorld world = new();
+    readonly TestWorld world = new() { AllowsUnansweredCalls = true };
 
     public ServerLink()
     {
@@ -13,6 +13,9 @@ sealed class ServerLink : IDisposable
         var proxy = IPEndPoint.Parse(world.Server.ProxyAddress);
         MainDataManager.instance!.Connect(proxy.Address.ToString(), proxy.Port, null);
         Patience.StepUntil(() => Session.vsession != null);
+        var isSignedIn = false;
+        RC.user.cipher_login(Session.vsession!, world.CreatePlayer(), "", 1, "tester", "", "", (_, _) => isSignedIn = true);
+        Patience.StepUntil(() => isSignedIn);
     }
 
     public LocalWorld.TestSwitches Switches => world.Server.Switches;

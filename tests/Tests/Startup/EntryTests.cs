@@ -181,6 +181,6 @@ public sealed class EntryTests : StartTest
         Name("달빛");
         Click(ServerQuestion + Ok);
         Until(() => IsInTown, "town");
-        Assert.Equal("a \"developer\"", Server.Progress.Use(p => p.Players.Single().Pid));
+        Assert.Equal("a \"developer\"", Server.Store.Use(tx => tx.All<LocalWorld.Player>().ToList().Single().Pid));
     }
 }

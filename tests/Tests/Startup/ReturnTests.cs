@@ -85,7 +85,7 @@ public sealed class ReturnTests : StartTest
         using var other = new TestWorld(options => options with { ContentFolder = Path.Combine(Screens.BuiltContent.Root, "build", "content") });
         PlayIn(other.Server);
         EnterTownAsNew("달빛");
-        Assert.Contains(other.Server.Progress.Use(p => p.Players.Select(x => x.Name).ToArray()), name => name == "달빛");
-        Assert.Empty(Server.Progress.Use(p => p.Players));
+        Assert.Contains(other.Server.Store.Use(tx => tx.All<LocalWorld.Player>().ToList()), player => player.Name == "달빛");
+        Assert.Empty(Server.Store.Use(tx => tx.All<LocalWorld.Player>().ToList()));
     }
 }

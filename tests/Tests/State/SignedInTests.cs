@@ -28,12 +28,11 @@ public sealed class SignedInTests : WorldGameTest
         SignIn();
         Change(player =>
         {
-            player.Mails.Clear();
-            var tomorrow = DateTimeOffset.UtcNow.AddDays(1).ToUnixTimeSeconds();
+            var mailbox = player.Get<Mailbox>();
+            mailbox.Mails.Clear();
             for (var i = 1; i <= 12; i++)
-                player.Mails.Add(new() { Seq = i, From = "보리", Text = $"편지 {i}", ClosesAt = tomorrow, Attachment = i % 2 == 0 ? "GLD" : "ITEM", Value = i % 2 == 0 ? 100 : 10002, Count = 1 });
+                mailbox.Send(new() { From = "보리", Text = $"편지 {i}", Goods = i % 2 == 0 ? new("GLD", 100) : Goods.Item(10002) });
         });
-        Push(new("POST_RECEIVABLE", "12"));
         Until(() => World.Find(Top + "Mail/New").Alive(), "The mark");
 
         Click(Top + "Mail");
@@ -68,11 +67,11 @@ public sealed class SignedInTests : WorldGameTest
     [Fact]
     public void Another_hero_leads_when_the_player_has_chosen_it()
     {
-        Change(player => player.Heroes.Add(new() { Seq = 77, HeroIdx = 102 }));
+        var other = Local.Server.Store.Use(tx => tx.GetPlayer(UserSeq).Heroes[1].Seq);
         SignIn();
         var heroes = MainDataManager.unitMgr!;
-        heroes.setLeaderUnit(heroes.getUnitInfo(77)!, false, false);
-        Until(() => heroes.MAIN_UNIT!.UNIT_SEQ == 77, "The change");
+        heroes.setLeaderUnit(heroes.getUnitInfo(other)!, false, false);
+        Until(() => heroes.MAIN_UNIT!.UNIT_SEQ == other, "The change");
     }
 
     [Fact]
@@ -86,7 +85,7 @@ public sealed class SignedInTests : WorldGameTest
         first.Call(2001, "post.receive_all_post");
         Assert.Equal(7002, first.ReadReply().Body.GetProperty("Err").GetProperty("ErrorCode").GetInt32());
 
-        bool IsOnline() => Local.Server.Progress.Use(progress => progress.Find(UserSeq)!.IsOnline);
+        bool IsOnline() => Local.Server.Store.Use(tx => tx.GetPlayer(UserSeq).IsOnline);
         Assert.True(IsOnline());
         MainDataManager.instance!.Disconnect(isMovePrevScene: false);
         Until(() => !IsOnline(), "The logout");

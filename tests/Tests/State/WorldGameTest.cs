@@ -76,7 +76,7 @@ public abstract class WorldGameTest : GameTest
     }
 
     /// The player's state in the world.
-    protected void Change(Action<Player> change) => Local.Server.Progress.Use(progress => change(progress.Find(UserSeq)!));
+    protected void Change(Action<Player> change) => Local.Server.Store.Use(tx => change(tx.GetPlayer(UserSeq)));
 
     protected void Push(Push push) => Local.Server.Push(push, UserSeq);
 }

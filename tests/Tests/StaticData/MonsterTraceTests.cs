@@ -21,11 +21,6 @@ public sealed class MonsterTraceTests : StaticDataTest
         foreach (var layer in (string[])["10_Background", "90_Show"])
             _ = new SceneObject(layer, popups);
         popups.AddComponent<PopupManager>();
-        TraceUtil.BeginTraceMob = (stage, monsters, explicitCancel, isWithFighting, cancelQuest) =>
-        {
-            happened.Add($"walk to {monsters.Single()} in {stage}");
-            return true;
-        };
         Step();
     }
 
@@ -48,7 +43,13 @@ public sealed class MonsterTraceTests : StaticDataTest
     public void The_way_depends_on_the_stage(int stage, params string[] expected)
     {
         Load("STAGE: STAGE_IDX,STAGE_TYPE; 1,NORMAL; 2,DUNGEON; 3,SINGLE; 4,HERO_RAID", "DISPLAY_CONDITION: SYSTEM_TYPE,CHECK_TYPE,LOCKED_STRING; HARDMODE,NEVER,곧 열립니다");
-        MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(new() { STAGE_IDX = stage, MOB_IDX = 5 }, () => happened.Add("done"));
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(1);
+        MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(new() { STAGE_IDX = stage, MOB_IDX = 5 }, () =>
+        {
+            if (TraceUtil.CheckTrace(5))
+                happened.Add($"walk to 5 in {TraceUtil.STAGE_IDX}");
+            happened.Add("done");
+        });
         if (PopupManager.LastPopup() is { } question)
         {
             happened.Add(question.GetComponent<NormalAlertMsg>()!.MsgLabel!.text);

@@ -9,7 +9,8 @@ public partial class KBattleScript
     static readonly MethodInfo[] handlers =
     [
         .. typeof(KBattleScript).GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
-            .Where(method => method.Name.StartsWith("CMD_", StringComparison.Ordinal) || method.Name == "DebugMsg"),
+            .Where(method => method.Name.StartsWith("CMD_", StringComparison.Ordinal) || method.Name == "DebugMsg")
+            .Where(method => method.GetParameters().Length == 1),
     ];
 
     public readonly SwitchType switchType = new();

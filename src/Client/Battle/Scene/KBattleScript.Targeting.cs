@@ -108,7 +108,7 @@ public partial class KBattleScript
         if (getCurrentUnitObject() is not { immovable: false } hero)
             return;
         if (currentTracking != null)
-            currentTracking = currentTracking.UpdateTarget2(hero);
+            StepTracking(hero);
         else if (autoMode == PlayerAutoMode.MANUAL && CanRevenge())
             StepRevenge(hero, justStopped);
         else

@@ -8,6 +8,7 @@ public partial class PartyDataManager
 {
     public bool IsPartyMember(long user_seq, bool includeMode) => false;
     public bool IsManager(long user_seq, bool includeMode) => false;
+    public void followUser(long user_seq, bool showLoading, Action? cb) { }
     public void ResetParty(Action? cb) => cb?.Invoke();
     public void leaveParty(Action? cb) => Awaited.Tell();
     public void GetInvitedParty(string? party, long inviter) => Awaited.Tell();

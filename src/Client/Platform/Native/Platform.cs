@@ -14,7 +14,18 @@ public static class Platform
     public static string DataFolder { get; set; } = Path.Combine(Path.GetTempPath(), "larkfield");
     public static string CacheFolder => Path.Combine(DataFolder, "cache");
 
-    public static string DeviceModel => $"{RuntimeInformation.OSDescription} {RuntimeInformation.OSArchitecture}";
+    public const string ProductName = "Larkfield";
+
+    /// The system and what draws the picture: the server recommends a graphics level by it.
+    public static string DeviceModel
+        => $"{RuntimeInformation.OSDescription} {RuntimeInformation.OSArchitecture} {Renderer.Current?.DeviceName}".Trim();
+
+    public static string Architecture => RuntimeInformation.ProcessArchitecture.ToString().ToLowerInvariant();
+
+    /// Tests set it to play on a small device.
+    public static int MemoryMegabytes { get; set; } = InstalledMegabytes;
+    public static int InstalledMegabytes => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
+
     public static string EngineVersion => typeof(World).Assembly.GetName().Version!.ToString(3);
 
     /// Opens the player's browser. Addresses come from servers, and anything but a web page could start a program.

@@ -32,7 +32,7 @@ sealed class PublisherSession
             State.playerId = NewPlayer();
             State.Save();
         }
-        token = NewToken();
+        token = TokenOfPlayer();
         foreach (var (code, account) in State.channels)
             if (account.playerId == State.playerId)
                 TellChannelSignIn(code);
@@ -89,7 +89,7 @@ sealed class PublisherSession
         State.channels[channelCode] = new() { channelId = channelId, playerId = playerId };
         State.playerId = playerId;
         State.Save();
-        token = NewToken();
+        token = TokenOfPlayer();
         TellChannelSignIn(channelCode);
         Changed?.Invoke();
         return Reply.Done;
@@ -171,5 +171,12 @@ sealed class PublisherSession
     }
 
     static string NewPlayer() => $"8{RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000)}";
-    static string NewToken() => RandomNumberGenerator.GetHexString(32, lowercase: true);
+
+    /// The same at every sign-in: a world knows the player by it.
+    static string TokenOfPlayer()
+    {
+        if (State.tokens.TryAdd(State.playerId!, RandomNumberGenerator.GetHexString(32, lowercase: true)))
+            State.Save();
+        return State.tokens[State.playerId!];
+    }
 }

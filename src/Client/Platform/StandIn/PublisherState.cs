@@ -13,6 +13,9 @@ sealed class PublisherState
     public string? playerId;
     public bool termsAccepted;
 
+    /// The secret game token of each player that this device has been, by player id.
+    public Dictionary<string, string> tokens = [];
+
     /// The day on which the terms were accepted.
     public string? joined;
     public string? world, characterId;
@@ -67,6 +70,6 @@ sealed class PublisherState
         if (file == null)
             return;
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(this, Form));
+        AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(this, Form), secret: true);
     }
 }

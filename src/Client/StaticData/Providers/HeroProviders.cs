@@ -10,7 +10,7 @@ public partial class HeroProvider() : DataProviderDicInt<rk.Hero>(row => row.HER
     public override void ThreadInit()
     {
         base.ThreadInit();
-        UnitAnimLoader.InitHeroHash();
+        UnitAnimLoader.InitHeroHash(list);
     }
 
     /// The parts of a hero's model. Don't change them.

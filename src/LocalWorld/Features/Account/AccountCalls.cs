@@ -1,98 +1,75 @@
-using System.Text.Json;
+using RC;
 
 namespace Larkfield.LocalWorld;
 
+/// The player's profile, resources and options, and the profiles of others.
 static class AccountCalls
 {
-    public static readonly Dictionary<string, CallHandler> Table = new()
-    {
-        ["user.ready_user"] = StartWaiting,
-        ["user.get_ready_user_count"] = call => [call.World.Queue.Ahead(call.Session)],
-        ["user.cancel_ready"] = StopWaiting,
-        ["user.cipher_login"] = SignIn,
-        ["user.get_user_info"] = call => [Profile(call.Player)],
-        ["user.get_user_info_by_user_seq"] = call => ProfileOf(call.Progress.Find(call.Long(0)), hero => hero.HeroIdx == call.Long(1)),
-        ["user.get_user_info_by_unit_seq"] = call => ProfileOf(call.Progress.Players.Find(p => p.Heroes.Exists(hero => hero.Seq == call.Long(0))), hero => hero.Seq == call.Long(0)),
-        ["user.user_resource_list"] = call => [call.Player.Resources.Select(r => Balance(call.Player, r.Key)).ToArray()],
-        ["user.set_game_option"] = SwitchOption,
-        ["user.user_achieve_level_up"] = RaiseAchievementLevel,
-        ["user.receive_vip_reward"] = TakeVipReward,
-        ["user.get_guide_kit_reward"] = call => throw new CallError(Errors.BadArguments),   // the tables have no kits
-        ["user.send_advertisement"] = call => [true],
-    };
-
     static readonly string[] GameOptions = ["REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER"];
 
-    static object?[] StartWaiting(Call call)
-    {
-        call.World.Queue.Join(call.Session);
-        return [call.World.Queue.Ahead(call.Session), 1];
-    }
+    [Handler]
+    static user.get_user_info_res Describe(Call call) => new() { _0 = Profile(call.Player) };
 
-    static object?[] StopWaiting(Call call)
-    {
-        if (call.Session.UserSeq != 0)
-            throw new CallError(Errors.AlreadyEntered);
-        call.World.Queue.Leave(call.Session);
-        return [];
-    }
+    [Handler]
+    static user.get_user_info_by_user_seq_res DescribeOther(Call call, long userSeq, [Between(-1, int.MaxValue)] long heroIdx)
+        => call.FindPlayer(userSeq) is { } other
+            ? new() { _0 = PublicProfile(other), _1 = HeroOf(other, hero => hero.HeroIdx == heroIdx) }
+            : default;
 
-    static object?[] SignIn(Call call)
-    {
-        var (userSeq, worldId, pid) = (call.Long(0), call.Int(2), call.Text(3));
-        var player = call.Progress.Find(userSeq);
-        if (player == null || player.Pid != pid || player.WorldId != worldId)
-            throw new CallError(Errors.NoSuchPlayer);
-        call.World.SignIn(call.Session, userSeq);
-        player.IsOnline = true;
-        player.LastLoginAt = DateTimeOffset.UtcNow.ToUnixTimeSeconds();   // the client sets its game clock by it
-        return [Profile(player)];
-    }
+    [Handler]
+    static user.get_user_info_by_unit_seq_res DescribeOwner(Call call, long heroSeq)
+        => Player.OfHero(call, heroSeq) is { } owner
+            ? new() { _0 = PublicProfile(owner), _1 = HeroOf(owner, hero => hero.Seq == heroSeq) }
+            : default;
 
-    static object?[] SwitchOption(Call call)
+    [Handler]
+    static user.user_resource_list_res ListResources(Call call) => new() { _0 = call.Player.Get<Wallet>().Records() };
+
+    [Handler]
+    static user.set_game_option_res SwitchOption(Call call, string option)
     {
-        var option = call.Text(0);
         if (!GameOptions.Contains(option))
-            throw new CallError(Errors.BadArguments);
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         var options = call.Player.Options;
         if (!options.Remove(option))
             options.Add(option);
-        return [Profile(call.Player)];
+        return new() { _0 = Profile(call.Player) };
     }
 
-    static object?[] RaiseAchievementLevel(Call call)
+    [Handler]
+    static user.user_achieve_level_up_res RaiseAchievementLevel(Call call)
     {
         var player = call.Player;
-        var step = call.World.Tables.Of<rk.LevelExp>("LEVEL_EXP").FirstOrDefault(row => row.LVEXP_KEY == "ACHIEVEMENT" && row.LEVEL == player.AchievementLevel);
-        if (step == null || player.AchievementExp < step.EXP || player.Resources.GetValueOrDefault(step.COST_TYPE ?? "") < step.COST_VALUE)
-            return [false];
-        if (step.COST_VALUE > 0)
-            Give(call, step.COST_TYPE!, -step.COST_VALUE);
+        var step = call.Tables.Where((rk.LevelExp row) => (row.LVEXP_KEY, row.LEVEL), ("ACHIEVEMENT", player.AchievementLevel))
+            .FirstOrDefault();
+        if (step == null || player.AchievementExp < step.EXP || !player.CanPay(new(step.COST_TYPE!, step.COST_VALUE)))
+            return default;
+        player.Pay(step.COST_TYPE!, step.COST_VALUE);
         player.AchievementExp -= step.EXP;
         player.AchievementLevel++;
-        return [true, HeroCalls.Power(player.MainHero)];
+        return new() { _0 = true, _1 = HeroCalls.Power(player.MainHero) };
     }
 
     /// "VRL" counts the levels whose reward was taken.
-    static object?[] TakeVipReward(Call call)
+    [Handler]
+    static user.receive_vip_reward_res TakeVipReward(Call call, int level)
     {
-        var player = call.Player;
-        if (call.Int(0) > player.VipLevel || call.Int(0) != player.Resources.GetValueOrDefault("VRL") + 1)
-            throw new CallError(Errors.BadArguments);
-        player.Resources["VRL"] = call.Int(0);
-        Give(call, "GEM", 100 * call.Int(0));
-        return [true];
+        var (player, origin) = (call.Player, new Origin("VIP", level));
+        if (level > player.VipLevel || level != player.Balance("VRL") + 1)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        player.Grant(new("VRL", 1), origin);
+        player.Grant(new("GEM", 100 * level), origin);
+        return new() { _0 = true };
     }
 
-    /// Adds to a resource and tells the player's clients.
-    public static void Give(Call call, string code, long amount)
-    {
-        var player = call.Player;
-        player.Resources[code] = player.Resources.GetValueOrDefault(code) + amount;
-        call.World.Push(new("USER_RESOURCE_CHANGE", JsonSerializer.Serialize(Balance(player, code), Json.Wire)), player.UserSeq);
-    }
+    /// The tables have no kits.
+    [Handler]
+    static user.get_guide_kit_reward_res TakeGuideKit(Call call) => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    static rk.UserInfo Profile(Player player)
+    [Handler]
+    static user.send_advertisement_res Advertise(Call call) => new() { _0 = true };
+
+    public static rk.UserInfo Profile(Player player)
     {
         string Refuses(string option) => player.Options.Contains(option) ? "Y" : "N";
         return new()
@@ -120,18 +97,13 @@ static class AccountCalls
     }
 
     /// What one player may see of another: not the account behind it.
-    static object?[] ProfileOf(Player? player, Predicate<Hero> wanted)
+    public static rk.UserInfo PublicProfile(Player player)
     {
-        if (player == null)
-            return [];
         var profile = Profile(player);
         profile.PID = null;
-        return [profile, (player.Heroes.Find(wanted) ?? player.MainHero) is { } hero ? HeroCalls.Record(player, hero) : null];
+        return profile;
     }
 
-    static rk.UserResource Balance(Player player, string code)
-    {
-        var amount = player.Resources.GetValueOrDefault(code);
-        return new() { USER_SEQ = player.UserSeq, RESOURCE_TYPE = code, FREE_AMT = amount, ALL_AMT = amount };
-    }
+    static rk.UnitInfo? HeroOf(Player player, Predicate<Hero> wanted)
+        => (player.Heroes.Find(wanted) ?? player.MainHero) is { } hero ? HeroCalls.Record(player, hero) : null;
 }

@@ -1,10 +1,10 @@
+using RC;
+
 namespace Larkfield.LocalWorld;
 
 static class ContentCalls
 {
-    public static readonly Dictionary<string, CallHandler> Table = new()
-    {
-        ["resource.get_resource_info2"] = call => [call.World.Content.Database],
-        ["lua.call_server"] = call => [new rk.LuaCall { CallUrl = call.Record<rk.LuaCall>(0)?.CallUrl, Data = "{}" }],
-    };
+    /// The world goes on with the build that its newest client gets.
+    [Handler(BeforeLogin = true)]
+    static resource.get_resource_info2_res NameDatabase(Call call) => new() { _0 = call.Tables.Refresh() };
 }

@@ -5,11 +5,6 @@ namespace Larkfield.LocalWorld;
 /// Answers to scripts of the client. They send and get JSON of their own; other names get an empty object.
 static class ScriptCalls
 {
-    public static readonly Dictionary<string, CallHandler> Table = new()
-    {
-        ["news.next__lua__"] = call => [TellNews(call.Int(0))],
-    };
-
     static readonly (string Title, string Text, int MinutesAgo)[] News =
     [
         ("다리가 다시 열렸습니다", "물레방아 옆 다리를 목수들이 밤새 고쳤습니다. 이제 수레도 [E2B04A]초원[-]까지 갈 수 있습니다.", 3),
@@ -17,11 +12,16 @@ static class ScriptCalls
         ("옹이뿔이 숲에서 보였습니다", "혼자 들어가지 마십시오. 큰 뿔이 보이면 [D9614C]등불을 끄고[-] 물러나십시오.", 60 * 26),
     ];
 
+    [Handler]
+    static RC.lua.call_server_res Answer(Call call, rk.LuaCall request)
+        => new() { _0 = new() { CallUrl = request.CallUrl, Data = "{}" } };
+
     /// The one after the last that the player has seen, and around again.
-    static string TellNews(int seen)
+    [Handler(Script = "news.next__lua__")]
+    static string TellNews(Call call, int seen)
     {
-        var number = Math.Abs(seen % News.Length);
+        var number = seen % News.Length;
         var (title, text, minutesAgo) = News[number];
-        return JsonSerializer.Serialize(new { number = number + 1, title, text, at = DateTimeOffset.UtcNow.ToUnixTimeSeconds() - minutesAgo * 60 }, Json.Wire);
+        return JsonSerializer.Serialize(new { number = number + 1, title, text, at = call.Now - minutesAgo * 60 }, Json.Wire);
     }
 }

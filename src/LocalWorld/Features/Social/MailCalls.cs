@@ -1,3 +1,4 @@
+using RC;
 using rk;
 
 namespace Larkfield.LocalWorld;
@@ -6,87 +7,69 @@ static class MailCalls
 {
     const int PageLength = 100;
 
-    public static readonly Dictionary<string, CallHandler> Table = new()
+    [Handler]
+    static post.load_user_post_cnt_res TellCount(Call call)
     {
-        ["post.load_user_post_cnt"] = TellCount,
-        ["post.post_list"] = call => [Open(call).Skip((Math.Max(1, call.Int(0)) - 1) * PageLength).Take(PageLength).Select(mail => Record(call.Player, mail)).ToArray()],
-        ["post.get_post"] = call => [Open(call).FirstOrDefault(mail => mail.Seq == call.Long(0)) is { } mail ? Record(call.Player, mail) : null],
-        ["post.get_post_attach"] = TakeOne,
-        ["post.receive_all_post"] = TakeAll,
-    };
-
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-
-    /// The newest first. Those whose time is over are gone.
-    static IEnumerable<Mail> Open(Call call)
-    {
-        call.Player.Mails.RemoveAll(mail => mail.ClosesAt <= Now);
-        return call.Player.Mails.OrderByDescending(mail => mail.Seq);
+        MailboxOf(call).TellCount();
+        return new() { _0 = true };
     }
 
-    static object?[] TellCount(Call call)
-    {
-        call.World.Push(new("POST_RECEIVABLE", $"{Open(call).Count()}"), call.Player.UserSeq);
-        return [true];
-    }
+    [Handler]
+    static post.post_list_res List(Call call, int page)
+        => new() { _0 = Records(call, MailboxOf(call).Open.Chunk(PageLength).ElementAtOrDefault(Math.Max(1, page) - 1) ?? []) };
 
-    static object?[] TakeOne(Call call)
+    [Handler]
+    static post.get_post_res Read(Call call, long seq)
+        => new() { _0 = Records(call, MailboxOf(call).Open.Where(mail => mail.Seq == seq)).FirstOrDefault() };
+
+    [Handler]
+    static post.get_post_attach_res TakeOne(Call call, long seq)
     {
-        var mail = call.Player.Mails.Find(mail => mail.Seq == call.Long(0)) ?? throw new CallError(Errors.NoSuchAttachment);
-        if (mail.ClosesAt <= Now)
-            throw new CallError(Errors.MailTooOld);
+        var mail = MailboxOf(call).Mails.Find(mail => mail.Seq == seq) ?? throw new CallError(ERR_CODE_NO_ITEM_INFO);
+        if (mail.ClosesAt <= call.Now)
+            throw new CallError(ERR_CODE_POST_CLOSE);
         if (!IsForMainHero(call.Player, mail))
-            throw new CallError(Errors.MailForOtherHero);
-        Take(call, [mail]);
-        return [true];
+            throw new CallError(ERR_CODE_CANNOT_RECEIVE_THIS_HERO);
+        Take(call, mail);
+        return new() { _0 = true };
     }
 
     /// No list at all tells the client that there was nothing.
-    static object?[] TakeAll(Call call)
+    [Handler(KeepsNull = true)]
+    static post.receive_all_post_res TakeAll(Call call)
     {
-        var mails = Open(call).Where(mail => IsForMainHero(call.Player, mail)).ToArray();
-        if (mails.Length == 0)
-            return [Call.Nothing];
-        Take(call, mails);
-        return [mails.Select(mail => Record(call.Player, mail)).ToArray()];
+        var mails = MailboxOf(call).Open.Where(mail => IsForMainHero(call.Player, mail)).ToList();
+        mails.ForEach(mail => Take(call, mail));
+        return new() { _0 = mails.Count == 0 ? null : Records(call, mails) };
     }
+
+    static Mailbox MailboxOf(Call call) => call.Player.Get<Mailbox>();
 
     static bool IsForMainHero(Player player, Mail mail) => mail.ForHero == 0 || mail.ForHero == player.MainHero?.HeroIdx;
 
-    static void Take(Call call, Mail[] mails)
+    static void Take(Call call, Mail mail)
     {
-        foreach (var mail in mails)
-            call.Player.Mails.Remove(mail);
-        foreach (var resource in mails.Where(mail => mail.Attachment is not ("ITEM" or "")).GroupBy(mail => mail.Attachment))
-            AccountCalls.Give(call, resource.Key, resource.Sum(mail => (long)mail.Value));
-        var items = mails.Where(mail => mail.Attachment == "ITEM").ToArray();
-        foreach (var mail in items)
-            Stow(call, mail.Value, mail.Count);
-        if (items.Length > 0)
-            call.World.Push(new("INVEN_UPDATE"), call.Player.UserSeq);
+        MailboxOf(call).Mails.Remove(mail);
+        if (mail.Goods is { } goods)
+            call.Player.Grant(goods, new("POST", mail.Seq));
     }
 
-    static void Stow(Call call, int itemIdx, int count)
+    static Message[] Records(Call call, IEnumerable<Mail> mails) => [.. mails.Select(mail =>
     {
-        var isStacked = call.World.Tables.Of<rk.Item>("ITEM").Any(row => row.ITEM_IDX == itemIdx && row.STACK_TYPE == "STACK_NORMAL");
-        if (isStacked && call.Player.Items.Find(item => item.ItemIdx == itemIdx && item.HeroSeq == 0) is { } stack)
-            (stack.Count, stack.ChangedAt) = (stack.Count + count, Now);
-        else
-            call.Player.Items.Add(new() { Seq = call.Progress.NextSeq(), ItemIdx = itemIdx, Count = count, ChangedAt = Now });
-    }
-
-    static Message Record(Player player, Mail mail) => new()
-    {
-        SEQ = mail.Seq,
-        FROM_USER_SEQ = -mail.FromNpc,
-        FROM_USER_NAME = mail.From,
-        TO_USER_SEQ = player.UserSeq,
-        MESSAGE = mail.Text,
-        ATTACH_TYPE = mail.Attachment,
-        ATTACH_VALUE = mail.Value,
-        ATTACH_COUNT = mail.Count,
-        BELONG_HERO_IDX = mail.ForHero,
-        SEND_AT = DateTimeOffset.FromUnixTimeSeconds(mail.SentAt).UtcDateTime,
-        CLOSE_AT = DateTimeOffset.FromUnixTimeSeconds(mail.ClosesAt).UtcDateTime,
-    };
+        var attachment = mail.Goods?.ToReward();
+        return new Message
+        {
+            SEQ = mail.Seq,
+            FROM_USER_SEQ = -mail.FromNpc,
+            FROM_USER_NAME = mail.From,
+            TO_USER_SEQ = call.UserSeq,
+            MESSAGE = mail.Text,
+            ATTACH_TYPE = attachment?.REWARD_TYPE ?? "",
+            ATTACH_VALUE = attachment?.REWARD_VALUE ?? 0,
+            ATTACH_COUNT = Math.Max(1, attachment?.REWARD_CNT ?? 0),
+            BELONG_HERO_IDX = mail.ForHero,
+            SEND_AT = DateTimeOffset.FromUnixTimeSeconds(mail.SentAt).UtcDateTime,
+            CLOSE_AT = DateTimeOffset.FromUnixTimeSeconds(mail.ClosesAt).UtcDateTime,
+        };
+    })];
 }

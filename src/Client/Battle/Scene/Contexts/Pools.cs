@@ -58,13 +58,14 @@ public static class WeakObjectPool
 }
 
 /// The pools that the field's code shares. Main thread only.
-public static partial class OPool
+public static class OPool
 {
     public static readonly DicObjectPool<int, IXContext> s_int2Ctx = new(20);
+    public static readonly DicObjectPool<string, ZManagedGameObjectBase.XShaderWork> s_str2Shaderwork = new(5);
     public static readonly ObjectPool<HashSet<Action>> s_hAction = new(10);
     public static readonly ObjectPool<List<Action>> s_lAction = new(10);
     public static readonly ObjectPool<HashSet<int>> s_hashInt = new(20);
     public static readonly ObjectPool<Queue<Action>> s_qAction = new(20);
-    public static readonly ObjectPool<List<IEnumerator<object?>>> s_qListIEnumObject = new(20);
+    public static readonly ObjectPool<List<System.Collections.IEnumerator>> s_qListIEnumObject = new(20);
     public static readonly ObjectPool<PropertyBlock> s_materialsPropertyBlocks = new(20);
 }

@@ -63,10 +63,6 @@ public static class MotiveConst
         if (initialized)
             return;
         initialized = true;
-        CameraControl.isBackViewMode = KeyValueStore.GetInt("CameraOptionBackViewMode", 1) != 0;
-        CameraControl.fieldOfView = KeyValueStore.GetFloat("CameraOptionDistance", 72);
-        CameraControl.battleCamera = KeyValueStore.GetInt("CameraOptionBattle", 1) != 0;
-        CameraControl.autoCamera = KeyValueStore.GetInt("CameraOptionAuto", 1) != 0;
-        CameraControl.customCamera = KeyValueStore.GetInt("CameraOptionCustom", 1) != 0;
+        CameraControl.LoadOptions();
     }
 }

@@ -1,0 +1,98 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Mesh points beside an obstacle: left, back, right and front. A side without one has NaN in X.
+public record struct ZTT(Vector3 a, Vector3 b, Vector3 c, Vector3 d);
+
+// Measures walks on the navigation mesh, in metres; NaN means that there is no complete path.
+// A successful measurement leaves the path's corners in `s_pathTemp`, until the next one.
+public partial class KBattleScript
+{
+    const float ObstacleMargin = 0.5f;
+
+    internal static readonly List<Vector3> s_pathTemp = [];
+    static readonly List<Vector3> s_pathTempSum = [];
+    static readonly NavPath walkPathQuery = new();
+
+    public static float FindWalkLengthToPosition(Vector3 o, Vector3 t) => MeasureToGround(o, ref t);
+
+    public static float FindWalkLengthToObject(Vector3 o, IDisplayPosition t)
+        => FindWalkLengthToObjectReturnPosition(o, t, out _);
+
+    /// `fixedPos` is where the walk ends: at the object, on the ground below it, or beside the obstacle that it is.
+    public static float FindWalkLengthToObjectReturnPosition(Vector3 o, IDisplayPosition t, out Vector3 fixedPos)
+    {
+        fixedPos = t.displayPosition;
+        var length = MeasureToGround(o, ref fixedPos);
+        if (!float.IsNaN(length) || ObstacleOf(t) is not { } obstacle)
+            return length;
+
+        var sides = VV(obstacle);
+        var best = float.PositiveInfinity;
+        foreach (var side in (ReadOnlySpan<Vector3>)[sides.a, sides.b, sides.c, sides.d])
+            if (!float.IsNaN(side.X) && Measure(o, side, best) is var shorter && !float.IsNaN(shorter))
+                (best, fixedPos) = (shorter, side);
+        return float.IsFinite(best) ? best : float.NaN;
+    }
+
+    static NavObstacle? ObstacleOf(IDisplayPosition t)
+        => ((t as IDisplayObject)?.mgo2 as ZManagedGameObjectBase)?.rt.OrNull()?.Object.GetComponentBelow<NavObstacle>();
+
+    /// Tries `to`, then the ground under it, which becomes `to` when it is reached.
+    static float MeasureToGround(Vector3 from, ref Vector3 to)
+    {
+        var length = Measure(from, to);
+        if (!float.IsNaN(length))
+            return length;
+        var ground = StickToGround(to);
+        length = Measure(from, ground);
+        if (!float.IsNaN(length))
+            to = ground;
+        return length;
+    }
+
+    /// NaN also for a path that is no shorter than `limit`.
+    static float Measure(Vector3 from, Vector3 to, float limit = float.PositiveInfinity)
+    {
+        if (!Navigation.FindPath(from, to, walkPathQuery) || walkPathQuery.Status != NavPathStatus.Complete)
+            return float.NaN;
+        var length = sumLength(from, walkPathQuery);
+        if (length >= limit)
+            return float.NaN;
+        s_pathTemp.Clear();
+        s_pathTemp.AddRange(s_pathTempSum);
+        return length;
+    }
+
+    static float sumLength(Vector3 o, NavPath p)
+    {
+        s_pathTempSum.Clear();
+        var sum = 0f;
+        foreach (var corner in s_pathCornerArray.AsSpan(0, p.CopyCorners(s_pathCornerArray)))
+        {
+            sum += Vector3.Distance(o, corner);
+            s_pathTempSum.Add(o = corner);
+        }
+        return sum;
+    }
+
+    /// The margins follow the axes of the obstacle's parent, or of the world when it has none.
+    internal static ZTT VV(NavObstacle? ob)
+    {
+        var none = new Vector3(float.NaN, 0, 0);
+        if (!ob.Alive())
+            return new(none, none, none, none);
+        var size = ob.Shape == NavObstacleShape.Box ? ob.Size : new(ob.Radius);
+        var half = size / 2 + new Vector3(ObstacleMargin);
+        return new(Beside(-half.X, 0), Beside(0, -half.Z), Beside(half.X, 0), Beside(0, half.Z));
+
+        Vector3 Beside(float x, float z)
+        {
+            var point = ob.Transform.LocalPosition + new Vector3(x, 0, z);
+            if (ob.Object.Parent.Alive())
+                point = ob.Object.Parent.Transform.ToWorld(point);
+            return Navigation.FindClosestEdge(StickToGround(point), out var edge) ? edge.Point : none;
+        }
+    }
+}

@@ -1,0 +1,208 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// Turns the corner path of the navigation mesh, which hugs every wall, into way points that keep clear of the edges:
+// push the corners away, prune, follow the mesh between them, halve long segments, prune again.
+public partial class KBattleScript
+{
+    /// Segments are halved until they are shorter than so many metres.
+    const float HalvingDistance = 5;
+
+    /// A midpoint may be pushed aside as long as the angle at it stays above this, in degrees.
+    const float SmallestBend = 160;
+
+    /// The way points from `start` to `end`, without the start. May change `path`, which is the mesh's corner path.
+    public static List<Vector3> AvoidEdge4(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
+    {
+        if (path is not { Count: >= 2 })
+            return path;
+        if (IsValidVector(end))
+            return AvoidEdge3Self(path, avoid, start, end);
+
+        // The goal is off the mesh: the last corners, which crowd the edge near it, stay as they are.
+        var tail = path.Count - 1;
+        while (tail >= 2 && GetHitDistance(path[tail - 1]) < 1 && Vector3.Distance(path[tail - 1], end) < 5)
+            tail--;
+        path[tail - 1] = AwayAndStick(path[tail - 1], avoid);
+        return [.. AvoidEdge3Self(path[..tail], avoid, start, path[tail - 1]), .. path[tail..]];
+    }
+
+    internal static List<Vector3> AvoidEdge3Self(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
+        => RunChain(path, avoid, start, end, HalvingDistance, null);
+
+    /// The same without changing a path of more than two points, and with a finer first halving.
+    internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
+        => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
+
+    /// `afterPass` gets the path after each of the seven passes.
+    static List<Vector3> RunChain(
+        List<Vector3> path, float avoid, Vector3 start, Vector3 end, float firstHalving, Action<List<Vector3>>? afterPass)
+    {
+        if (path.Count > 2)
+        {
+            List<Vector3> corners = [.. path];
+            AvoidEdgePreSelf(path, avoid);
+            setStartEnd(path, start, end);
+            afterPass?.Invoke(path);
+            PathTuning33Self(path);
+            afterPass?.Invoke(path);
+            path = PathExtending(path, avoid);
+            setStartEnd(path, start, end);
+            afterPass?.Invoke(path);
+            path = DoHalf2(path, firstHalving, avoid, SmallestBend, SmallestClearance);
+            afterPass?.Invoke(path);
+            PathTuning33Self(path);
+            afterPass?.Invoke(path);
+            path = DoHalf2(path, HalvingDistance, avoidDistance, SmallestBend, SmallestClearance);
+            afterPass?.Invoke(path);
+            path = PathTuning44(path, avoid / 2);
+            afterPass?.Invoke(path);
+            // A corner that is pushed off a bridge lands on the ground below it, and would send the hero there and back.
+            if (!path.Zip(path.Skip(1)).All(leg => IsStraight(leg.First, leg.Second)))
+                path = corners;
+        }
+        if (path.Count > 0)
+            path.RemoveAt(0);
+        return path;
+    }
+
+    internal static void AvoidEdgePreSelf(List<Vector3> path, float avoid)
+    {
+        for (var i = 0; i < path.Count; i++)
+            path[i] = AwayAndStick(path[i], avoid);
+        RemoveInvalidSelf(path);
+    }
+
+    internal static List<Vector3> AvoidEdgePre(List<Vector3> l, float avoid)
+        => RemoveInvalid(l.ConvertAll(point => AwayAndStick(point, avoid)));
+
+    internal static void RemoveInvalidSelf(List<Vector3> path) => path.RemoveAll(point => !IsValidVector(point));
+    internal static List<Vector3> RemoveInvalid(List<Vector3> path) => path.FindAll(IsValidVector);
+
+    internal static void setStartEnd(List<Vector3>? path, Vector3 start, Vector3 end)
+    {
+        if (path is not { Count: > 0 })
+            return;
+        if (path[0] != start)
+            path.Insert(0, start);
+        if (path[^1] != end)
+            path.Add(IsValidVector(end) ? StickToGround(end) : end);
+    }
+
+    /// Replaces each segment by the mesh's path between its ends.
+    internal static List<Vector3> PathExtending(List<Vector3> path, float avoid)
+    {
+        if (path.Count < 2)
+            return path;
+        List<Vector3> extended = [];
+        for (var i = 0; i < path.Count - 1; i++)
+            if (MakePath(path[i], path[i + 1], avoid))
+                extended.AddRange(s_madePath.SkipLast(1));
+            else
+                extended.Add(path[i]);
+        extended.Add(path[^1]);
+        RemoveInvalidSelf(extended);
+        return extended;
+    }
+
+    /// Gives each segment of at least `interval` metres one midpoint that is clear of edges.
+    internal static List<Vector3> DoHalfPre(List<Vector3> path, float interval, float avoid)
+    {
+        if (path.Count < 2)
+            return path;
+        var halved = new List<Vector3>(2 * path.Count);
+        for (var i = 1; i < path.Count; i++)
+        {
+            var (a, b) = (path[i - 1], path[i]);
+            halved.Add(a);
+            if (Vector3.Distance(a, b) < interval || FindValidMiddle(a, b, interval) is not { } middle)
+                continue;
+            for (var clearance = avoid; ; clearance = s_avoid * 0.95f)
+            {
+                var pushed = AwayAndStick(middle, clearance);
+                var isTaken = BendFromAbove(a, pushed, b) >= SmallestBend || !IsValidVector(pushed);
+                if (isTaken)
+                    halved.Add(pushed);
+                if (isTaken || clearance < SmallestClearance)
+                    break;
+            }
+        }
+        halved.Add(path[^1]);
+        return halved;
+    }
+
+    /// The midpoint on the ground, else the point `interval` metres from either end.
+    static Vector3? FindValidMiddle(Vector3 a, Vector3 b, float interval)
+    {
+        var share = interval / Vector3.Distance(a, b);
+        foreach (var at in (ReadOnlySpan<float>)[0.5f, share, 1 - share])
+            if (StickToGround(Vector3.Lerp(a, b, at)) is var point && IsValidVector(point))
+                return point;
+        return null;
+    }
+
+    static float BendFromAbove(Vector3 a, Vector3 at, Vector3 b)
+        => GetAngleBetweenThreeVector(GetYProjectedVector(a), GetYProjectedVector(at), GetYProjectedVector(b));
+
+    /// Halves all segments until they are shorter than `distance`, then drops the corners that this made unnecessary.
+    internal static List<Vector3> DoHalf2(List<Vector3> path, float distance, float avoid, float minAngle, float minDis)
+    {
+        if (path.Count < 2)
+            return path;
+        var halved = DoHalfPre(path, distance, avoid);
+        for (var i = 1; i < halved.Count;)
+            if (Vector3.Distance(halved[i - 1], halved[i]) >= distance
+                && FindClearMiddle(halved[i - 1], halved[i], avoid, minAngle, minDis) is { } middle)
+                halved.Insert(i, middle);
+            else
+                i++;
+
+        foreach (var corner in path[1..^1])
+        {
+            var x = halved.IndexOf(corner);
+            if (x >= 3 && x + 2 < halved.Count && IsStraight(halved[x - 2], halved[x + 2]))
+                halved.RemoveRange(x - 1, 3);
+            else if (x >= 2 && x + 1 < halved.Count && IsStraight(halved[x - 1], halved[x + 1]))
+                halved.RemoveAt(x);
+        }
+        return halved;
+    }
+
+    /// The midpoint with the largest clearance that keeps the route nearly straight.
+    static Vector3? FindClearMiddle(Vector3 a, Vector3 b, float avoid, float minAngle, float minDis)
+    {
+        var middle = GetStickHalfVector(a, b);
+        for (var clearance = avoid; ; clearance = s_avoid * 0.95f)
+        {
+            var pushed = AwayAndStick(middle, clearance);
+            var isLastTry = clearance < minDis;
+            var isFlat = GetAngleBetweenThreeVector(a, pushed, b) >= minAngle || BendFromAbove(a, pushed, b) >= minAngle;
+            if ((isFlat || isLastTry) && IsValidVector(pushed))
+            {
+                // Over a gap in the mesh the midpoint can fall back onto one of the ends: halving would never end.
+                var longerHalf = Math.Max(Vector3.Distance(a, pushed), Vector3.Distance(pushed, b));
+                return longerHalf < Vector3.Distance(a, b) * 0.99f ? pushed : null;
+            }
+            if (isLastTry)
+                return null;
+        }
+    }
+
+    /// A simpler way to keep clear of edges: a pushed point every 6 m of each segment that is longer than 10 m.
+    internal static List<Vector3> AvoidEdge(List<Vector3> l, float avoid)
+    {
+        var current = l[0];
+        List<Vector3> cleared = [current];
+        foreach (var next in l.Skip(1))
+        {
+            while (Vector3.Distance(current, next) > 10)
+            {
+                current += DirectionOf(next - current) * 6;
+                cleared.Add(AwayFromEdge(current, default, avoid));
+            }
+            cleared.Add(current = next);
+        }
+        return cleared;
+    }
+}

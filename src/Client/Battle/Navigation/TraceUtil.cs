@@ -1,0 +1,146 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The one entry through which screens and quests send the hero to an NPC, to monsters or to a player, in any stage.
+/// It remembers the goal, so that the HUD can name it and an instant move can go on from there.
+public partial class TraceUtil : Component
+{
+    static int _stageIdx, _npcIdx;
+    static long _targetSeq;
+
+    /// A copy of the caller's set.
+    static HashSet<int> _mobList = [];
+    static bool _explicitCancel, _isWithFighting;
+    static Action<bool>? _onReached;
+
+    /// The name of the goal as of the last `GetTargetName`, and whose it is.
+    public static string s_targetName = "";
+    static int s_lastTargetId;
+
+    /// The stage of the goal; 0 is the current one.
+    public static int STAGE_IDX => _stageIdx;
+
+    [ResetAt(Moment.Title)]
+    static void Forget()
+    {
+        Remember(0, 0, 0, [], false, false, null);
+        (s_targetName, s_lastTargetId) = ("", 0);
+    }
+
+    public static bool IsTracable(int stage_idx, bool no_toast)
+        => MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, no_toast) != false
+            && KBattleScript.GetDistanceToNPCInStage(stage_idx, 0) >= 0;
+
+    /// False when the stage can't be reached: the player has been told, and `onReached` hears false.
+    public static bool BeginTraceNpc(
+        int stage_idx, int npc_idx, bool explicitCancel, bool isWithFighting, bool cancelQuest, Action<bool>? onReached)
+    {
+        if (!MayBegin(stage_idx, cancelQuest))
+        {
+            onReached?.Invoke(false);
+            return false;
+        }
+        Remember(stage_idx, npc_idx, 0, [], explicitCancel, isWithFighting, onReached ?? StopWhenOver);
+        KBattleScript.MoveToNPCInStage(stage_idx, npc_idx, explicitCancel, isWithFighting, _onReached);
+        return true;
+    }
+
+    public static bool BeginTraceMob(
+        int stage_idx, HashSet<int>? mob_list, bool explicitCancel, bool isWithFighting, bool cancelQuest)
+    {
+        HashSet<int>? prey = mob_list == null ? null : [.. mob_list];   // before the old trace's callback can empty it
+        if (!MayBegin(stage_idx, cancelQuest))
+            return false;
+        Remember(stage_idx, 0, 0, [.. prey ?? []], explicitCancel, isWithFighting, null);
+        if (MainDataProvider.getStageProvider()?.getInfo(stage_idx)?.FIELD_NAME is not { } field
+            || BattleProvider.Current?.GetFieldConfig(field) == null)
+            return false;
+        var spawn = MainDataProvider.getStageMonsterProvider()?.getStageMonsterNoDuplicateByStageIdx(stage_idx, true)
+            .FirstOrDefault(row => _mobList.Contains(row.MOB_IDX));
+        var spot = KBattleScript.FindSpotInStage(stage_idx, spawn?.SPOT_NAME) ?? new Vector3(float.NaN, 0, 0);
+        KBattleScript.MoveToMobInStage(stage_idx, explicitCancel, isWithFighting, prey, spot);
+        return true;
+    }
+
+    /// Channel 0 is the player's own.
+    public static bool BeginTracePlayer(int stage_idx, long target_seq, int chNum, Action<bool>? onReached)
+    {
+        KBattleScript.s_instance.OrNull()?.CancelPresentTracking();
+        Remember(stage_idx, 0, target_seq, [], false, false, onReached ?? StopWhenOver);
+        if (chNum == 0)
+            chNum = MainDataManager.getUserInfoDataManager()?.getCurrentChannel() ?? 0;
+        KBattleScript.MoveToPlayerInStage(stage_idx, target_seq, chNum, false, false, _onReached);
+        return true;
+    }
+
+    /// Ends the trace that runs before the new goal is remembered, because its callback may forget the goal.
+    static bool MayBegin(int stage_idx, bool cancelQuest)
+    {
+        var isTracable = IsTracable(stage_idx, false);
+        if (!isTracable)
+            PopupManager.ToastAlert(L.T("현재 지역에서는 이용할 수 없습니다."));
+        if (!isTracable || cancelQuest)
+            MainDataManager.getQuestDataManager()?.CancelQuest(false);
+        if (isTracable)
+            KBattleScript.s_instance.OrNull()?.CancelPresentTracking();
+        return isTracable;
+    }
+
+    static void Remember(int stage, int npc, long player, HashSet<int> mobs, bool explicitCancel, bool withFighting, Action<bool>? onReached)
+    {
+        (_stageIdx, _npcIdx, _targetSeq, _mobList) = (stage, npc, player, mobs);
+        (_explicitCancel, _isWithFighting, _onReached) = (explicitCancel, withFighting, onReached);
+    }
+
+    static void StopWhenOver(bool isReached) => StopTrace(true, false);
+
+    /// `init` forgets the goal as well.
+    public static void StopTrace(bool init, bool ignoreOnCancel)
+    {
+        if (init)
+            (_npcIdx, _mobList) = (0, []);
+        KBattleScript.CancelTrack(ignoreOnCancel);
+        if (KBattleScript.s_instance.OrNull() is { autoMode: not PlayerAutoMode.MANUAL } scene)
+            scene.SetAutoAttack(PlayerAutoMode.MANUAL, stopTracking: true);
+    }
+
+    /// Whether this NPC or monster is the goal.
+    public static bool CheckTrace(int objIdx) => objIdx == _npcIdx || _mobList.Contains(objIdx);
+
+    /// Updates `s_targetName`. Called every frame, so it looks a name up only when the goal has changed.
+    public static void GetTargetName()
+    {
+        if (_npcIdx > 0 && TakeName(_npcIdx, static idx => MainDataProvider.getNpcProvider()?.getInfo(idx)?.NPC_NAME))
+            return;
+        if (_mobList.Count == 0)
+        {
+            (s_targetName, s_lastTargetId) = ("", 0);
+            return;
+        }
+        Func<int, string?> nameOfMonster = static idx => MainDataProvider.getMonsterProvider()?.getInfo(idx)?.MOB_NAME;
+        if (KBattleScript.s_instance.OrNull()?.getTarget() is { } target)
+        {
+            TakeName(target.mobIdx, nameOfMonster);
+            return;
+        }
+        foreach (var mob in _mobList)
+            if (TakeName(mob, nameOfMonster))
+                return;
+    }
+
+    static bool TakeName(int idx, Func<int, string?> nameOf)
+    {
+        if (idx != s_lastTargetId && nameOf(idx) is { } name)
+            (s_lastTargetId, s_targetName) = (idx, name);
+        return idx == s_lastTargetId;
+    }
+}
+
+public static partial class NPCFactory
+{
+    public static void MoveToNpc(int npc_idx, Action<bool>? callback) => MoveToNpc(KBattleScript.CurrentStageIdx, npc_idx, callback);
+
+    public static void MoveToNpc(int stage_idx, int npc_idx, Action<bool>? callback)
+        => TraceUtil.BeginTraceNpc(stage_idx, npc_idx, explicitCancel: true, isWithFighting: false, cancelQuest: false, callback);
+}

@@ -1,0 +1,165 @@
+using System.Numerics;
+using vq;
+
+namespace Larkfield;
+
+public partial class KBattleData
+{
+    public List<IOnTrackingChanged>? onTrackingChanged;
+}
+
+// The slot for the one tracking that leads the hero, its listeners, and the walks that trackings ask the server for.
+public partial class KBattleScript
+{
+    /// The hero stops so many millimetres before an NPC or a player.
+    const int TalkingDistance = 2000;
+
+    ITrackInstance? _currentTracking;
+    IXContext? npcGuide;
+
+    /// Listeners hear when tracking turns on or off, but not when one tracking replaces another.
+    public ITrackInstance? currentTracking
+    {
+        get => _currentTracking;
+        set
+        {
+            var wasTracking = IsAutoTracking();
+            _currentTracking = value;
+            if (wasTracking != IsAutoTracking())
+                NotifySetTrackingOnoffChanged();
+        }
+    }
+
+    public bool IsAutoTracking() => _currentTracking != null;
+
+    /// Metres to the goal; NaN without one.
+    public float GetTrackingDistance()
+        => getCurrentUnitObject() is { } hero ? currentTracking?.GoalDistance(hero.displayPosition) ?? float.NaN : float.NaN;
+
+    void StepTracking(ZUnitObject hero)
+    {
+        if (currentTracking is { } tracking)
+            Replace(tracking, tracking.UpdateTarget2(hero));
+    }
+
+    /// After a change of stage, once the hero has landed.
+    void TellTrackingOfNewStage()
+    {
+        if (currentTracking is { } tracking)
+            Replace(tracking, tracking.EnteredNewStage());
+        NotifySetTrackingOnoffChanged();
+    }
+
+    /// A callback that ran meanwhile may have begun another tracking: that one stays.
+    void Replace(ITrackInstance? old, ITrackInstance? successor)
+    {
+        if (currentTracking == old)
+            currentTracking = successor;
+    }
+
+    public static void CancelTrack(bool ignoreOnCancel)
+    {
+        if (s_instance.OrNull() is not { } scene)
+            return;
+        if (scene.currentTracking is { } tracking)
+        {
+            scene.Send(new CMsgStopTrackTo());
+            scene.IsStopped = true;
+            scene.currentTracking = null;
+            if (!ignoreOnCancel)
+                tracking.OnCancel();
+        }
+        scene.SendTargetToServer(null);
+    }
+
+    // --- Listeners
+
+    /// Tells the listener the present state at once.
+    public void AddSetTrackingOnOffChanged(IOnTrackingChanged c)
+    {
+        if (data != null && !(data.onTrackingChanged ??= []).Contains(c))
+            data.onTrackingChanged.Add(c);
+        c.OnTrackingChanged(IsAutoTracking());
+    }
+
+    public void RemoveSetTrackingOnOffChanged(IOnTrackingChanged c) => data?.onTrackingChanged?.Remove(c);
+
+    public void NotifySetTrackingOnoffChanged()
+    {
+        foreach (var listener in data?.onTrackingChanged?.ToArray() ?? [])   // a copy: a widget may hide and leave
+            listener.OnTrackingChanged(IsAutoTracking());
+    }
+
+    // --- Walk requests. Each returns the id that the server's "done" will carry; `approach` is in millimetres.
+
+    public byte SendTrackToNPC(int npcIdx, Vector3 to, int approach)
+    {
+        var message = KBattleNetConnect.s_msgTrackTo;
+        (message.X, message.Y, message.Z) = ToMillimetres(to);
+        (message.NPC_IDX, message.MIN_DIS) = (npcIdx, approach);
+        return SendWalk(message, ref message.WALK_NOTIFY_ID);
+    }
+
+    public byte SendTrackToNPCSmooth(int npcIdx, Vector3 to, List<Vector3> ways, int approach)
+    {
+        var message = KBattleNetConnect.s_msgTrackToSmooth;
+        (message.X, message.Y, message.Z) = ToMillimetres(to);
+        (message.NPC_IDX, message.MIN_DIS) = (npcIdx, approach);
+        message.WAY_POINT = [.. ways.Select(point => new GPoint(point))];
+        return SendWalk(message, ref message.WALK_NOTIFY_ID);
+    }
+
+    public byte SendTrackToPlayerSmooth(long targetSeq, Vector3 to, List<Vector3> ways, int approach)
+    {
+        KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = targetSeq;
+        return SendTrackToNPCSmooth(0, to, ways, approach);
+    }
+
+    public byte SendTargetToHerbal(ZHerbalObject target) => SendTrackedTargetToServer2(target, []);
+
+    byte SendWalk(IClientMessage message, ref byte walkId)
+    {
+        camCon?.startCameraParam = null;
+        walkId = NextTrackId();
+        Send(message);
+        return walkId;
+    }
+
+    /// Cut toward zero, unlike way points, which are rounded down.
+    static (int X, int Y, int Z) ToMillimetres(Vector3 v)
+        => ((int)(v.X * GPoint.RATIO), (int)(v.Z * GPoint.RATIO), (int)(v.Y * GPoint.RATIO));
+
+    // --- Whom to walk to. `approach` is -1 when the hero can't walk now.
+
+    public NPCUnitObject? getApproachMinDis(int npcIndex, out int approach)
+    {
+        var npc = NPCFactory.getNpcUnitObject(npcIndex) is { } deployed && CanWalk() ? deployed : null;
+        approach = npc != null ? TalkingDistance : -1;
+        return npc;
+    }
+
+    public ZUnitObject? getApproachMinDis2(long targetSeq, out int approach)
+    {
+        approach = CanWalk() ? TalkingDistance : -1;
+        return approach < 0 ? null : FindUserUnit(targetSeq);
+    }
+
+    bool CanWalk()
+    {
+        if (getCurrentUnitObject() is not { } hero)
+            return false;
+        if (hero.isFlying)
+            Log.Info("IS RIDING");
+        return !hero.isFlying;
+    }
+
+    public void ClearNPCGUide()
+    {
+        npcGuide?.setEnd();
+        npcGuide = null;
+    }
+
+    public void SetNPCGuide(int npcIdx) { }
+    public void OnClickUnit2(ZUnitObject z) => SendTargetToServer(z);
+    public bool MoveToUser(long user_seq) => false;
+}

@@ -1,0 +1,60 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A tracking within one stage. With `withFighting` the hero fights the enemies that it meets before it walks on.
+public abstract class TrackFight(KBattleScript script, int stageId, bool explicitCancel, bool withFighting)
+    : TrackBase(script, stageId, explicitCancel)
+{
+    /// While a walk is pending, a moving goal is looked at again after so many milliseconds.
+    const int tickms = 300;
+
+    public readonly bool isWithFighting = withFighting;
+
+    /// The hero, as of the last step.
+    protected ZUnitObject? player;
+
+    double lastLook = Clock.RealTime;
+    bool sendRide;
+
+    /// True while the hero has an enemy to fight; it sends the hero after the nearest one if need be.
+    public bool CheckWithFight(ZUnitObject current)
+    {
+        if (current.target != null && current.DistanceTo(current.target) < script.detectRadiusInAuto)
+            return true;
+        var enemy = script.FindShortestTargetCB(current.displayPosition, script.currentDetectRadius,
+            candidate => candidate is ZUnitObject unit && KBattleScript.IsEnemy(current, unit));
+        if (enemy == null)
+            return false;
+        trackId = 0;   // the end of this chase is not the end of the walk
+        ShowTarget(current, enemy);
+        script.SendTrackedTargetToServer2(enemy, []);
+        script.IsStopped = false;
+        return true;
+    }
+
+    protected bool IsFighting(ZUnitObject hero) => isWithFighting && CheckWithFight(hero);
+
+    /// Shows the target at once, without waiting for the server.
+    protected void ShowTarget(ZUnitObject hero, ITargetableObject? target)
+        => script.CMD_UnitTarget(new() { ObjectId = hero.getId, TargetId = target?.getId ?? 0 });
+
+    protected bool IsTimeToLook()
+    {
+        if (trackId != 0 && (Clock.RealTime - lastLook) * 1000 < tickms)
+            return false;
+        lastLook = Clock.RealTime;
+        return true;
+    }
+
+    protected void MountOnce(ZUnitObject hero) => sendRide = sendRide || MountIfFar(hero);
+
+    /// Asks for the walk that was measured last. `approach` is in millimetres.
+    protected void WalkTo(ZUnitObject hero, Vector3 goal, int approach)
+        => trackId = script.SendTrackToNPCSmooth(0, goal, WayTo(hero, goal), approach);
+
+    /// Itself when the goal is in this stage, else a route with itself at the end; not yet begun.
+    public ITrackInstance Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : this;
+
+    protected abstract TrackToStage Along(List<WayResult> route);
+}

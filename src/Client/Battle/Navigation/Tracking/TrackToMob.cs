@@ -1,0 +1,168 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Hunts the monsters or herbs of `mobList`, and walks to `nullPoint`, their spawn spot, while none is in sight.
+/// The spot's X is NaN when it is unknown. A hunt never ends by itself.
+public class TrackToMob(
+    KBattleScript script, int stageId, HashSet<int>? mobList, Vector3 nullPoint, bool explicitCancel, bool withFighting)
+    : TrackFight(script, stageId, explicitCancel, withFighting)
+{
+    /// A pending walk is replaced when the target is so many metres from its end.
+    const float HerbMoved = 3, UnitMoved = 6;
+
+    /// Where a listed monster was seen last.
+    Vector3 v = new(float.NaN);
+    Vector3 lastTargetPosition;
+
+    /// The server has been asked to chase a target that is in reach.
+    bool isAutoChasing;
+
+    public bool HavePrimaryTarget(ZUnitObject current) => current.target is { } target && mobList?.Contains(target.mobIdx) != false;
+
+    public override ITrackInstance? BeginTrack()
+    {
+        if (!script.Alive())
+            return null;
+        if (script.getCurrentUnitObject() is { } hero)
+            ShowTarget(hero, null);
+        TurnAutoBattleOff();
+        trackId = 0;
+        return this;
+    }
+
+    public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
+    {
+        if (current == null)
+            return null;
+        if (isLoading(stageId))
+            return this;
+        if (script.IsStopped)
+        {
+            ShowTarget(current, null);
+            script.IsStopped = false;
+        }
+        player = current;
+        if (!IsTimeToLook())
+            return this;
+        MountOnce(current);
+        if (script.FindShortestTarget(float.PositiveInfinity, mobList) is { } target)
+            Hunt(current, target);
+        else
+            GoToSpawn(current);
+        return this;
+    }
+
+    void GoToSpawn(ZUnitObject hero)
+    {
+        isAutoChasing = false;
+        if (IsFighting(hero) || float.IsNaN(nullPoint.X) || lastTargetPosition == nullPoint && trackId != 0)
+            return;
+        var radius = hero.jobConfigSet.TRACK_RADIUS;
+        if (Vector3.Distance(hero.displayPosition, nullPoint) < radius / 1000f + 1)
+            FightBack();
+        else if (!float.IsNaN(KBattleScript.FindWalkLengthToPosition(hero.displayPosition, nullPoint)))
+        {
+            WalkTo(hero, nullPoint, radius);
+            lastTargetPosition = nullPoint;
+        }
+    }
+
+    void Hunt(ZUnitObject hero, ITargetableObject target)
+    {
+        var present = hero.target is { isDead: false } alive ? alive : null;
+        if (present != null && present != target
+            && KBattleScript.FindWalkLengthToObject(hero.displayPosition, present) < script.currentDetectRadius)
+            target = present;
+        var length = KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);
+        if (float.IsNaN(length))
+            return;
+        var (isInReach, isBusy) = (length < script.detectRadiusInAuto, present != null);
+        if (target is ZHerbalObject herb)
+            Gather(hero, herb, isInReach, isBusy);
+        else if (!isInReach)
+            Approach(hero, target, isBusy);
+        else if (!(isAutoChasing && isBusy))
+        {
+            lastTargetPosition = beside;
+            ShowTarget(hero, target);
+            trackId = script.SendTrackedTargetToServer2(target, []);
+            KBattleScript.s_IsPlayerCommand = script.needFindTarget = false;
+            isAutoChasing = true;
+        }
+    }
+
+    void Gather(ZUnitObject hero, ZHerbalObject herb, bool isInReach, bool isBusy)
+    {
+        if (IsFighting(hero))
+        {
+            isAutoChasing = false;
+            return;
+        }
+        ShowTarget(hero, herb);
+        var isUnderWay = isInReach ? isAutoChasing && isBusy
+            : trackId != 0 && Vector3.Distance(lastTargetPosition, herb.displayPosition) < HerbMoved;
+        isAutoChasing = isInReach;
+        if (isUnderWay)
+            return;
+        if (isInReach)
+            trackId = script.SendTargetToHerbal(herb);
+        else
+            WalkBeside(hero, herb);
+        KBattleScript.s_IsPlayerCommand = false;
+        lastTargetPosition = herb.displayPosition;
+    }
+
+    void Approach(ZUnitObject hero, ITargetableObject target, bool isBusy)
+    {
+        isAutoChasing = false;
+        if (IsFighting(hero))
+        {
+            script.needFindTarget = false;
+            return;
+        }
+        if (trackId != 0 && isBusy && KBattleScript.FindWalkLengthToObject(lastTargetPosition, target) < UnitMoved)
+            return;
+        ShowTarget(hero, target);
+        script.needFindTarget = true;
+        lastTargetPosition = WalkBeside(hero, target);
+        KBattleScript.s_IsPlayerCommand = false;
+    }
+
+    /// Measures again, because the searches in between have overwritten the shared path.
+    Vector3 WalkBeside(ZUnitObject hero, ITargetableObject target)
+    {
+        KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);
+        WalkTo(hero, beside, 0);
+        return beside;
+    }
+
+    void FightBack()
+    {
+        script.IsStopped = false;
+        KBattleScript.CheckRevenge(player);
+    }
+
+    public override ITrackInstance? OnDoneFromServer(bool v)
+    {
+        trackId = 0;
+        if (!v && !KBattleScript.s_IsPlayerCommand)
+            FightBack();
+        return this;
+    }
+
+    public override ITrackInstance? EnteredNewStage() => isExplicitCancel ? Refresh().BeginTrack() : null;
+
+    protected override TrackToStage Along(List<WayResult> route) => new(script, stageId, isExplicitCancel, 0, route, this, null);
+
+    public override float GoalDistanceInStage(Vector3 position)
+    {
+        if (mobList == null)
+            return float.NaN;
+        if (script.getTarget() is not { } target)
+            return Vector3.Distance(position, nullPoint);
+        if (mobList.Contains(target.mobIdx))
+            v = target.displayPosition;
+        return Vector3.Distance(position, v);
+    }
+}

@@ -1,0 +1,115 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Walks to one NPC of the stage. `onDone` hears once whether the hero got there.
+public class TrackToNPCInstance(
+    KBattleScript script, int stageId, int npcIndex, bool explicitCancel, bool withFighting, Action<bool>? onDone)
+    : TrackFight(script, stageId, explicitCancel, withFighting)
+{
+    const int SpreadAttempts = 7;
+
+    Action<bool>? onDone = onDone;
+    NPCUnitObject? target;
+
+    /// How near the hero must come, in millimetres.
+    int approach;
+
+    /// The walk was cancelled: the hero fights back before it walks on.
+    bool isRevengeMode;
+
+    public override ITrackInstance? BeginTrack()
+    {
+        target = script.OrNull()?.getApproachMinDis(npcIndex, out approach);
+        trackId = 0;
+        return target != null && KBattleScript.IsHere(stageId) ? this : Finish(ref onDone, false);
+    }
+
+    public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
+    {
+        if (current == null)
+            return Finish(ref onDone, false);
+        if (isLoading(stageId))
+            return this;
+        if (script.IsStopped || KBattleScript.s_IsPlayerCommand)
+        {
+            ShowTarget(current, null);
+            script.IsStopped = false;
+        }
+        if (IsFighting(current) || isRevengeMode && FightsBack(current))
+            return this;
+        player = current;
+        isRevengeMode = false;
+        if (trackId == 0 && target != null)
+            RequestWalk(current, target);
+        return this;
+    }
+
+    bool FightsBack(ZUnitObject hero)
+        => hero.target?.target == hero || !KBattleScript.s_IsPlayerCommand && KBattleScript.CheckRevenge(player);
+
+    void RequestWalk(ZUnitObject hero, NPCUnitObject npc)
+    {
+        var goal = npc.displayPosition;
+        if (float.IsNaN(KBattleScript.FindWalkLengthToObject(hero.displayPosition, npc)))
+            trackId = script.SendTrackToNPC(npcIndex, goal, approach);   // the server may know a way
+        else
+        {
+            MountIfFar(hero);
+            var way = WayTo(hero, goal);
+            if (way.Count > 0 && GoalDistanceInStage(hero.displayPosition) > Tuning.SPREAD_TO_NPC_FAT_THAN)
+                SpreadArrival(way, hero.displayPosition, approach);
+            trackId = script.SendTrackToNPCSmooth(npcIndex, goal, way, approach);
+        }
+        KBattleScript.s_IsPlayerCommand = script.IsStopped = false;
+    }
+
+    /// Inserts a way point at a random angle before the last one, so that heroes don't all stand on one spot.
+    internal static void SpreadArrival(List<Vector3> way, Vector3 start, int approach)
+    {
+        var (last, previous) = (way[^1], way.Count > 1 ? way[^2] : start);
+        if (Vector3.Distance(last, previous) <= approach / 1000)
+            return;
+        var back = KBattleScript.DirectionOf(previous - last) * (approach / 1000f);
+        for (var attempt = 1; ; attempt++)
+        {
+            var angle = float.DegreesToRadians((Random.Shared.NextSingle() * 2 - 1) * Tuning.SPREAD_TO_NPC_ANGLE);
+            var point = KBattleScript.StickToGround(last + Vector3.Transform(back, Matrix4x4.CreateRotationY(angle)));
+            if (attempt == SpreadAttempts || KBattleScript.IsStraight(previous, point) && KBattleScript.IsStraight(point, last))
+            {
+                way.Insert(way.Count - 1, point);
+                return;
+            }
+        }
+    }
+
+    public override ITrackInstance? OnDoneFromServer(bool v)
+    {
+        trackId = 0;
+        if (!v)
+        {
+            isRevengeMode = true;
+            return this;
+        }
+        Finish(ref onDone, true);
+        if (player != null)
+            ShowTarget(player, null);
+        script.IsStopped = false;
+        return null;
+    }
+
+    public override ITrackInstance? EnteredNewStage() => isExplicitCancel ? Refresh().BeginTrack() : Finish(ref onDone, false);
+
+    /// The route reports through this instance, so that the callback is called once whichever of them ends first.
+    protected override TrackToStage Along(List<WayResult> route)
+        => new(script, stageId, isExplicitCancel, 0, route, this, isReached => Finish(ref onDone, isReached));
+
+    public override void OnCancel()
+    {
+        trackId = 0;
+        Finish(ref onDone, false);
+    }
+
+    public override float GoalDistanceInStage(Vector3 position)
+        => target == null ? float.NaN : Vector3.Distance(position, target.displayPosition);
+}

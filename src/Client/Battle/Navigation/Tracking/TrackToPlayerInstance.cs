@@ -1,0 +1,81 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Walks to another player's hero in channel `chNum`. `onDone` hears once whether the hero got there.
+public class TrackToPlayerInstance(
+    KBattleScript script, int stageId, long targetSeq, int chNum, bool explicitCancel, bool withFighting, Action<bool>? onDone)
+    : TrackFight(script, stageId, explicitCancel, withFighting)
+{
+    /// A pending walk is replaced when the other is so many metres from its end.
+    const float Moved = 5;
+
+    Action<bool>? onDone = onDone;
+    ZUnitObject? target;
+    int approach;
+    Vector3 lastTargetPosition;
+
+    public override ITrackInstance? BeginTrack()
+    {
+        if (!script.Alive())
+            return Finish(ref onDone, false);
+        TurnAutoBattleOff();
+        target = script.getApproachMinDis2(targetSeq, out approach);
+        trackId = 0;
+        return this;
+    }
+
+    public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
+    {
+        if (current == null)
+            return Finish(ref onDone, false);
+        if (MainDataManager.getUserInfoDataManager()?.getCurrentChannel() != chNum || script.isFlying || IsFighting(current))
+            return this;
+        if (target == null)
+            return RestartFollow();
+        if (!IsTimeToLook())
+            return this;
+        target = script.getApproachMinDis2(targetSeq, out approach);
+        if (target == null)
+            return RestartFollow();
+        if (float.IsNaN(KBattleScript.FindWalkLengthToObject(current.displayPosition, target)))
+            return this;
+        MountOnce(current);
+        var goal = target.displayPosition;
+        if (trackId == 0 || Vector3.Distance(lastTargetPosition, goal) > Moved
+            || goal != lastTargetPosition && !KBattleScript.IsStraight(lastTargetPosition, goal))
+        {
+            WalkTo(current, goal, approach);
+            lastTargetPosition = goal;
+        }
+        return this;
+    }
+
+    /// The other has left the field: the party service asks the server where they are now.
+    ITrackInstance? RestartFollow()
+    {
+        MainDataManager.getPartyDataManager()?.followUser(targetSeq, false, null);
+        OnCancel();
+        return null;
+    }
+
+    public override ITrackInstance? OnDoneFromServer(bool v)
+    {
+        trackId = 0;
+        return v ? Finish(ref onDone, true) : this;
+    }
+
+    public override ITrackInstance? EnteredNewStage() => Refresh().BeginTrack();
+
+    protected override TrackToStage Along(List<WayResult> route)
+        => new TrackToStageForPlayer(script, stageId, isExplicitCancel, 0, route, this, isReached => Finish(ref onDone, isReached), targetSeq);
+
+    public override void OnCancel()
+    {
+        trackId = 0;
+        Finish(ref onDone, false);
+    }
+
+    public override float GoalDistanceInStage(Vector3 position)
+        => target == null ? float.NaN : Vector3.Distance(position, target.displayPosition);
+}

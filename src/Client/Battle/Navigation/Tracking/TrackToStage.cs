@@ -1,0 +1,121 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Walks from portal to portal, and then hands over to `next` or reports the arrival. However else it ends,
+/// `onReached` hears false, once.
+public class TrackToStage(
+    KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
+    ITrackInstance? next, Action<bool>? onReached) : TrackBase(script, stageId, explicitCancel)
+{
+    protected readonly ITrackInstance? nextTrack = next;
+    protected Action<bool>? onReached = onReached;
+
+    /// The portal NPC of the current hop, which is `result[0]`, and its stage.
+    int targetNpcIndex;
+    protected int currentStageId;
+    NPCUnitObject? targetNPC;
+    int minDis;
+
+    /// Metres to walk within the stages of the later hops.
+    float remainToStage;
+
+    public override ITrackInstance? BeginTrack()
+    {
+        if (!script.Alive())
+            return Fail();
+        TurnAutoBattleOff();
+        (targetNpcIndex, currentStageId) = (result[0].npcIndex, result[0].stageIndex);
+        targetNPC = script.getApproachMinDis(targetNpcIndex, out minDis);
+        if (minDis < 0)
+            return Fail();
+        remainToStage = result.Zip(result.Skip(1), (before, hop) => Vector3.Distance(before.dropPos, hop.pos.toVector3)).Sum();
+        trackId = 0;
+        return this;
+    }
+
+    public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
+    {
+        if (current == null)
+            return Fail();
+        if (isLoading(currentStageId) || trackId != 0)
+            return this;
+        if (targetNPC == null)
+            return Fail();
+        var portal = targetNPC.displayPosition;
+        if (float.IsNaN(KBattleScript.FindWalkLengthToObject(current.displayPosition, targetNPC)))
+        {
+            Log.Warning($"No path to the portal {targetNpcIndex} at {portal}");
+            return Fail();
+        }
+        trackId = script.SendTrackToNPCSmooth(targetNpcIndex, portal, WayTo(current, portal), minDis);
+        MountIfFar(current);
+        return this;
+    }
+
+    /// After a completed walk `trackId` stays set, so that no new walk starts while the player takes the portal.
+    public override ITrackInstance? OnDoneFromServer(bool v)
+    {
+        if (!v)
+            trackId = 0;
+        else if (targetNpcIndex == 0)
+            return Fail();
+        else if (MainDataProvider.getNpcProvider()?.getInfo(targetNpcIndex) is { } portal)
+            PopupManager.showNpcPopup(portal, true, 0);
+        return this;
+    }
+
+    public override ITrackInstance? EnteredNewStage()
+    {
+        if (script.currentTracking != this)
+            return script.currentTracking;
+        if (result.Count == 0)
+            return Fail();
+        if (result[0].dropStageIndex != KBattleScript.CurrentStageIdx)
+            return Refresh() is { } anew ? HandOver(anew) : Fail();
+        result.RemoveAt(0);
+        if (result.Count > 0)
+            return BeginTrack();
+        return nextTrack != null ? HandOver(nextTrack) : Finish(ref onReached, true);
+    }
+
+    /// A route from where the hero is now, not yet begun.
+    public TrackToStage? Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : null;
+
+    protected virtual TrackToStage Along(List<WayResult> route)
+        => new(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached);
+
+    /// The successor has the callback from here on.
+    protected ITrackInstance? HandOver(ITrackInstance successor)
+    {
+        onReached = null;
+        return successor.BeginTrack();
+    }
+
+    protected ITrackInstance? Fail() => Finish(ref onReached, false);
+
+    public override void OnCancel() => Fail();
+
+    public override float GoalDistanceInStage(Vector3 position)
+        => result.Count > 0 ? Vector3.Distance(position, result[0].pos.toVector3) : float.NaN;
+
+    public override float GoalDistance(Vector3 position) => GoalDistanceInStage(position) + remainToStage + finalLength;
+}
+
+/// The same toward another player: it hands over as soon as that player is seen.
+public class TrackToStageForPlayer(
+    KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
+    ITrackInstance? next, Action<bool>? onReached, long targetSeq)
+    : TrackToStage(script, stageId, explicitCancel, finalLength, result, next, onReached)
+{
+    public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
+    {
+        // Without a next instance `targetSeq` is 0, which every monster has too.
+        if (current == null || isLoading(currentStageId) || nextTrack == null || script.getApproachMinDis2(targetSeq, out _) == null)
+            return base.UpdateTarget2(current);
+        return HandOver(nextTrack);
+    }
+
+    protected override TrackToStage Along(List<WayResult> route)
+        => new TrackToStageForPlayer(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached, targetSeq);
+}

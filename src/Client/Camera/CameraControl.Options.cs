@@ -1,0 +1,68 @@
+namespace Larkfield;
+
+// The player's camera options. Each is stored the moment it is set.
+public partial class CameraControl
+{
+    const float NarrowestView = 30, WidestView = 100;
+
+    /// The camera turns toward the target by itself.
+    public static bool autoCamera
+    {
+        get;
+        set => field = Store(CameraOptionController.PREF_AUTO_CAMERA, value);
+    }
+
+    /// Fights have their own camera parameters, walks and shakes.
+    public static bool battleCamera
+    {
+        get;
+        set => field = Store(CameraOptionController.PREF_BATTLE_CAMERA, value);
+    }
+
+    /// Off is the quarter view.
+    public static bool isBackViewMode
+    {
+        get;
+        set => field = Store(CameraOptionController.PREF_BACKVIEW_MODE, value);
+    }
+
+    /// The player may change the pitch.
+    public static bool customCamera
+    {
+        get;
+        set => field = Store(CameraOptionController.PREF_CUSTOM_CAMERA, value);
+    }
+
+    /// Vertical, in degrees.
+    public static float fieldOfView
+    {
+        get;
+        set => KeyValueStore.Set(CameraOptionController.PREF_CAMERA_DISTANCE, field = value);
+    } = CameraOptionController.WIDE_VIEW;
+
+    /// Reads the stored options. A new player has all of them on, and the wide view.
+    public static void LoadOptions()
+    {
+        isBackViewMode = IsOn(CameraOptionController.PREF_BACKVIEW_MODE);
+        battleCamera = IsOn(CameraOptionController.PREF_BATTLE_CAMERA);
+        autoCamera = IsOn(CameraOptionController.PREF_AUTO_CAMERA);
+        customCamera = IsOn(CameraOptionController.PREF_CUSTOM_CAMERA);
+        fieldOfView = StoredOption.Float(
+            CameraOptionController.PREF_CAMERA_DISTANCE, CameraOptionController.WIDE_VIEW, NarrowestView, WidestView);
+
+        static bool IsOn(string key) => StoredOption.Int(key, 1, 0, 1) == 1;
+    }
+
+    [ResetAt(Moment.Exit)]
+    static void Forget()
+    {
+        userRotZ = userZoom = lastDraggedTime = 0;
+        targetCamera = MotiveConst.initialized = false;
+    }
+
+    static bool Store(string key, bool isOn)
+    {
+        KeyValueStore.Set(key, isOn ? 1 : 0);
+        return isOn;
+    }
+}

@@ -1,0 +1,55 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// Keeps the unit in sight: the camera stays in front of what is solid, and what is small fades.
+public partial class CameraControl
+{
+    /// The length of the ray that looks for walls to fade.
+    public const float FOCUS_RADIUS = 30;
+
+    const string HideTag = "Hide";
+
+    static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
+    static readonly RayHit[] s_raycastHits = new RayHit[20];
+
+    /// None in a scene without map settings: the camera then goes through everything.
+    public WallHideOption? wallHideOption;
+
+    readonly CameraClearance clearance = new();
+    readonly List<MeshRenderer> inTheWay = [];
+
+    void KeepUnitInSight(IVObjectForCameraEx unit, ref CameraResult pose, bool snaps)
+    {
+        if (wallHideOption == null)
+            return;
+        var head = unit.displayPosition + headAboveFeet;
+        var wanted = pose.pos;
+        if (wanted == head)
+            return;
+        clearance.Apply(head, ref pose, MapSettingController.instance.OrNull()?.TerrainCamToward ?? 1, snaps);
+        FadeTaggedWalls(wanted, head, wallHideOption);
+        FadeSmallScenery(pose.pos, head, wallHideOption);
+    }
+
+    static void FadeTaggedWalls(Vector3 eye, Vector3 head, WallHideOption option)
+    {
+        var view = head - eye;
+        var origin = eye - view * option.CAMERA_POSITON_REV;
+        var toHead = Vector3.Distance(origin, head);
+        var count = Contacts.RaycastAll(new(origin, Vector3.Normalize(view)), s_raycastHits, FOCUS_RADIUS);
+        for (var i = 0; i < count && s_raycastHits[i].Distance <= toHead; i++)
+            if (s_raycastHits[i].Collider.Object is { Tag: HideTag } wall)
+                wall.GetOrAddComponent<WallHideController2>().SetHide(option);
+    }
+
+    /// Trees, posts and stalls have neither collider nor tag: their meshes are asked.
+    void FadeSmallScenery(Vector3 eye, Vector3 head, WallHideOption option)
+    {
+        inTheWay.Clear();
+        Scenery.FindBetween(eye, head, CameraClearance.NarrowestWall, inTheWay);
+        Scenery.FindBetween(eye, head - headAboveFeet / 2, CameraClearance.NarrowestWall, inTheWay);
+        foreach (var thing in inTheWay)
+            thing.Object.GetOrAddComponent<WallHideController2>().SetHide(option);
+    }
+}

@@ -1,0 +1,207 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Drives the field's camera. The scene calls `UpdateCamera` once a frame, after the units have moved, and writes the
+/// player's input into `userRotY`, `userRotZ` and `userZoom`. A frame allocates nothing.
+public partial class CameraControl
+{
+    /// The automatic turn waits so many seconds after a drag.
+    const float RestAfterDrag = 2;
+
+    /// The player's pitch and zoom, from -1 to 1. They outlast the field.
+    public static float userRotZ, userZoom;
+
+    /// In real time.
+    public static float lastDraggedTime;
+
+    /// Lock-on: the camera faces the target.
+    public static bool targetCamera;
+
+    /// The next update takes its pose at once.
+    public bool instantSet;
+    public Camera? mainCamera;
+    public readonly List<IEnumerator<Vector3>> cameraShakes = [];
+    public CameraInterResult currentCIR = new() { rotation = Quaternion.Identity };
+    public bool started, moving, inDraggingCamera;
+    public IVObjectForCameraEx? currentUnit;
+
+    /// While the player talks to an NPC it takes the place of the target, with parameters of its own.
+    public IVObjectForCamera? currentNPC;
+    public ICameraParam? npcCamera;
+
+    /// Win over all other parameters until the scene clears them.
+    public ICameraParam? startCameraParam;
+
+    /// Milliseconds for the automatic turn toward the target; 0 leaves it out, a negative time turns at walking pace.
+    public float changeRotYSpeed;
+    public float changeRotToY;
+    public ICameraSpeedSetting cameraSpeedSetting;
+
+    /// The player's yaw in degrees, and the values at the start of a drag.
+    public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
+    public Transform? mainAutoListenerTransform;
+
+    /// Degrees a second of the running automatic turn, and the difference at which it counts as done.
+    public float toTargetSpeed, minAngle = 5;
+
+    readonly LerpCameraOption updownLerpCamera = new(), zoomLerpCamera = new();
+
+    public CameraControl(Camera? camera, ICameraSpeedSetting speedSetting)
+    {
+        mainCamera = camera;
+        cameraSpeedSetting = speedSetting;
+        wallHideOption = MapSettingController.instance.OrNull()?.wallHideOption;
+        mainAutoListenerTransform = World.FindComponent<AudioListener>().OrNull()?.Transform;
+    }
+
+    public bool DEBUG_useNPCCamera => npcCamera != null;
+
+    public void SetCurrentUnit(IVObjectForCameraEx? unit) => currentUnit = unit ?? currentUnit;
+    public void SetMainCamera(Camera? camera) => mainCamera = camera;
+    public void GetCIR(CameraControl other) => currentCIR = other.currentCIR;
+    public void SetTo() => instantSet = true;
+
+    public void SetNPC(IVObjectForCamera? npc, ICameraOption? co)
+    {
+        currentNPC = npc;
+        npcCamera = co.ApplyTo(currentUnit?.currentCameraParam);
+        startCameraParam = null;
+    }
+
+    public void ClearNPC()
+    {
+        currentNPC = null;
+        npcCamera = null;
+    }
+
+    public void SetDefaultAngleY() => userRotY = currentUnit?.angle ?? userRotY;
+
+    /// Snaps behind the unit.
+    public void SetDefualtAngle()
+    {
+        SetDefaultAngleY();
+        instantSet = true;
+    }
+
+    public void SetDefaultParam()
+    {
+        userRotZ = 0;
+        SetDefualtAngle();
+    }
+
+    /// One frame's turn toward the way that the unit faces.
+    public void ToUnitAngle()
+    {
+        if (currentUnit?.currentCameraParam is { } param)
+            userRotY = Blend.TowardAngle(userRotY, currentUnit.angle, Clock.GameDelta * param.userDPadRotSpeedInAutoMode);
+    }
+
+    public void UpdateCamera()
+    {
+        var snaps = instantSet;
+        instantSet = false;
+        if (currentUnit is not { } unit)
+            return;
+        if (mainAutoListenerTransform.Alive())
+            mainAutoListenerTransform.Position = unit.displayPosition;
+
+        // Without parameters, as in a field whose configuration lacks a key, the camera keeps its pose.
+        if (!UpdateCameraWalk() && (startCameraParam ?? npcCamera ?? unit.currentCameraParam) is { } param)
+            Follow(unit, param, snaps);
+        if (!mainCamera.Alive())
+            return;
+
+        var pose = currentCIR.GetResult();
+        pose.ApplyShakes(cameraShakes);
+        KeepUnitInSight(unit, ref pose, snaps);
+        mainCamera.Transform.Position = pose.pos;
+        mainCamera.Transform.Rotation = pose.rot;
+        mainCamera.FieldOfView = fieldOfView;
+    }
+
+    void Follow(IVObjectForCameraEx unit, ICameraParam co, bool snaps)
+    {
+        var target = currentNPC ?? unit.focusTarget;
+        if (!co.ignoreUserAdjust)
+            co = ApplyUserParam(co, unit.userCameraControlParam, customCamera, useZoom: true);
+        CheckAutoCamera(target);
+        var goal = new CameraInterResult(ref userRotY, inDraggingCamera, co, unit, target, targetCamera && autoCamera);
+        if (snaps)
+            currentCIR = goal;
+        else
+            currentCIR.Toward(goal, cameraSpeedSetting, RotationSpeed(co, target), co.lookAtSpeed, inDraggingCamera);
+    }
+
+    float RotationSpeed(ICameraParam co, IVObjectForCamera? target)
+    {
+        var facesTarget = co.angleOption == CameraAngleOption.BOSS_STYLE || targetCamera;
+        if (facesTarget && (DPadController.hitPosWithKey == null || changeRotYSpeed != 0))
+            return co.rotationSpeed;
+        if (target != null && autoCamera && !targetCamera)
+            return changeRotYSpeed != 0 ? toTargetSpeed : co.rotationSpeed;
+        return cameraSpeedSetting.rotatation;
+    }
+
+    /// The parameters with the player's pitch and zoom. The result is valid until the next call.
+    public ICameraParam ApplyUserParam(ICameraParam co, IUserCameraControlParam? unitSetting, bool useRotZ, bool useZoom)
+    {
+        var scene = KBattleScript.s_instance;
+        var pitch = scene.Alive() ? Share(userRotZ, scene.minZ, scene.maxZ) : userRotZ;
+        var zoom = scene.Alive() ? Share(userZoom, scene.minZoom, scene.maxZoom) : userZoom;
+        if (useRotZ && unitSetting is { downCameraOption: { } down, upCameraOption: { } up })
+            co = updownLerpCamera.LerpMinMax(co, down, up, pitch);
+        if (useZoom && unitSetting is { zoomInCameraOption: { } near, zoomOutCameraOption: { } far })
+            co = zoomLerpCamera.LerpMinMax(co, near, far, zoom);
+        return co;
+    }
+
+    static float Share(float value, float min, float max)
+        => value > 0 && max > 0 ? value / max : value < 0 && min < 0 ? value / -min : value;
+
+    /// Makes the pitch that the camera has now the player's own.
+    public void SetRotZ(ICameraParam co, IUserCameraControlParam? unitSetting)
+    {
+        if (unitSetting is not { downCameraOption: { } down, upCameraOption: { } up })
+            return;
+        var pitch = Damping.Difference(0, Angles.FromRotation(currentCIR.rotation).X);
+        var usual = co.rotation.X;
+        var range = usual < pitch ? up.rotation.X - usual : usual - down.rotation.X;
+        userRotZ = range == 0 ? 0 : Math.Clamp((pitch - usual) / range, -1, 1);
+        Log.Info($"{pitch}");
+    }
+
+    public void CheckAutoCamera(IVObjectForCamera? focusTarget)
+    {
+        if (focusTarget == null || !autoCamera || changeRotYSpeed == 0 || ToTargetAngle(focusTarget, changeRotYSpeed))
+            toTargetSpeed = 0;
+    }
+
+    /// One frame of the turn toward the target, which takes `time` milliseconds in all. True when it is done.
+    public bool ToTargetAngle(IVObjectForCamera? focusTarget, float time)
+    {
+        if (time < 0)
+            toTargetSpeed = currentUnit?.currentCameraParam?.userDPadRotSpeedInAutoMode ?? 0;
+        if (inDraggingCamera)
+        {
+            toTargetSpeed = 0;
+            return false;
+        }
+        if (focusTarget == null || currentUnit == null)
+            return true;
+
+        var goal = CameraInterResult.YawBetween(currentUnit, focusTarget);
+        if (time > 0 && toTargetSpeed <= 0)
+        {
+            var turn = Math.Abs(Damping.Difference(userRotY, goal));
+            if (turn < minAngle)
+                return true;
+            toTargetSpeed = turn * 1000 / time;
+        }
+        if (Clock.RealTime - lastDraggedTime > RestAfterDrag)
+            userRotY = Blend.TowardAngle(userRotY, goal, Clock.GameDelta * toTargetSpeed);
+
+        // The arm points away from where the camera looks.
+        return Math.Abs(Damping.Difference(goal + 180, Angles.FromRotation(currentCIR.rotation).Y)) < minAngle;
+    }
+}

@@ -1,0 +1,117 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+public interface IVObjectForCamera : IDisplayPosition
+{
+    /// The facing, in degrees clockwise from north.
+    float angle { get; }
+}
+
+/// What the camera follows: the player's unit, or its flight.
+public interface IVObjectForCameraEx : IVObjectForCamera
+{
+    /// The unit's target while it is near enough.
+    IVObjectForCamera? focusTarget { get; }
+    IUserCameraControlParam? userCameraControlParam { get; }
+    ICameraParam? currentCameraParam { get; }
+    bool isBattleMode { get; }
+}
+
+/// The camera's pose in the form that blends well: a look-at point and an arm.
+public struct CameraInterResult
+{
+    public Vector3 lookAt;
+    public float distance;
+    public Quaternion rotation;
+    public float FieldOfView;
+
+    /// `adjustAngle` is the player's yaw; a camera that faces the target rewrites it, unless `forceFixed`.
+    public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
+        IVObjectForCamera? focusTarget, bool forceBossStyle)
+    {
+        var style = forceBossStyle ? CameraAngleOption.BOSS_STYLE : param.angleOption;
+        var point = focus.displayPosition;
+        if (focusTarget != null)
+        {
+            if (style == CameraAngleOption.BOSS_STYLE && !forceFixed)
+                adjustAngle = YawBetween(focus, focusTarget);
+            point = param.TranslateRatioToMe(point, focusTarget.displayPosition);
+        }
+        var yaw = Angles.ToRotation(new(0, style == CameraAngleOption.UNIT_ANGLE ? focus.angle : adjustAngle, 0));
+        lookAt = point + Vector3.Transform(param.adjust, yaw);
+        distance = param.distance;
+        rotation = yaw * Angles.ToRotation(param.rotation);
+        FieldOfView = param.FieldOfView;
+    }
+
+    public static float YawBetween(IDisplayPosition from, IDisplayPosition to)
+    {
+        var way = to.displayPosition - from.displayPosition;
+        return float.RadiansToDegrees(MathF.Atan2(way.X, way.Z));
+    }
+
+    public readonly CameraResult GetResult()
+    {
+        var back = Vector3.Transform(Vector3.UnitZ, rotation);
+        return new()
+        {
+            pos = lookAt + back * distance,
+            rot = Angles.LookRotation(-back, Vector3.Transform(Vector3.UnitY, rotation)),
+            fieldOfView = FieldOfView,
+        };
+    }
+
+    /// One frame's step toward a pose. With `maxRotation` the rotation arrives at once.
+    public void Toward(in CameraInterResult to, ICameraSpeedSetting speed, float customRotSpeed, float lookAtSpeed,
+        bool maxRotation)
+    {
+        var seconds = Clock.GameDelta;
+        lookAt = Blend.Toward(lookAt, to.lookAt, seconds * lookAtSpeed);
+        distance = Blend.Toward(distance, to.distance, seconds * speed.distance);
+        rotation = maxRotation ? to.rotation : Blend.Toward(rotation, to.rotation, seconds * customRotSpeed);
+        FieldOfView = Blend.Toward(FieldOfView, to.FieldOfView, seconds * speed.fov);
+    }
+
+    public void SetFromLerp(in CameraInterResult a, in CameraInterResult b, float t)
+    {
+        lookAt = Blend.Lerp(a.lookAt, b.lookAt, t);
+        distance = Blend.Lerp(a.distance, b.distance, t);
+        rotation = Blend.Lerp(a.rotation, b.rotation, t);
+        FieldOfView = Blend.Lerp(a.FieldOfView, b.FieldOfView, t);
+    }
+
+    /// As `SetFromLerp`, but the look-at point goes on from where it is, at its own speed.
+    public void SetFromLerp2(in CameraInterResult a, in CameraInterResult b, float t, ICameraSpeedSetting? speed,
+        float lookAtSpeed)
+    {
+        var point = Blend.Toward(lookAt, b.lookAt, Clock.GameDelta * lookAtSpeed);
+        SetFromLerp(a, b, t);
+        lookAt = point;
+    }
+}
+
+/// The pose as the camera's transform takes it.
+public struct CameraResult
+{
+    public Vector3 pos;
+    public Quaternion rot;
+    public float fieldOfView;
+
+    /// Advances every shake by a frame and adds its offset; those that have ended leave the list.
+    public void ApplyShakes(List<IEnumerator<Vector3>> shakes)
+    {
+        for (var i = 0; i < shakes.Count;)
+        {
+            var shake = shakes[i];
+            if (shake.MoveNext())
+            {
+                pos += shake.Current;
+                i++;
+                continue;
+            }
+            shake.Dispose();
+            shakes.RemoveAt(i);
+        }
+    }
+}

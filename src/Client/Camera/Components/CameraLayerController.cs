@@ -1,0 +1,74 @@
+namespace Larkfield;
+
+/// Switches the field camera's layers and backdrops for as long as contexts live. While several overlap the last
+/// request wins; when all have ended, the state from before the first returns.
+public class CameraLayerController : Component
+{
+    sealed class LayerContext(Camera mainCamera, int mask)
+    {
+        public readonly HashSet<IXContext> contexts = [];
+        readonly bool origin = (mainCamera.CullingMask & mask) != 0;
+
+        public void Set(bool on)
+            => mainCamera.CullingMask = on ? mainCamera.CullingMask | mask : mainCamera.CullingMask & ~mask;
+
+        public void Restore() => Set(origin);
+    }
+
+    sealed class CustomBGMgr(SceneObject go)
+    {
+        readonly List<IXContext> contexts = [];
+
+        public void Show(IXContext context)
+        {
+            go.SetActive(true);
+            contexts.Add(context);
+            context.onEnd(() =>
+            {
+                contexts.RemoveAll(other => other.isEnd);
+                if (contexts.Count == 0)
+                    go.OrNull()?.SetActive(false);
+            });
+        }
+    }
+
+    readonly Dictionary<int, LayerContext> layerContexts = [];
+    readonly Dictionary<string, CustomBGMgr> customBGMgr = [];
+
+    public void SetLayer(string layerName, bool on, IXContext context)
+    {
+        var mask = Layers.Mask(layerName);
+        if (mask == 0 || GetComponent<Camera>() is not { } camera)
+            return;
+        if (!layerContexts.TryGetValue(mask, out var layer))
+            layerContexts[mask] = layer = new(camera, mask);
+        if (!layer.contexts.Add(context))
+            return;
+        layer.Set(on);
+        context.onEnd(() =>
+        {
+            if (layer.contexts.Remove(context) && layer.contexts.Count == 0)
+                layer.Restore();
+        });
+    }
+
+    /// For a new level.
+    public void Clear()
+    {
+        foreach (var layer in layerContexts.Values)
+        {
+            layer.Restore();
+            layer.contexts.Clear();
+        }
+    }
+
+    /// Shows a copy of `go` below the camera. There is one copy for each name.
+    public void SetCustomBG(SceneObject? go, IXContext context)
+    {
+        if (!go.Alive())
+            return;
+        if (!customBGMgr.TryGetValue(go.Name, out var backdrop))
+            customBGMgr[go.Name] = backdrop = new(go.Instantiate(Object, active: false));
+        backdrop.Show(context);
+    }
+}

@@ -1,0 +1,32 @@
+namespace Larkfield;
+
+/// What a film tells.
+public enum MediaEvent { None, FinishedPlaying }
+
+/// Makes a film's sound, which is the audio source beside it, follow the music volume.
+public class MediaPlayerVolume : Component
+{
+    /// A film plays at this share of the music's volume.
+    const float Share = 0.2f;
+
+    public AudioMixer? m_AudioMixer;
+
+    AudioSource? Sound => GetComponent<AudioSource>().OrNull();
+
+    protected override void OnStarted()
+    {
+        var decibels = StoredOption.Volume(GraphicOptionController.BgmKey);
+        if (decibels == 0 && m_AudioMixer.Alive())
+            decibels = m_AudioMixer.Get("BGMvol");
+        SetVolume(Math.Clamp(GraphicOptionItem.Decibel2Linear(decibels) * Share, 0, 1));
+    }
+
+    public void SetVolume(float volume) => Sound.OrNull()?.volume = volume;
+
+    /// 0 tells that the headset was pulled out: the film goes on.
+    public void audioPluggedEvent(int res)
+    {
+        if (res == 0 && Sound is { IsPlaying: false } sound)
+            sound.Play();
+    }
+}

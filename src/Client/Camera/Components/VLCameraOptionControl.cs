@@ -1,0 +1,27 @@
+namespace Larkfield;
+
+/// Makes a field camera follow the graphics options.
+public class VLCameraOptionControl : Component
+{
+    /// The share of the screen's width and height that the field is drawn at without full-size textures.
+    const float ReducedScale = 2f / 3;
+
+    public static string? GetArchitecture() => Platform.Architecture;
+
+    protected override void OnCreated() => CheckChanged();
+
+    public void CheckChanged()
+    {
+        if (GetComponent<Camera>() is not { } camera)
+            return;
+        if (GetComponent<PostProcessing>() is { } effects)
+        {
+            effects.Enabled = GraphicOptionSetter.IsOn(GO_CameraEffects.keyName);
+            if (effects.Enabled)
+                effects.profile.OrNull()?.bloom = GraphicOptionSetter.IsOn(GO_HDR.keyName);
+        }
+        camera.RenderScale = GraphicOptionSetter.IsOn(GO_Texture.keyName) ? 1 : ReducedScale;
+        camera.Smooths = false;
+        World.Find("Label_Resolution").OrNull()?.GetComponent<Label_ScreenResolution>().OrNull()?.PrintInfo();
+    }
+}

@@ -1,8 +1,0 @@
-namespace Larkfield;
-
-/// Something that has the camera for a while.
-public interface ICameraParamDuration
-{
-    /// In seconds.
-    float duration { get; }
-}

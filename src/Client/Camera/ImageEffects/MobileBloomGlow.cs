@@ -1,0 +1,3 @@
+namespace Larkfield;
+
+public partial class MobileBloomGlow : Component;

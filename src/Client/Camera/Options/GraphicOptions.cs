@@ -1,0 +1,196 @@
+using static Larkfield.GraphicOptionSetter;
+
+namespace Larkfield;
+
+public enum GraphicsOptionVisibleType { VISIBLE, DISABLED, INVISIBLE }
+
+/// What the options screen calls the values.
+public static class OptionText
+{
+    public static readonly string ON = L.T("활성"), OFF = L.T("비활성"),
+        HIGH = L.T("높음"), MEDIUM = L.T("보통"), LOW = L.T("낮음");
+}
+
+/// One stored graphics option.
+public interface IGraphicOptionSettingItem
+{
+    int val { get; }
+
+    /// Stores the value, or 0 on a device that doesn't support the option, and returns what it kept.
+    int setVal(int value);
+    bool isSupported { get; }
+
+    /// The value is above what is recommended for this device.
+    bool isWarning { get; }
+    GraphicsOptionVisibleType visibleType { get; }
+
+    /// Hands the value to the engine.
+    void apply();
+    void loadSaved();
+    string toText();
+
+    /// The player's click: goes on to the next value, and returns whether that deserves a warning.
+    bool clicked();
+
+    /// The levels set it, and a change by hand makes the level custom.
+    bool isGraphicLevelOption { get; }
+}
+
+/// An option with the values 0 to `most`.
+public abstract class GraphicOption(string prefKey, int most = 1) : IGraphicOptionSettingItem
+{
+    public int val { get; private set; }
+    public virtual bool isSupported => true;
+    public abstract bool isWarning { get; }
+    public virtual bool isGraphicLevelOption => false;
+    public virtual GraphicsOptionVisibleType visibleType => GraphicsOptionVisibleType.VISIBLE;
+
+    protected virtual int DefaultValue => 0;
+
+    public int setVal(int value) => Keep(isSupported ? value : 0);
+    public void loadSaved() => setVal(StoredOption.Int(prefKey, DefaultValue, 0, most));
+    public virtual void apply() { }
+    public virtual string toText() => val != 0 ? OptionText.ON : OptionText.OFF;
+
+    public virtual bool clicked()
+    {
+        Keep(val < most ? val + 1 : 0);
+        return isWarning;
+    }
+
+    protected string HighOrLow() => val != 0 ? OptionText.HIGH : OptionText.LOW;
+
+    int Keep(int value)
+    {
+        KeyValueStore.Set(prefKey, val = value);
+        return val;
+    }
+}
+
+/// An option that the levels from `fromLevel` upward switch on.
+public abstract class GraphicLevelOption(string prefKey, int fromLevel, int most = 1) : GraphicOption(prefKey, most)
+{
+    public override bool isSupported => IsLevelSupressed(fromLevel);
+    public override bool isWarning => val != 0 && IsLevelWarning(fromLevel);
+    public override bool isGraphicLevelOption => true;
+
+    public override GraphicsOptionVisibleType visibleType
+        => isSupported ? GraphicsOptionVisibleType.VISIBLE : GraphicsOptionVisibleType.DISABLED;
+
+    protected static void TellCameras()
+    {
+        foreach (var camera in Camera.All)
+            camera.GetComponent<VLCameraOptionControl>().OrNull()?.CheckChanged();
+    }
+}
+
+/// An option about other players' figures, which is off by default on a device that is short of memory.
+public abstract class GraphicMemoryOption(string prefKey) : GraphicOption(prefKey)
+{
+    public override bool isWarning => val != 0 && !OptionController.IsMemoryEnough;
+
+    protected override int DefaultValue => OptionController.IsMemoryEnough ? 1 : 0;
+}
+
+/// Post-processing.
+public sealed class GO_CameraEffects() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
+{
+    public const string keyName = "GraphicOption_postProcessing", prefKey = "go_pp";
+
+    public override bool isSupported => OptionController.SupportHDR && base.isSupported;
+
+    public override void apply()
+    {
+        Shader.Globals.SetFloat(MotiveConst._HDRAdjust, val != 0 ? 1 : 1.25f);
+        TellCameras();
+    }
+}
+
+/// Bloom, as a part of post-processing.
+public sealed class GO_HDR() : GraphicLevelOption(prefKey, DEFINED_GOOD)
+{
+    public const string keyName = "GraphicOption_HDR", prefKey = "go_hdr";
+
+    public override GraphicsOptionVisibleType visibleType
+        => GetOption(GO_CameraEffects.keyName).val == 0 ? GraphicsOptionVisibleType.INVISIBLE : base.visibleType;
+
+    public override void apply() => TellCameras();
+}
+
+/// Full-size textures. The models have none: what is reduced is the texture that the field is drawn into.
+public sealed class GO_Texture() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
+{
+    public const string keyName = "GraphicOption_texture", prefKey = "go_fullTex";
+
+    public override void apply() => TellCameras();
+    public override string toText() => HighOrLow();
+}
+
+public sealed class GO_Distort() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
+{
+    public const string keyName = "GraphicOption_distort", prefKey = "go_distort";
+}
+
+public sealed class GO_Shadow() : GraphicLevelOption(prefKey, DEFINED_FAST)
+{
+    public const string keyName = "GraphicOption_shadow", prefKey = "go_shadow";
+
+    const float ShadowDistance = 15;
+
+    public override void apply()
+    {
+        DirectionalLight.ShadowsAreOn = val != 0;
+        DirectionalLight.ShadowDistanceOfAll = ShadowDistance;
+    }
+}
+
+/// Fog from the medium value on; the map's moving decoration and a longer view at the high one.
+public sealed class GO_DynamicObjects() : GraphicLevelOption(prefKey, DEFINED_NORMAL, GO_HIGH)
+{
+    public const string keyName = "GraphicOption_dynamicObject", prefKey = "go_dyn";
+
+    public override bool isWarning => val == GO_HIGH ? IsLevelWarning(DEFINED_BEST) : base.isWarning;
+    public override GraphicsOptionVisibleType visibleType => GraphicsOptionVisibleType.VISIBLE;
+
+    public override string toText()
+        => val switch { GO_HIGH => OptionText.HIGH, GO_MEDIUM => OptionText.MEDIUM, _ => OptionText.LOW };
+
+    public override void apply()
+    {
+        if (MapSettingController.instance.OrNull() is not { } map)
+            return;
+        map.CameraPlanesFarLength2();
+        map.DynamicInactive();
+    }
+}
+
+/// How many units are shown, in percent of the field's maximum.
+public sealed class GO_RenderUnits() : GraphicOption(prefKey, 100)
+{
+    public const string keyName = "DefaultRenderUnitValue", prefKey = "go_renderUnit";
+
+    public override bool isSupported => OptionController.IsMemoryEnough;
+    public override bool isWarning => false;
+    public override GraphicsOptionVisibleType visibleType => GraphicsOptionVisibleType.INVISIBLE;
+
+    public override void apply() => KBattleScript.s_instance.OrNull()?.SetShowMaxUnit(val);
+    public override string toText() => val.ToString();
+    public override bool clicked() => false;
+}
+
+public sealed class GO_ShowOtherEquip() : GraphicMemoryOption(prefKey)
+{
+    public const string keyName = GameOptionController.SHOW_OTHER_EQUIP, prefKey = "go_showotherequip";
+}
+
+public sealed class GO_ShowOtherEffect() : GraphicMemoryOption(prefKey)
+{
+    public const string keyName = GameOptionController.SHOW_OTHER_EFFECT, prefKey = "go_showothereffect";
+}
+
+public sealed class GO_OtherUnitQuality() : GraphicMemoryOption(prefKey)
+{
+    public const string keyName = GameOptionController.OTHER_UNIT_QUALITY, prefKey = "go_otherUnitQuality";
+
+    public override string toText() => HighOrLow();
+}

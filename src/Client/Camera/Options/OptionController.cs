@@ -1,0 +1,167 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// The player's settings for this device, and what the device can do. The component itself is the heat limiter: it
+/// lowers the frame rate when there has been no input for some minutes.
+public class OptionController : SDKComponent
+{
+    public const int ANDROID_DEFAULT_FRAME = 30, ANDROID_FIXED_FRAME = 32, IOS_DEFAULT_FRAME = 30;
+    public const int DEFAULT_CUSTOM_FRAME_VALUE = 10;
+    public const float MAX_CUSTOM_FRAME_VALUE_TEMPERATURE = 38, MIN_CUSTOM_FRAME_VALUE_TEMPERATURE = 33;
+
+    const int IdleFrameRate = 10, HighestFrameRate = 60, LongestDelay = 60, LittleMemory = 1499;
+
+    readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_ENABLE = L.T("발열 관리 시작 - 한 동안 입력이 없어 프레임을 낮춥니다.");
+    readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_DISABLE = L.T("발열 관리 해제 - 프레임이 복구되었습니다.");
+
+    /// The frame rate is lowered.
+    [State] public bool temperatureInputActive;
+
+    Routine? countdown;
+
+    public static int defaultFrame => ANDROID_DEFAULT_FRAME;
+    public static int DefaultTempDelayValue => 5;
+    public static bool SupportiOSHDR => false;
+    public static bool isiPhoneX => false;
+
+    /// Frames a second that the player has chosen.
+    public static int FrameValue
+    {
+        get => StoredOption.Int("FrameValue", DeviceTargetFrame, IdleFrameRate, HighestFrameRate);
+        set => KeyValueStore.Set("FrameValue", value);
+    }
+
+    /// Frames a second that suit this device.
+    public static int DeviceTargetFrame
+    {
+        get => StoredOption.Int("DeviceTargetFrame", defaultFrame, IdleFrameRate, HighestFrameRate);
+        set => KeyValueStore.Set("DeviceTargetFrame", value);
+    }
+
+    /// A frame rate that was chosen while the rate was held down for heat; 0 when it isn't.
+    public static int CustomFrameValue
+    {
+        get => StoredOption.Int("CustomFrameValue", 0, 0, HighestFrameRate);
+        set => KeyValueStore.Set("CustomFrameValue", value);
+    }
+
+    /// Minutes without input before the heat limiter acts; 0 turns it off.
+    public static int TempDelayValue
+    {
+        get => StoredOption.Int("TempDelayValue", DefaultTempDelayValue, 0, LongestDelay);
+        set => KeyValueStore.Set("TempDelayValue", value);
+    }
+
+    public static int LimitOption
+    {
+        get => StoredOption.Int("LimitOption", GraphicOptionSetter.maxLevel, 0, GraphicOptionSetter.maxLevel);
+        set => KeyValueStore.Set("LimitOption", value);
+    }
+
+    public static int DefaultRenderUnitValue
+    {
+        get => StoredOption.Int("DefaultRenderUnitValue", 0, 0, 100);
+        set => KeyValueStore.Set("DefaultRenderUnitValue", value);
+    }
+
+    public static int RenderUnitValue
+    {
+        get => StoredOption.Int("RenderUnitValue", DefaultRenderUnitValue, 0, 100);
+        set => KeyValueStore.Set("RenderUnitValue", value);
+    }
+
+    public static bool MaxGraphicOption
+    {
+        get => IsYes("MaxGraphicOption", "N");
+        set => KeyValueStore.Set("MaxGraphicOption", value ? "Y" : "N");
+    }
+
+    public static bool VoiceTalkAutoJoin
+    {
+        get => IsYes("VOICETALK_AUTOJOIN", "N");
+        set => KeyValueStore.Set("VOICETALK_AUTOJOIN", value ? "Y" : "N");
+    }
+
+    // Features that the server may have switched off.
+    public static bool ChannelEnabled => IsYes("CHANNEL_YN", "Y");
+    public static bool VoiceTalkEnabled => IsYes("VOICETALK_YN", "Y");
+    public static bool StoreKitEnabled => IsYes("STOREKIT_YN", "Y");
+
+    public static bool IsMemoryEnough => Platform.MemoryMegabytes > LittleMemory;
+    public static bool isEmulator => Platform.Architecture is "x86" or "i686";
+    public static bool isEmulator2 => isEmulator;
+    public static bool SupportPostProcessing => IsBuildAtLeast(VLAOSBuildCode.LOLLIPOP);
+    public static bool SupportHDR => IsBuildAtLeast(VLAOSBuildCode.MARSHMALLOW);
+
+    static bool IsYes(string key, string fallback) => KeyValueStore.GetText(key, fallback).Contains('Y');
+
+    static bool IsBuildAtLeast(int build)
+        => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } bridge || bridge.GetAndroidBuildVersion() >= build;
+
+    /// `setValue` makes it the player's choice.
+    public static void SetFrameRate(int frameValue, bool setValue)
+    {
+        if (setValue)
+            FrameValue = frameValue;
+        Clock.TargetFrameRate = frameValue == ANDROID_DEFAULT_FRAME ? ANDROID_FIXED_FRAME : frameValue;
+    }
+
+    public static void SetRenderUnitRate(int renderUnitValue)
+    {
+        RenderUnitValue = renderUnitValue;
+        KBattleScript.s_instance.OrNull()?.SetShowMaxUnit(RenderUnitValue);
+    }
+
+    public void LimitOptionCheck(string? graphicOption)
+    {
+        if (!IsMemoryEnough)
+        {
+            LimitOption = DefaultRenderUnitValue = RenderUnitValue = 0;
+            MaxGraphicOption = true;
+            return;
+        }
+        LimitOption = graphicOption switch { "BEST" => 4, "GOOD" => 3, "FAST" => 1, "FASTEST" => 0, _ => 2 };
+        DefaultRenderUnitValue = RenderUnitValue = 25;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Input.AnyWentDown)
+            SetTemperatureInputAssist();
+    }
+
+    /// Restores the frame rate if it was lowered, and starts the countdown anew.
+    public void SetTemperatureInputAssist()
+    {
+        countdown?.Stop();
+        if (temperatureInputActive)
+        {
+            temperatureInputActive = false;
+            SetFrameRate(FrameValue, setValue: false);
+            PopupManager.ToastAlert(TEMPERATURE_ASSIST_ALERT_MESSAGE_DISABLE);
+        }
+        if (TempDelayValue > 0)
+            countdown = StartRoutine(temperatureInputAssist());
+        else if (countdown != null)
+        {
+            Log.Info("TemperatureInputAssist Are Disabled");
+            countdown = null;
+        }
+    }
+
+    IEnumerator temperatureInputAssist()
+    {
+        yield return new WaitSeconds(TempDelayValue * 60);
+        if (isPrevScene())
+            yield break;
+        temperatureInputActive = true;
+        Clock.TargetFrameRate = IdleFrameRate;
+        PopupManager.ToastAlert(TEMPERATURE_ASSIST_ALERT_MESSAGE_ENABLE);
+    }
+
+    /// The title or the choice of a world is on show: downloads must not be slowed.
+    public bool isPrevScene()
+        => MainDataManager.instance.OrNull()?.IsLoadedUIDefault != true
+            && World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server";
+}

@@ -1,0 +1,77 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// How fast the camera blends toward a new pose: degrees, metres and degrees a second.
+public interface ICameraSpeedSetting
+{
+    float rotatation { get; }
+    float distance { get; }
+    float fov { get; }
+}
+
+/// A field's tuning of the camera and of what is shown. Names with QV are for the quarter view, the others for the
+/// back view; SMALL to BIGGER are the height classes of the player's unit.
+public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
+{
+    /// Units get their models within so many metres, and keep being shown or hidden for so many seconds.
+    public float REALIZE_RADIUS = 20, SHOW_KEEP_TIME = 3, HIDE_KEEP_TIME = 3;
+
+    /// The graphics option is a percentage of the maximum.
+    public int MIN_SHOW_UNITS = 3, MAX_SHOW_UNITS = 10;
+    public int SHOW_TARGET_TO_ME = 200, SHOW_SAME_PARTY_PROIRTY = 100, SHOW_SAME_CAMP_PROIRTY = 50,
+        SHOW_MOB_PRIORITY = 40, SHOW_ENEMY_CAMP_PRIORITY = 40;
+
+    public SceneObject? MiniMapMyArrow, MiniMapMobArrow, MiniMapNpcArrow, MiniMapPartyArrow, MiniMapGuildArrow;
+
+    public float CAMERA_SPEED_ROTATE = 90, CAMERA_SPEED_DISTANCE = 3, CAMERA_SPEED_FOV = 10;
+
+    /// The class and riding keys of both views are options over this one; a start key is one over its class key.
+    public CameraKeyBasePreset? DEFAULT_CAMERA;
+    public CameraKeyBasePreset? CAMERA_SMALL_HERO, CAMERA_NORMAL_HERO, CAMERA_BIG_HERO, CAMERA_BIGGER_HERO;
+    public CameraKeyBasePreset? CAMERA_RIDE_SMALL_HERO, CAMERA_RIDE_NORMAL_HERO, CAMERA_RIDE_BIG_HERO,
+        CAMERA_RIDE_BIGGER_HERO;
+
+    /// Played in both views.
+    public CCameraMovingPreset? CAMERA_INITIAL_PRESET_SMALL, CAMERA_INITIAL_PRESET_NORMAL, CAMERA_INITIAL_PRESET_BIG,
+        CAMERA_INITIAL_PRESET_BIGGER;
+    public CameraKeyBasePreset? CAMERA_START_PRESET_SMALL, CAMERA_START_PRESET_NORMAL, CAMERA_STARTL_PRESET_BIG,
+        CAMERA_STARTL_PRESET_BIGGER;
+
+    public CameraKeyBasePreset? QV_DEFAULT_CAMERA;
+    public CameraKeyBasePreset? QV_CAMERA_SMALL_HERO, QV_CAMERA_NORMAL_HERO, QV_CAMERA_BIG_HERO, QV_CAMERA_BIGGER_HERO;
+    public CameraKeyBasePreset? QV_CAMERA_RIDE_SMALL_HERO, QV_CAMERA_RIDE_NORMAL_HERO, QV_CAMERA_RIDE_BIG_HERO,
+        QV_CAMERA_RIDE_BIGGER_HERO;
+    public CCameraMovingPreset? QV_CAMERA_INITIAL_PRESET_SMALL, QV_CAMERA_INITIAL_PRESET_NORMAL,
+        QV_CAMERA_INITIAL_PRESET_BIG, QV_CAMERA_INITIAL_PRESET_BIGGER;
+    public CameraKeyBasePreset? QV_CAMERA_START_PRESET_SMALL, QV_CAMERA_START_PRESET_NORMAL,
+        QV_CAMERA_STARTL_PRESET_BIG, QV_CAMERA_STARTL_PRESET_BIGGER;
+
+    public UserCameraControl? CAMERA_CONTROL_SMALL, CAMERA_CONTROL_NORMAL, CAMERA_CONTROL_BIG, CAMERA_CONTROL_BIGGER;
+    public UserCameraControl? QV_CAMERA_CONTROL_SMALL, QV_CAMERA_CONTROL_NORMAL, QV_CAMERA_CONTROL_BIG,
+        QV_CAMERA_CONTROL_BIGGER;
+
+    public SceneObject? HPBAR_ME, HPBAR_ALLY, HPBAR_ENEMY;
+    public SceneObject? USER_NAME_ALLY, USER_NAME_ENEMY, USER_NAME_NPC;
+    public bool SHOW_MY_NAME, SHOW_OTHER_USER_NAME, SHOW_NPC_NAME, SHOW_MOB_NAME;
+
+    public UserCameraControl? CAMERA_CONTROL_SMALL_IN_BATTLE, CAMERA_CONTROL_NORMAL_IN_BATTLE,
+        CAMERA_CONTROL_BIG_IN_BATTLE, CAMERA_CONTROL_BIGGER_IN_BATTLE;
+    public UserCameraControl? QV_CAMERA_CONTROL_SMALL_IN_BATTLE, QV_CAMERA_CONTROL_NORMAL_IN_BATTLE,
+        QV_CAMERA_CONTROL_BIG_IN_BATTLE, QV_CAMERA_CONTROL_BIGGER_IN_BATTLE;
+
+    /// A unit of camp c uses entry (c mod 10) - 1.
+    public CombatTeamSetting[] CAMP_SETTINGS = [];
+
+    public float rotatation => CAMERA_SPEED_ROTATE;
+    public float distance => CAMERA_SPEED_DISTANCE;
+    public float fov => CAMERA_SPEED_FOV;
+}
+
+/// The colour and the overhead templates of one camp, as its friends and its foes see it.
+[LayoutData]
+public class CombatTeamSetting
+{
+    public Vector4 TEAM_COLOR;
+    public SceneObject? ALLY_NAME, ENEMY_NAME, ALLY_HPBAR, ENEMY_HPBAR, ALLY_FOCUS, ENEMY_FOCUS;
+}

@@ -1,0 +1,55 @@
+namespace Larkfield;
+
+/// An asset that holds one camera option. Configurations and tables refer to it.
+public abstract class CameraKeyBasePreset : Component
+{
+    public abstract ICameraOption? getCameraOption { get; }
+}
+
+public class CameraKeyExPreset : CameraKeyBasePreset
+{
+    public CameraOptionEx cameraOption = new();
+
+    public override ICameraOption? getCameraOption => cameraOption;
+}
+
+/// The camera walk with which a field begins.
+public class CCameraMovingPreset : Component
+{
+    public CameraMovingModel model = new();
+}
+
+[LayoutData]
+public class CameraMovingModel
+{
+    public CameraMovingItem[] items = [];
+}
+
+/// The keys between which the player pitches and zooms.
+public class UserCameraControl : Component, IUserCameraControlParam
+{
+    public CameraKeyBasePreset? CAMERA_UP_KEY, CAMERA_DOWN_KEY, CAMERA_ZOOM_IN_KEY, CAMERA_ZOOM_OUT_KEY;
+
+    public ICameraOption? upCameraOption => CAMERA_UP_KEY.OrNull()?.getCameraOption;
+    public ICameraOption? downCameraOption => CAMERA_DOWN_KEY.OrNull()?.getCameraOption;
+    public ICameraOption? zoomInCameraOption => CAMERA_ZOOM_IN_KEY.OrNull()?.getCameraOption;
+    public ICameraOption? zoomOutCameraOption => CAMERA_ZOOM_OUT_KEY.OrNull()?.getCameraOption;
+}
+
+/// The cameras of one height class in one view.
+public class UnitSettingByHeight
+{
+    public ICameraParam? cameraOption, startCameraOption;
+
+    public UnitSettingByHeight(ICameraParam? cameraOption, ICameraParam? startCameraOption, object? assets,
+        IUserCameraControlParam? nonBattleControlParam, IUserCameraControlParam? inBattleControlParam)
+    {
+        this.cameraOption = cameraOption;
+        this.startCameraOption = startCameraOption;
+        this.nonBattleControlParam = nonBattleControlParam;
+        this.inBattleControlParam = inBattleControlParam;
+    }
+
+    public IUserCameraControlParam? nonBattleControlParam { get; set; }
+    public IUserCameraControlParam? inBattleControlParam { get; set; }
+}

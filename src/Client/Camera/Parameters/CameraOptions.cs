@@ -1,0 +1,151 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// An authored camera option. A new one overrides distance, rotation, offset, angle and field of view:
+/// clear the flags of those that are not meant.
+[LayoutData]
+public abstract class CameraOptionBase : ICameraOptionBase
+{
+    public bool IGNORE_USER_ADJUST, B_RELATIVE;
+    public bool B_LOOK_AT_SPEED;
+    public float LOOK_AT_SPEED = 1000;
+    public bool B_ROT_SPEED;
+    public float ROT_SPEED;
+    public bool B_DISTANCE = true;
+    public float distance = 7;
+    public bool B_ROTATION = true;
+    public Vector3 rotation;
+    public bool B_ADJUST = true;
+    public Vector3 adjust;
+    public bool B_ANGLE_OPTION = true;
+    public CameraAngleOption angleOption;
+    public bool B_FOV = true;
+    public float FieldOfView;
+
+    public bool ignoreUserAdjust => IGNORE_USER_ADJUST;
+    public float lookAtSpeed => LOOK_AT_SPEED;
+    public float rotationSpeed => ROT_SPEED;
+    float ICameraBaseParam.distance => distance;
+    Vector3 ICameraBaseParam.rotation => rotation;
+    Vector3 ICameraBaseParam.adjust => adjust;
+    CameraAngleOption ICameraBaseParam.angleOption => angleOption;
+    float ICameraBaseParam.FieldOfView => FieldOfView;
+
+    public bool isRelativeApply => B_RELATIVE;
+    public bool isApplyLookAtSpeed => B_LOOK_AT_SPEED;
+    public bool isApplyRotationSpeed => B_ROT_SPEED;
+    public bool isApplyDistance => B_DISTANCE;
+    public bool isApplyRotation => B_ROTATION;
+    public bool isApplyAdjust => B_ADJUST;
+    public bool isApplyAdjustAngle => false;
+    public bool isApplyAngleOption => B_ANGLE_OPTION;
+    public bool isApplyFov => B_FOV;
+}
+
+/// Looks at a fixed share of the way to the target.
+public class CameraOptionXBase : CameraOptionBase
+{
+    public bool APPLY_RATIO_TO_ME = true;
+    public float RATIO_TO_ME;
+
+    public bool isApplyRatioToMe => APPLY_RATIO_TO_ME;
+
+    public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => Blend.Lerp(me, target, RATIO_TO_ME);
+}
+
+/// A step of a walk leaves the speeds of the player's input as they are.
+public interface ICameraWalkStep : ICameraOptionWithDuration
+{
+    float ICameraParam.userDPadRotSpeedInAutoMode => 0;
+    float ICameraParam.userDPadRotSpeed => 0;
+    float ICameraParam.userDPadHORIZONTAL_SPEED => 0;
+    float ICameraParam.userDPadVERTICAL_SPEED => 0;
+    float ICameraParam.userDPadZOOM_SPEED => 0;
+    bool ICameraApplyParam.isApplyUserDPadRotSpeed => false;
+    bool ICameraApplyParam.isApplyUserDPadRotSpeedInAutoMode => false;
+    bool ICameraApplyParam.isApplyUserDPadHorizontalSpeed => false;
+    bool ICameraApplyParam.isApplyUserDPadVerticalSpeed => false;
+    bool ICameraApplyParam.isApplyUserDPadZoomZpeed => false;
+}
+
+/// A step of a skill's camera walk.
+public class CameraOptionWithDuration : CameraOptionXBase, ICameraWalkStep
+{
+    public float DURATION;
+
+    public float duration => DURATION;
+}
+
+/// A step of the walk with which a field begins.
+public class CameraMovingItem : CameraOptionBase, ICameraWalkStep
+{
+    public float DURATION;
+
+    public float duration => DURATION;
+    public bool isApplyRatioToMe => true;
+
+    public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => me;
+}
+
+/// The option of a camera key.
+public class CameraOptionEx : CameraOptionBase, ICameraOption
+{
+    public bool APPLY_RATIO_TO_ME = true;
+
+    /// The first band that the target's distance reaches counts, so the farthest stands first.
+    public RatioToMeItem[] RATIO_TO_ME = [];
+    public UserCameraControlModel userControl = new();
+
+    public bool isApplyRatioToMe => APPLY_RATIO_TO_ME;
+    public bool isApplyUserDPadRotSpeed => userControl.B_USER_DPAD_ROT_SPEED;
+    public bool isApplyUserDPadRotSpeedInAutoMode => userControl.B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
+    public bool isApplyUserDPadHorizontalSpeed => userControl.B_USER_DPAD_HORIZONTAL_SPEED;
+    public bool isApplyUserDPadVerticalSpeed => userControl.B_USER_DPAD_VERTICAL_SPEED;
+    public bool isApplyUserDPadZoomZpeed => userControl.B_USER_DPAD_ZOOM_SPEED;
+    public float userDPadRotSpeed => userControl.USER_DPAD_ROT_SPEED;
+    public float userDPadRotSpeedInAutoMode => userControl.USER_DPAD_ROT_SPEED_IN_AUTOMODE;
+    public float userDPadHORIZONTAL_SPEED => userControl.USER_DPAD_HORIZONTAL_SPEED;
+    public float userDPadVERTICAL_SPEED => userControl.USER_DPAD_VERTICAL_SPEED;
+    public float userDPadZOOM_SPEED => userControl.USER_DPAD_ZOOM_SPEED;
+
+    public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target)
+    {
+        var apart = Vector3.Distance(me, target);
+        foreach (var band in RATIO_TO_ME)
+            if (apart >= band.IS_FAR_THAN)
+                return Blend.Lerp(me, target, band.RATIO_TO_ME);
+        return me;
+    }
+}
+
+[LayoutData]
+public class RatioToMeItem
+{
+    public float IS_FAR_THAN, RATIO_TO_ME;
+}
+
+/// The speeds of the player's camera input, each behind its flag.
+[LayoutData]
+public class UserCameraControlModel
+{
+    /// Degrees a second while the direction pad points sideways.
+    public bool B_USER_DPAD_ROT_SPEED;
+    public float USER_DPAD_ROT_SPEED;
+
+    /// Degrees a second while the unit walks by itself.
+    public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
+    public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
+
+    /// Degrees for a drag across the whole screen.
+    public bool B_USER_DPAD_HORIZONTAL_SPEED;
+    public float USER_DPAD_HORIZONTAL_SPEED;
+
+    /// The share of the pitch range for a drag over half the screen's height.
+    public bool B_USER_DPAD_VERTICAL_SPEED;
+    public float USER_DPAD_VERTICAL_SPEED;
+
+    /// The share of the zoom range for a pinch along the screen's diagonal.
+    public bool B_USER_DPAD_ZOOM_SPEED;
+    public float USER_DPAD_ZOOM_SPEED;
+}

@@ -1,0 +1,127 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+public abstract class CTimedCameraModel : CPresetModel
+{
+    public float DURATION;
+
+    /// A linked preset without a duration lasts as long as its effect.
+    public void Expire(IXShortcutProvider pri, IXContext context)
+    {
+        if (!LINK_DURATION || DURATION > 0.01f)
+            pri.ExpireContext(context, DURATION);
+    }
+}
+
+public class CCameraShakeModel : CTimedCameraModel
+{
+    /// The amplitude on each axis, in metres.
+    public Vector3 DISTANCE;
+
+    /// Cycles a second.
+    public float FREQUENCY;
+}
+
+/// Shakes the camera, unless the player has the battle camera off.
+public class CCameraShakePreset : CSkillPreset<CCameraShakeModel>
+{
+    public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+    {
+        model.Expire(pri, context);
+        pri.ApplyCameraShake(Shake(context));
+    }
+
+    IEnumerator<Vector3> Shake(IXContext context)
+    {
+        var start = Clock.GameTime - Clock.GameDelta;
+        while (!context.isEnd && CameraControl.battleCamera)
+            yield return model.DISTANCE * (float)Math.Sin((Clock.GameTime - start) * model.FREQUENCY * Math.Tau);
+    }
+}
+
+public class CCameraWalkModel : CPresetModel
+{
+    public CameraOptionWithDuration[] ITEMS = [];
+
+    /// Plays also with the battle camera off, and a drag doesn't end it.
+    public bool MUST_DO;
+}
+
+public class CCameraWalkPreset : CSkillPreset<CCameraWalkModel>
+{
+    public bool mustDo => model.MUST_DO;
+
+    public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+    {
+        Log.Info("_____________");
+        pri.SetCamWalk(go, model.ITEMS, context, mustDo);
+    }
+}
+
+public class CCameraMotionBlurModel : CTimedCameraModel;
+
+/// Only keeps the time. The blur that is seen is a `RadialBlurStEx`, switched by a `CCameraComponentSetPreset`.
+public class CCameraMotionBlurPreset : CSkillPreset<CCameraMotionBlurModel>
+{
+    public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+        => model.Expire(pri, context);
+}
+
+/// A value for the field or property of a name.
+[LayoutData]
+public class CompoentSetItem<T>
+{
+    public string NAME = "";
+    public T? VALUE;
+}
+
+public class CComponentSetItemBool : CompoentSetItem<bool>;
+public class CComponentSetItemFloat : CompoentSetItem<float>;
+public class CComponentSetItemColor : CompoentSetItem<Vector4>;
+
+public class CCameraComponentSetModel : CTimedCameraModel
+{
+    /// "-" is the main camera; other names are places of the HUD.
+    public string SHORTCUT_NAME = "-";
+    public string COMPONENT_NAME = "";
+
+    /// Enables the component for the time.
+    public bool COMPONENT_TOGGLE;
+    public CComponentSetItemBool[] BOOLS = [];
+    public CComponentSetItemFloat[] FLOATS = [];
+    public CComponentSetItemColor[] COLORS = [];
+
+    public CCameraComponentSetModel() => LINK_DURATION = true;
+}
+
+/// Changes a component of the camera for a while, such as an image effect, and then puts back what it found.
+public class CCameraComponentSetPreset : CSkillPreset<CCameraComponentSetModel>
+{
+    public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+    {
+        if (pri.GetShortCut(model.SHORTCUT_NAME).OrNull()?.GetComponent(model.COMPONENT_NAME) is not { } component)
+            return;
+        if (model.COMPONENT_TOGGLE)
+        {
+            component.Enabled = true;
+            context.onEnd(() => component.OrNull()?.Enabled = false);
+        }
+        Set(component, model.BOOLS, context);
+        Set(component, model.COLORS, context);
+        Set(component, model.FLOATS, context);
+        model.Expire(pri, context);
+    }
+
+    static void Set<T>(Component component, CompoentSetItem<T>[] items, IXContext context)
+    {
+        foreach (var item in items)
+        {
+            if (MemberTable.Of(component.GetType()).Find(item.NAME) is not { CanRead: true, CanWrite: true } member)
+                continue;
+            var before = member.Get(component);
+            member.Set(component, item.VALUE);
+            context.onEnd(() => member.Set(component, before));
+        }
+    }
+}

@@ -1,0 +1,109 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+public enum ZEffectRotateType { NONE, SELF_DIRECTION, SELF_TARGET, TARGET_DIRECTION }
+
+public class CEffectModel : CPresetModel
+{
+    public SceneObject? PREFAB;
+    public float DURATION;
+
+    /// The effect follows the pivot; otherwise it stays where it appeared.
+    public bool AS_TARGET_CHILD = true;
+    public string EFFECT_AT = "Pivot/Top";
+
+    // As in the server's effect templates. The preset doesn't read them.
+    public ZEffectRotateType ROTATE_TYPE;
+    public bool EFFECT_TO_CASTER;
+    public Vector3 ROTATION;
+}
+
+/// Spawns an effect at a pivot of the object, for `DURATION` seconds at the most.
+public class CEffectPreset : CSkillPreset<CEffectModel>
+{
+    public override bool IsLinkDuration => false;
+
+    public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+    {
+        if (!model.PREFAB.Alive())
+            return;
+        var copies = new NormalBattlePrefabMgr(model.PREFAB, false);
+        var spawned = go.Insert3At(null, model.EFFECT_AT, copies, model.AS_TARGET_CHILD);
+        if (model.LINK_DURATION)
+            context.onEnd(spawned.setEnd);
+        pri.ExpireContext(spawned, model.DURATION);
+    }
+}
+
+[LayoutData]
+public class CScaleEffectModel
+{
+    public bool LINK_DURATION = true;
+
+    /// The object grows for the transition, stays until `DURATION` has passed in all, and shrinks for another one.
+    public float TRANSITION_DURATION = 0.5f, DURATION = 2;
+    public Vector3 SCALE = Vector3.One;
+}
+
+public class CScaleEffectPreset : CSkillPreset
+{
+    public CScaleEffectModel Model = new();
+
+    public override EffectShowOption showOption => EffectShowOption.ALWAYS;
+    public override bool IsLinkDuration => Model.LINK_DURATION;
+
+    public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+        => go.ApplyScaleWork(Model, context);
+}
+
+[LayoutData]
+public class CShakeEffectModel
+{
+    public bool LINK_DURATION = true;
+    public float TRANSITION_DURATION = 0.5f, DURATION = 2;
+
+    /// The amplitude on each axis, in metres.
+    public Vector3 DISTANCE = new(0.1f);
+
+    /// Cycles a second.
+    public float FREQUENCY = 1;
+}
+
+/// Shakes the object. One that shakes already ignores it.
+public class CShakeEffectPreset : CSkillPreset
+{
+    public CShakeEffectModel Model = new();
+
+    public override EffectShowOption showOption => EffectShowOption.ALWAYS;
+    public override bool IsLinkDuration => Model.LINK_DURATION;
+
+    public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+        => go.ApplyShakeWork(Model, context);
+}
+
+public class CCustomBGModel : CPresetModel
+{
+    public float DURATION;
+
+    /// Shown below the camera.
+    public SceneObject?[] PREFABS = [];
+    public string[] ON_LAYERS = [], OFF_LAYERS = [];
+}
+
+/// Gives a moment a stage of its own: shows backdrops and switches the camera's layers.
+public class CCustomBGPreset : CSkillPreset<CCustomBGModel>
+{
+    public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+    {
+        if (!model.LINK_DURATION || model.DURATION > float.Epsilon)
+            pri.ExpireContext(context, model.DURATION);
+        foreach (var backdrop in model.PREFABS)
+            if (backdrop.Alive())
+                pri.SetCustomBG(backdrop, context);
+        foreach (var layer in model.OFF_LAYERS)
+            pri.SetLayer(layer, false, context);
+        foreach (var layer in model.ON_LAYERS)
+            pri.SetLayer(layer, true, context);
+    }
+}

@@ -1,0 +1,152 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// What a field object needs to animate its materials.
+public interface IXShaderConfig
+{
+    CShaderEffectModel model { get; }
+
+    /// The slot that one preset at a time may hold on an object.
+    string shaderName { get; }
+    IXShaderFactory[] factories { get; }
+}
+
+public interface IXShaderWorkProperty
+{
+    int priority { get; }
+    bool loop { get; }
+}
+
+[LayoutData]
+public class CShaderEffectModel : IXShaderWorkProperty
+{
+    /// Who sees it.
+    public EffectShowOption ALWAYS;
+
+    /// It replaces a running preset of the same slot only with a priority at least as high.
+    public int PRIORITY;
+    public bool LOOP, LINK_DURATION = true;
+    public string? ENABLE_KEYWORD;
+
+    public int priority => PRIORITY;
+    public bool loop => LOOP;
+}
+
+/// A keyframe: the property goes from the previous one's value to this one's in `duration` seconds.
+[LayoutData]
+public class ShaderEffectItem
+{
+    public float duration;
+}
+
+/// A preset that animates shader properties of the object's renderers.
+public abstract class CSkillEffectPreset : CSkillPreset
+{
+    public override EffectShowOption showOption => GetShaderConfig().model.ALWAYS;
+    public override bool IsLinkDuration => GetShaderConfig().model.LINK_DURATION;
+
+    public abstract IXShaderConfig GetShaderConfig();
+
+    public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
+        => go.XApplyShaderWork(GetShaderConfig(), context);
+}
+
+/// The animators are built at the first use and shared by all invocations.
+public abstract class CSkillEffectPreset<TModel> : CSkillEffectPreset, IXShaderConfig
+    where TModel : CShaderEffectModel, new()
+{
+    public TModel model = new();
+
+    IXShaderFactory[]? _factories;
+
+    CShaderEffectModel IXShaderConfig.model => model;
+    public abstract string shaderName { get; }
+    public IXShaderFactory[] factories => _factories ??= MakeFactories();
+
+    public override IXShaderConfig GetShaderConfig() => this;
+
+    protected abstract IXShaderFactory[] MakeFactories();
+}
+
+public class CShaderColorEffectItem : ShaderEffectItem
+{
+    public Vector4 color;
+}
+
+public class CShaderColorEffectModel : CShaderEffectModel
+{
+    public string NAME = "";
+    public CShaderColorEffectItem[] ITEMS = [];
+}
+
+public class CShaderColorEffectPreset : CSkillEffectPreset<CShaderColorEffectModel>
+{
+    public override string shaderName => model.NAME;
+
+    protected override IXShaderFactory[] MakeFactories()
+        => [new XShaderColorFactory<CShaderColorEffectItem>(model.NAME, model.ITEMS, item => item.color)];
+}
+
+public class CShaderFloatEffectItem : ShaderEffectItem
+{
+    public float Float;
+}
+
+public class CShaderFloatEffectModel : CShaderEffectModel
+{
+    public string NAME = "";
+    public CShaderFloatEffectItem[] ITEMS = [];
+}
+
+public class CShaderFloatEffectPreset : CSkillEffectPreset<CShaderFloatEffectModel>
+{
+    public override string shaderName => model.NAME;
+
+    protected override IXShaderFactory[] MakeFactories()
+        => [new XShaderFloatFactory<CShaderFloatEffectItem>(model.NAME, model.ITEMS, item => item.Float)];
+}
+
+public class CShaderOutlineEffectItem : ShaderEffectItem
+{
+    public Vector4 color;
+    public float border;
+}
+
+public class CShaderOutlineEffectModel : CShaderEffectModel
+{
+    public CShaderOutlineEffectItem[] items = [];
+}
+
+public class CShaderOutlineEffectPreset : CSkillEffectPreset<CShaderOutlineEffectModel>
+{
+    public override string shaderName => "@outline";
+
+    protected override IXShaderFactory[] MakeFactories() =>
+    [
+        new XShaderColorFactory<CShaderOutlineEffectItem>("_OutlineColor", model.items, item => item.color),
+        new XShaderFloatFactory<CShaderOutlineEffectItem>("_OutlineBorder", model.items, item => item.border),
+    ];
+}
+
+public class CShaderRimEffectItem : ShaderEffectItem
+{
+    public Vector4 color;
+    public float power;
+}
+
+public class CShaderRimEffectModel : CShaderEffectModel
+{
+    public CShaderRimEffectItem[] items = [];
+}
+
+public class CShaderRimEffectPreset : CSkillEffectPreset<CShaderRimEffectModel>
+{
+    public override string shaderName => "@rim";
+
+    protected override IXShaderFactory[] MakeFactories() =>
+    [
+        new XShaderColorFactory<CShaderRimEffectItem>("_RimColor", model.items, item => item.color),
+        new XShaderFloatFactory<CShaderRimEffectItem>("_RimPower", model.items, item => item.power),
+    ];
+}

@@ -1,0 +1,80 @@
+namespace Larkfield;
+
+// Skills described as nested objects, for export as JSON. The game reads none of them back.
+
+public abstract class ZBasePreset : Component;
+
+/// A model that refers to it exports its name.
+public class ZPreset : ZBasePreset, IVLToJsonMarshaler
+{
+    public void Marshal(VLToJson toJson, TextWriter w) => toJson.ToJsonAny(w, Name);
+}
+
+public class ZPreset<T> : ZPreset where T : new()
+{
+    public T model = new();
+}
+
+/// An action of a skill. The presets on its child objects are its sub-actions.
+public class ZSkillPreset : ZBasePreset, IVLToJsonMarshaler
+{
+    public int GetSubActionId() => GetComponent<ZSkillPresetModifier>().OrNull()?.GetSubActionId() ?? 1;
+
+    public void Marshal(VLToJson toJson, TextWriter w)
+    {
+        w.Write($"{{\"Type\":\"{GetType().Name}\",\"SubActionId\":{GetSubActionId()},\"Model\":");
+        toJson.ToJsonAny(w, MemberTable.Of(GetType()).Find("model")?.Get(this));
+        w.Write(",\"SubActions\":[");
+        var separator = "";
+        foreach (var child in Object.Children)
+        {
+            if (child.GetComponent<ZSkillPreset>() is not { } action)
+                continue;
+            w.Write(separator);
+            toJson.ToJsonAny(w, action);
+            separator = ",";
+        }
+        w.Write("]}");
+    }
+}
+
+public class ZSkillPreset<T> : ZSkillPreset where T : new()
+{
+    public T model = new();
+}
+
+public class ZUnitSkillPreset : ZSkillPreset;
+
+public class ZUnitSkillPreset<T> : ZUnitSkillPreset where T : new()
+{
+    public T model = new();
+}
+
+/// Gives the action on its object another id than 1.
+public abstract class ZSkillPresetModifier : Component
+{
+    public abstract int GetSubActionId();
+}
+
+public class SetSeqId : ZSkillPresetModifier
+{
+    public int seqId;
+
+    public override int GetSubActionId() => Math.Max(0, seqId);
+}
+
+public class SetEffSeqId : ZSkillPresetModifier
+{
+    const int FirstEffectId = 110;
+
+    public int seqId = 1;
+
+    public override int GetSubActionId() => seqId < 0 ? 0 : seqId + FirstEffectId;
+}
+
+/// Names the configuration sheet that a member comes from.
+[AttributeUsage(AttributeTargets.All)]
+public sealed class ZExcelTag(string confName) : Attribute
+{
+    public string confName { get; } = confName;
+}

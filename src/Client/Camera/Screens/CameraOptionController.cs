@@ -1,0 +1,108 @@
+namespace Larkfield;
+
+/// The options screen's camera settings. A choice is stored and shows in the field at once.
+public class CameraOptionController : Component
+{
+    public const string PREF_BACKVIEW_MODE = "CameraOptionBackViewMode", PREF_CAMERA_DISTANCE = "CameraOptionDistance",
+        PREF_BATTLE_CAMERA = "CameraOptionBattle", PREF_AUTO_CAMERA = "CameraOptionAuto",
+        PREF_CUSTOM_CAMERA = "CameraOptionCustom";
+
+    /// Fields of view, in degrees.
+    public const float WIDE_VIEW = 72, NORMAL_VIEW = 60;
+
+    /// Defaults of camera options that are stored as texts. There are none so far.
+    public static readonly Dictionary<string, string> defaultValue = [];
+
+    public List<GraphicOptionItem?> items = [];
+    public CameraOptionTabController? cameraViewTabController, cameraDistanceTabController, cameraBattleTabController,
+        cameraAutoTabController, cameraCustomTabController;
+
+    public static string GetOption(string key) => KeyValueStore.GetText(key, defaultValue.GetValueOrDefault(key, ""));
+
+    protected override void OnCreated()
+    {
+        cameraViewTabController.OrNull()?.onTabChange += onViewChange;
+        cameraDistanceTabController.OrNull()?.onTabChange += onDistanceChange;
+        cameraBattleTabController.OrNull()?.onTabChange += onBattleChange;
+        cameraAutoTabController.OrNull()?.onTabChange += onAutoChange;
+        cameraCustomTabController.OrNull()?.onTabChange += onCustomChange;
+    }
+
+    protected override void OnEnabled()
+    {
+        Select(cameraViewTabController, CameraControl.isBackViewMode ? "BACK" : "QUARTER");
+        Select(cameraDistanceTabController, CameraControl.fieldOfView == WIDE_VIEW ? "WIDE" : "NORMAL");
+        Select(cameraBattleTabController, CameraControl.battleCamera ? "ON" : "OFF");
+        Select(cameraAutoTabController, CameraControl.autoCamera ? "ON" : "OFF");
+        Select(cameraCustomTabController, CameraControl.customCamera ? "ON" : "OFF");
+        updateOption("");
+    }
+
+    public void onViewChange(string tabKey)
+    {
+        if (!Select(cameraViewTabController, tabKey))
+            return;
+        var changes = CameraControl.isBackViewMode != (tabKey == "BACK");
+        CameraControl.isBackViewMode = tabKey == "BACK";
+        KBattleScript.s_instance.OrNull()?.UpdateCameraMode(true);
+        if (!changes)
+            return;
+        ResetPitch();
+        CameraControl.userZoom = 0;
+    }
+
+    public void onDistanceChange(string tabKey)
+    {
+        if (Select(cameraDistanceTabController, tabKey))
+            CameraControl.fieldOfView = tabKey == "WIDE" ? WIDE_VIEW : NORMAL_VIEW;
+    }
+
+    public void onBattleChange(string tabKey)
+    {
+        if (Select(cameraBattleTabController, tabKey))
+            CameraControl.battleCamera = tabKey == "ON";
+    }
+
+    public void onAutoChange(string tabKey)
+    {
+        if (Select(cameraAutoTabController, tabKey))
+            CameraControl.autoCamera = tabKey == "ON";
+    }
+
+    public void onCustomChange(string tabKey)
+    {
+        if (!Select(cameraCustomTabController, tabKey) || CameraControl.customCamera == (tabKey == "ON"))
+            return;
+        CameraControl.customCamera = tabKey == "ON";
+        ResetPitch();
+    }
+
+    /// An empty key means all items.
+    public void updateOption(string? key) => GraphicOptionItem.UpdateAll(items, key);
+
+    // Camera options are chosen by their tabs; their items only show them.
+    public void optionItemClicked(string key, string value) { }
+    public void setCameraOption(string key, string value) { }
+
+    public void setOption()
+    {
+        foreach (var (key, value) in defaultValue)
+        {
+            KeyValueStore.Set(key, value);
+            GetComponentBelow<Label>().OrNull()?.text = value;
+        }
+    }
+
+    /// False when the layout has no such row.
+    static bool Select(CameraOptionTabController? row, string tabKey)
+    {
+        row.OrNull()?.resetTab(tabKey);
+        return row.Alive();
+    }
+
+    static void ResetPitch()
+    {
+        CameraControl.userRotZ = 0;
+        KBattleScript.s_instance.OrNull()?.camCon?.SetDefaultParam();
+    }
+}

@@ -1,0 +1,80 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// One choice in a row of the options screen. Its object has a `Toggle`.
+public abstract class OptionTabItem : Component
+{
+    public string TabKey = "";
+
+    /// Bound to the tab's button.
+    public void Choose() => GetComponentAbove<OptionTabRow>().OrNull()?.tabClicked(TabKey);
+}
+
+/// A row of choices of which one is on.
+public abstract class OptionTabRow : Component
+{
+    public delegate void Handler(string tabKey);
+
+    public string defaultTabKey = "";
+    [State] public Handler? onTabChange;
+
+    /// A list that the chosen key filters.
+    public ListController? listController;
+
+    List<OptionTabItem>? tabs;
+
+    public void setDefaultTabKey(string tabKey) => defaultTabKey = tabKey;
+
+    public void tabClicked(string tabKey)
+    {
+        onTabChange?.Invoke(tabKey);
+        if (!listController.Alive())
+            return;
+        listController.SetFilter(tabKey);
+        listController.doRedraw();
+    }
+
+    /// Shows a key as chosen, without acting on it. An empty one means the default.
+    public virtual void resetTab(string? tabKey)
+    {
+        var key = string.IsNullOrEmpty(tabKey) ? defaultTabKey : tabKey;
+        foreach (var tab in tabs ??= Object.GetComponentsBelow<OptionTabItem>(includeInactive: true))
+            tab.GetComponent<Toggle>().OrNull()?.Set(tab.TabKey == key, notify: false);
+    }
+}
+
+public class GraphicOptionTabItem : OptionTabItem
+{
+    /// The mark of the recommended choice, and what is tinted when the choice is above it.
+    public SceneObject? recommendObj, focus;
+}
+
+public class GraphicOptionTabController : OptionTabRow
+{
+    /// Which recommendation the row shows: the level, the share of units, the frame rate, or none.
+    public enum TABTYPE { GRAPHIC, UNIT, FPS, FRAME }
+
+    public TABTYPE tabType;
+    public Vector4 WarningLabelColor = new(1, 0, 0, 1);
+
+    public override void resetTab(string? tabKey)
+    {
+        base.resetTab(tabKey);
+        GraphicOptionWarningLabel.UpdateAll();
+    }
+
+    protected override void OnCreated()
+        => GraphicOptionController.SetRecommendOption(tabType, Transform, WarningLabelColor);
+}
+
+public class CameraOptionTabItem : OptionTabItem;
+
+public class CameraOptionTabController : OptionTabRow
+{
+    public enum CAMTABTYPE { VIEW, DISTANCE, BATTLE, AUTO, CUSTOM }
+
+    public CAMTABTYPE tabType;
+
+    protected override void OnCreated() => listController.OrNull()?.SetFilter(defaultTabKey);
+}

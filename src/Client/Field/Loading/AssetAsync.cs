@@ -1,0 +1,49 @@
+namespace Larkfield;
+
+/// An asset that a job of the loader fills in. It stays null if the asset is missing.
+public class AssetAsnycT<T> where T : class
+{
+    public bool isDone;
+    public T? asset;
+}
+
+public sealed class AssetAsync<T> : AssetAsnycT<T> where T : class;
+
+/// A stored asset that only carries the object which the game uses.
+public interface IUnpack<out U> where U : class
+{
+    U? UnpackAsset();
+}
+
+public abstract class AssetAsync2T
+{
+    public abstract bool isDone { get; }
+}
+
+/// The load of a stored asset `T`, which yields the `U` inside it. Asking `isDone` is what finishes the handle.
+public sealed class AssetAsync2<T, U> : AssetAsync2T where T : class, IUnpack<U> where U : class
+{
+    AsyncAssetRequest<T>? loader;
+
+    /// Null until the load is done, and if the asset is missing.
+    public U? asset;
+
+    public static AssetAsync2<T, U> LoadAsset(string bundleName, string assetName)
+    {
+        if (UnitAsyncLoader.IsSyncLoading)
+            return new() { asset = VLAssetManager.Load<T>(bundleName, assetName)?.UnpackAsset() };
+        var handle = new AssetAsync2<T, U> { loader = VLAssetManager.LoadAsync<T>(bundleName, assetName) };
+        UnitAsyncLoader.jjj.Add(handle);
+        return handle;
+    }
+
+    public override bool isDone
+    {
+        get
+        {
+            if (loader is { isDone: true })
+                (asset, loader) = (loader.asset?.UnpackAsset(), null);
+            return loader == null;
+        }
+    }
+}

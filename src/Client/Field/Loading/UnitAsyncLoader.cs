@@ -1,0 +1,111 @@
+using System.Collections;
+using System.Diagnostics;
+
+namespace Larkfield;
+
+/// Runs the jobs that load unit models, animation sets and sound sets. Jobs take turns, one step each per frame, until
+/// the frame's time budget is used up. Main thread only.
+public sealed class UnitAsyncLoader : Component
+{
+    public const float MAX_WAIT_LOAD_ASSET_ASYNC_SEC = 3;
+
+    public static readonly TimeSpan FrameBudget = TimeSpan.FromMilliseconds(30);
+
+    /// The handles that are still loading.
+    internal static readonly List<AssetAsync2T> jjj = [];
+
+    static UnitAsyncLoader? xxxt;
+
+    readonly Queue<IEnumerator> jobs = [];
+    Action? onDone;
+
+    /// Nobody watches the frame rate behind the loading screen, so assets are then loaded at once.
+    public static bool IsSyncLoading => LoadingController.isLoadingStatus();
+
+    static UnitAsyncLoader Wake()
+    {
+        if (!xxxt.Alive())
+        {
+            var loader = new SceneObject("loader");
+            loader.AddComponent<DontDestroyObject>();
+            xxxt = loader.AddComponent<UnitAsyncLoader>();
+        }
+        xxxt.Enabled = true;
+        return xxxt;
+    }
+
+    public static void AddJob2(IEnumerator job) => Wake().jobs.Enqueue(job);
+
+    /// Runs `action` once, when nothing is left to load. It replaces an earlier one that has not run yet.
+    public static void SetLoadingDone(Action? action) => Wake().onDone = action;
+
+    protected override void OnUpdate()
+    {
+        var start = Stopwatch.GetTimestamp();
+        jjj.RemoveAll(static handle => handle.isDone);
+        for (var turns = jobs.Count; turns > 0 && jobs.TryDequeue(out var job); turns--)
+        {
+            if (Step(job))
+                jobs.Enqueue(job);
+            else
+                (job as IDisposable)?.Dispose();
+            if (Stopwatch.GetElapsedTime(start) > FrameBudget)
+                break;
+        }
+        if (jobs.Count > 0 || jjj.Count > 0)
+            return;
+        Enabled = false;
+        var done = onDone;
+        onDone = null;
+        done?.Invoke();
+    }
+
+    /// A job that throws is dropped; the others go on.
+    static bool Step(IEnumerator job)
+    {
+        try
+        {
+            return job.MoveNext();
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+            return false;
+        }
+    }
+
+    protected override void OnDestroyed() => jjj.Clear();
+
+    public static AssetAsync<T> LoadAsync<T>(string bundleName, string assetName) where T : class
+    {
+        var handle = new AssetAsync<T>();
+        AddJob2(LLoad(bundleName, assetName, handle));
+        return handle;
+    }
+
+    /// The handle is done however this ends: somebody waits for it, and the field waits for them.
+    static IEnumerator LLoad<T>(string bundleName, string assetName, AssetAsnycT<T> o) where T : class
+    {
+        try
+        {
+            if (IsSyncLoading)
+            {
+                o.asset = VLAssetManager.Load<T>(bundleName, assetName);
+                yield break;
+            }
+            var request = VLAssetManager.LoadAsync<T>(bundleName, assetName);
+            if (request is { isDone: true, asset: null })
+                Log.Error($"LLoad Failed {bundleName} {assetName}");
+            var start = Clock.RealTime;
+            while (!request.isDone && Clock.RealTime - start <= MAX_WAIT_LOAD_ASSET_ASYNC_SEC)
+                yield return null;
+            if (!request.isDone)
+                Log.Info($"LLoad Load @ {bundleName} {assetName}");
+            o.asset = request.isDone ? request.asset : VLAssetManager.Load<T>(bundleName, assetName);
+        }
+        finally
+        {
+            o.isDone = true;
+        }
+    }
+}

@@ -1,0 +1,84 @@
+namespace Larkfield;
+
+// Lookups in "unitcfg.db" and in the table of sound sets. A record is cached for as long as somebody holds it.
+public sealed partial class UnitMaker
+{
+    public const string ConfigFile = "unitcfg.db";
+
+    public sealed class X
+    {
+        public string? D;
+    }
+
+    public sealed class X2
+    {
+        public bool HIDE_TAIL;
+    }
+
+    static readonly UnitModelConfig s_emptyModelConfig = new();
+
+    // An entry that is null says that there is no row.
+    static readonly Dictionary<int, WeakReference<UnitModelConfig>?> modelConfigs2 = [];
+    static readonly Dictionary<long, WeakReference<UnitSkinConfig2>?> skinConfigs2 = [];
+    static readonly Dictionary<int, WeakReference<PetConfig>?> petConfigs2 = [];
+
+    /// By model index and `SoundSetType`: the id of a sound set. Null until `InitConfig`.
+    public static Dictionary<int, Dictionary<int, string>>? soundConfigs;
+
+    /// The first row of a query, or null. Opens a connection of its own.
+    public static T? getSQLiteQuery<T>(string sql, object[] args) where T : class
+    {
+        using var connection = new SQLiteConnection(VLAssetBundleManager.GetAssetBundleStreamingPath(ConfigFile));
+        return connection.VLFastQueryOne<T>(sql, args);
+    }
+
+    /// All models without a row share one default configuration.
+    public static UnitModelConfig GetModelConfig(int modelIdx)
+        => Cached(modelConfigs2, modelIdx, static idx => getSQLiteQuery<X>("SELECT D FROM U WHERE IDX=? ", [idx]) is { } row
+            ? VLJson.ToObject<UnitModelConfig>(row.D ?? "{}") : null) ?? s_emptyModelConfig;
+
+    public static UnitSkinConfig2? GetSkinConfig(int modelIndex, int itemIndex)
+        => Cached(skinConfigs2, (long)modelIndex << 32 | (uint)itemIndex, static key
+            => getSQLiteQuery<UnitSkinConfig2>("SELECT * FROM S WHERE IDX=? AND J_IDX=?", [(int)key, (int)(key >> 32)]));
+
+    public static bool IsHideTail(int modelIdx, int itemIndex)
+        => getSQLiteQuery<X2>("SELECT HIDE_TAIL FROM PC WHERE IDX=? AND PART_IDX=? ", [modelIdx, itemIndex])
+            is { HIDE_TAIL: true };
+
+    /// Null for a model that is no pet.
+    public static PetConfig? GetPetConfig(int modelIndex)
+        => Cached(petConfigs2, modelIndex, static idx => getSQLiteQuery<PetConfig>("SELECT * FROM P WHERE IDX=? ", [idx]));
+
+    static T? Cached<K, T>(Dictionary<K, WeakReference<T>?> cache, K key, Func<K, T?> read)
+        where K : notnull where T : class
+    {
+        if (cache.TryGetValue(key, out var weak))
+        {
+            if (weak == null)
+                return null;
+            if (weak.TryGetTarget(out var held))
+                return held;
+        }
+        var record = read(key);
+        cache[key] = record == null ? null : new(record);
+        return record;
+    }
+
+    public static void InitConfig()
+    {
+        if (soundConfigs == null && VLAssetBundleManager.GetAsset<TextAsset>(VLAssetManager.SOUNDSET, "0") is { } table)
+            soundConfigs = VLJson.ToObject<Dictionary<int, Dictionary<int, string>>>(table.Text);
+    }
+
+    /// For a new start, which may download other content.
+    [ResetAt(Moment.Title)]
+    static void Forget()
+    {
+        modelConfigs2.Clear();
+        skinConfigs2.Clear();
+        petConfigs2.Clear();
+        cachedUnitMaker.Clear();
+        UnitPartBuilder.cachedMeshBone.Clear();
+        soundConfigs = null;
+    }
+}

@@ -1,0 +1,176 @@
+using System.Text;
+
+namespace Larkfield;
+
+/// One variant of a unit model: a model in one set of items, with one type of animation set. All units that look
+/// alike share it. Every `GetUnitMaker` needs one `Release`. The meshes stay in memory only while a load lock is held,
+/// so a ready callback must take one before it returns. Main thread only.
+public sealed partial class UnitMaker
+{
+    public const int QUALITY_HIGH = 3, QUALITY_MEDIUM = 2, QUALITY_LOW = 1, LOAD_LOCK_COUNT = 1000;
+
+    /// An object that an item attaches to a pivot, in three levels of detail.
+    public readonly record struct SlotInfo(float scale, string at, bool isWeapon,
+        SceneObject? prefab_lod00, SceneObject? prefab_Lod01, SceneObject? prefab_Lod02);
+
+    readonly record struct loadBlock_t(int modelIdx, int equipModelIdx, string unitAnimType, int[] equips);
+
+    internal static readonly Dictionary<string, UnitMaker> cachedUnitMaker = [];
+
+    /// For the keys of variants and of baked meshes.
+    internal static readonly StringBuilder keyBuilder = new();
+
+    readonly loadBlock_t loadBlock;
+    bool loaded;
+
+    /// The callbacks that wait for the running load; null while none runs.
+    List<Action>? onReadies2;
+
+    /// The number of holders, plus `LOAD_LOCK_COUNT` for each load lock.
+    public int refCount { get; private set; } = 1;
+
+    public readonly UnitModelConfig modelConfig;
+    public readonly bool hideHair, hideTail, hideWeapon;
+
+    /// The middle level of detail stands in for the finest.
+    public readonly bool forceLOD01;
+
+    public AnimationController? animatorOverrideController;
+    public SceneObject? bonePrefab_lod00, bonePrefab_lod01, bonePrefab_lod02;
+    public MeshBone? lod00, lod01, lod02;
+    public List<SlotInfo>? slots;
+
+    public bool isLoaded => loaded;
+
+    UnitMaker(bool forceLOD01, loadBlock_t request, bool hideHair, bool hideTail, bool hideWeapon)
+    {
+        (this.forceLOD01, loadBlock) = (forceLOD01, request);
+        (this.hideHair, this.hideTail, this.hideWeapon) = (hideHair, hideTail, hideWeapon);
+        modelConfig = GetModelConfig(request.modelIdx);
+    }
+
+    /// `equipModelIdx` is the model whose item parts are worn; 0 is the model's own.
+    public static UnitMaker GetUnitMaker(bool forceLOD01, string unitAnimType, int modelIdx, int equipModelIdx,
+        IEnumerable<int>? equips)
+    {
+        InitConfig();
+        var request = new loadBlock_t(modelIdx, equipModelIdx != 0 ? equipModelIdx : modelIdx, unitAnimType,
+            [.. (equips ?? []).Order()]);
+        var (hideHair, hideTail, hideWeapon) = (false, false, false);
+        foreach (var item in request.equips)
+        {
+            var skin = GetSkinConfig(modelIdx, item);
+            hideTail |= IsHideTail(modelIdx, item);
+            hideHair |= skin is { HIDE_HAIR: true };
+            hideWeapon |= skin is { HIDE_WEAPON: true };
+        }
+
+        keyBuilder.Clear().Append($"{forceLOD01}{hideHair},{hideTail},{unitAnimType},{modelIdx},{request.equipModelIdx},");
+        foreach (var item in request.equips)
+            keyBuilder.Append(item).Append(',');
+        var key = keyBuilder.ToString();
+        if (cachedUnitMaker.TryGetValue(key, out var maker) && maker.refCount > 0)
+        {
+            maker.refCount++;
+            return maker;
+        }
+        if (MeshBone.s_somethingRelease)
+        {
+            MeshBone.s_somethingRelease = false;
+            MainDataManager.ClearMemory();
+        }
+        return cachedUnitMaker[key] = new(forceLOD01, request, hideHair, hideTail, hideWeapon);
+    }
+
+    /// Calls back when the variant is loaded, at once if it is. The first call starts the load.
+    public void OnReady(Action callBack)
+    {
+        if (loaded)
+        {
+            callBack();
+            return;
+        }
+        if (onReadies2 == null)
+        {
+            onReadies2 = OPool.s_lAction.Get();
+            UnitAsyncLoader.AddJob2(Load(loadBlock.modelIdx, loadBlock.equipModelIdx, loadBlock.unitAnimType, loadBlock.equips));
+        }
+        onReadies2.Add(callBack);
+    }
+
+    public void Release()
+    {
+        if (--refCount <= 0)
+            Destroy();
+    }
+
+    public void SetLoadLock() => refCount += LOAD_LOCK_COUNT;
+
+    public void ReleaseLoadLock()
+    {
+        refCount -= LOAD_LOCK_COUNT;
+        Destroy();
+    }
+
+    /// Unloads the variant, unless a load lock is held. It loads again on demand.
+    public void Destroy()
+    {
+        if (refCount >= LOAD_LOCK_COUNT || !loaded)
+            return;
+        loaded = false;
+        lod00?.Relase();
+        lod01?.Relase();
+        lod02?.Relase();
+        (lod00, lod01, lod02) = (null, null, null);
+        (bonePrefab_lod00, bonePrefab_lod01, bonePrefab_lod02) = (null, null, null);
+        (slots, animatorOverrideController) = (null, null);
+        MeshBone.s_somethingRelease = true;
+    }
+
+    /// Forgets the variants and baked meshes that nobody holds.
+    public static void CleanUp()
+    {
+        foreach (var (key, maker) in cachedUnitMaker)
+            if (maker.refCount <= 0)
+            {
+                maker.Destroy();
+                cachedUnitMaker.Remove(key);
+            }
+        UnitPartBuilder.Clean();
+    }
+
+    public void Set_Lod00(SkinnedMeshRenderer renderer, Dictionary<string, Transform> bones)
+        => SetInternal(renderer, bones, lod00, modelConfig.receiveShadowLod0);
+
+    public void Set_Lod01(SkinnedMeshRenderer renderer, Dictionary<string, Transform> bones)
+        => SetInternal(renderer, bones, lod01, modelConfig.receiveShadowLod1);
+
+    public void Set_Lod02(SkinnedMeshRenderer renderer, Dictionary<string, Transform> bones)
+        => SetInternal(renderer, bones, lod02, modelConfig.receiveShadowLod2);
+
+    void SetInternal(SkinnedMeshRenderer renderer, Dictionary<string, Transform> bones, MeshBone? mesh, bool receiveShadow)
+    {
+        renderer.Mesh = mesh?.mesh;
+        if (mesh?.materials != null)
+            renderer.Materials = mesh.materials;
+        if (mesh?.bones != null)
+            renderer.Bones = Array.ConvertAll(mesh.bones, bones.GetValueOrDefault);
+        renderer.CastsShadows = modelConfig.shadowCastingMode;
+        renderer.ReceivesShadows = receiveShadow;
+        if (modelConfig.hideConfig is { } shape)
+            MakeHideable(renderer.Object, shape);
+    }
+
+    static void MakeHideable(SceneObject skin, UnitModelConfigHideConfig shape)
+    {
+        var capsule = skin.GetOrAddComponent<CapsuleCollider>();
+        capsule.center = new(shape.x, shape.y, shape.z);
+        capsule.height = shape.height;
+        capsule.radius = shape.radius;
+        skin.Tag = WallHideController2.Tag;
+        var fade = skin.GetOrAddComponent<WallHideController2>();
+        fade.targetAlpha = shape.alpha;
+        fade.ReadMaterials();
+        fade.Enabled = false;
+    }
+}

@@ -1,0 +1,67 @@
+namespace Larkfield;
+
+// The objects that items attach to pivots, and when the weapons among them show.
+public sealed partial class UnitMakerInstance
+{
+    readonly record struct SlotX(bool isWeapon, SceneObject go);
+
+    readonly List<SlotX> slotX = [];
+    bool realAlwaysHideWeapon, alwaysHide, alwaysShow, showWeapons;
+
+    /// A unit that wears an item which hides weapons draws them only to fight.
+    bool WeaponsShow
+        => !realAlwaysHideWeapon && (unitMaker is not { hideWeapon: true } || (showWeapons || alwaysShow) && !alwaysHide);
+
+    void AddWeapon(SceneObject? template, List<ModelRenderer> level, UnitMaker.SlotInfo si, bool receiveShadow)
+    {
+        if (!template.Alive() || FindPivot(si.at) is not { } pivot)
+            return;
+        var copy = template.Instantiate(pivot.Object, active: !si.isWeapon || WeaponsShow);
+        copy.Layer = animator!.Object.Layer;
+        copy.Transform.LocalScale *= si.scale;
+        foreach (var renderer in copy.ActiveParts<ModelRenderer>())
+        {
+            renderer.Object.Layer = copy.Layer;
+            renderer.ReceivesShadows = receiveShadow;
+            renderer.CastsShadows &= unitMaker!.modelConfig.shadowCastingMode;
+            level.Add(renderer);
+        }
+        slotX.Add(new(si.isWeapon, copy));
+    }
+
+    void RemoveSlots()
+    {
+        foreach (var slot in slotX)
+            slot.go.Destroy();
+        slotX.Clear();
+    }
+
+    public void ShowWeapons(bool show)
+    {
+        showWeapons = show;
+        foreach (var slot in slotX)
+            if (slot.isWeapon && slot.go.Alive())
+                slot.go.SetActive(WeaponsShow);
+    }
+
+    /// The animator has entered or left its locomotion state.
+    public void OnLocomotion(bool f) => ShowWeapons(!f);
+
+    public void SetRealAlwaysHide(bool flag)
+    {
+        realAlwaysHideWeapon = flag;
+        ShowWeapons(showWeapons);
+    }
+
+    public void SetAlwaysHide(bool hide)
+    {
+        alwaysHide = hide;
+        ShowWeapons(showWeapons);
+    }
+
+    public void SetAlwaysShow(bool show)
+    {
+        alwaysShow = show;
+        ShowWeapons(showWeapons);
+    }
+}

@@ -1,0 +1,167 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The light colours of a map. Only `m_BakeLightColor`, the colour of shadows, is applied.
+[LayoutData]
+public sealed class SceneLight
+{
+    public Vector4 m_SkyColor, m_EquatorColor, m_GroundColor, m_BakeLightColor, m_BuildDirectionLightColor;
+}
+
+/// What the minimap takes over from a map.
+[LayoutData]
+public sealed class MiniMapProperty
+{
+    public float SIZE_STEP = 2, SIZE_MIN = 120, SIZE_MAX = 120, BASE_MARK_SCALE = 28;
+    public bool LINK_TO_UNIT;
+    public SceneObject? MiniMapCamAnchor;
+}
+
+/// The settings of one map, applied when its scene loads. Every level has one, on an object of the class's name.
+public sealed partial class MapSettingController : Component
+{
+    const string DynamicObjectOption = "GraphicOption_dynamicObject";
+    const int FullDecoration = 2, FogOnly = 1;
+
+    /// That of the newest map.
+    public static MapSettingController? instance;
+
+    /// Raised when a map's settings have taken over.
+    public static event Action? OnInstanceUpdate;
+
+    /// The main camera's own profile, for maps without one.
+    static PostProcessingProfile? defaultPostProcessProfile;
+
+    public PostProcessingProfile? postProcessProfile;
+    public DirectionalLight? DirectionalLightMixed;
+    public bool AutoShadowSetting = true;
+    public SceneLight m_SceneLight = new();
+
+    /// Decoration that the graphics options may hide; "_Dynamic" unless set.
+    public SceneObject? m_DynamicObject;
+
+    /// Kept for maps that state it: no shader here reads the scene's depth.
+    public bool UseCameraDepth;
+    public bool UseCameraFar;
+    public float CameraFar = 80;
+
+    /// How far the camera moves from where it hit the ground towards its target.
+    public float TerrainCamToward = 0.2f;
+
+    /// Obstacles that open as the stage's steps are reached.
+    public SceneObject?[]? m_Obstacle;
+    public WallHideOption wallHideOption = new();
+    public MiniMapProperty miniMapProperty = new();
+
+    /// A popup template that plays when the loading screen closes, except in normal stages.
+    public string cutSceneName = "";
+
+    static int DecorationLevel => GraphicOptionSetter.GetOption(DynamicObjectOption).val;
+
+    protected override void OnCreated()
+    {
+        instance = this;
+        DynamicInactive();
+        StartRoutine(SearchCamera());
+        StartRoutine(SearchAudioRoot());
+        OnInstanceUpdate?.Invoke();
+    }
+
+    protected override void OnEnabled()
+    {
+        LoadingIndicatorController.s_instance.OrNull()?.HiddenIfNotCheckNetworkText();
+        if (LoadingController.s_instance.Alive())
+            LoadingController.s_instance.onLoadingClose += PlayCutScene;
+    }
+
+    protected override void OnDisabled()
+    {
+        if (LoadingController.s_instance.Alive())
+            LoadingController.s_instance.onLoadingClose -= PlayCutScene;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (ReferenceEquals(instance, this))
+            instance = null;
+        DestroySounds();
+    }
+
+    void PlayCutScene()
+    {
+        if (cutSceneName == "" || MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { STAGE_TYPE: "NORMAL" })
+            return;
+        if (Object.Parent.Alive())
+            VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, cutSceneName, Object.Parent.Transform, true);
+        else
+            VLAssetManager.Instantiate(VLAssetManager.POPUP, cutSceneName, true);
+    }
+
+    /// Shows the decoration and the fog as far as the graphics options allow.
+    public void DynamicInactive()
+    {
+        if (!m_DynamicObject.Alive())
+        {
+            Log.Info("MapSettingController/m_DynamicObject == null!!!!");
+            m_DynamicObject = World.FindComponents<Transform>(includeInactive: true)
+                .Find(place => place.Name == "_Dynamic").OrNull()?.Object;
+        }
+        if (!m_DynamicObject.Alive())
+            return;
+        m_DynamicObject.SetActive(DecorationLevel == FullDecoration);
+        Atmosphere.FogIsOn = DecorationLevel is FullDecoration or FogOnly;
+    }
+
+    public void CameraPlanesFarLength2() => CameraPlanesFarLength(World.FindWithTag("MainCamera"));
+
+    public void CameraPlanesFarLength(SceneObject? cameraObject)
+    {
+        if (cameraObject.OrNull()?.GetComponent<Camera>() is { } camera)
+            camera.FarPlane = UseCameraFar ? CameraFar : DecorationLevel == FullDecoration ? 90 : 80;
+    }
+
+    public void LightModeSetting()
+    {
+        if (!DirectionalLightMixed.Alive())
+            return;
+        DirectionalLightMixed.intensity = 1;
+        if (!AutoShadowSetting)
+            return;
+        DirectionalLightMixed.shadowStrength = 1;
+        DirectionalLightMixed.shadowColor = m_SceneLight.m_BakeLightColor;
+    }
+
+    IEnumerator SearchCamera()
+    {
+        SceneObject? camera;
+        while (!(camera = World.FindWithTag("MainCamera")).Alive())
+            yield return null;
+        ApplyProfile(camera);
+        CameraPlanesFarLength(camera);
+        LightModeSetting();
+    }
+
+    void ApplyProfile(SceneObject camera)
+    {
+        var profile = postProcessProfile.OrNull() ?? defaultPostProcessProfile;
+        if (!profile.Alive() || camera.GetComponent<PostProcessing>() is not { } effect)
+            return;
+        if (!defaultPostProcessProfile.Alive())
+            defaultPostProcessProfile = effect.profile;
+        effect.profile = profile;
+        effect.Enabled = false;
+        if (camera.GetComponent<VLCameraOptionControl>() is { } options)
+            options.CheckChanged();
+        else
+            effect.Enabled = true;
+    }
+
+    /// Opens the obstacles that the stage has passed at this step.
+    public void ObstacleDisenable(int step)
+    {
+        foreach (var obstacle in m_Obstacle ?? [])
+            obstacle.OrNull()?.GetComponentsBelow<StepProcessController>().ForEach(part => part.ProcessStep(step));
+    }
+}

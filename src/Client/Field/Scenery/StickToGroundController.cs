@@ -1,0 +1,32 @@
+namespace Larkfield;
+
+/// Tracks the height of the ground below its object. It does not move the object.
+public sealed class StickToGroundController : Component
+{
+    const int Attempts = 10;
+    const float FirstRadius = 2, LastRadius = 32;
+
+    [State] public float lastZ;
+
+    /// The height of the navigation mesh at or below a point. A floor above the point counts only within a metre of
+    /// `last`, so that walking under a bridge does not lift anybody onto it. Gives `y` back when there is no ground.
+    public static float GetGround(float x, float y, float z, float last)
+    {
+        var (probe, radius) = (y, FirstRadius);
+        for (var attempt = 0; attempt < Attempts && radius <= LastRadius; attempt++)
+        {
+            if (!Navigation.Sample(new(x, probe, z), radius, out var ground))
+                radius *= 2;
+            else if (ground.Y <= probe || Math.Abs(ground.Y - last) < 1)
+                return ground.Y;
+            else
+                probe += (ground.Y - probe) * 0.9f;
+        }
+        return y;
+    }
+
+    public static float GetGround(System.Numerics.Vector3 position, float last)
+        => GetGround(position.X, position.Y, position.Z, last);
+
+    protected override void OnLateUpdate() => lastZ = GetGround(Transform.Position, lastZ);
+}

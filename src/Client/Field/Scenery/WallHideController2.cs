@@ -1,0 +1,142 @@
+namespace Larkfield;
+
+/// How walls fade on one map. Durations are seconds.
+[LayoutData]
+public sealed class WallHideOption
+{
+    public float alphaVisible = 1, alphaHide = 0.25f;
+    public float hideDuration = 0.5f, showDuration = 1;
+    public float CAMERA_POSITON_REV = 1;
+}
+
+/// Fades its object while it stands between the camera and the hero. The camera calls `SetHide` in every such frame;
+/// once the calls stop, the object becomes opaque again.
+public sealed class WallHideController2 : Component
+{
+    /// Of objects that may fade. They need a collider, too.
+    public const string Tag = "Hide";
+
+    public const string SHADER_NAME_ALPHA_SUFFIX = "_Alpha";
+
+    const int FramesOfGrace = 2;
+    const float NearlyOpaque = 0.95f;
+
+    /// The see-through twin of a material; null if its shader has none.
+    sealed class AlphaMaterialCache(Material? material)
+    {
+        public readonly Material? material = material;
+        public int refCount;
+    }
+
+    static readonly Dictionary<Material, AlphaMaterialCache> alphaMaterialCache = [];
+
+    /// Taken from the first option unless it is set before.
+    public float targetAlpha = float.NaN;
+
+    ModelRenderer? currentRenderer;
+    WallHideOption? wallHideOption;
+    Material?[] opauqeMaterial = [], alphaMaterial = [];
+
+    /// The see-through materials are on the renderer.
+    bool m_bChangeShader;
+    int lastHideTick;
+
+    public float cAlpha { get; private set; } = 1;
+
+    /// The shared see-through twin of a material, or the material itself if it has none. Counts one more user.
+    public static Material? GetAlphaCache(Material? m)
+    {
+        if (!m.Alive())
+            return null;
+        if (!alphaMaterialCache.TryGetValue(m, out var entry))
+            alphaMaterialCache[m] = entry = new(MakeTwin(m));
+        entry.refCount++;
+        return entry.material.OrNull() ?? m;
+    }
+
+    static Material? MakeTwin(Material m)
+    {
+        var name = m.Shader.Name;
+        if (name.EndsWith(SHADER_NAME_ALPHA_SUFFIX, StringComparison.Ordinal))
+        {
+            name = name[..^SHADER_NAME_ALPHA_SUFFIX.Length];
+            m.Shader = Shader.Find(name).OrNull() ?? m.Shader;
+        }
+        return Shader.Find(name + SHADER_NAME_ALPHA_SUFFIX) is { } seeThrough ? new(m) { Shader = seeThrough } : null;
+    }
+
+    public static void ReleaseAlphaCache(Material? m)
+    {
+        if (ReferenceEquals(m, null) || !alphaMaterialCache.TryGetValue(m, out var entry) || --entry.refCount > 0)
+            return;
+        entry.material.Destroy();
+        alphaMaterialCache.Remove(m);
+    }
+
+    protected override void OnCreated()
+    {
+        currentRenderer = GetComponent<ModelRenderer>();
+        ReadMaterials();
+    }
+
+    /// Call after giving the renderer other materials, or the next fade would bring the old ones back.
+    public void ReadMaterials()
+    {
+        if (!currentRenderer.Alive())
+            return;
+        var old = opauqeMaterial;
+        opauqeMaterial = currentRenderer.Materials;
+        alphaMaterial = Array.ConvertAll(opauqeMaterial, GetAlphaCache);
+        Array.ForEach(old, ReleaseAlphaCache);
+        MakeOpaque(currentRenderer);
+    }
+
+    protected override void OnDestroyed() => Array.ForEach(opauqeMaterial, ReleaseAlphaCache);
+
+    public void SetHide(WallHideOption option)
+    {
+        wallHideOption = option;
+        if (float.IsNaN(targetAlpha))
+            targetAlpha = option.alphaHide;
+        lastHideTick = Clock.Frame;
+        Enabled = currentRenderer.Alive();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!currentRenderer.Alive() || wallHideOption is not { } option)
+        {
+            Enabled = false;
+            return;
+        }
+        var isShowing = Clock.Frame - lastHideTick > FramesOfGrace;
+        var duration = isShowing ? option.showDuration : option.hideDuration;
+        var step = duration > 0 ? Clock.GameDelta * Math.Abs(option.alphaVisible - option.alphaHide) / duration : 1;
+        cAlpha += Math.Clamp((isShowing ? 1 : targetAlpha) - cAlpha, -step, step);
+        if (KBattleScript.cutsceneCount > 0 || isShowing && cAlpha >= NearlyOpaque)
+        {
+            MakeOpaque(currentRenderer);
+            Enabled = false;
+            return;
+        }
+        // Through the cache, so that a fade and a hit flash on one renderer leave each other alone.
+        var overrides = RendererCache.Get(currentRenderer)!;
+        if (!m_bChangeShader)
+        {
+            m_bChangeShader = currentRenderer.keepsShadow = true;
+            currentRenderer.Materials = alphaMaterial;
+            overrides.AddLock(MotiveConst._Alpha);
+        }
+        overrides.SetFloat(MotiveConst._Alpha, cAlpha);
+    }
+
+    void MakeOpaque(ModelRenderer renderer)
+    {
+        cAlpha = 1;
+        if (!m_bChangeShader)
+            return;
+        m_bChangeShader = renderer.keepsShadow = false;
+        renderer.Materials = opauqeMaterial;
+        RendererCache.Get(renderer)!.RemoveLock(MotiveConst._Alpha);
+    }
+}

@@ -1,0 +1,48 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// One sound set. Its sound groups can be played from when it has loaded until its last holder releases it.
+public sealed class SoundHandler
+{
+    static Transform? root;
+
+    public readonly string id;
+    public int refCount { get; private set; }
+    public SceneObject? go { get; private set; }
+
+    public SoundHandler(string id)
+    {
+        this.id = id;
+        AddRef();
+    }
+
+    /// Sets are instantiated below `r`, the audio root.
+    public static void SetRoot(Transform r) => root = r;
+
+    public void AddRef()
+    {
+        if (refCount++ == 0)
+            UnitAsyncLoader.AddJob2(Load());
+    }
+
+    IEnumerator Load()
+    {
+        var request = VLAssetManager.LoadAsync<MarshalObjectLinker>(VLAssetManager.SOUNDSET, id);
+        while (!request.isDone)
+            yield return null;
+        if (refCount > 0 && request.asset is { obj: SceneObject template } && !go.Alive())
+            go = template.Instantiate(root.OrNull()?.Object);
+    }
+
+    public void Release()
+    {
+        if (--refCount > 0)
+            return;
+        refCount = 0;
+        go.Destroy();
+        go = null;
+        if (BattleSoundManager.handlers.GetValueOrDefault(id) == this)
+            BattleSoundManager.handlers.Remove(id);
+    }
+}

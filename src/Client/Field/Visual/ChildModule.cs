@@ -1,0 +1,77 @@
+namespace Larkfield;
+
+/// An instance that follows a pivot of a visual object. It exists only while that object is shown and has a model.
+public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBase mgo, string defaultPivot)
+    : MGOBaseX(prefabMgr), IMGOModule
+{
+    /// Turns the instance as the field's camera is turned.
+    sealed class LookAtCameraXMOD(ChildModule mod, IKBattleScript script) : ILateUpdateModule
+    {
+        public bool LateUpdate()
+        {
+            if (!script.Alive() || !mod.go.Alive() || !script.mainCamera.Alive())
+                return false;
+            mod.go.Transform.Rotation = script.mainCamera.Transform.Rotation;
+            return true;
+        }
+    }
+
+    /// Keeps a screen-space instance over its pivot.
+    sealed class HUDXMOD(ChildModule mod, Transform followTo, Camera mainCamera, Camera uiCamera) : ILateUpdateModule
+    {
+        const float FarthestShown = 70;
+
+        public bool LateUpdate()
+        {
+            if (!mainCamera.Alive() || !uiCamera.Alive() || !mod.go.Alive() || !followTo.Alive())
+                return false;
+            mod.go.Transform.Position = OverField(followTo.Position, mainCamera, uiCamera, FarthestShown);
+            return true;
+        }
+    }
+
+    readonly Queue<ILateUpdateModule> modules = [];
+
+    public void OnVisibleObject(bool visible)
+    {
+        if (visible)
+        {
+            Show();
+            return;
+        }
+        ClearGameObject();
+        while (modules.TryDequeue(out var module))
+            mgo.manager.OrNull()?.UnregisterLateUpdateModule(module);
+    }
+
+    void Show()
+    {
+        if (go.Alive() || mgo.IsHide || mgo.FindPivot(prefabMgr.GetPivotAt(defaultPivot)).OrNull() is not { } parent)
+            return;
+        var scene = (mgo.manager as IKBattleScript).OrNull();
+        if (!prefabMgr.isUILayer)
+            CreateGameObject2(holder => holder.SetParent(parent.Object));
+        else if (scene.Alive())
+            CreateGameObject2(_ => FollowOnScreen(scene, parent));
+        if (go.Alive() && scene.Alive() && scene.mainCamera.Alive() && go.GetComponent<LookAtCamera>() is { } facing)
+        {
+            facing.Enabled = false;
+            modules.Enqueue(new LookAtCameraXMOD(this, scene));
+        }
+        foreach (var module in modules)
+            mgo.manager.OrNull()?.RegisterLateUpdateModule(module);
+    }
+
+    void FollowOnScreen(IKBattleScript scene, Transform pivot)
+    {
+        if (scene.mainCamera.Alive() && UICamera is { } uiCamera)
+            modules.Enqueue(new HUDXMOD(this, pivot, scene.mainCamera, uiCamera));
+    }
+
+    public override void setEnd()
+    {
+        OnVisibleObject(false);
+        base.setEnd();
+        mgo.RemoveModule(this);
+    }
+}

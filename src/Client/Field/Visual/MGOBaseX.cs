@@ -1,0 +1,143 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// An attached template instance inside a holder object. It gets the instance from a template manager, binds its
+/// hero widgets to a unit and gives it back at the end.
+public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
+{
+    /// The depth of screen-space instances that must not be seen.
+    public const float HUD_HIDE_Z = -10000000;
+
+    protected readonly IBattlePrefabMgr prefabMgr = prefabMgr;
+
+    /// The holder.
+    public Transform? rtPos;
+
+    /// The instance.
+    public SceneObject? go;
+
+    Action<SceneObject>? onCreated;
+    Quaternion? q;
+    ZUnitObject? unit;
+
+    public bool isEnd { get; private set; }
+
+    /// The camera that draws the HUD.
+    internal static Camera? UICamera
+    {
+        get
+        {
+            var events = hudRoot.Alive() ? EventCamera.Find(hudRoot.Layer) : null;
+            return (events.OrNull() ?? EventCamera.Main).OrNull()?.Camera;
+        }
+    }
+
+    static ref SceneObject? hudRoot => ref ZManagedGameObjectBase.hudRoot;
+
+    public void SetOnCreate(Action<SceneObject>? onCreated)
+    {
+        this.onCreated = onCreated;
+        if (go.Alive())
+            onCreated?.Invoke(go);
+    }
+
+    public void SetRotation(Quaternion q)
+    {
+        this.q = q;
+        if (rtPos.Alive())
+            rtPos.LocalRotation = q;
+    }
+
+    public void SetUnit(ZUnitObject? unit)
+    {
+        if (unit == this.unit)
+            return;
+        this.unit = unit;
+        BindWidgets();
+    }
+
+    void BindWidgets()
+    {
+        if (!go.Alive() || unit == null)
+            return;
+        foreach (var widget in go.ActiveParts<XUIHeroElement>())
+            widget.OnSetHero(unit);
+    }
+
+    public virtual void setEnd()
+    {
+        isEnd = true;
+        ClearGameObject();
+    }
+
+    /// Requests the instance. `place` puts the holder where it belongs, before `onCreated` hears of the instance.
+    protected void CreateGameObject2(Action<SceneObject> place)
+    {
+        if (isEnd)
+            return;
+        prefabMgr.GetInstantiated(instance =>
+        {
+            if (!instance.Alive())
+                return;
+            if (isEnd)
+            {
+                prefabMgr.ReleaseInstantiated(instance);
+                return;
+            }
+            go = instance;
+            var holder = MakeHolder(instance);
+            place(holder);   // first, so that the instance never wakes up at the origin of the field
+            instance.SetParent(holder);
+            BindWidgets();
+            onCreated?.Invoke(instance);
+        });
+    }
+
+    SceneObject MakeHolder(SceneObject instance)
+    {
+        var holder = new SceneObject(instance.Name + "_") { Layer = instance.Layer };
+        if (MotiveConst.isUILayer(instance.Layer))
+        {
+            CreateHUDRoot(instance.Layer);
+            holder.SetParent(hudRoot);
+        }
+        rtPos = holder.Transform;
+        rtPos.LocalRotation = q ?? Quaternion.Identity;
+        return holder;
+    }
+
+    protected void ClearGameObject()
+    {
+        if (go.Alive())
+        {
+            foreach (var widget in go.ActiveParts<XUIHeroElement>())
+                widget.Clear();
+            prefabMgr.ReleaseInstantiated(go);
+        }
+        go = null;
+        if (rtPos.Alive())
+            rtPos.Object.Destroy();
+        rtPos = null;
+    }
+
+    /// Finds the HUD's object for screen-space instances, or makes one.
+    public static void CreateHUDRoot(int layer)
+    {
+        if (hudRoot.Alive())
+            return;
+        hudRoot = UIOnOffManager.FindObject("SHOW_HUD", "HUD");
+        if (hudRoot.Alive())
+            return;
+        var root = UIRoot.All.LastOrDefault(r => r.Name == "UI Root (Main)").OrNull() ?? UIRoot.All.FirstOrDefault();
+        hudRoot = new SceneObject("HUD", root.OrNull()?.Object) { Layer = layer };
+    }
+
+    /// Where the HUD shows a point of the field. Hidden if that is behind the camera or farther than `farthest`.
+    protected static Vector3 OverField(Vector3 point, Camera mainCamera, Camera uiCamera, float farthest)
+    {
+        var onScreen = mainCamera.WorldToScreen(point);
+        var place = uiCamera.ScreenToWorld(onScreen);
+        return onScreen.Z < 0 || onScreen.Z > farthest ? place with { Z = HUD_HIDE_Z } : place;
+    }
+}

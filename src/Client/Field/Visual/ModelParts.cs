@@ -1,0 +1,48 @@
+namespace Larkfield;
+
+/// Searches in a model by the objects' own active flags, so a model below a deactivated parent still answers.
+static class ModelParts
+{
+    public static T? FirstActivePart<T>(this SceneObject model) where T : class
+    {
+        if (model.GetComponent<T>() is { } own)
+            return own;
+        foreach (var child in model.Children)
+            if (child.ActiveSelf && child.FirstActivePart<T>() is { } found)
+                return found;
+        return null;
+    }
+
+    public static List<T> ActiveParts<T>(this SceneObject model) where T : class
+    {
+        var found = new List<T>();
+        Collect(model, found);
+        return found;
+    }
+
+    static void Collect<T>(SceneObject part, List<T> found) where T : class
+    {
+        for (var i = 0; i < part.Components.Count; i++)
+            if (part.Components[i] is T match)
+                found.Add(match);
+        for (var i = 0; i < part.Children.Count; i++)
+            if (part.Children[i].ActiveSelf)
+                Collect(part.Children[i], found);
+    }
+
+    /// The transform at a path below the model; null if either is missing.
+    public static Transform? FindPlace(this SceneObject? model, string path)
+        => model.Alive() && model.Find(path) is { } found ? found.Transform : null;
+
+    /// The living pivot of a name.
+    public static Transform? Find(this Dictionary<string, Transform>? pivots, string name)
+        => pivots != null && pivots.TryGetValue(name, out var pivot) ? pivot.OrNull() : null;
+
+    /// Adds the pivots that a shortcut component names. A later one replaces an earlier one of the same name.
+    public static void AddPivotsTo(this ShortCutAtBase shortcut, ref Dictionary<string, Transform>? pivots)
+    {
+        foreach (var item in shortcut.GetItems())
+            if (item.tr.Alive())
+                (pivots ??= [])[SoftStringIntern.Intern(item.atName)!] = item.tr;
+    }
+}

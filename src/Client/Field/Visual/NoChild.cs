@@ -1,0 +1,39 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// An instance that stays in the field where it was attached.
+public sealed class NoChild : MGOBaseX
+{
+    /// `pos` is a world position, so `root` must stand at the origin.
+    public NoChild(Transform? root, IBattlePrefabMgr mgr, Vector3 pos) : base(mgr)
+    {
+        CreateGameObject2(holder =>
+        {
+            holder.SetParent(root.OrNull()?.Object);
+            holder.Transform.LocalPosition = pos;
+        });
+    }
+}
+
+/// A screen-space instance that is kept over a fixed point of the field.
+public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
+{
+    readonly Camera mainCamera, uiCamera;
+    readonly Vector3 followPos;
+
+    public NoChildHUD(IKBattleScript bs, IBattlePrefabMgr mgr, Vector3 followPos, Camera mainCamera, Camera uiCamera)
+        : base(mgr)
+    {
+        (this.mainCamera, this.uiCamera, this.followPos) = (mainCamera, uiCamera, followPos);
+        CreateGameObject2(_ => bs.RegisterLateUpdateModule(this));
+    }
+
+    public bool LateUpdate()
+    {
+        if (!rtPos.Alive() || !go.Alive() || !mainCamera.Alive() || !uiCamera.Alive())
+            return false;
+        rtPos.Position = OverField(followPos, mainCamera, uiCamera, float.PositiveInfinity);
+        return true;
+    }
+}

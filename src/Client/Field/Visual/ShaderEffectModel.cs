@@ -1,0 +1,21 @@
+namespace Larkfield;
+
+public interface IShaderEffectModel
+{
+    bool always { get; }
+    int priority { get; }
+    bool loop { get; }
+    bool endWithSkill { get; }
+    bool ignoreFreeze { get; }
+}
+
+/// Settings of a shader effect as older assets store them. Shader works read `CShaderEffectModel` instead.
+[LayoutData]
+public class ShaderEffectModel : IShaderEffectModel
+{
+    public bool always { get; set; }
+    public int priority { get; set; }
+    public bool loop { get; set; }
+    public bool endWithSkill { get; set; } = true;
+    public bool ignoreFreeze { get; set; } = true;
+}

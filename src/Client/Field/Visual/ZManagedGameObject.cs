@@ -1,0 +1,65 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A visual object whose model is one instance of a template: a projectile, a trap, a pole. The instance is requested
+/// when the object is first shown, kept while it is hidden, and given back at its end.
+public class ZManagedGameObject : ZManagedGameObjectBase
+{
+    readonly IBattlePrefabMgr prefabMgr;
+    Dictionary<string, Transform>? shortcutAt2;
+
+    public ZManagedGameObject(string name, Transform? root, IBattlePrefabMgr prefabMgr, IVLObjectMaanger? manager,
+        bool realized, bool simul) : base(name, root, manager, simul)
+    {
+        this.prefabMgr = prefabMgr;
+        SetHide(!(realized || simul));
+    }
+
+    protected override void OnHideChanged()
+    {
+        if (!IsRealized)
+            prefabMgr.GetInstantiated(Install);
+    }
+
+    void Install(SceneObject? instance)
+    {
+        if (!instance.Alive())
+            return;
+        if (isEnd || IsRealized)
+        {
+            prefabMgr.ReleaseInstantiated(instance);
+            return;
+        }
+        if (simul)
+            instance.SetLayerBelow(MotiveConst.LAYER_UI_UNIT);
+        SetRealized(instance);
+    }
+
+    protected override void ReleaseInstantiated(SceneObject model) => prefabMgr.ReleaseInstantiated(model);
+
+    protected override void BuildShortCutAt()
+    {
+        foreach (var shortcut in gameObject!.GetComponentsBelow<ShortCutAtBase>(includeInactive: true))
+            shortcut.AddPivotsTo(ref shortcutAt2);
+    }
+
+    /// A shortcut of that name, else a path in the model, else the model's centre, else the object itself.
+    public override Transform? FindPivot(string at)
+    {
+        if (!rt.Alive())
+            return null;
+        return shortcutAt2.Find(at).OrNull() ?? gameObject.FindPlace(at).OrNull()
+            ?? shortcutAt2.Find("Pivot_Center").OrNull() ?? rtActive;
+    }
+}
+
+/// A herb that can be gathered. Targeting treats it like a unit.
+public sealed class ZManagedHerbalObject(string name, uint objId, int mobIDX, Transform? root, IBattlePrefabMgr prefabMgr,
+    IVLObjectMaanger? manager, bool realized, bool simul)
+    : ZManagedGameObject(name, root, prefabMgr, manager, realized, simul), ITargetableObject, IDisplayPosition
+{
+    public uint getId => objId;
+    public int mobIdx => mobIDX;
+    public Vector3 displayPosition => currentPosition;
+}

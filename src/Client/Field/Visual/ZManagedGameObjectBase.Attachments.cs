@@ -1,0 +1,79 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// Effects, bars and marks that hang on the object's pivots.
+public abstract partial class ZManagedGameObjectBase
+{
+    /// Stands for an attachment that was not made.
+    public sealed class Dummy : IMGOInstance
+    {
+        public bool isEnd => true;
+        public void setEnd() { }
+        public void SetUnit(ZUnitObject? unit) { }
+        public void SetRotation(Quaternion q) { }
+        public void SetOnCreate(Action<SceneObject>? onCreated) { }
+    }
+
+    public static readonly Dummy dummy = new();
+
+    /// The parent of all screen-space instances.
+    public static SceneObject? hudRoot;
+
+    protected HashSet<IMGOModule>? modules;
+
+    /// Attaches an instance of the manager's template at a pivot. A child follows the pivot and shows only while there
+    /// is a model. Otherwise the instance stays below `root`, where the pivot is now.
+    public IMGOInstance Insert3At(Transform? root, string? at, IBattlePrefabMgr mgr, bool asChild)
+    {
+        if (isEnd)
+            return dummy;
+        at ??= "";
+        if (asChild)
+        {
+            var child = new ChildModule(mgr, this, at);
+            AddModule(child);
+            return child;
+        }
+        var pivot = FindPivot(mgr.GetPivotAt(at));
+        if (!pivot.Alive())
+            return dummy;
+        if (!mgr.isUILayer)
+            return new NoChild(root, mgr, pivot.Position);
+        if (hudRoot.Alive() && hudRoot.ActiveInHierarchy && manager is IKBattleScript scene
+            && scene.mainCamera.Alive() && MGOBaseX.UICamera is { } uiCamera)
+            return new NoChildHUD(scene, mgr, pivot.Position, scene.mainCamera, uiCamera);
+        return dummy;
+    }
+
+    public void AddModule(IMGOModule module)
+    {
+        (modules ??= []).Add(module);
+        if (IsRealized)
+            module.OnVisibleObject(true);
+    }
+
+    public void RemoveModule(IMGOModule module)
+    {
+        if (modules == null)
+            return;
+        modules.Remove(module);
+        module.OnVisibleObject(false);
+    }
+
+    protected void ShowModules(bool visible)
+    {
+        if (modules is not { Count: > 0 })
+            return;
+        foreach (var module in modules.ToArray())   // a module's callback may attach or end others
+            module.OnVisibleObject(visible);
+    }
+
+    void EndModules()
+    {
+        var attached = modules;
+        modules = null;
+        foreach (var module in attached ?? [])
+            module.setEnd();
+    }
+}

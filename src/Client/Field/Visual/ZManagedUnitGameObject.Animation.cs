@@ -1,0 +1,57 @@
+namespace Larkfield;
+
+// Walking speed, and the weapon visibility that goes with animation states.
+public partial class ZManagedUnitGameObject
+{
+    /// Drives the walk animation. `speed` is in millimetres a second.
+    public virtual void SetWalkSpeed(int speed)
+    {
+        walkSpeed = speed;
+        var riding = rideObject.Alive() && rideAnimator.Alive();
+        var reference = riding ? animRideWalkSpeed : animWalkSpeed;
+        var vertical = reference != 0 ? speed / 1000f / reference : 0;
+        if (riding)
+            rideAnimator!.SetFloat(MotiveConst.ANIM_FLOAT_VERTICAL, vertical);
+        SetAnimFloat(MotiveConst.ANIM_FLOAT_VERTICAL, vertical, 0);
+        if (!riding && reference != 0 && KBattleScript.isSetIdleAnimation)
+            SetAnimLocomotionInstant();
+        KBattleScript.isSetIdleAnimation = false;
+    }
+
+    public override void SetAnimState(int state)
+    {
+        base.SetAnimState(state);
+        HideWeaponIn(state);
+    }
+
+    public override void SetAnimLocomotionInstant()
+    {
+        base.SetAnimLocomotionInstant();
+        HideWeaponIn(MotiveConst.ANIM_STATE_LOCOMOTION);
+    }
+
+    void HideWeaponIn(int state)
+        => unitMakerInstance.OrNull()?.SetAlwaysHide(LocalSettingScript.hideWeaponStates?.Contains(state) == true);
+
+    public override void SetAnimFloat(int key, float value, float damp, float delay)
+    {
+        base.SetAnimFloat(key, value, damp, delay);
+        if (key == MotiveConst.ANIM_FLOAT_BATTLE_MODE)
+            SetAlwaysShow(value > 0);
+    }
+
+    public void SetAlwayHideWeapon(bool flag) => unitMakerInstance.OrNull()?.SetRealAlwaysHide(flag);
+    public void SetAlwaysShow(bool flag) => unitMakerInstance.OrNull()?.SetAlwaysShow(flag);
+
+    /// Switches animation off for good, whatever `flag` says.
+    public void SetDisableAnimation(bool flag) => disableAnimation = true;
+
+    // These go to the animators directly: the values are lost when the model is built again.
+    public void SetBlendAnim(string key, float value) => animator.OrNull()?.SetFloat(key, value);
+    public void SetBlendAnim_Ride(string key, float value) => rideAnimator.OrNull()?.SetFloat(key, value);
+    public float GetBlendAnim(string key) => animator.OrNull()?.GetFloat(key) ?? 0;
+    public float GetBlendAnim_Ride(string key) => rideAnimator.OrNull()?.GetFloat(key) ?? 0;
+
+    /// Plays one of the model's own sounds, such as an NPC's "Greeting".
+    public void Play(string key) => animator.OrNull()?.GetComponent<VLSoundControl>().OrNull()?.Play(key);
+}

@@ -1,0 +1,170 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The visual object of a hero, monster, NPC or pet. Its model is assembled from parts in the background, destroyed
+/// when the unit is hidden and built again when it is shown.
+public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
+{
+    /// The pivots of the model's configuration. They exist whether the model is built or not.
+    readonly Dictionary<string, Transform> shortcutAt3 = [];
+
+    readonly ObjectIdInfo objectIdInfo;
+    readonly string unitAnimType = "";
+    readonly bool isLocalSound = true, forceLOD01, alwaysHighQuaility;
+
+    /// Metres a second at which "Vertical" is 1.
+    readonly float animWalkSpeed;
+
+    /// Millimetres a second.
+    public int walkSpeed { get; private set; }
+
+    public readonly int modelIdx;
+    public UnitMakerInstance? unitMakerInstance;
+
+    /// Null until the model has been built.
+    public UnitModelConfig? animConfig { get; set; }
+
+    public ZManagedUnitGameObject(bool alwaysHighQuaility, string name, SoundSetType soundSetType, int modelIdx,
+        int equipModelIdx, IEnumerable<int>? equips, int rideIndex, Transform? root, string? unitAnimType,
+        IVLObjectMaanger? manager, ObjectIdInfo info, bool realize, bool simul) : base(name, root, manager, simul)
+    {
+        (this.alwaysHighQuaility, this.modelIdx, objectIdInfo) = (alwaysHighQuaility, modelIdx, info);
+        forceLOD01 = !alwaysHighQuaility && GameOptionController.GetOtherUnitQualityOption() == "OFF";
+        this.unitAnimType = !string.IsNullOrEmpty(unitAnimType) ? unitAnimType
+            : manager.OrNull()?.getUnitAnimType ?? UnitAnimLoader.TOWN;
+        isLocalSound = soundSetType == SoundSetType.LOCAL;
+
+        var maker = UnitMaker.GetUnitMaker(forceLOD01, this.unitAnimType, modelIdx, equipModelIdx, equips);
+        GeneratePivots(maker.modelConfig);
+        animWalkSpeed = maker.modelConfig.ANIM_WALK_SPEED;
+        unitMakerInstance = UnitMakerInstance.NewInstance(alwaysHighQuaility, rt!.Object, maker, modelIdx, soundSetType);
+        if (rideIndex != 0)
+            ChooseRide(rideIndex, soundSetType);
+        onEnd(ReleaseBuilders);
+        SetHide(!realize);
+    }
+
+    /// Takes over the whole chain of another visual unit, with what was attached to it.
+    public ZManagedUnitGameObject(int jobSeq, SceneObject model, IVLObjectMaanger? manager, HashSet<IMGOModule>? modules)
+        : base(model, manager)
+    {
+        modelIdx = jobSeq;
+        this.modules = modules;
+    }
+
+    void GeneratePivots(UnitModelConfig config)
+    {
+        foreach (var (key, at) in config.pivots ?? [])
+        {
+            var pivot = new SceneObject(SoftStringIntern.Intern("Pivot_" + key)!, rtRotation!.Object).Transform;
+            pivot.LocalPosition = new(at.x, at.y, at.z);
+            shortcutAt3[pivot.Name] = pivot;
+        }
+        Pivot_Top_Gen = shortcutAt3.GetValueOrDefault("Pivot_Top");
+        topOnFoot = Pivot_Top_Gen.OrNull()?.LocalPosition ?? default;
+        if (shortcutAt3.TryGetValue("Pivot_Top_Ride", out var seated))
+            Pivot_Ride_Top_localPosition = new Vector3(0, seated.LocalPosition.Y, 0);
+    }
+
+    /// Builders below a parent that was never active get no destroyed hook, and would keep their variants for ever.
+    void ReleaseBuilders()
+    {
+        if (!ReferenceEquals(unitMakerInstance, null))
+            unitMakerInstance.ReleaseHoldings();
+        if (!ReferenceEquals(rideMakerInstance, null))
+            rideMakerInstance.ReleaseHoldings();
+    }
+
+    protected override void OnHideChanged()
+    {
+        if (!IsHide)
+        {
+            unitMakerInstance.OrNull()?.OnReady(OnReady);
+            rideMakerInstance.OrNull()?.OnReady(OnReady);
+            return;
+        }
+        ShowModules(false);   // before the model goes, so that pooled instances on its pivots are given back
+        foreach (var builder in (ReadOnlySpan<UnitMakerInstance?>)[unitMakerInstance, rideMakerInstance])
+            if (builder.Alive())
+            {
+                builder.applied = false;
+                builder.DestroyBone();
+            }
+        gameObject.Destroy();
+        rideObject.Destroy();
+        (gameObject, animator, rideObject, rideAnimator) = (null, null, null, null);
+        NotifyRealized();
+    }
+
+    /// Runs whenever the unit's or the ride's variant has loaded, in any order. Both appear together.
+    void OnReady()
+    {
+        if (IsHide)
+            return;
+        if (!unitMakerInstance.Alive() || !unitMakerInstance.isLoaded)
+        {
+            rideMakerInstance.OrNull()?.SetLoadLock();
+            return;
+        }
+        unitMakerInstance.SetLoadLock();
+        if (rideMakerInstance.Alive() && !rideMakerInstance.isLoaded)
+            return;
+        if (!unitMakerInstance.applied)
+            BuildOrDress(unitMakerInstance);
+        if (rideMakerInstance.Alive() && !rideMakerInstance.applied && gameObject.Alive())
+            Mount(rideMakerInstance, gameObject);
+        SetWalkSpeed(walkSpeed);
+    }
+
+    void BuildOrDress(UnitMakerInstance builder)
+    {
+        builder.applied = true;
+        animConfig = builder.modelConfig;
+        if (IsRealized)
+            builder.UpdateEquip();
+        else
+            SetRealized(builder.createBone(objectIdInfo, isLocalSound));
+    }
+
+    /// The model keeps its old clothes, and its animation, until the new ones are loaded.
+    public void SetEquip(IEnumerable<int>? equips)
+    {
+        if (!unitMakerInstance.Alive())
+            return;
+        unitMakerInstance.SetUnitMaker2(forceLOD01, unitAnimType, modelIdx, equips);
+        if (!IsHide)
+            unitMakerInstance.OnReady(OnReady);
+    }
+
+    protected override void ReleaseInstantiated(SceneObject model) => model.Destroy();
+    protected override void BuildShortCutAt() { }
+
+    /// Shows a structure, such as the guild tree, in place of the unit's own model.
+    public void ReplaceNpcUnit(SceneObject model) => ReplaceGameObject(model);
+
+    /// A generated pivot, else one of the model, else the unit's root.
+    public override Transform? FindPivot(string at)
+        => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull() ?? rt;
+
+    /// Hands the built unit, with its attachments, to a new visual object. Null while there is no model.
+    public ZManagedUnitGameObject? Clone2()
+    {
+        if (!IsRealized || Detach() is not { } chain)
+            return null;
+        var attached = modules;
+        modules = null;
+        return new(modelIdx, chain, manager, attached);
+    }
+
+    /// Gives up the scene objects: ending this object no longer destroys them.
+    public SceneObject? Detach()
+    {
+        if (!rt.Alive())
+            return null;
+        var chain = rt.Object;
+        (rt, rtRotation, rtActive, gameObject, animator) = (null, null, null, null, null);
+        (unitMakerInstance, rideMakerInstance, rideObject, rideAnimator) = (null, null, null, null);
+        return chain;
+    }
+}

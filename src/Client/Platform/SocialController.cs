@@ -1,0 +1,44 @@
+namespace Larkfield;
+
+/// The social page of the options: the platform's achievements and leaderboards, which need a linked Google account.
+public class SocialController : Component
+{
+    public SceneObject? aosToggleBtn;
+
+    /// The page's content. It starts closed each time.
+    public SceneObject? aosRootObject;
+
+    /// For another platform.
+    public SceneObject? iosGamecenterBtn;
+
+    static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
+    static VLNativeManager? Native => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull();
+
+    protected override void OnEnabled()
+    {
+        activeRootObject(false);
+        iosGamecenterBtn.OrNull()?.SetActive(false);
+        aosToggleBtn.OrNull()?.SetActive(true);
+        Publisher.OrNull()?.ChannelDisconnectEvent =
+            () => Publisher.OrNull()?.DisconnectFromChannel(Halvern.CHANNEL.GOOGLEPLUS, _ => activeRootObject(false));
+    }
+
+    protected override void OnDisabled() => Publisher.OrNull()?.ChannelDisconnectEvent = null;
+
+    public void activeRootObject(bool active) => aosRootObject.OrNull()?.SetActive(active);
+
+    /// Opens or closes the content; links the account first where that is still to do.
+    public void onToggle()
+    {
+        if (Publisher is not { } publisher)
+            return;
+        if (publisher.isConnectedChannel(Halvern.CHANNEL.GOOGLEPLUS))
+            activeRootObject(aosRootObject.OrNull()?.ActiveInHierarchy != true);
+        else
+            new ChannelLinkFlow(this, ChannelLinkFlow.Variant.SocialTab, new ChannelLinkFlow.Popups())
+                .Connect(Halvern.CHANNEL.GOOGLEPLUS, activeRootObject);
+    }
+
+    public void showAchievement() => Native.OrNull()?.showAchievement();
+    public void showLeaderboard() => Native.OrNull()?.showLeaderboard(null);
+}

@@ -1,0 +1,87 @@
+using System.Numerics;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// A unit's triangles as it stands idle in the items that its portrait shows.
+sealed class PosedFigure
+{
+    /// `Color` has the vertex format's meaning: its last part is 1 for a lit surface, 0 for one that glows.
+    public readonly record struct Vertex(Vector3 Position, Vector3 Normal, Vector4 Color);
+
+    /// How much wider than the head the portrait is.
+    const float AroundHead = 1.5f, AroundAll = 1.2f;
+
+    Bounds head = Bounds.Nothing;
+
+    /// Three for each triangle.
+    public List<Vertex> Vertices { get; } = [];
+
+    /// The middle of the portrait, and its width in metres.
+    public Vector3 Focus { get; }
+    public float Width { get; }
+
+    public PosedFigure(UnitDescription unit)
+    {
+        unit.Pose("Locomotion");
+        var shown = UnitDescription.Ids(unit.Node, "shows");
+        var worn = unit.Wears.Where(wear => wear.Items.Intersect(shown).Any()).ToArray();
+        var hidden = worn.SelectMany(wear => wear.Hides).ToArray();
+        string[] parts =
+        [
+            .. unit.Body, .. hidden.Contains("hair") ? [] : unit.Hair, .. hidden.Contains("tail") ? [] : unit.Tail,
+            .. worn.SelectMany(wear => wear.Parts),
+        ];
+        foreach (var part in parts)
+            AddSkinned(unit.MeshOf(part, 0), unit.Skeleton);
+        foreach (var (mesh, place) in UnitDescription.RigidMeshes(unit.Skeleton))
+            Add(mesh, _ => place);
+        (Focus, Width) = Frame(unit.Node);
+        foreach (var held in worn.SelectMany(wear => wear.Holds))
+            foreach (var (mesh, place) in UnitDescription.RigidMeshes(held.Template))
+                Add(mesh, _ => place * held.Point.LocalToWorld);
+    }
+
+    (Vector3, float) Frame(Node node)
+    {
+        var face = node.Text("face", head.IsNothing ? "all" : "head");
+        if (face == "head")
+            return (head.Center - new Vector3(0, head.Size.Y * 0.1f, 0), Math.Max(head.Size.X, head.Size.Y) * AroundHead);
+        if (face != "all" && node.Numbers("face", 4) is var given)
+            return (new(given[0], given[1], given[2]), given[3]);
+        var all = Bounds.Nothing;
+        Vertices.ForEach(vertex => all.Enclose(vertex.Position));
+        return (all.Center, Math.Max(all.Size.X, all.Size.Y) * AroundAll);
+    }
+
+    void AddSkinned(Mesh mesh, SceneObject skeleton)
+    {
+        Matrix4x4[] bones = [.. mesh.BoneNames.Select((name, i) => mesh.BindPoses[i] * skeleton.FindBone(name)!.Transform.LocalToWorld)];
+        Add(mesh, Blend);
+        foreach (var vertex in mesh.Vertices)
+            if (mesh.BoneNames[vertex.BoneAt(0)] == "Head")
+                head.Enclose(Vector3.Transform(vertex.Position, Blend(vertex)));
+
+        Matrix4x4 Blend(MeshVertex vertex)
+        {
+            var blend = default(Matrix4x4);
+            for (var i = 0; i < 4; i++)
+                if ((byte)(vertex.Weights >> i * 8) is > 0 and var weight)
+                    blend += bones[vertex.BoneAt(i)] * (weight / 255f);
+            return blend;
+        }
+    }
+
+    void Add(Mesh mesh, Func<MeshVertex, Matrix4x4> placeOf)
+    {
+        foreach (var part in mesh.Parts)
+            for (var i = part.Start; i < part.Start + part.Count; i++)
+            {
+                var vertex = mesh.Vertices[mesh.Indices[i]];
+                var surface = part.IsFaceted ? mesh.Vertices[mesh.Indices[i / 3 * 3 + 2]] : vertex;
+                var normal = Vector3.TransformNormal(MeshVertex.UnpackDirection(surface.Normal), placeOf(surface));
+                var color = new Vector4((byte)surface.Color, (byte)(surface.Color >> 8), (byte)(surface.Color >> 16), surface.Color >> 24);
+                Vertices.Add(new(Vector3.Transform(vertex.Position, placeOf(vertex)), Vector3.Normalize(normal), color / 255));
+            }
+    }
+}

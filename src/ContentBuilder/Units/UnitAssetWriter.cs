@@ -1,0 +1,106 @@
+using System.Text;
+using System.Xml.Linq;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Writes one model's files of the bundle "unit": its skeleton template, its parts by item, and its animation sets.
+/// Meshes and clips stay in the bundle of the models.
+sealed class UnitAssetWriter(UnitDescription unit)
+{
+    static readonly string[] levels = ["", "_Lod01", "_Lod02"];
+
+    static readonly string[] setTypes = [UnitAnimLoader.BATTLE, UnitAnimLoader.TOWN, UnitAnimLoader.SIMPLE, UnitAnimLoader.CUTSCENE];
+
+    string SkeletonName => $"Unit{unit.Model}";
+
+    public IEnumerable<BundledFile> Write() =>
+    [
+        File(VLAssetManager.UNIT, Skeleton()),
+        Data(UnitBoneScriptableObject.GetAssetName(unit.Model), Bones()),
+        .. unit.Wears.SelectMany(wear => wear.Items.Select(item
+            => Data(UnitPartScriptableObject.GetAssetName(unit.Model, item), Parts(wear)))),
+        .. AnimationSets(),
+    ];
+
+    /// An element with attributes; those without a value are left out.
+    public static XElement Element(string kind, params (string Name, object? Value)[] attributes)
+        => new(kind, attributes.Where(a => a.Value != null).Select(a => new XAttribute(a.Name, a.Value!)));
+
+    /// A `<Layout>` or `<Data>` as a file of its name.
+    public static BundledFile File(string folder, XElement root)
+        => new($"{folder}/{root.Attribute("name")!.Value}.xml", root.Name.LocalName.ToLowerInvariant(),
+            Encoding.UTF8.GetBytes(root.ToString()));
+
+    static BundledFile Data(string name, XElement record)
+        => File(VLAssetManager.UNIT, new("Data", new XAttribute("name", name), record));
+
+    /// The figure with what every unit needs: an animator that the first dressing switches on, a collider and pivots.
+    XElement Skeleton()
+    {
+        var layout = Element("Layout", ("name", SkeletonName), ("use", unit.Skeleton.Name), ("scale", unit.Scale));
+        var points = unit.Wears.SelectMany(w => w.Holds).Select(h => h.Point.Object)
+            .Append(unit.Skeleton.FindBone("RidePivot")).OfType<SceneObject>().Distinct()
+            .Select(point => Shortcut(point.Name, point.Path[(unit.Skeleton.Name.Length + 1)..]));
+        layout.Add(
+            Element("Animator", ("enabled", false)),
+            Element("CapsuleCollider", ("center", $"0 {unit.Height / 2} 0"), ("radius", unit.Radius), ("height", unit.Height)),
+            new XElement("Object", new XAttribute("name", "Pivot"), Pivot("Top", unit.Height), Pivot("Center", unit.Height / 2)),
+            new XElement("ShortCutListPreset", new XElement("items", Shortcut("Pivot_Center", "Pivot/Center"), points)),
+            unit.Node.Children.Where(child => !UnitDescription.OwnElements.Contains(child.Kind)).Select(child => child.Element));
+        return layout;
+    }
+
+    XElement? Pivot(string name, float height)
+        => unit.Skeleton.Find("Pivot/" + name).Alive() ? null : Element("Object", ("name", name), ("at", $"0 {height} 0"));
+
+    static XElement Shortcut(string name, string path) => Element("ShortCutAtItem", ("atName", name), ("tr", path));
+
+    /// A thing without bones has one level of detail, so the coarser skeletons would add nothing but copies.
+    XElement Bones()
+    {
+        var record = Element(nameof(UnitBoneScriptableObject),
+            [.. levels.Take(unit.HasBones ? levels.Length : 1).Select(level => ("prefab" + level, (object?)$"@{SkeletonName}"))]);
+        record.Add(Meshes("normal", unit.Body), Meshes("hair", unit.Hair), Meshes("tail", unit.Tail));
+        return record;
+    }
+
+    IEnumerable<XElement> Meshes(string field, string[] parts)
+    {
+        for (var level = 0; level < levels.Length && parts.Length > 0; level++)
+        {
+            var meshes = Array.ConvertAll(parts, part => unit.MeshOf(part, level));
+            yield return Element(field + levels[level],
+                ("meshes", string.Join(',', meshes.Select(mesh => mesh.Name))),
+                ("bones", string.Join(',', meshes.SelectMany(mesh => mesh.BoneNames))),
+                ("materials", string.Join(',', meshes.SelectMany(mesh => mesh.Parts).Select(_ => unit.Node.Text("material", "Figure")))));
+        }
+    }
+
+    XElement Parts(UnitDescription.Wear wear)
+    {
+        var worn = wear.Parts.Length == 0 ? null
+            : new XElement(nameof(PartFrag), new XAttribute("PART_NAME", wear.Parts[0]), Meshes("normal", wear.Parts));
+        var held = wear.Holds.Select(h => Element(nameof(PartFrag),
+            [("PART_NAME", "WEAPON_" + h.Name), ("SHORTCUT_NAME", h.Point.Name), .. levels.Select(level => ("slot" + level, (object?)$"@{h.Name}"))]));
+        return new(nameof(UnitPartScriptableObject), new XElement("partFrags", worn, held));
+    }
+
+    /// Every type has the figure's own clips. A `<Set>` adds a type, or changes one, by giving it another idle clip.
+    IEnumerable<BundledFile> AnimationSets()
+    {
+        var own = (unit.Skeleton.GetComponent<Animator>().OrNull()?.Controller).OrNull()?.Name;
+        var sets = setTypes.ToDictionary(type => type, _ => own);
+        foreach (var set in unit.Elements("Set"))
+        {
+            set.AllowOnly("name", "idle");
+            var name = sets[set.Text("name")] = $"{SkeletonName}_{set.Text("name")}";
+            yield return Data(name, new(nameof(AnimationSet),
+                new XAttribute("controller", own ?? throw set.Error($"{unit.Figure} has no animations")),
+                new XElement("replaces", Element(nameof(ClipName), ("name", "Idle"), ("clip", set.Text("idle"))))));
+        }
+        foreach (var (type, controller) in sets)
+            yield return Data(UnitAnimScriptableObject.GetAssetName(unit.Model, type),
+                Element(nameof(UnitAnimScriptableObject), ("animationContoller", controller)));
+    }
+}

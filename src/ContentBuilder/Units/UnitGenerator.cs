@@ -1,0 +1,57 @@
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Makes of the `<Units>` files all that the game needs to build a unit from its model number: the assets of the bundle
+/// "unit", the table of sound sets, "unitcfg.db", "unitui.db" and the portraits. content/unit/README.md has the format.
+sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
+{
+    /// What a description is kept as until the models are made.
+    public const string Kind = "Units";
+
+    /// Replaces the descriptions by what they describe. Returns the portraits, which belong into the atlas.
+    public BundledFile[] Run(Action<string, Action> attempt)
+    {
+        var descriptions = groups.Values.SelectMany(g => g).Where(f => f.Kind == Kind).OrderBy(f => f.Path, StringComparer.Ordinal).ToArray();
+        BundledFile[] made = [];
+        if (descriptions.Length > 0)
+            attempt(descriptions[0].Path, () => made = BundleFile.Read(cache.Get(Inputs(), () => Make(descriptions))).Files);
+        foreach (var group in groups.Values)
+            group.RemoveAll(f => f.Kind == Kind);
+        foreach (var file in made.Where(f => f.Kind != "texture"))
+        {
+            var folder = new SourceFile(file.Path, file.Content).TopFolder;
+            groups.TryAdd(folder, []);
+            groups[folder].Add(file);
+        }
+        return [.. made.Where(f => f.Kind == "texture")];
+    }
+
+    object[] Inputs() =>
+    [
+        Kind, CodeHash.Everything,
+        .. groups.Where(g => g.Key is "models" or VLAssetManager.UNIT or VLAssetManager.SOUNDSET).SelectMany(g => g.Value)
+            .OrderBy(f => f.Path, StringComparer.Ordinal).SelectMany(f => (object[])[f.Path, f.Content]),
+    ];
+
+    byte[] Make(BundledFile[] descriptions)
+    {
+        var assets = new BuiltAssets(groups);
+        var units = descriptions.SelectMany(f => Xml.Read(new(f.Path, f.Content)).Children)
+            .Select(node => new UnitDescription(node, assets)).ToArray();
+        if (units.GroupBy(u => u.Model).FirstOrDefault(g => g.Count() > 1) is { } twice)
+            throw twice.Last().Node.Error($"There is a model {twice.Key} already, in {twice.First().Node.File}");
+
+        var sitters = units.Select(unit => (unit.Model, Figure: new PosedFigure(unit))).ToArray();
+        var portraits = sitters.AsParallel().AsOrdered()
+            .Select(s => new BundledFile($"portraits/Face{s.Model}.png", "texture", PortraitPainter.Paint(s.Figure)));
+        return BundleFile.Write([],
+        [
+            .. units.SelectMany(unit => new UnitAssetWriter(unit).Write()),
+            .. SoundSetWriter.Write(units, groups.GetValueOrDefault(VLAssetManager.SOUNDSET, [])),
+            new($"{Settings.StreamFolder}/{UnitMaker.ConfigFile}", "", UnitDatabases.MakeConfig(units)),
+            new($"{Settings.StreamFolder}/unitui.db", "", UnitDatabases.MakePreviews(units)),
+            .. portraits,
+        ]);
+    }
+}

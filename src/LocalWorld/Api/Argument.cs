@@ -1,0 +1,54 @@
+using System.Reflection;
+using System.Text.Json;
+
+namespace Larkfield.LocalWorld;
+
+/// The numbers that a handler's parameter takes, also those inside a list or record. Without it: 0 and above.
+[AttributeUsage(AttributeTargets.Parameter)]
+public sealed class BetweenAttribute(long least, long most) : Attribute
+{
+    public long Least => least;
+    public long Most => most;
+}
+
+/// How many characters a text in a handler's parameter may have, and how many entries a list. Without it: 1,000.
+[AttributeUsage(AttributeTargets.Parameter)]
+public sealed class LongestAttribute(int length) : Attribute
+{
+    public int Length => length;
+}
+
+/// Reads one argument of a call for its handler. The call is refused when the argument is absent or of another type,
+/// or a number in it is negative or doesn't fit, or a text or list is too long. Null becomes an empty text or list.
+sealed class Argument(ParameterInfo parameter)
+{
+    readonly Type type = parameter.ParameterType;
+    readonly BetweenAttribute range = parameter.GetCustomAttribute<BetweenAttribute>() ?? new(0, long.MaxValue);
+    readonly int longest = parameter.GetCustomAttribute<LongestAttribute>()?.Length ?? 1000;
+
+    public object Read(JsonElement sent)
+    {
+        try
+        {
+            var value = sent.ValueKind == JsonValueKind.Null ? ClientCall.Empty(type)
+                : IsWithinLimits(sent) ? sent.Deserialize(type, Json.Wire)
+                : null;
+            return value ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        }
+        catch (Exception e) when (e is JsonException or InvalidOperationException)   // the latter: broken Unicode
+        {
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        }
+    }
+
+    bool IsWithinLimits(JsonElement value) => value.ValueKind switch
+    {
+        JsonValueKind.Number => value.TryGetInt64(out var number) && number >= range.Least && number <= range.Most,
+        JsonValueKind.String => value.GetString()!.Length <= longest,
+        JsonValueKind.Array => value.GetArrayLength() <= longest
+            && value.EnumerateArray().All(entry => entry.ValueKind != JsonValueKind.Null && IsWithinLimits(entry)),
+        JsonValueKind.Object => value.GetPropertyCount() <= longest
+            && value.EnumerateObject().All(member => member.Name.Length <= longest && IsWithinLimits(member.Value)),
+        _ => true,
+    };
+}

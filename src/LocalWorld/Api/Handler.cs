@@ -1,0 +1,69 @@
+using System.Reflection;
+using System.Text.Json;
+
+namespace Larkfield.LocalWorld;
+
+/// Marks the static method that answers a call. Its return type says which one:
+///   [Handler] static post.get_post_attach_res TakeOne(Call call, long seq) => new() { _0 = true };
+/// After the call it takes the client's arguments, in their order and types, as far as it needs them; see `Argument`
+/// for what is checked before it runs. Lists and texts that the reply leaves null are sent empty.
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class HandlerAttribute : Attribute
+{
+    /// The call of a script that this answers, such as "news.next__lua__". The method returns the JSON text.
+    public string? Script { get; init; }
+
+    /// One of the calls of the start-up. All others are refused before the login.
+    public bool BeforeLogin { get; init; }
+
+    /// Null stays null in the reply, for a client that tells it from an empty list.
+    public bool KeepsNull { get; init; }
+}
+
+/// Lists, by their response records, calls that the client makes of a feature that isn't built yet and whose empty
+/// reply is true until then: the player has none of that. Any other call without a handler is a fault.
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class AwaitedCallsAttribute(params Type[] replies) : Attribute
+{
+    public Type[] Replies => replies;
+}
+
+sealed class Handler
+{
+    readonly MethodInvoker invoker;
+    readonly Argument[] arguments;
+    readonly ClientCall? declared;
+    readonly bool keepsNull;
+
+    public Handler(MethodInfo method, HandlerAttribute mark)
+    {
+        declared = mark.Script == null ? ClientCall.Of(method.ReturnType) : null;
+        (Name, IsBeforeLogin, keepsNull) = (mark.Script ?? declared!.Name, mark.BeforeLogin, mark.KeepsNull);
+        var taken = method.GetParameters();
+        var offered = (declared?.Parameters ?? taken.Skip(1)).Select(sent => sent.ParameterType).Prepend(typeof(Call));
+        if (taken.Length == 0 || !taken.Select(p => p.ParameterType).SequenceEqual(offered.Take(taken.Length)))
+            throw new InvalidOperationException($"{method.DeclaringType!.Name}.{method.Name} must take, as far as it "
+                + $"needs them: {string.Join(", ", offered.Select(type => type.Name))}.");
+        arguments = [.. taken.Skip(1).Select(parameter => new Argument(parameter))];
+        invoker = MethodInvoker.Create(method);
+    }
+
+    public string Name { get; }
+    public bool IsBeforeLogin { get; }
+
+    /// The response record.
+    public object Run(Call call, JsonElement sent)
+    {
+        var values = new object?[1 + arguments.Length];
+        values[0] = call;
+        if (arguments.Length > 0 && (sent.ValueKind != JsonValueKind.Array || sent.GetArrayLength() < arguments.Length))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        for (var i = 0; i < arguments.Length; i++)
+            values[1 + i] = arguments[i].Read(sent[i]);
+        var reply = invoker.Invoke(null, values.AsSpan())!;
+        return declared == null ? new ScriptReply((string)reply) : keepsNull ? reply : declared.Complete(reply);
+    }
+}
+
+/// What a script gets: one text of JSON.
+sealed record ScriptReply(string _0);

@@ -1,0 +1,66 @@
+namespace Larkfield.LocalWorld;
+
+/// Marks the `Giver` by which a feature grants goods of a type of its own, such as "TITLE".
+[AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
+public sealed class GrantsAttribute(string type) : Attribute
+{
+    public string Type => type;
+}
+
+/// Hands over goods, and tells the client. Returns the amount for which there was room.
+public delegate long Giver(Player player, Goods goods, Origin origin, WhenFull whenFull);
+
+/// The one way to pay and the one way to grant. Both tell the client and report a deed.
+public static class Ledger
+{
+    public static long Balance(this Player player, string resource) => player.Get<Wallet>()[resource];
+
+    public static bool CanPay(this Player player, Goods price) => price.Amount >= 0
+        && price.Amount <= (price.Type == Goods.ItemType ? player.Get<Bag>().CountOf(price.Idx) : player.Balance(price.Type));
+
+    public static void Pay(this Player player, string resource, long amount) => player.Pay(new(resource, amount));
+
+    /// Takes a resource, or items out of the bag. Refuses the call when the player hasn't enough.
+    public static void Pay(this Player player, Goods price)
+    {
+        if (price.Amount < 0)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);   // a count times a price has overflowed
+        if (price.Amount == 0)
+            return;
+        var isItem = price.Type == Goods.ItemType;
+        if (!player.CanPay(price))
+            throw new CallError(isItem ? ERR_CODE_ITEM_NOT_ENOUGH : ERR_CODE_COMMON_NOT_ENOUGH_COST);
+        if (isItem)
+            player.Get<Bag>().Take(price.Idx, price.Amount);
+        else
+            player.Get<Wallet>().Take(price.Type, price.Amount);
+        player.Did(new Paid(price));
+    }
+
+    /// Returns what the player has got now, which may be less.
+    public static Goods Grant(this Player player, Goods goods, Origin origin, WhenFull whenFull = WhenFull.Refuse)
+    {
+        if (goods.Amount < 0)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (goods.Amount == 0)
+            return goods;
+        var give = player.Tx.World.Features.Givers.GetValueOrDefault(goods.Type) ?? Wallet.Give;
+        var given = goods with { Amount = give(player, goods, origin, whenFull) };
+        if (given.Amount < goods.Amount)
+            DealWithRest(player, goods with { Amount = goods.Amount - given.Amount }, whenFull);
+        if (given.Amount > 0)
+            player.Did(new Gained(given, origin));
+        return given;
+    }
+
+    static void DealWithRest(Player player, Goods rest, WhenFull whenFull)
+    {
+        var isItem = rest.Type == Goods.ItemType;
+        if (whenFull == WhenFull.Refuse)
+            throw new CallError(isItem ? ERR_CODE_ITEM_NO_INVEN_SPACE : ERR_CODE_COMMON_OVER_RESOURCE_MAX);
+        if (whenFull == WhenFull.Mail)
+            player.Get<Mailbox>().Send(new() { From = "집배 종달새", Text = "다 담지 못한 것을 맡아 두었어요.", Goods = rest });
+        else if (isItem)
+            player.Push(new("INVEN_FULL"), topic: "INVEN_FULL");
+    }
+}

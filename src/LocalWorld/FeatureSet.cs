@@ -1,0 +1,72 @@
+using System.Collections.Frozen;
+using System.Reflection;
+
+namespace Larkfield.LocalWorld;
+
+/// What the features bring, found by their attributes: no list names them. A mistake in a declaration stops the start.
+sealed class FeatureSet
+{
+    const int FirstVersion = 1;
+    const BindingFlags Statics = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+    static readonly Lazy<FeatureSet> BuiltIn = new(() => new([]));
+
+    readonly (Type Deed, Action<Player, Deed> Hear)[] listeners;
+    readonly (int Version, Action<Transaction> Run)[] upgrades;
+
+    FeatureSet(Type[] extra)
+    {
+        var types = typeof(FeatureSet).Assembly.GetTypes().OrderBy(type => type.FullName, StringComparer.Ordinal)
+            .Concat(extra.SelectMany(type => type.GetNestedTypes(Statics).Prepend(type))).ToArray();
+        var methods = types.SelectMany(type => type.GetMethods(Statics)).ToArray();
+        IEnumerable<(MethodInfo Method, T Mark)> Marked<T>() where T : Attribute
+            => methods.SelectMany(method => method.GetCustomAttributes<T>().Select(mark => (method, mark)));
+
+        Documents = [.. types.Where(type => type.IsSubclassOf(typeof(Document)) && !type.IsAbstract).Select(DocumentKind.Of)];
+        Unique(Documents, kind => kind.Table, "classes are saved as");
+        Handlers = Unique(Marked<HandlerAttribute>().Select(found => new Handler(found.Method, found.Mark)),
+            handler => handler.Name, "handlers answer");
+        Givers = Unique(Marked<GrantsAttribute>(), found => found.Mark.Type, "methods grant")
+            .ToFrozenDictionary(pair => pair.Key, pair => pair.Value.Method.CreateDelegate<Giver>());
+        Awaited = types.SelectMany(type => type.GetCustomAttributes<AwaitedCallsAttribute>())
+            .SelectMany(mark => mark.Replies).Select(reply => ClientCall.Of(reply).Name).ToFrozenSet();
+        listeners = [.. Marked<OnDeedAttribute>().Select(found => Listener(found.Method))];
+        upgrades = [.. Marked<UpgradeAttribute>().OrderBy(found => found.Mark.Version)
+            .Select(found => (found.Mark.Version, found.Method.CreateDelegate<Action<Transaction>>()))];
+    }
+
+    public static FeatureSet With(Type[] extra) => extra.Length == 0 ? BuiltIn.Value : new(extra);
+
+    public DocumentKind[] Documents { get; }
+    public FrozenDictionary<string, Handler> Handlers { get; }
+    public FrozenDictionary<string, Giver> Givers { get; }
+    public FrozenSet<string> Awaited { get; }
+    public int Version => upgrades.Select(upgrade => upgrade.Version).Append(FirstVersion).Max();
+
+    public void Upgrade(Transaction tx, int from)
+    {
+        foreach (var upgrade in upgrades.Where(upgrade => upgrade.Version > from))
+            upgrade.Run(tx);
+    }
+
+    public void Tell(Player player, Deed deed)
+    {
+        foreach (var listener in listeners)
+            if (listener.Deed.IsInstanceOfType(deed))
+                listener.Hear(player, deed);
+    }
+
+    static (Type, Action<Player, Deed>) Listener(MethodInfo method)
+    {
+        if (method.GetParameters() is not [var first, { ParameterType: var type }]
+            || first.ParameterType != typeof(Player) || !type.IsAssignableTo(typeof(Deed)))
+            throw new InvalidOperationException($"{method.DeclaringType}.{method.Name} must take a player and a deed.");
+        var invoker = MethodInvoker.Create(method);
+        return (type, (player, deed) => invoker.Invoke(null, player, deed));
+    }
+
+    static FrozenDictionary<string, T> Unique<T>(IEnumerable<T> all, Func<T, string> name, string what)
+        => all.GroupBy(name).ToFrozenDictionary(same => same.Key, same => same.Count() == 1
+            ? same.First()
+            : throw new InvalidOperationException($"Two {what} \"{same.Key}\"."));
+}

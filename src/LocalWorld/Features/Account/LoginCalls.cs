@@ -1,0 +1,90 @@
+using System.Security.Cryptography;
+using System.Text;
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// The way into the world: the queue in front of it, and the login.
+static class LoginCalls
+{
+    const int LongestLog = 16_000;
+
+    /// An account at the publisher. Its token is the publisher's secret: the first login tells it, and the world keeps
+    /// its hash.
+    [Saved("accounts")]
+    [Index(nameof(Pid))]
+    sealed class Account : Entity
+    {
+        public string Pid { get; init; } = "";
+        public byte[] TokenHash { get; init; } = [];
+    }
+
+    [Handler(BeforeLogin = true)]
+    static user.ready_user_res StartWaiting(Call call)
+    {
+        call.World.Queue.Join(call.Session);
+        return new() { _0 = call.World.Queue.Ahead(call.Session), _1 = 1 };
+    }
+
+    [Handler(BeforeLogin = true)]
+    static user.get_ready_user_count_res CountAhead(Call call) => new() { _0 = call.World.Queue.Ahead(call.Session) };
+
+    [Handler(BeforeLogin = true)]
+    static user.cancel_ready_res StopWaiting(Call call)
+    {
+        if (call.UserSeq != 0)
+            throw new CallError(ERR_CODE_COMMON_WORLD_ALREADY_ENTER_READY_USER);
+        call.World.Queue.Leave(call.Session);
+        return default;
+    }
+
+    /// The player is signed out when the connection closes, which follows.
+    [Handler(BeforeLogin = true)]
+    static user.quit_res Quit(Call call)
+    {
+        call.World.Queue.Leave(call.Session);
+        return default;
+    }
+
+    [Handler(BeforeLogin = true)]
+    static user.cipher_login_res SignIn(
+        Call call, long userSeq, string name, int worldId, string pid, [Longest(LongestLog)] string log, string token)
+    {
+        if (call.FindPlayer(userSeq) is not { } player || player.Pid != pid || player.WorldId != worldId)
+            throw new CallError(ERR_CODE_USER_NO_INFO);
+        CheckToken(call, pid, token);
+        call.World.Api.SignIn(call.Session, player);
+        return new() { _0 = AccountCalls.Profile(player) };   // the client sets its game clock by the time of the login
+    }
+
+    [Handler]
+    static user.verify_token_res Verify(Call call, string zone, string pid, string token)
+    {
+        CheckToken(call, call.Player.Pid, token);
+        return default;
+    }
+
+    [Handler(BeforeLogin = true)]
+    static user.get_lastlogin_user_res TellLastLogin(Call call, string pid) => new() { _0 = LastLogin(call, pid) };
+
+    public static rk.UserLastLoginInfo LastLogin(Transaction tx, string pid)
+    {
+        var last = Player.OfAccount(tx, pid).MaxBy(player => player.LastLoginAt);
+        return new()
+        {
+            WORLD_NAME = Worlds.Find(last?.WorldId ?? 0)?.WORLD_NAME ?? "",
+            USER_NAME = last?.Name ?? "",
+            LAST_LOGIN_AT = DateTimeOffset.FromUnixTimeSeconds(last?.LastLoginAt ?? 0).UtcDateTime,
+        };
+    }
+
+    /// Tokens are long and random, so a plain hash is enough.
+    static void CheckToken(Call call, string pid, string token)
+    {
+        var hash = SHA256.HashData(Encoding.UTF8.GetBytes(token));
+        var account = call.All<Account>().Where(account => account.Pid == pid).FirstOrDefault()
+            ?? call.Add(new Account { Pid = pid, TokenHash = hash });
+        if (!CryptographicOperations.FixedTimeEquals(account.TokenHash, hash))
+            throw new CallError(ERR_CODE_COMMON_INVALID_TOKEN);
+    }
+}

@@ -1,0 +1,44 @@
+using System.Text.Json;
+
+namespace Larkfield.LocalWorld;
+
+/// How heroes grow. A hero at the highest level gains nothing.
+public static class Experience
+{
+    /// What it takes to get from this level to the next.
+    public static int Needed(Tables tables, int level) => Math.Max(1, tables.Formula("UNIT_MAX_EXP", ("LV", level)));
+
+    [Grants(Goods.ExpType)]
+    static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
+    {
+        var tables = player.Tx.Tables;
+        var highest = tables.Number("UNIT_MAX_LEVEL");
+        if (player.MainHero is not { } hero || hero.Level >= highest)
+            return goods.Amount;
+        var (before, gain) = (hero.Level, int.CreateSaturating(goods.Amount));
+        var exp = (long)hero.Exp + gain;
+        for (; hero.Level < highest && exp >= Needed(tables, hero.Level); hero.Level++)
+            exp -= Needed(tables, hero.Level);
+        hero.Exp = hero.Level < highest ? (int)exp : 0;
+
+        var news = new rk.ExpInfo
+        {
+            HERO_IDX = hero.HeroIdx,
+            EXP_TYPE = goods.Type,
+            LEVEL = hero.Level,
+            LEVEL_INCREMENT = hero.Level - before,
+            EXP = hero.Exp,
+            MAX_EXP = Needed(tables, hero.Level),
+            LOG_TYPE = origin.Kind,
+            LOG_KEY = origin.Key,
+        };
+        player.Push(new("UNIT_EXP_UP", JsonSerializer.Serialize(news, Json.Wire))
+        {
+            IntValue = gain,
+            StringValue = origin.Corpse,
+        });
+        for (var level = before + 1; level <= news.LEVEL; level++)
+            player.Did(new LevelReached(hero, level));
+        return goods.Amount;
+    }
+}

@@ -1,0 +1,57 @@
+namespace Larkfield.LocalWorld;
+
+/// A mail with its attachment. It goes when that is taken out, or when its time is over.
+public sealed class Mail
+{
+    public long Seq { get; set; }
+
+    /// A text, or a code for which the client has one.
+    public string Text { get; init; } = "";
+    public string From { get; init; } = "";
+
+    /// The person of the world who writes; 0 for others.
+    public int FromNpc { get; init; }
+    public Goods? Goods { get; init; }
+
+    /// The only hero who may take it; 0 for all.
+    public int ForHero { get; init; }
+    public long SentAt { get; set; }
+    public long ClosesAt { get; set; }
+}
+
+[Saved("mailboxes")]
+public sealed class Mailbox : PlayerState
+{
+    static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
+
+    public List<Mail> Mails { get; } = [];
+
+    /// Those whose time isn't over, the newest first.
+    public IEnumerable<Mail> Open => Mails.Where(mail => mail.ClosesAt > Tx.Now).OrderByDescending(mail => mail.Seq);
+
+    public void Send(Mail mail)
+    {
+        (mail.Seq, mail.SentAt, mail.ClosesAt) = (Tx.NextSeq(), Tx.Now, Tx.Now + (long)KeptFor.TotalSeconds);
+        Mails.RemoveAll(old => old.ClosesAt <= Tx.Now);
+        Mails.Add(mail);
+        TellCount();
+    }
+
+    public void TellCount() => Player.Push(new("POST_RECEIVABLE", $"{Open.Count()}"), topic: "POST_RECEIVABLE");
+
+    /// Letters from the people of the first town.
+    [OnDeed]
+    static void Welcome(Player player, PlayerCreated deed)
+    {
+        Write(3001, "옥이 할머니", $"{player.Name}님, 종달마을에 온 것을 환영해요. 등불은 밤새 켜 둘게요.", new("GLD", 3000));
+        Write(3002, "보리", "갓 끓인 수프예요. 식기 전에 드세요!", Goods.Item(10002, 5));
+        Write(3003, "두루", "길 위에서는 깃털 하나가 열 걸음을 아껴 주지.", Goods.Item(10011, 3));
+        Write(3001, "옥이 할머니", "하늘에서 떨어진 조각을 주웠어요. 당신에게 더 어울리네요.", new("GEM", 50));
+
+        void Write(int npc, string name, string text, Goods gift)
+        {
+            if (player.Tx.Tables.Find<rk.Npc>(npc) != null)
+                player.Get<Mailbox>().Send(new() { FromNpc = npc, From = name, Text = text, Goods = gift });
+        }
+    }
+}

@@ -1,0 +1,35 @@
+namespace Larkfield.LocalWorld;
+
+/// Begins a life in the world. Features add to it by listening for `PlayerCreated`.
+public static class NewPlayers
+{
+    const int ShortestName = 2, LongestName = 8, LongestPid = 64;
+
+    public static Player Create(Transaction tx, string pid, int worldId, string name)
+    {
+        CheckName(tx, worldId, name);
+        if (pid.Length is 0 or > LongestPid)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (Player.OfAccount(tx, pid).Exists(other => other.WorldId == worldId))
+            throw new CallError(ERR_CODE_COMMON_WORLD_ACCOUNT_ALREADY_EXISTS);
+        var player = tx.Add(new Player { Pid = pid, WorldId = worldId, Name = name, CreatedAt = tx.Now });
+        player.Get<Wallet>().Open();
+        foreach (var row in tx.Tables.Where((rk.Hero row) => row.GET_PLACE, "START"))
+            player.AddHero(row.HERO_IDX);
+        player.Heroes.FirstOrDefault()?.IsLeader = true;   // as long as there is no screen to choose on
+        player.Did(new PlayerCreated());
+        return player;
+    }
+
+    public static void CheckName(Transaction tx, int worldId, string name)
+    {
+        if (Worlds.Find(worldId) is not { WORLD_STATUS: not Worlds.Maintenance })
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (name.Length is < ShortestName or > LongestName)
+            throw new CallError(ERR_CODE_COMMON_INVALID_USER_NAME_LENGTH);
+        if (!name.All(char.IsLetterOrDigit))
+            throw new CallError(ERR_CODE_COMMON_INVALID_USER_NAME);
+        if (Player.Named(tx, worldId, name) != null)
+            throw new CallError(ERR_CODE_COMMON_NAME_ALREADY_EXISTS);
+    }
+}

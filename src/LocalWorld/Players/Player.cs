@@ -1,0 +1,119 @@
+namespace Larkfield.LocalWorld;
+
+/// A player's life on one of the worlds: who they are and where. Nearly every call loads it, so features add nothing
+/// here; they keep their own `PlayerState`.
+[Saved("players")]
+[Index(nameof(Pid))]
+[Index(nameof(WorldId), nameof(NameKey))]
+[Index(nameof(IsOnline), nameof(Stage), nameof(Channel))]
+public sealed class Player : Entity
+{
+    public long UserSeq => Seq;
+
+    /// The publisher's account; it may have a player on every world.
+    public string Pid { get; init; } = "";
+    public int WorldId { get; init; }
+
+    public string Name
+    {
+        get;
+        set => (field, NameKey) = (value, value.ToUpperInvariant());
+    } = "";
+
+    /// The name without its letter case, to search by.
+    public string NameKey { get; private set; } = "";
+
+    /// Unix seconds of the world's clock, as are all saved times.
+    public long CreatedAt { get; init; }
+    public long LastLoginAt { get; private set; }
+    public long LastLogoutAt { get; private set; }
+    public bool IsOnline { get; private set; }
+
+    /// Of the account; heroes have their own.
+    public int Level { get; set; } = 1;
+    public int Exp { get; set; }
+    public int VipLevel { get; set; }
+    public int AchievementLevel { get; set; }
+    public int AchievementExp { get; set; }
+
+    /// What the player has turned down: "REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER".
+    public HashSet<string> Options { get; } = [];
+
+    /// `AddHero` adds one.
+    public List<Hero> Heroes { get; } = [];
+
+    /// Where the player is, or was last; 0 before the first field.
+    public int Stage { get; set; }
+    public int Channel { get; set; } = 1;
+
+    /// The hero who is played; none before the player has chosen.
+    public Hero? MainHero => Heroes.Find(hero => hero.IsLeader);
+
+    public static List<Player> OfAccount(Transaction tx, string pid) => tx.All<Player>().Where(p => p.Pid == pid).ToList();
+
+    public static Player? Named(Transaction tx, int worldId, string name)
+    {
+        var key = name.ToUpperInvariant();
+        return tx.All<Player>().Where(p => p.WorldId == worldId && p.NameKey == key).FirstOrDefault();
+    }
+
+    public static Player? OfHero(Transaction tx, long heroSeq)
+        => tx.Find<HeroOwner>(heroSeq) is { } owner ? tx.FindPlayer(owner.UserSeq) : null;
+
+    public T Get<T>() where T : PlayerState, new() => Tx.Documents.State<T>(UserSeq);
+    public T Get<T>(Hero hero) where T : HeroState, new() => Tx.Documents.State<T>(hero.Seq);
+
+    /// One of the player's own heroes, by a key from the client. Refuses the call for any other.
+    public Hero Hero(long heroSeq)
+        => Heroes.Find(hero => hero.Seq == heroSeq) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+
+    public Hero AddHero(int heroIdx)
+    {
+        var hero = new Hero { Seq = Tx.Add(new HeroOwner { UserSeq = UserSeq }).Seq, HeroIdx = heroIdx };
+        Heroes.Add(hero);
+        return hero;
+    }
+
+    /// Tells the player's client, after the commit. Of several pushes with one `topic` only the last is sent.
+    public void Push(Push push, string? topic = null)
+    {
+        var world = Tx.World;
+        Tx.AfterCommit(() => world.Push(push, UserSeq), topic == null ? null : (UserSeq, topic));
+    }
+
+    /// Tells every `[OnDeed]` listener, at once and in this transaction.
+    public void Did(Deed deed) => Tx.World.Features.Tell(this, deed);
+
+    internal void GoOnline()
+    {
+        (IsOnline, LastLoginAt) = (true, Tx.Now);
+        Did(new SignedIn());
+    }
+
+    internal void GoOffline()
+    {
+        (IsOnline, LastLogoutAt) = (false, Tx.Now);
+        Did(new SignedOut());
+    }
+
+    /// After a crash of the world its players are still written down as online.
+    internal static void SignOutAll(Transaction tx) => tx.All<Player>().Where(p => p.IsOnline).ToList().ForEach(p => p.GoOffline());
+
+    /// Under the hero's key.
+    [Saved("hero_owners")]
+    sealed class HeroOwner : Entity
+    {
+        public long UserSeq { get; init; }
+    }
+}
+
+public sealed class Hero
+{
+    public long Seq { get; init; }
+    public int HeroIdx { get; init; }
+    public bool IsLeader { get; set; }
+
+    /// Both grow by `player.Grant(Goods.Exp(n))`. `Exp` counts from the beginning of the level.
+    public int Level { get; set; } = 1;
+    public int Exp { get; set; }
+}

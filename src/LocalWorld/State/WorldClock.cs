@@ -1,0 +1,26 @@
+namespace Larkfield.LocalWorld;
+
+/// The world's only clock: real time plus a saved offset, which `Transaction.MoveClock` changes.
+public sealed class WorldClock(TimeProvider realTime)
+{
+    long offsetMs;
+
+    /// Inside a transaction use its `Now`, which stands still.
+    public DateTimeOffset Now => realTime.GetUtcNow().AddMilliseconds(OffsetMs);
+
+    internal long OffsetMs
+    {
+        get => Volatile.Read(ref offsetMs);
+        set => Volatile.Write(ref offsetMs, value);
+    }
+}
+
+/// Real time for `WorldOptions.Time` that stands still until it is moved.
+public sealed class SteppedTime(DateTimeOffset start) : TimeProvider
+{
+    long ticks = start.UtcTicks;
+
+    public void Advance(TimeSpan span) => Interlocked.Add(ref ticks, span.Ticks);
+
+    public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref ticks), TimeSpan.Zero);
+}

@@ -1,0 +1,45 @@
+namespace Larkfield.LocalWorld;
+
+/// The world's seeded random numbers (SplitMix64). The same seed and the same calls give the same world.
+public sealed class Chance
+{
+    readonly Transaction.Core core;
+
+    internal Chance(Transaction.Core core) => this.core = core;
+
+    /// From 0 up to, but not including, `count`.
+    public int Below(int count)
+    {
+        ArgumentOutOfRangeException.ThrowIfNegativeOrZero(count);
+        return (int)Math.BigMul(Next(), (ulong)count, out _);
+    }
+
+    /// Both ends can come.
+    public int Between(int least, int most) => least + Below(checked(most - least + 1));
+
+    /// From 0 up to, but not including, 1.
+    public double Fraction() => (Next() >> 11) / (double)(1UL << 53);
+
+    /// True in `percent` of a hundred cases.
+    public bool Percent(double percent) => Fraction() * 100 < percent;
+
+    public T Pick<T>(IReadOnlyList<T> choices) => choices[Below(choices.Count)];
+
+    /// Each choice as often as its share of all weights.
+    public T Pick<T>(IReadOnlyList<T> choices, Func<T, int> weight)
+    {
+        var roll = Below(choices.Sum(weight));
+        return choices.First(choice => (roll -= weight(choice)) < 0);
+    }
+
+    /// For something that has a generator of its own, such as a field.
+    public int NextSeed() => Below(int.MaxValue);
+
+    ulong Next()
+    {
+        var z = core.Chance += 0x9E3779B97F4A7C15;
+        z = (z ^ (z >> 30)) * 0xBF58476D1CE4E5B9;
+        z = (z ^ (z >> 27)) * 0x94D049BB133111EB;
+        return z ^ (z >> 31);
+    }
+}

@@ -1,0 +1,95 @@
+using SQLitePCL;
+
+namespace Larkfield.LocalWorld;
+
+/// SQLite has refused: the disk is full or read-only, or the file is damaged.
+public sealed class DatabaseException(int result, string message) : IOException(message)
+{
+    public bool IsDamage => (result & 0xFF) is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB;
+}
+
+/// An SQLite connection that caches its prepared statements. One thread at a time.
+sealed class Database : IDisposable
+{
+    const int NoCheckpointOnClose = 1006;
+
+    readonly sqlite3 db;
+    readonly Dictionary<string, sqlite3_stmt> statements = [];
+
+    static Database() => Batteries_V2.Init();
+
+    public Database(string file, bool isReadOnly = false)
+    {
+        var mode = isReadOnly ? raw.SQLITE_OPEN_READONLY : raw.SQLITE_OPEN_READWRITE | raw.SQLITE_OPEN_CREATE;
+        var result = raw.sqlite3_open_v2(file, out db, mode | raw.SQLITE_OPEN_NOMUTEX, null);
+        if (result == raw.SQLITE_OK)
+            return;
+        db.Dispose();
+        throw new DatabaseException(result, $"{file} can't be opened: {raw.sqlite3_errstr(result).utf8_to_string()}");
+    }
+
+    public bool IsInTransaction => raw.sqlite3_get_autocommit(db) == 0;
+
+    public void Execute(string sql, params ReadOnlySpan<object?> values) => Query(sql, _ => 0, values);
+
+    public long Number(string sql, params ReadOnlySpan<object?> values)
+        => Query(sql, row => raw.sqlite3_column_int64(row, 0), values)[0];
+
+    /// The first column of each row.
+    public List<string> Texts(string sql, params ReadOnlySpan<object?> values)
+        => Query(sql, row => Text(row, 0), values);
+
+    /// `read` must not use the connection. A byte array among the values is bound as UTF-8 text.
+    public List<T> Query<T>(string sql, Func<sqlite3_stmt, T> read, params ReadOnlySpan<object?> values)
+    {
+        if (!statements.TryGetValue(sql, out var statement))
+        {
+            Check(raw.sqlite3_prepare_v2(db, sql, out statement));
+            statements[sql] = statement;
+        }
+        try
+        {
+            for (var i = 0; i < values.Length; i++)
+                Check(Bind(statement, i + 1, values[i]));
+            var rows = new List<T>();
+            while (Check(raw.sqlite3_step(statement)) == raw.SQLITE_ROW)
+                rows.Add(read(statement));
+            return rows;
+        }
+        finally
+        {
+            raw.sqlite3_reset(statement);
+        }
+    }
+
+    public static string Text(sqlite3_stmt row, int column) => raw.sqlite3_column_text(row, column).utf8_to_string();
+    public static byte[] Bytes(sqlite3_stmt row, int column) => raw.sqlite3_column_blob(row, column).ToArray();
+
+    /// Closes without moving the write-ahead log into the file, which so stays as it was found.
+    public void CloseUntouched()
+    {
+        raw.sqlite3_db_config(db, NoCheckpointOnClose, 1, out _);
+        Dispose();
+    }
+
+    public void Dispose()
+    {
+        foreach (var statement in statements.Values)
+            statement.Dispose();
+        statements.Clear();
+        db.Dispose();
+    }
+
+    static int Bind(sqlite3_stmt statement, int index, object? value) => value switch
+    {
+        null => raw.sqlite3_bind_null(statement, index),
+        string text => raw.sqlite3_bind_text(statement, index, text),
+        byte[] text => raw.sqlite3_bind_text(statement, index, text),
+        float or double => raw.sqlite3_bind_double(statement, index, Convert.ToDouble(value)),
+        _ => raw.sqlite3_bind_int64(statement, index, Convert.ToInt64(value)),
+    };
+
+    int Check(int result) => result is raw.SQLITE_OK or raw.SQLITE_ROW or raw.SQLITE_DONE
+        ? result
+        : throw new DatabaseException(result, raw.sqlite3_errmsg(db).utf8_to_string());
+}

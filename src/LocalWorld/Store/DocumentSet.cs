@@ -1,0 +1,111 @@
+using SQLitePCL;
+
+namespace Larkfield.LocalWorld;
+
+/// The documents that one transaction has touched, each once. Nothing is cached beyond it, so a rollback has nothing
+/// to undo in memory.
+sealed class DocumentSet(Transaction owner, Database database)
+{
+    /// `Document` is null when there is none or it was removed; `Stored` is what the database has, null for nothing.
+    sealed class Entry(Document? document, byte[]? stored)
+    {
+        public Document? Document = document;
+        public byte[]? Stored = stored;
+    }
+
+    readonly Dictionary<(DocumentKind Kind, long Key), Entry> entries = [];
+    bool hasBegun;
+
+    public T? Find<T>(long key) where T : Document => (T?)Load(DocumentKind.Of(typeof(T)), key).Document;
+
+    /// A state that was never saved is a new one, and gets a row only when it changes.
+    public T State<T>(long key) where T : Document
+    {
+        var kind = DocumentKind.Of(typeof(T));
+        var entry = Load(kind, key);
+        if (entry.Document == null)
+            (entry.Document, entry.Stored) = (Adopt(kind.New(), key), kind.Blank);
+        return (T)entry.Document;
+    }
+
+    public void Add(Entity entity, long key)
+    {
+        var entry = Load(DocumentKind.Of(entity.GetType()), key);
+        if (entry.Document != null)
+            throw new InvalidOperationException($"There is a {entity.GetType().Name} {key} already.");
+        entry.Document = Adopt(entity, key);
+    }
+
+    public void Remove(Entity entity) => Load(DocumentKind.Of(entity.GetType()), entity.Key).Document = null;
+
+    /// The documents of rows (seq, data). The query sees what this transaction has changed.
+    public List<T> Query<T>(DocumentKind kind, string sql, object?[] values) where T : Document
+    {
+        Flush(kind);
+        var rows = database.Query(sql, row => (raw.sqlite3_column_int64(row, 0), Database.Bytes(row, 1)), values);
+        var documents = new List<T>(rows.Count);
+        foreach (var (key, json) in rows)
+            documents.Add((T)(entries.GetValueOrDefault((kind, key)) ?? Enter(kind, key, json)).Document!);
+        return documents;
+    }
+
+    public long Number(DocumentKind kind, string sql, object?[] values)
+    {
+        Flush(kind);
+        return database.Number(sql, values);
+    }
+
+    /// Writes what has changed, of one kind or of all. The first write begins SQLite's transaction.
+    public void Flush(DocumentKind? only = null)
+    {
+        foreach (var ((kind, key), entry) in entries)
+        {
+            if (only != null && kind != only)
+                continue;
+            var json = entry.Document == null ? null : kind.Write(entry.Document);
+            if (json.AsSpan().SequenceEqual(entry.Stored))
+                continue;
+            Begin();
+            if (json == null)
+                database.Execute(kind.Delete, key);
+            else
+                database.Execute(kind.Upsert, key, json);
+            entry.Stored = json;
+        }
+    }
+
+    void Begin()
+    {
+        if (database.IsInTransaction)
+            return;
+        // SQLite rolls back by itself on a full disk. A handler that swallowed that must not commit its second half.
+        if (hasBegun)
+            throw new InvalidOperationException("The transaction has been rolled back.");
+        database.Execute("BEGIN IMMEDIATE");
+        hasBegun = true;
+    }
+
+    public void Commit()
+    {
+        Flush();
+        if (hasBegun)
+            database.Execute("COMMIT");
+    }
+
+    Entry Load(DocumentKind kind, long key)
+    {
+        if (!owner.IsOpen)
+            throw new InvalidOperationException("The transaction is over.");
+        return entries.GetValueOrDefault((kind, key))
+            ?? Enter(kind, key, database.Query(kind.Select, row => Database.Bytes(row, 0), key).FirstOrDefault());
+    }
+
+    Entry Enter(DocumentKind kind, long key, byte[]? json)
+        => entries[(kind, key)] = new(json == null ? null : Adopt(kind.Read(json), key), json);
+
+    Document Adopt(Document document, long key)
+    {
+        (document.Owner, document.Key) = (owner, key);
+        return document;
+    }
+}

@@ -1,0 +1,108 @@
+namespace Larkfield.LocalWorld;
+
+/// Marks `static void Name(Transaction tx)`, which brings the saved documents of an older store up to `version`.
+/// Only a change of meaning needs one; new classes and members don't. The highest version of all is the store's.
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class UpgradeAttribute(int version) : Attribute
+{
+    public int Version => version;
+}
+
+/// The world's progress, in SQLite. Any thread may use it; transactions run one at a time, and what they change is on
+/// the disk before anybody hears of it.
+public sealed class Store : IDisposable
+{
+    readonly Lock gate = new();
+    readonly LocalWorldServer world;
+    readonly StoreFile file;
+    readonly HashSet<string> indexedQueries = [];
+    Transaction? running;
+    bool isClosed;
+
+    internal Store(LocalWorldServer world, string folder)
+    {
+        this.world = world;
+        file = new(folder, world.Features.Version);
+    }
+
+    /// Where a damaged store was put when this one was begun in its place.
+    public string? DamagedFile => file.DamagedFile;
+
+    internal Database Database => file.Database;
+
+    /// Runs a transaction. Inside one, pass it on instead: they don't nest.
+    public T Use<T>(Func<Transaction, T> work) => Run(new Transaction(world), work);
+
+    public void Use(Action<Transaction> work) => Use(tx =>
+    {
+        work(tx);
+        return true;
+    });
+
+    public void Dispose()
+    {
+        lock (gate)
+        {
+            isClosed = true;
+            file.Dispose();
+        }
+    }
+
+    /// Brings the file up to what the features need, in one transaction.
+    internal void Prepare(int? seed) => Use(tx =>
+    {
+        Database.Execute("BEGIN IMMEDIATE");
+        foreach (var kind in world.Features.Documents)
+            kind.Prepare(Database);
+        var core = tx.Get<Transaction.Core>();
+        world.Clock.OffsetMs = core.ClockOffsetMs;
+        if (file.Version == 0)
+            core.Chance = (ulong)(seed ?? Random.Shared.NextInt64());
+        else
+            world.Features.Upgrade(tx, from: file.Version);
+        Database.Execute($"PRAGMA user_version = {world.Features.Version}");
+        tx.Documents.Flush();
+        Database.Execute("COMMIT");
+    });
+
+    internal T Run<TTransaction, T>(TTransaction tx, Func<TTransaction, T> work) where TTransaction : Transaction
+    {
+        lock (gate)
+        {
+            ObjectDisposedException.ThrowIf(isClosed, this);
+            if (running != null)
+                throw new InvalidOperationException("A transaction is running on this thread: use that one.");
+            T result;
+            running = tx;
+            try
+            {
+                tx.Open();
+                result = work(tx);
+                tx.Documents.Commit();
+            }
+            finally
+            {
+                running = null;
+                tx.Close();
+                if (Database.IsInTransaction)
+                    Database.Execute("ROLLBACK");
+            }
+            tx.RunAfterCommit();
+            return result;
+        }
+    }
+
+    /// Throws when SQLite would read or sort a whole table for the query: quick in a test, slow in a full world.
+    internal void DemandIndex(string sql, bool isFiltered)
+    {
+        if (indexedQueries.Contains(sql))
+            return;
+        var plan = Database.Query($"EXPLAIN QUERY PLAN {sql}", row => Database.Text(row, 3));
+        var isServed = isFiltered
+            ? plan.Exists(step => step.StartsWith("SEARCH", StringComparison.Ordinal) || step.Contains("USING"))
+            : !plan.Contains("USE TEMP B-TREE FOR ORDER BY");
+        if (!isServed)
+            throw new InvalidOperationException($"No [Index] serves this query: {sql}");
+        indexedQueries.Add(sql);
+    }
+}

@@ -1,0 +1,96 @@
+namespace Larkfield.LocalWorld;
+
+/// One change of the world, all or nothing: a call, or what `Store.Use` runs. Documents are changed as plain objects.
+/// When the code returns, they are saved and then the pushes leave; when it throws, nothing has happened.
+/// Whatever lies outside the store (fields, sessions) is changed in `AfterCommit`.
+public class Transaction
+{
+    /// The world's own counters.
+    [Saved("world")]
+    internal sealed class Core : WorldState
+    {
+        /// The client takes small keys for those of the world's own people.
+        public long LastSeq = 10_000;
+        public long ClockOffsetMs;
+        public ulong Chance;
+    }
+
+    readonly List<(object? Key, Action Action)> afterCommit = [];
+
+    internal Transaction(LocalWorldServer world)
+    {
+        World = world;
+        Documents = new(this, world.Store.Database);
+    }
+
+    public LocalWorldServer World { get; }
+    public Tables Tables => World.Tables;
+
+    /// The world's time, the same throughout the transaction.
+    public DateTimeOffset Time { get; private set; }
+
+    /// `Time` in Unix seconds, as all saved times are.
+    public long Now => Time.ToUnixTimeSeconds();
+
+    /// The only source of chance. Its state is saved with the rest, so a call that is refused rolls nothing anew.
+    public Chance Chance => field ??= new(Get<Core>());
+
+    internal DocumentSet Documents { get; }
+    internal bool IsOpen { get; private set; }
+
+    /// A key that nothing else in the world has or will have.
+    public long NextSeq() => ++Get<Core>().LastSeq;
+
+    /// Moves the world's clock, for good.
+    public void MoveClock(TimeSpan span)
+    {
+        var offset = Get<Core>().ClockOffsetMs += (long)span.TotalMilliseconds;
+        Time += span;
+        AfterCommit(() => World.Clock.OffsetMs = offset);
+    }
+
+    public Player? FindPlayer(long userSeq) => Find<Player>(userSeq);
+
+    /// Refuses the call when there is no such player.
+    public Player GetPlayer(long userSeq) => FindPlayer(userSeq) ?? throw new CallError(ERR_CODE_USER_NO_INFO);
+
+    public T Get<T>() where T : WorldState, new() => Documents.State<T>(0);
+
+    public T? Find<T>(long seq) where T : Entity => Documents.Find<T>(seq);
+
+    public Query<T> All<T>() where T : Entity => new(this);
+
+    public T Add<T>(T entity) where T : Entity
+    {
+        Documents.Add(entity, entity.Seq != 0 ? entity.Seq : NextSeq());
+        return entity;
+    }
+
+    public T FindOrAdd<T>(long seq) where T : Entity, new() => Find<T>(seq) ?? Add(new T { Seq = seq });
+
+    public void Remove(Entity entity) => Documents.Remove(entity);
+
+    /// Runs once the change is saved, in order and before any later transaction. It must not wait for another thread.
+    /// Of several actions with an equal key only the last one runs.
+    public void AfterCommit(Action action, object? key = null)
+    {
+        if (!IsOpen)
+            throw new InvalidOperationException("The transaction is over.");
+        if (key != null)
+            afterCommit.RemoveAll(earlier => key.Equals(earlier.Key));
+        afterCommit.Add((key, action));
+    }
+
+    /// To every client, after the commit. `Player.Push` is for one.
+    public void PushToAll(Push push) => AfterCommit(() => World.Push(push));
+
+    internal void Open() => (IsOpen, Time) = (true, World.Clock.Now);
+
+    internal void Close() => IsOpen = false;
+
+    internal void RunAfterCommit()
+    {
+        foreach (var (_, action) in afterCommit)
+            Guard.Run(action);   // the change stands, whatever becomes of its news
+    }
+}

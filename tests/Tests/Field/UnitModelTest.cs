@@ -1,0 +1,59 @@
+using Larkfield.Tests.Engine;
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Field;
+
+/// For tests of visual units without a battle: the built content, and an object manager that the test steps.
+public abstract class UnitModelTest : EngineTest
+{
+    protected const int Hero = 101, Monster = 2001, Ride = 402;
+
+    /// Weapon, coat, gloves and boots of the first hero.
+    protected static readonly int[] FirstGear = [11101, 11201, 11301, 11401], BestGear = [16101, 16201, 16301, 16401];
+
+    protected readonly VLObjectManagerDummy Manager = new("battle");
+    protected readonly Transform Root = new SceneObject("Root").Transform;
+
+    protected UnitModelTest() => BuiltContent.Open();
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        BuiltContent.Close();
+    }
+
+    protected static int Hash(string name) => Animator.StringToHash(name);
+
+    /// Shown, but not loaded yet.
+    protected ZManagedUnitGameObject Request(int model, int[]? gear = null, int ride = 0)
+        => ZManagedUnitGameObject.CreateUnitDisplay4(false, $"Unit {model}", SoundSetType.LOCAL, model, gear, ride, Root, Manager,
+            new() { id = 500 }, true, false);
+
+    protected ZManagedUnitGameObject Build(int model, int[]? gear = null, int ride = 0)
+    {
+        var unit = Request(model, gear, ride);
+        FinishLoading();
+        return unit;
+    }
+
+    protected void Play(int frames = 1)
+    {
+        for (var i = 0; i < frames; i++)
+        {
+            Manager.ProcessUpdateFrames();
+            Step();
+        }
+    }
+
+    protected void FinishLoading()
+    {
+        var isDone = false;
+        UnitAsyncLoader.SetLoadingDone(() => isDone = true);
+        for (var frame = 0; frame < 2000 && !isDone; frame++)
+            Play();
+        Assert.True(isDone, "The loader never fell idle");
+    }
+
+    protected static SkinnedMeshRenderer SkinOf(ZManagedUnitGameObject unit)
+        => unit.gameObject!.Find("Skin0")!.GetComponent<SkinnedMeshRenderer>()!;
+}
