@@ -9,6 +9,7 @@ namespace Larkfield.ContentBuilder;
 ///   manifest/android-ID.txt     the list of all files below; ID stands for their contents
 ///   ab/HASH[.EXT][.pack]        bundles and stream files, packed copies beside them
 ///   resource/HASH               the database of the game's tables
+///   ways/PLACE                  the navigation meshes, for the battle server
 /// The same sources give the same bytes. Results of slow steps are kept in cache/.
 public sealed class ContentBuild(string source, string target, string art)
 {
@@ -36,12 +37,13 @@ public sealed class ContentBuild(string source, string target, string art)
         var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder)).ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
         var database = tables.GetAwaiter().GetResult();
         groups.Remove(Settings.StreamFolder, out var streams);
+        var ways = new WaysGenerator(groups, cache);
         if (problems.Count == 0)
-            new WaysGenerator(groups, cache).Run(Try);
+            ways.Run(Try);
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
-        Write(settings, groups, needs, streams ?? [], database);
+        Write(settings, groups, needs, streams ?? [], ways.Meshes, database);
         return [];
     }
 
@@ -74,7 +76,8 @@ public sealed class ContentBuild(string source, string target, string art)
     /// By bundle. All files are worked on side by side; large ones, which may take seconds, are begun first.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
-        Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(source), new SkeletonGenerator(), new SoundGenerator(), new MusicGenerator()];
+        Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)), new SkeletonGenerator(),
+            new MotionsGenerator(new(source)), new KitGenerator(), new SoundGenerator(), new MusicGenerator()];
         var groups = sources.ToDictionary(g => g.Key, _ => new List<BundledFile>());
         var files = sources.SelectMany(g => g.Select(file => (File: file, Group: groups[g.Key]))).OrderByDescending(f => f.File.Content.Length);
         Parallel.ForEach(Partitioner.Create(files, EnumerablePartitionerOptions.NoBuffering), f => Try(f.File.Path, () =>
@@ -149,7 +152,8 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, List<BundledFile> streams, byte[]? database)
+    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, List<BundledFile> streams,
+        Dictionary<string, byte[]> meshes, byte[]? database)
     {
         var manifest = new Manifest(Path.Combine(target, "ab"));
         foreach (var name in InOrder(needs))
@@ -166,7 +170,9 @@ public sealed class ContentBuild(string source, string target, string art)
         manifest.AddFile(Path.Combine(target, BuiltInFile), BundleFile.Write([], [.. builtIn]));
         if (database != null)
             manifest.AddFile(Path.Combine(target, "resource", BundleFile.HashOf(database)), database);
-        manifest.DropOthers("ab", "manifest", "resource");
+        foreach (var (place, mesh) in meshes)
+            manifest.AddFile(Path.Combine(target, "ways", place), mesh);
+        manifest.DropOthers("ab", "manifest", "resource", "ways");
         cache.DropUnused();
         (BundleCount, Written) = (groups.Count, manifest.Written);
     }

@@ -25,6 +25,7 @@ public sealed class LocalWorldServer : IDisposable
         Queue = new(Clock, options.QueueLength, options.QueueStep);
         Api = new(this, options.Cheats);
         Store = new(this, options.DataFolder);
+        Battles = new(this, isSteppedByHand: options.Time is SteppedTime);
         try
         {
             Store.Prepare(options.Seed);
@@ -64,6 +65,9 @@ public sealed class LocalWorldServer : IDisposable
     public Places Places { get; }
     public EntryQueue Queue { get; }
 
+    /// In a world with a `SteppedTime` its fields move only by `Battles.Step()`.
+    public Battle.BattleServer Battles { get; }
+
     internal FeatureSet Features { get; }
     internal ApiServer Api { get; }
 
@@ -85,6 +89,7 @@ public sealed class LocalWorldServer : IDisposable
         control?.Dispose();
         web?.Dispose();
         Proxy?.Dispose();
+        Battles.Dispose();
         key?.Dispose();
         Store.Dispose();
         Tables.Dispose();

@@ -48,6 +48,15 @@ public partial class Session
     BinaryWriter frames;
     ushort callId = MIN_CALL_ID;
 
+    /// Calls whose replies have not been read yet.
+    internal int OpenCalls
+    {
+        get
+        {
+            lock (lockObj) return wait2.Count;
+        }
+    }
+
     public Session(IVirtualTCP? vtcp = null)
     {
         this.vtcp = vtcp;

@@ -10,7 +10,8 @@ namespace Larkfield.ContentBuilder;
 sealed class BattleTables
 {
     /// What people write; the others follow from these.
-    public static readonly string[] Names = ["B_A", "B_E", "B_ET", "B_FC", "B_FS", "B_GOS", "B_JOB", "B_MP", "B_PVS", "B_SKILL"];
+    public static readonly string[] Names =
+        ["B_A", "B_E", "B_ET", "B_FC", "B_FS", "B_GOS", "B_JOB", "B_MP", "B_PVS", "B_SKILL", .. ServerTables.Names];
 
     /// Keys, then the columns of the record in the order of its bytes.
     readonly (string Table, string[] Keys, (string Column, Cell Write)[] Record)[] records;
@@ -48,7 +49,7 @@ sealed class BattleTables
             ("B_SKILL", ["SKILL_IDX INTEGER"],
             [
                 ("SKILL_NAME_IDX", index), ("KEEP_ON_PRESSING", Flag), ("LOOP_ON_PRESSING", Flag), ("LOCKED_STRING", Text),
-                ("SKILL_KEEP_TYPE", Int), ("TEMPLATE_NAME", Text), ("SHORTCUT_AT", UShort), ("ULTIMATE", Flag), ("SKILL_MSG", pivot),
+                ("SKILL_KEEP_TYPE", Int), ("TEMPLATE_NAME", Text), ("SHORTCUT_AT", pivot), ("ULTIMATE", Flag), ("SKILL_MSG", pivot),
                 ("MSG_EXCLUDE_SELF_TARGET", Flag), ("MSG_EXCLUDE_NO_TARGET", Flag), ("ON_OUT_RANGE_TARGET", Cells.Byte),
             ]),
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
@@ -74,7 +75,7 @@ sealed class BattleTables
         }
         WriteEffectTemplates(tables["B_ET"], database, report);
         database.Add("B_A", ["V BLOB"], [[AnimatorKeys(tables["B_A"], report)]]);
-        database.Add("B_SK", ["K INTEGER", "S INTEGER", "D BLOB"], []);   // skill previews are recorded from battles
+        new ServerTables(tables, name => assets[name], name => pivots[name]).Write(database, report);
         database.Add("B_ST", ["STAT_IDX INTEGER"], tables["STAT_DEF"].Rows.Convert<object[]>(report, row => [Int32(row, "STAT_IDX")]));
         database.Add("B_MP", ["K TEXT"], [[new WorldPaths(tables, report).ToString()]]);
         database.Add("B_GOS", ["K TEXT"], assets.Rows);

@@ -7,6 +7,8 @@ public static class DatabaseBuild
 
     public static byte[] Make(IEnumerable<SourceFile> files, Action<Problem> report)
     {
+        var isSound = true;
+        report += _ => isSound = false;
         var tables = new TableSet(Read(files, report));
         foreach (var table in tables.All)
             if (!RecordTable.All.Any(t => t.Name == table.Name) && !BattleTables.Names.Contains(table.Name))
@@ -16,6 +18,8 @@ public static class DatabaseBuild
             table.Write(tables[table.Name], database, report);
         new BattleTables(tables).Write(database, report);
         TableCheck.Run(tables, report);
+        database.Add("B_SK", ["K INTEGER", "S INTEGER", "D BLOB"],
+            isSound && tables["S_SKILL"].Rows.Count > 0 ? ServerTables.RecordPreviews(database) : []);
         return database.Finish();
     }
 

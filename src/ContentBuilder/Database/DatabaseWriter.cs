@@ -10,6 +10,9 @@ sealed class DatabaseWriter : IDisposable
 
     string FilePath => Path.Combine(folder.FullName, "db");
 
+    /// For reading what has been added so far.
+    public sqlite3 Handle => db;
+
     public DatabaseWriter()
     {
         Batteries_V2.Init();

@@ -112,5 +112,17 @@ static class References
         new("COLLECTION.COL_ITEM_IDX_LIST", "ITEM.ITEM_IDX"),
         new("B_FS.FIELD_NAME", "B_FC.FIELD_NAME"),
         new("B_MP.NPC_IDX", "NPC.NPC_IDX"),
+        new("BUFF_DESC.STAT_IDX", "STAT_DEF.STAT_IDX"),
+        new("S_ACT.SKILL_IDX", "S_SKILL.SKILL_IDX"),
+        new("S_ACT.REF", "BUFF.BUFF_IDX", "DO=buff"),
+        new("S_ACT.REF", "MONSTER.MOB_IDX", "DO=summon"),
+        new("S_ACT.REF", "S_SKILL.SKILL_IDX", "DO=trap"),
+        new("S_BUFF.BUFF_IDX", "BUFF.BUFF_IDX"),
+        new("S_BUFF.SKILL", "S_SKILL.SKILL_IDX"),
+        new("S_LOOK.TEMPLATE", "B_ET.TEMPLATE_IDX"),
+        new("S_UNIT.JOB_IDX", "MONSTER.MOB_IDX"),
+        new("S_UNIT.SKILLS", "S_SKILL.SKILL_IDX"),
+        new("S_STAGE.STAGE_IDX", "STAGE.STAGE_IDX"),
+        new("S_STAGE.NEXT", "STAGE.STAGE_IDX"),
     ];
 }

@@ -2,19 +2,23 @@ using System.Text.Json;
 
 namespace Larkfield.ContentBuilder;
 
-/// How one gets from stage to stage: the portal NPCs and where they lead.
+/// How one gets from stage to stage: the portal NPCs and where they lead. A portal stands where its first row of
+/// NPC_CONDITION says; the stage and spot of its own row are its destination.
 sealed class WorldPaths(TableSet tables, Action<Problem> report)
 {
     sealed record Portal(int Stage, int Npc, int[] From, int ToStage, int[] To, int WarpLength);
 
     public override string ToString()
     {
-        tables["B_MP"].AllowOnly(["NPC_IDX", "TO_STAGE_IDX", "TO_SPOT_NAME", "WARP_LENGTH"], report);
+        tables["B_MP"].AllowOnly(["NPC_IDX", "WARP_LENGTH"], report);
         var portals = tables["B_MP"].Rows.Convert(report, row =>
         {
             var npc = tables["NPC"].Rows.FirstOrDefault(n => n.Key("NPC_IDX") == row.Key("NPC_IDX")) ?? throw row.Error($"There is no NPC {row["NPC_IDX"]}");
-            return new Portal(BattleTables.Int32(npc, "STAGE_IDX"), BattleTables.Int32(row, "NPC_IDX"), Spot(row, npc.Key("STAGE_IDX"), npc["SPOT_NAME"]),
-                BattleTables.Int32(row, "TO_STAGE_IDX"), Spot(row, row.Key("TO_STAGE_IDX"), row["TO_SPOT_NAME"]), BattleTables.Int32(row, "WARP_LENGTH"));
+            var stand = tables["NPC_CONDITION"].Rows.FirstOrDefault(n => n.Key("NPC_IDX") == row.Key("NPC_IDX"))
+                ?? throw row.Error($"NPC {row["NPC_IDX"]} stands nowhere (NPC_CONDITION)");
+            return new Portal(BattleTables.Int32(stand, "STAGE_IDX"), BattleTables.Int32(row, "NPC_IDX"),
+                Spot(row, stand.Key("STAGE_IDX"), stand["SPOT_NAME"]), BattleTables.Int32(npc, "STAGE_IDX"),
+                Spot(row, npc.Key("STAGE_IDX"), npc["SPOT_NAME"]), BattleTables.Int32(row, "WARP_LENGTH"));
         });
         return JsonSerializer.Serialize(new
         {

@@ -18,14 +18,19 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
 
     readonly BuiltAssets assets = new(groups);
 
+    /// The meshes by the name of their place, for the battle server.
+    public Dictionary<string, byte[]> Meshes { get; } = [];
+
     /// Puts the meshes where their descriptions were.
     public void Run(Action<string, Action> attempt)
     {
         foreach (var files in groups.Values)
             for (var i = 0; i < files.Count; i++)
                 if (files[i] is { Kind: Kind } file)
-                    attempt(file.Path, () => files[i] = new(Path.ChangeExtension(file.Path, ".nav"), "navigation", Make(file)));
+                    attempt(file.Path, () => files[i] = new(Path.ChangeExtension(file.Path, ".nav"), "navigation", Keep(file, Make(file))));
     }
+
+    byte[] Keep(BundledFile file, byte[] mesh) => Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
 
     /// Kept by the level's triangles. To know these, its layouts have to be built: what comes of that is kept, too.
     byte[] Make(BundledFile file)

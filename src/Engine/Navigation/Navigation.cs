@@ -13,85 +13,55 @@ public static class Navigation
     static readonly List<NavGround> grounds = [];
     static readonly List<NavObstacle> obstacles = [];
     static readonly List<NavHole> holes = [];
-    static NavMap? map;
-    static NavSearch? search;
+    static NavQueries? queries;
     static bool obstaclesChanged;
 
     /// The mesh in use: that of the ground enabled last.
-    public static NavMesh? Mesh => map?.Mesh;
+    public static NavMesh? Mesh => queries?.Mesh;
 
-    /// The nearest walkable place in space within a radius.
+    // These ask the level's NavQueries, where each is described.
+
     public static bool Sample(Vector3 point, float radius, out Vector3 place)
     {
-        var found = Locate(point, radius, out var spot);
-        place = found ? spot.Place : point;
-        return found;
+        place = point;
+        return Current?.Sample(point, radius, out place) ?? false;
     }
 
-    /// The shortest way, or the way to where one comes nearest to the goal, which counts as found, too.
     public static bool FindPath(Vector3 from, Vector3 to, NavPath path)
     {
         path.Clear();
-        if (!Locate(from, Tolerance, out var start) || !Locate(to, Tolerance, out var goal))
-            return false;
-        var island = map!.Polygons[start.Polygon].Island;
-        var isWhole = map.Polygons[goal.Polygon].Island == island;
-        if (!isWhole && !map.Locate(to, float.PositiveInfinity, out goal, island) || !search!.Find(start, goal, path))
-        {
-            path.Clear();
-            return false;
-        }
-        path.Status = isWhole ? NavPathStatus.Complete : NavPathStatus.Partial;
-        return true;
+        return Current?.FindPath(from, to, path) ?? false;
     }
 
-    /// The nearest border of the ground that a point stands on, with the normal that points onto the mesh.
     public static bool FindClosestEdge(Vector3 point, out NavEdge edge)
     {
-        edge = Locate(point, Tolerance, out var spot) ? map!.FindEdge(spot) : default;
-        return edge.Hit;
+        edge = default;
+        return Current?.FindClosestEdge(point, out edge) ?? false;
     }
 
-    /// Walks straight towards a place. True when a border is in the way; `stop` is where the walk ends.
     public static bool Raycast(Vector3 from, Vector3 to, out Vector3 stop)
     {
         stop = from;
-        if (!float.IsFinite(to.X + to.Z) || !Locate(from, Tolerance, out var spot))
-            return true;
-        var polygon = spot.Polygon;
-        double x = spot.Place.X, z = spot.Place.Z;
-        var arrived = map!.Walk(ref polygon, ref x, ref z, to.X, to.Z, out _);
-        stop = map.OnGround(polygon, x, z);
-        return !arrived;
+        return Current?.Raycast(from, to, out stop) ?? true;
     }
 
-    /// The height of the ground straight below, or else of the nearest ground within reach.
     internal static bool FindGround(Vector3 point, float reach, out float height)
     {
         height = 0;
-        if (map == null || map.Mesh.Ground.FindBelow(point, out height))
-            return map != null;
-        var found = Locate(point, reach, out var spot);
-        height = spot.Place.Y;
-        return found;
+        return Current?.FindGround(point, reach, out height) ?? false;
     }
 
-    /// Moves on the mesh, sliding along its borders; what points up or down in the way is left out.
     internal static bool Slide(ref Vector3 place, Vector3 way, float reach)
-    {
-        if (!float.IsFinite(way.X + way.Z) || !Locate(place, reach, out var spot))
-            return false;
-        place = map!.Slide(spot, new(way.X, way.Z)).Place;
-        return true;
-    }
+        => Current?.Slide(ref place, way, reach) ?? false;
 
-    static bool Locate(Vector3 point, float reach, out NavSpot spot)
+    static NavQueries? Current
     {
-        spot = default;
-        if (map == null || !float.IsFinite(point.LengthSquared()) || !(map.Mesh.Ground.DistanceOutside(point) <= reach))
-            return false;
-        SeeObstacles();
-        return map.Locate(point, reach, out spot);
+        get
+        {
+            if (queries != null)
+                SeeObstacles();
+            return queries;
+        }
     }
 
     static void SeeObstacles()
@@ -103,8 +73,8 @@ public static class Navigation
         obstaclesChanged = false;
         holes.Clear();
         foreach (var obstacle in obstacles)
-            holes.Add(obstacle.Hole(map!.Mesh.Radius));
-        map!.Cut(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(holes));
+            holes.Add(obstacle.Hole(queries!.Mesh.Radius));
+        queries!.Cut(holes);
     }
 
     internal static void Add(NavGround ground)
@@ -124,8 +94,7 @@ public static class Navigation
         var mesh = grounds.Count > 0 ? grounds[^1].Mesh : null;
         if (Mesh == mesh)
             return;
-        map = mesh.Alive() ? new(mesh) : null;
-        search = map != null ? new(map) : null;
+        queries = mesh.Alive() ? new(mesh) : null;
         obstaclesChanged = obstacles.Count > 0;
     }
 

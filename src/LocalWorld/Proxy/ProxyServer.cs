@@ -35,6 +35,9 @@ public sealed class ProxyServer : IDisposable
     /// From now on `server` takes the connections that clients open to this id.
     public void Serve(uint serverId, IConnectionServer server) => servers[serverId] = server;
 
+    /// Connections that are open stay so.
+    public void StopServing(uint serverId) => servers.TryRemove(serverId, out _);
+
     /// Breaks every link; the sessions stay, and clients may come back to them.
     public void CutLinks()
     {

@@ -6,6 +6,7 @@ namespace Larkfield.LocalWorld;
 ///   manifest/android-{commit}.txt    the list of bundles and stream files
 ///   ab/{hash}{ext}                   a bundle (without ext) or stream file; {hash}{ext}.pack is its Brotli copy, if there is one
 ///   resource/{hash}                  the static database
+///   ways/{place}                     a level's navigation mesh, which only the battle server reads
 /// The newest manifest and database count. A new build may come in while the world runs.
 public sealed partial class ContentFolder(string folder)
 {
@@ -15,6 +16,10 @@ public sealed partial class ContentFolder(string folder)
     internal string? FindManifest(string name) => Find("manifest", name, ManifestName());
     internal string? FindBundle(string name) => Find("ab", name, BundleName());
     internal string? FindDatabase(string name) => Find("resource", name, Hash());
+
+    /// Null for a level without one.
+    public NavMesh? LoadMesh(string place)
+        => Find("ways", place, PlaceName()) is { } file ? NavMesh.Load(place, File.ReadAllBytes(file)) : null;
 
     /// Only names of the expected form become paths.
     string? Find(string kind, string name, Regex form)
@@ -30,6 +35,9 @@ public sealed partial class ContentFolder(string folder)
 
     [GeneratedRegex(@"^[0-9a-f]{64}(\.[0-9A-Za-z-]+){0,2}\z")]
     private static partial Regex BundleName();
+
+    [GeneratedRegex(@"^\w+\z")]
+    private static partial Regex PlaceName();
 
     [GeneratedRegex(@"^[0-9a-f]{64}\z")]
     private static partial Regex Hash();

@@ -76,7 +76,8 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
 
     public T[] Array<T>(Func<WireReader, T> element)
     {
-        var items = new T[Count()];   // at most 255 for each byte of the input
+        var count = Count();
+        var items = count <= Remaining ? new T[count] : throw new EndOfStreamException();
         for (var i = 0; i < items.Length; i++)
             items[i] = element(this);
         return items;

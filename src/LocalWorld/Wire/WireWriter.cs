@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 
 /// Writes what the client reads: messages, frames and the blobs of its database. Fixed-width numbers are little-endian.
 /// The client reads counts as LEB128 but writes them as runs of 255, so this is not the inverse of `WireReader`.
-public sealed class WireWriter
+public sealed partial class WireWriter
 {
     byte[] buffer = new byte[64];
 

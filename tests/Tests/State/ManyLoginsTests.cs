@@ -54,9 +54,9 @@ public sealed class ManyLoginsTests : StartTest
         Step(30);
     }
 
-    /// By the first letters of their names, as the system has them. Those of the runtime and of the world's web server aren't the game's.
+    /// By the first letters of their names, as the system has them. Those of the runtime and of the world aren't the game's.
     string[] GameThreads() => [.. Threads().Where(thread => !threadsBefore.ContainsKey(thread.Key)).Select(thread => thread.Value)
-        .Where(name => !name.StartsWith(".NET", StringComparison.Ordinal) && name != "Kestrel Timer")];
+        .Where(name => !name.StartsWith(".NET", StringComparison.Ordinal) && name is not ("Kestrel Timer" or "Battle steps" or "Battle facts"))];
 
     static Dictionary<string, string> Threads()
     {

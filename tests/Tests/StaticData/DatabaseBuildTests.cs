@@ -26,7 +26,7 @@ public sealed class DatabaseBuildTests : StaticDataTest
 
         LoadFile(first);
         Assert.Empty(Errors);
-        Assert.Equal(75, DataProvider.QueryScalarInt("SELECT count(*) FROM sqlite_master WHERE type = 'table'"));
+        Assert.Equal(86, DataProvider.QueryScalarInt("SELECT count(*) FROM sqlite_master WHERE type = 'table'"));
         var hero = MainDataProvider.getHeroProvider()!.getInfo(101)!;
         Assert.Equal(101, MainDataProvider.getItemProvider()!.getInfo(hero.DEFAULT_WEAPON_IDX)!.OWN_HERO_IDX);
         Assert.Equal("LOBBY", MainDataProvider.getStageProvider()!.getInfo(1)!.FIELD_TYPE);
@@ -120,8 +120,9 @@ public sealed class DatabaseBuildTests : StaticDataTest
         LoadFile(Database(
             "STAGE: STAGE_IDX,FIELD_NAME; 1,Town; 2,Field",
             "B_FS: FIELD_NAME,SPOT_NAME,X,Y; Town,Gate,0,9000; Town,Back,0,5000; Field,Way,0,-7000; Field,Start,3000,-3000",
-            "NPC: NPC_IDX,STAGE_IDX,SPOT_NAME; 31,1,Gate; 32,2,Way",
-            "B_MP: NPC_IDX,TO_STAGE_IDX,TO_SPOT_NAME; 31,2,Start; 32,1,Back"));
+            "NPC: NPC_IDX,STAGE_IDX,SPOT_NAME; 31,2,Start; 32,1,Back",
+            "NPC_CONDITION: SEQ,NPC_IDX,STAGE_IDX,SPOT_NAME; 1,31,1,Gate; 2,32,2,Way",
+            "B_MP: NPC_IDX; 31; 32"));
         var paths = System.Text.Json.JsonDocument.Parse(DataProvider.QueryScalarString("SELECT K FROM B_MP")!).RootElement;
         var portal = paths.GetProperty("Portals")[0];
         Assert.Equal((1, 31, 9000, 0), (portal.GetProperty("StageIndex").GetInt32(), portal.GetProperty("NPCIndex").GetInt32(),

@@ -57,6 +57,9 @@ public sealed class KBattleNetConnect
 
     static long Now => (long)Math.Round(Clock.RealTime * 1e6);
 
+    [ResetAt(Moment.Exit)]
+    static void Forget() => (MAX_DELAY, Newest) = (DefaultMaxDelay, null);
+
     public void Connect(uint serverId) => Connect(NetCommon.VirtualTCP("", 0), serverId);
 
     internal void Connect(IVirtualTCP connection, uint serverId)

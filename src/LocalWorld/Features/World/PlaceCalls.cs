@@ -6,20 +6,20 @@ namespace Larkfield.LocalWorld;
 /// Moving between stages and their channels.
 static class PlaceCalls
 {
-    /// Where a player has gone, as the replies tell it.
-    readonly record struct Place(int StageIdx, uint Server, int Channel, string? Level);
-
+    /// A lobby hides the quests of other stages, so it is only for a new player and for one who comes from an arena.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
-        var to = Enter(call, call.World.Places.Lobby);
+        var last = call.Player.Get<BattleState>().LastOpenField;
+        var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2";
+        var to = call.Player.Admit(isFromArena || call.Tables.Find<Stage>(last) == null ? call.World.Places.Lobby : last);
         return new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
     }
 
     [Handler]
     static user.enter_field_res EnterField(Call call, int stageIdx)
     {
-        var to = Enter(call, stageIdx);
+        var to = call.Player.Admit(stageIdx);
         return new() { _0 = true, _2 = to.Server, _3 = to.Channel, _4 = to.Level };
     }
 
@@ -29,7 +29,7 @@ static class PlaceCalls
     [Handler]
     static user.change_channel_res ChangeChannel(Call call, int stageIdx, int channel)
     {
-        var to = Enter(call, stageIdx, channel);
+        var to = call.Player.Admit(stageIdx, channel);
         return new() { _0 = true, _1 = to.Server, _2 = to.Channel, _3 = to.Level };
     }
 
@@ -48,11 +48,19 @@ static class PlaceCalls
     [Handler]
     static user.get_field_res TellField(Call call) => new() { _0 = call.Player.Stage };
 
+    /// The client holds still until its battle says that the warp is over, so that must follow the reply.
     [Handler]
-    static user.warp_to_res Warp(Call call, int stageIdx)
+    static user.warp_to_res Warp(Call call, int stageIdx, int npcIdx, int mobIdx, long targetSeq)
     {
-        var isSame = call.Player.Stage == stageIdx;
-        var to = Enter(call, stageIdx, isSame ? call.Player.Channel : 1);
+        var (player, battles) = (call.Player, call.World.Battles);
+        if (player.IsDead())
+            throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
+        var (userSeq, isSame) = (player.UserSeq, player.Stage == stageIdx);
+        var spot = WarpSpot(call, stageIdx, npcIdx, mobIdx);
+        var to = isSame ? new(stageIdx, battles.ServerOf(userSeq), player.Channel, Find(call, stageIdx).FIELD_NAME)
+            : player.Admit(stageIdx, spot: spot, beside: targetSeq);
+        call.AfterReply(() => battles.Order(userSeq,
+            hero => hero.Warp(isSame ? Battle.BattleServer.SpotBeside(targetSeq, hero.Field) ?? spot : null)));
         return new() { _0 = true, _2 = isSame, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
     }
 
@@ -62,26 +70,26 @@ static class PlaceCalls
     {
         if (call.FindPlayer(leaderSeq) is not { Stage: not 0 } leader || leader.WorldId != call.Player.WorldId)
             throw new CallError(ERR_CODE_USER_NO_INFO);
-        var to = Enter(call, leader.Stage, leader.Channel);
-        call.Player.Push(new("MOVE_ZONE")
-        {
-            LongValue = to.Server,
-            IntValue = to.StageIdx,
-            IntValue2 = to.Channel,
-            StringValue = to.Level,
-        });
+        var to = call.Player.Admit(leader.Stage, leader.Channel, beside: leaderSeq);
+        call.Player.PushZone(to);
         return new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
     }
 
     static Stage Find(Call call, int stageIdx)
         => call.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    static Place Enter(Call call, int stageIdx, int channel = 1)
+    /// In front of an NPC or of a monster's first spawn.
+    static Battle.Spot? WarpSpot(Call call, int stageIdx, int npcIdx, int mobIdx)
     {
-        var stage = Find(call, stageIdx);
-        if (channel < 1 || channel > Math.Max(1, stage.DEFAULT_CHANNEL_COUNT))
-            throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
-        (call.Player.Stage, call.Player.Channel) = (stageIdx, channel);
-        return new(stageIdx, Places.BattleServer(stageIdx, channel), channel, stage.FIELD_NAME);
+        const float npcDistance = 2, monsterDistance = 8;
+        if (call.World.Battles.Content?.Stages.GetValueOrDefault(stageIdx) is not { } stage)
+            return null;
+        if (stage.Npcs.FirstOrDefault(stand => stand.Npc.NPC_IDX == npcIdx) is { } npc)
+            return InFrontOf(npc.Spot, npcDistance);
+        return stage.Spawns.FirstOrDefault(spawn => spawn.MOB_IDX == mobIdx) is { } found
+            ? InFrontOf(stage.SpotOf(found.SPOT_NAME), monsterDistance) : stage.StartOf(camp: 1);
+
+        static Battle.Spot InFrontOf(Battle.Spot spot, float metres)
+            => new(spot.Position + Battle.Flat.Direction(spot.Heading) * metres, spot.Heading + MathF.PI);
     }
 }

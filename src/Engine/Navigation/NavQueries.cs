@@ -1,0 +1,106 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Larkfield.Engine;
+
+/// An upright box that nobody can walk through. The yaw is in degrees.
+public readonly record struct NavBlock(Vector3 Center, Vector3 Size, float Yaw);
+
+/// Questions about where one can walk on a mesh, with obstacles of its own. Any number of them may share a mesh, but
+/// each serves one thread at a time. Distances and paths are measured as seen from above; nothing is allocated.
+public sealed class NavQueries
+{
+    readonly NavMesh mesh;
+    readonly NavMap map;
+    readonly NavSearch search;
+
+    public NavQueries(NavMesh mesh)
+    {
+        this.mesh = mesh;
+        map = new(mesh);
+        search = new(map);
+    }
+
+    public NavMesh Mesh => mesh;
+
+    /// Replaces all obstacles.
+    public void SetObstacles(IEnumerable<NavBlock> blocks) => Cut([.. blocks.Select(block =>
+    {
+        var place = Matrix4x4.CreateFromQuaternion(Angles.ToRotation(new(0, block.Yaw, 0)));
+        place.Translation = block.Center;
+        return NavHole.AroundBox(default, block.Size, place, mesh.Radius);
+    })]);
+
+    internal void Cut(List<NavHole> holes) => map.Cut(CollectionsMarshal.AsSpan(holes));
+
+    /// The nearest walkable place in space within a radius.
+    public bool Sample(Vector3 point, float radius, out Vector3 place)
+    {
+        var found = Locate(point, radius, out var spot);
+        place = found ? spot.Place : point;
+        return found;
+    }
+
+    /// The shortest way, or the way to where one comes nearest to the goal, which counts as found, too.
+    public bool FindPath(Vector3 from, Vector3 to, NavPath path)
+    {
+        path.Clear();
+        if (!Locate(from, Navigation.Tolerance, out var start) || !Locate(to, Navigation.Tolerance, out var goal))
+            return false;
+        var island = map.Polygons[start.Polygon].Island;
+        var isWhole = map.Polygons[goal.Polygon].Island == island;
+        if (!isWhole && !map.Locate(to, float.PositiveInfinity, out goal, island) || !search.Find(start, goal, path))
+        {
+            path.Clear();
+            return false;
+        }
+        path.Status = isWhole ? NavPathStatus.Complete : NavPathStatus.Partial;
+        return true;
+    }
+
+    /// The nearest border of the ground that a point stands on, with the normal that points onto the mesh.
+    public bool FindClosestEdge(Vector3 point, out NavEdge edge)
+    {
+        edge = Locate(point, Navigation.Tolerance, out var spot) ? map.FindEdge(spot) : default;
+        return edge.Hit;
+    }
+
+    /// Walks straight towards a place. True when a border is in the way; `stop` is where the walk ends.
+    public bool Raycast(Vector3 from, Vector3 to, out Vector3 stop)
+    {
+        stop = from;
+        if (!float.IsFinite(to.X + to.Z) || !Locate(from, Navigation.Tolerance, out var spot))
+            return true;
+        var polygon = spot.Polygon;
+        double x = spot.Place.X, z = spot.Place.Z;
+        var arrived = map.Walk(ref polygon, ref x, ref z, to.X, to.Z, out _);
+        stop = map.OnGround(polygon, x, z);
+        return !arrived;
+    }
+
+    /// The height of the ground straight below, or else of the nearest ground within reach.
+    public bool FindGround(Vector3 point, float reach, out float height)
+    {
+        if (mesh.Ground.FindBelow(point, out height))
+            return true;
+        var found = Locate(point, reach, out var spot);
+        height = spot.Place.Y;
+        return found;
+    }
+
+    /// Moves on the mesh, sliding along its borders; what points up or down in the way is left out.
+    public bool Slide(ref Vector3 place, Vector3 way, float reach)
+    {
+        if (!float.IsFinite(way.X + way.Z) || !Locate(place, reach, out var spot))
+            return false;
+        place = map.Slide(spot, new(way.X, way.Z)).Place;
+        return true;
+    }
+
+    bool Locate(Vector3 point, float reach, out NavSpot spot)
+    {
+        spot = default;
+        return float.IsFinite(point.LengthSquared()) && mesh.Ground.DistanceOutside(point) <= reach
+            && map.Locate(point, reach, out spot);
+    }
+}

@@ -1,0 +1,201 @@
+using System.Numerics;
+using System.Text.Json;
+using SQLitePCL;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// A kind of monster, herb or structure, with its stats at its level.
+public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, float Radius)
+{
+    public bool IsBoss => Row.MOB_TYPE is "BOSS" or "FIELDBOSS";
+    public bool IsElite => Row.MOB_TYPE == "NAMED";
+    public bool IsHerb => Row.MOB_TYPE == "COLLECT";
+    public int JobIdx => Row.BASE_MOB_IDX != 0 ? Row.BASE_MOB_IDX : Row.MOB_IDX;
+}
+
+/// All that battles know of the game's tables. It never changes once read, so fields and threads share it.
+public sealed class BattleContent
+{
+    /// The rows of S_RULE and S_LOOK that the server asks for by name.
+    public static readonly string[] RuleNames = ["hit", "critical", "damage", "threat", "regeneration", "ride"];
+    public static readonly string[] LookNames =
+    [
+        "Damage", "Critical", "Hurt", "Miss", "Healed", "Cast", "WarnCircle", "WarnArc", "WarnBox", "LevelUp", "Revive",
+        "Warp",
+    ];
+
+    static readonly string[] EmoteStates = ["Idle_", "Sit_", "Emotion_"];
+
+    readonly Dictionary<string, int> guids;
+    readonly Dictionary<int, float> radii;
+    readonly Dictionary<int, rk.HeroStat> heroStats;
+    readonly Dictionary<int, ushort> statNumbers;
+    readonly List<rk.FormulaDef> derivedStats;
+    readonly List<rk.StatDef> statDefs;
+
+    public static BattleContent Read(string databaseFile, Func<string, NavMesh?> meshOf)
+    {
+        Batteries_V2.Init();
+        var result = raw.sqlite3_open_v2(databaseFile, out var db, raw.SQLITE_OPEN_READONLY, null);
+        using (db)
+            return result == raw.SQLITE_OK ? new(db, meshOf)
+                : throw new InvalidDataException($"{databaseFile} can't be read ({result}).");
+    }
+
+    /// `meshOf` gives the navigation mesh of a level; where it has none, the ground is flat and endless.
+    public BattleContent(sqlite3 db, Func<string, NavMesh?> meshOf)
+    {
+        var source = new RowSource(db);
+        var numbers = new Dictionary<(string Kind, string Name), int?>();
+        Names = new((kind, name) => numbers.GetValueOrDefault((kind, name)));
+        List<T> Rows<T>(string table) => source.Rows<T>(table, Names);
+
+        foreach (var row in Rows<NameRow>("S_NAME"))
+            numbers[(row.KIND, row.NAME)] = row.NO;
+        Emotes = numbers.Where(name => name.Key.Kind == BattleNames.State && EmoteStates.Any(name.Key.Name.StartsWith))
+            .Select(name => (byte)name.Value!).ToHashSet();
+        guids = ByKey(Rows<rk.GUID>("GUID"), row => row.GUKEY!, row => row.GUIDX);
+        radii = ByKey(Rows<BodyRow>("S_BODY"), row => row.JOB_IDX, row => row.BODY_RADIUS / 1000f);
+        statDefs = Rows<rk.StatDef>("STAT_DEF");
+        statNumbers = ByKey(statDefs.Index(), stat => stat.Item.STAT_IDX, stat => (ushort)stat.Index);
+        derivedStats = Rows<rk.FormulaDef>("FORMULA_DEF");
+        heroStats = ByKey(source.Cells("HERO_STAT").Select(ReadHeroStat), row => row.HERO_IDX, row => row);
+        Stat = new(Names);
+        Rows<LookRow>("S_LOOK");   // they enter Names as they are read
+        Rules = ByKey(Rows<RuleRow>("S_RULE"), row => row.NAME, row => row.FORMULA!);
+        Settings = ByKey(source.Cells("SETTING"), row => row["SETTING_KEY"], row => row["SETTING_VALUE"]);
+        HeroSkills = Rows<rk.HeroSkill>("HERO_SKILL").ToLookup(row => row.HERO_IDX);
+        Skills = JoinSkills(Rows<SkillRow>("S_SKILL"), Rows<ActRow>("S_ACT"));
+        Buffs = JoinBuffs(Rows<BuffRow>("S_BUFF"), Rows<rk.Buff>("BUFF"));
+        Monsters = JoinMonsters(Rows<rk.Monster>("MONSTER"), Rows<UnitRow>("S_UNIT"));
+        Stages = StagePlan.Join(Rows<rk.Stage>("STAGE"), Rows<StageRow>("S_STAGE"), Rows<LevelRow>("S_LEVEL"),
+            Rows<SpotRow>("S_SPOT"), Rows<rk.StageMonster>("STAGE_MONSTER"), Rows<rk.Npc>("NPC"),
+            Rows<rk.NpcCondition>("NPC_CONDITION"), meshOf);
+    }
+
+    public BattleNames Names { get; }
+    public KnownStats Stat { get; }
+    public int StatCount => statDefs.Count;
+    public IReadOnlyDictionary<string, Formula> Rules { get; }
+    public IReadOnlyDictionary<string, string> Settings { get; }
+    public IReadOnlyDictionary<int, SkillRow> Skills { get; }
+    public IReadOnlyDictionary<int, BuffRow> Buffs { get; }
+    public IReadOnlyDictionary<int, MonsterKind> Monsters { get; }
+    public IReadOnlyDictionary<int, StagePlan> Stages { get; }
+    public ILookup<int, rk.HeroSkill> HeroSkills { get; }
+
+    /// The animator states that a client may ask for.
+    public IReadOnlySet<byte> Emotes { get; }
+
+    public LookRow Look(string name) => Names.Looks[name];
+    public StateId State(string name) => new((byte)(Names.Find(BattleNames.State, name) ?? 0));
+    public float RadiusOf(int jobIdx) => radii.GetValueOrDefault(jobIdx, 0.4f);
+
+    /// The id of a name in the table GUID, or 0.
+    public int IdOf(string name) => guids.GetValueOrDefault(name);
+
+    /// The base formulas of a hero or monster, to which gear and the like can be added.
+    public StatSums BaseSums(int jobIdx)
+    {
+        var sums = new StatSums();
+        sums.AddBase(heroStats.GetValueOrDefault(jobIdx));
+        return sums;
+    }
+
+    /// A hero's stats by stat number: the same that its screen shows.
+    public long[] HeroStats(int heroIdx, int level, StatSums sums)
+    {
+        var byId = StatArithmetic.Compute(sums, level, IdOf, derivedStats, statDefs);
+        var stats = ByNumber(byId);
+        stats[Stat.HpMax] = StatArithmetic.HpMax(heroStats.GetValueOrDefault(heroIdx), byId, IdOf);
+        return stats;
+    }
+
+    /// V1 to V3 of a hero's skill at a level: the numbers that its text shows.
+    public static Vector3 ValuesOf(SkillRow skill, int level)
+    {
+        var values = Vector3.Zero;
+        var texts = (skill.Shown?.VALUE ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
+        for (var i = 0; i < Math.Min(texts.Length, 3); i++)
+            values[i] = new VLExpression(texts[i]).Eval(name => name == "SLV" ? VLExpression.BindConstant(level) : null);
+        return values;
+    }
+
+    long[] ByNumber(Dictionary<int, int> byId) => [.. statDefs.Select(stat => (long)byId.GetValueOrDefault(stat.STAT_IDX))];
+
+    static rk.HeroStat ReadHeroStat(Dictionary<string, string> cells)
+    {
+        using var arrays = JsonDocument.Parse(cells["EXTRA_S"]);
+        var pairs = arrays.RootElement.GetProperty(nameof(rk.HeroStat.StatInfoKV)).EnumerateArray();
+        return new()
+        {
+            HERO_IDX = int.Parse(cells["HERO_IDX"]),
+            StatInfo = ByKey(pairs, pair => pair.GetProperty("K").GetInt32(), pair => pair.GetProperty("V").GetString()!),
+        };
+    }
+
+    Dictionary<int, SkillRow> JoinSkills(List<SkillRow> skills, List<ActRow> acts)
+    {
+        var shown = ByKey(HeroSkills.SelectMany(rows => rows), row => row.SKILL_IDX, row => row);
+        var actsBySkill = acts.ToLookup(act => act.SKILL_IDX);
+        foreach (var skill in skills)
+        {
+            skill.Shown = shown.GetValueOrDefault(skill.SKILL_IDX);
+            skill.Acts = [.. actsBySkill[skill.SKILL_IDX]];
+            skill.NeedsTarget = skill.Acts.Any(act
+                => act.ON == Anchor.Target || act.SHAPE == Shape.Chain || act.FLIGHT is Flight.Bullet or Flight.Homing);
+        }
+        return ByKey(skills, skill => skill.SKILL_IDX, skill => skill);
+    }
+
+    /// A row of BUFF without one in S_BUFF adds its value to its stat.
+    Dictionary<int, BuffRow> JoinBuffs(List<BuffRow> own, List<rk.Buff> shown)
+    {
+        var buffs = ByKey(own, buff => buff.BUFF_IDX, buff => buff);
+        foreach (var row in shown)
+        {
+            buffs.TryAdd(row.BUFF_IDX, new() { BUFF_IDX = row.BUFF_IDX, KIND = BuffKind.Add });
+            buffs[row.BUFF_IDX].Shown = row;
+            buffs[row.BUFF_IDX].Stat = statNumbers.TryGetValue(row.STAT_IDX, out var no) ? new(no) : null;
+        }
+        return buffs;
+    }
+
+    /// A monster without rows of its own in HERO_STAT or S_UNIT has those of its BASE_MOB_IDX.
+    Dictionary<int, MonsterKind> JoinMonsters(List<rk.Monster> monsters, List<UnitRow> units)
+    {
+        var brains = ByKey(units, unit => unit.JOB_IDX, unit => unit);
+        return ByKey(monsters, row => row.MOB_IDX, row =>
+        {
+            var sums = BaseSums(heroStats.ContainsKey(row.MOB_IDX) ? row.MOB_IDX : row.BASE_MOB_IDX);
+            var stats = ByNumber(StatArithmetic.Compute(sums, row.LEVEL, IdOf, derivedStats, statDefs));
+            var brain = brains.GetValueOrDefault(row.MOB_IDX) ?? brains.GetValueOrDefault(row.BASE_MOB_IDX) ?? new();
+            var kind = new MonsterKind(row, brain, stats, RadiusOf(row.BASE_MOB_IDX != 0 ? row.BASE_MOB_IDX : row.MOB_IDX));
+            stats[Stat.HpMax] = Math.Max(1, stats[Stat.HpMax]);
+            stats[Stat.Boss] = kind.IsBoss ? 1 : 0;
+            stats[Stat.Elite] = kind.IsElite ? 1 : 0;
+            return kind;
+        });
+    }
+
+    /// Of rows with one key the last counts.
+    internal static Dictionary<K, V> ByKey<T, K, V>(IEnumerable<T> rows, Func<T, K> key, Func<T, V> value) where K : notnull
+    {
+        var byKey = new Dictionary<K, V>();
+        foreach (var row in rows)
+            byKey[key(row)] = value(row);
+        return byKey;
+    }
+}
+
+/// The numbers of the stats that the server itself reads.
+public sealed class KnownStats(BattleNames names)
+{
+    public readonly int Hp = names.Number(BattleNames.Stat, "HP");
+    public readonly int HpMax = names.Number(BattleNames.Stat, "HP_MAX");
+    public readonly int Speed = names.Number(BattleNames.Stat, "F_MOVE_SPEED");
+    public readonly int AttackSpeed = names.Number(BattleNames.Stat, "ATT_SPEED");
+    public readonly int CriticalDamage = names.Number(BattleNames.Stat, "CRI_DMG");
+    public readonly int Boss = names.Number(BattleNames.Stat, "B_MON");
+    public readonly int Elite = names.Number(BattleNames.Stat, "E_MON");
+}

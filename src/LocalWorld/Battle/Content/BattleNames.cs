@@ -1,0 +1,16 @@
+namespace Larkfield.LocalWorld.Battle;
+
+/// Turns the names in the server's tables into the numbers that messages carry. `find` gives the number of a name of
+/// some kind, or null; the content builder's numbers assets and texts as they are asked for.
+public sealed class BattleNames(Func<string, string, int?> find)
+{
+    public const string Asset = "ASSET", Text = "TEXT", State = "STATE", Trigger = "TRIGGER", Stat = "STAT";
+
+    public Dictionary<string, LookRow> Looks { get; } = [];
+
+    public int? Find(string kind, string name) => find(kind, name);
+
+    /// Throws a FormatException that says what the name should be.
+    public int Number(string kind, string name)
+        => find(kind, name) ?? throw new FormatException(kind == Stat ? "a stat of STAT_DEF" : $"a {kind} of B_A");
+}

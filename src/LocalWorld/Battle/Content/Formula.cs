@@ -1,0 +1,79 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// What a formula's names mean at one evaluation. Each field has one, which it refills.
+public sealed class Scope
+{
+    internal readonly keyFinder_t Carrier;
+
+    public Scope() => Carrier = FindNothing;
+
+    public Unit Self { get; set; } = null!;
+    public Unit? Target { get; set; }
+
+    /// V1 to V3: the skill's values at its level.
+    public Vector3 Values { get; set; }
+    public float Amount { get; set; }
+    public float Defence { get; set; }
+
+    IVLExpressionNode? FindNothing(string name) => null;
+}
+
+/// A formula of the battle tables. A stat's name reads the acting unit, and with "t." before it the target.
+/// All names are bound when it is made, so an evaluation allocates nothing and threads may share it.
+public sealed class Formula
+{
+    const string OfTarget = "t.";
+
+    static readonly Dictionary<string, Func<Scope, float>> Variables = new()
+    {
+        ["V1"] = scope => scope.Values.X,
+        ["V2"] = scope => scope.Values.Y,
+        ["V3"] = scope => scope.Values.Z,
+        ["LV"] = scope => scope.Self.Level,
+        ["t.LV"] = scope => scope.Target?.Level ?? 0,
+        ["AMOUNT"] = scope => scope.Amount,
+        ["DEFENCE"] = scope => scope.Defence,
+        ["LUCK"] = scope => scope.Self.Field.Chance.NextSingle(),
+        ["DISTANCE"] = scope => scope.Target == null ? 0 : scope.Self.GapTo(scope.Target) * 1000,
+        ["FOES"] = scope => scope.Self.CountFoesNear(),
+        ["SUMMONS"] = scope => scope.Self.Summons,
+        ["FIGHTING"] = scope => scope.Self.IsInBattle ? 1 : 0,
+    };
+
+    readonly VLExpression expression;
+
+    /// Throws a FormatException for a text that can't be read or holds an unknown name.
+    public Formula(string text, BattleNames names)
+    {
+        try
+        {
+            expression = new(text, name => new Variable(Bind(name, names)));
+        }
+        catch (VLExParseError)
+        {
+            throw new FormatException("a formula");
+        }
+    }
+
+    public float Eval(Scope scope) => expression.Eval(scope.Carrier) is var value && float.IsFinite(value) ? value : 0;
+
+    static Func<Scope, float> Bind(string name, BattleNames names)
+    {
+        if (Variables.TryGetValue(name, out var variable))
+            return variable;
+        var isOfTarget = name.StartsWith(OfTarget, StringComparison.Ordinal);
+        var stat = names.Find(BattleNames.Stat, isOfTarget ? name[OfTarget.Length..] : name)
+            ?? throw new FormatException($"a formula of known names ({name} is none)");
+        return isOfTarget ? scope => scope.Target?.Stats[stat] ?? 0 : scope => scope.Self.Stats[stat];
+    }
+
+    /// The finder is all that an evaluation passes down, so the scope travels as that delegate's target.
+    sealed class Variable(Func<Scope, float> read) : IVLExpressionNode
+    {
+        public float Eval(keyFinder_t? finder) => read((Scope)finder!.Target!);
+        public IVLExpressionNode Bind(keyFinder_t? finder) => this;
+        public IEnumerable<IVLExpressionNode> getUnbound() => [];
+    }
+}

@@ -1,0 +1,65 @@
+using System.Globalization;
+using System.Reflection;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Fills a row's public fields from the texts of its cells. The content builder checks the tables with it and the
+/// server reads them with it, so both take the same. An empty cell leaves its field as it is.
+public static class RowReader
+{
+    public static FieldInfo[] Columns(Type row) => row.GetFields(BindingFlags.Public | BindingFlags.Instance);
+
+    /// Throws a FormatException that names the column.
+    public static object Read(Type type, Func<string, string> cell, BattleNames names)
+    {
+        var row = Activator.CreateInstance(type)!;
+        foreach (var column in Columns(type))
+        {
+            var text = cell(column.Name);
+            try
+            {
+                if (text != "")
+                    column.SetValue(row, Parse(column.FieldType, text, names));
+            }
+            catch (FormatException e)
+            {
+                throw new FormatException($"{column.Name} should be {e.Message}, not \"{text}\"");
+            }
+        }
+        if (row is LookRow look)
+            names.Looks[look.NAME] = look;
+        return row;
+    }
+
+    static object? Parse(Type type, string text, BattleNames names)
+    {
+        if (type.IsArray)
+            return ParseList(type.GetElementType()!, text, names);
+        if (type.IsEnum)
+            return char.IsLetter(text[0]) && Enum.TryParse(type, text, ignoreCase: true, out var value) ? value
+                : throw new FormatException("one of " + string.Join(", ", Enum.GetNames(type)).ToLowerInvariant());
+        return type.Name switch
+        {
+            nameof(String) => text,
+            nameof(Int32) => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number
+                : throw new FormatException("a whole number"),
+            nameof(Single) => float.Parse(text, CultureInfo.InvariantCulture),
+            nameof(AssetId) => new AssetId((ushort)names.Number(BattleNames.Asset, text)),
+            nameof(TextId) => new TextId((ushort)names.Number(BattleNames.Text, text)),
+            nameof(StateId) => new StateId((byte)names.Number(BattleNames.State, text)),
+            nameof(StatId) => new StatId((ushort)names.Number(BattleNames.Stat, text)),
+            nameof(Formula) => new Formula(text, names),
+            nameof(LookRow) => names.Looks.GetValueOrDefault(text) ?? throw new FormatException("a NAME of S_LOOK"),
+            _ => null,   // a column of the client's records that battles don't use
+        };
+    }
+
+    static Array ParseList(Type element, string text, BattleNames names)
+    {
+        var items = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        var list = Array.CreateInstance(element, items.Length);
+        for (var i = 0; i < items.Length; i++)
+            list.SetValue(Parse(element, items[i], names), i);
+        return list;
+    }
+}

@@ -1,0 +1,148 @@
+namespace Larkfield.LocalWorld.Battle;
+
+// The rows of the server's own tables; content/tables/Battle/README.md tells their authors what the columns mean.
+// Times are milliseconds and lengths millimetres.
+
+/// The number of an asset of the field; 0 is none.
+public readonly record struct AssetId(ushort No);
+
+/// The number of a pivot name, sound group or other short text; 0 is the empty text.
+public readonly record struct TextId(ushort No);
+
+/// The number of an animator state.
+public readonly record struct StateId(byte No);
+
+/// A stat's place in a unit's stats, which is also its number on the wire.
+public sealed record StatId(ushort No);
+
+public enum Side { Foe, Ally, Self }
+
+public enum Shape { Target, Circle, Arc, Box, Chain }
+
+public enum Anchor { Caster, Target }
+
+public enum Flight { None, Bullet, Homing, Boomerang, Mortar, Pierce, TimedPierce, Tether }
+
+public enum Outcome { Show, Damage, Heal, Buff, Push, Lift, Dash, Blink, Taunt, Summon, Trap }
+
+public enum BuffKind { Mark, Add, Percent, Shield, Stun, Root, Silence }
+
+public enum LookKind { Child, Standing, Ground, Template, Text }
+
+/// When auto-hunting uses a skill: in every automatic mode, in the full one, or never.
+public enum SkillUse { Basic, Auto, Hand }
+
+public sealed class SkillRow
+{
+    public int SKILL_IDX, COOLDOWN, RANGE, CAST, LOCK, BUSY, HELD;
+    public Side AIM;
+    public StateId[] ANIM = [];
+    public AssetId CAMERA;
+    public SkillUse AUTO;
+    public Formula? WHEN;
+    public string[] BLINKS = [];
+
+    public ActRow[] Acts { get; set; } = [];
+
+    /// The row that heroes' screens show; a monster's skill has none.
+    public rk.HeroSkill? Shown { get; set; }
+
+    public bool IsPassive => Shown?.SKILL_TYPE == "PASSIVE";
+
+    /// A blow or a beam may go into the air; a projectile or an area around the target can't.
+    public bool NeedsTarget { get; set; }
+}
+
+public sealed class ActRow
+{
+    public int SKILL_IDX, AT, TIMES, EVERY, WARN, SPEED, REF;
+    public Shape SHAPE;
+    public Anchor ON;
+    public Side WHO;
+    public int[] SIZE = [];
+    public Flight FLIGHT;
+    public AssetId MISSILE, IMPACT;
+    public Outcome DO;
+    public Formula? AMOUNT, TIME, MOST;
+    public StatId? DEFENCE;
+    public LookRow? LOOK, HIT;
+
+    /// Metres: a radius, a box's length, or a chain's longest jump.
+    public float Length => SIZE.Length > 0 ? SIZE[0] / 1000f : 0;
+
+    /// Metres.
+    public float Width => SIZE.Length > 1 ? SIZE[1] / 1000f : 0;
+
+    /// An arc's whole angle, in degrees.
+    public int Degrees => SIZE.Length > 1 ? SIZE[1] : 0;
+}
+
+public sealed class BuffRow
+{
+    public int BUFF_IDX, STACKS, EVERY, SKILL;
+    public StatId? TAG;
+    public BuffKind KIND;
+    public LookRow? LOOK;
+
+    /// The row of BUFF: the stat, and the amount and duration for an act that names none.
+    public rk.Buff Shown { get; set; } = new();
+    public StatId? Stat { get; set; }
+}
+
+public sealed class LookRow
+{
+    public string NAME = "";
+    public LookKind KIND;
+    public AssetId ASSET;
+    public int TEMPLATE, TIME;
+    public TextId AT, SOUND, TEXT;
+    public AssetId[] PRESETS = [];
+}
+
+public sealed class UnitRow
+{
+    public int JOB_IDX, SIGHT, LEASH, ROAM, KEEP;
+    public int[] SKILLS = [];
+
+    /// What a herb is drawn with.
+    public AssetId OBJECT;
+}
+
+public sealed class StageRow
+{
+    public int STAGE_IDX, SEATS, TIME, NEXT;
+    public string RULES = "", WAYS = "";
+
+    /// "spot" or "camp:spot"; "step:spot:width:depth"; spots.
+    public string[] STARTS = [], GATES = [], ROUTE = [];
+}
+
+public sealed class RuleRow
+{
+    public string NAME = "";
+    public Formula? FORMULA;
+}
+
+// The builder derives these from the client's binary records.
+
+public sealed class NameRow
+{
+    public string KIND = "", NAME = "";
+    public int NO;
+}
+
+public sealed class SpotRow
+{
+    public string FIELD_NAME = "", SPOT_NAME = "";
+    public int X, Y, Z, DAngle;
+}
+
+public sealed class LevelRow
+{
+    public string FIELD_NAME = "", MainSceneName = "";
+}
+
+public sealed class BodyRow
+{
+    public int JOB_IDX, BODY_RADIUS;
+}

@@ -1,0 +1,91 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+// Projectiles. A bullet reaches its target wherever that goes, and a mortar lands on a place. Those that pierce, and
+// boomerangs, sweep the act's box and hit all on their way.
+sealed partial class Blows
+{
+    const int TetherTime = 450;
+
+    readonly TextId chest = new((ushort)(field.Content.Names.Find(BattleNames.Text, "Pivot_Center") ?? 0));
+
+    static long FlightTime(Blow blow, Vector3 goal) => FlightTime(blow, Flat.Distance(blow.Caster.Position, goal));
+
+    static long FlightTime(Blow blow, float metres)
+        => Math.Max(2, (long)MathF.Round(metres * 1e6f / Math.Max(blow.Act.SPEED, 1000) / Field.StepTime)) * Field.StepTime;
+
+    static bool Sweeps(ActRow act) => act.FLIGHT is Flight.Pierce or Flight.TimedPierce or Flight.Boomerang;
+
+    void Launch(Blow blow)
+    {
+        var (act, caster, target) = (blow.Act, blow.Caster, blow.PresentTarget);
+        var goal = Sweeps(act) ? blow.Point + Flat.Direction(blow.Heading) * act.Length
+            : act.FLIGHT == Flight.Mortar ? blow.Point : (target ?? caster).Position;
+        var time = FlightTime(blow, goal);
+        blow.Phase = Phase.Flying;
+        blow.LaunchedAt = field.Now;
+        blow.At = field.Now + (act.FLIGHT == Flight.Boomerang ? time * 2 : time);
+        caster.TellPosition();   // the client starts it from where it was last told the caster is
+
+        var missile = blow.Missile = field.Effects.Begin(caster, blow.At - field.Now, isObject: true);
+        var wire = field.Wire;
+        var lacksTarget = field.IsPreview && act.FLIGHT is Flight.Bullet or Flight.Homing;   // a preview shows one unit
+        var flight = lacksTarget ? Flight.TimedPierce : act.FLIGHT;
+        missile.Tell(flight switch
+        {
+            Flight.Bullet => wire.Bullet(missile.Id, act, caster.Id, blow.TargetId, chest),
+            Flight.Homing => wire.Homing(missile.Id, act, caster.Id, blow.TargetId, chest, caster.Position),
+            Flight.Boomerang => wire.Boomerang(missile.Id, act, caster.Id, chest),
+            Flight.Mortar => wire.Mortar(missile.Id, act, caster.Id, chest, goal, time),
+            Flight.Pierce => wire.Pierce(missile.Id, act, caster.Id, chest, goal),
+            _ => wire.TimedPierce(missile.Id, act, caster.Id, chest, goal, time),
+        });
+        if (flight is not (Flight.Mortar or Flight.TimedPierce))
+            missile.Tell(wire.Move(missile.Id, isFirst: true, goal, blow.Heading, time));
+    }
+
+    void Fly(Blow blow)
+    {
+        if (Sweeps(blow.Act))
+            Sweep(blow);
+        if (field.Now < blow.At)
+            return;
+        if (!Sweeps(blow.Act))
+        {
+            Land(blow);
+            return;
+        }
+        if (blow.Act is { FLIGHT: not Flight.Boomerang, IMPACT.No: not 0 })
+            blow.Missile!.Tell(field.Wire.Impact(blow.Missile.Id, blow.Act));
+        blow.Phase = Phase.Over;
+    }
+
+    void Sweep(Blow blow)
+    {
+        var act = blow.Act;
+        var (flown, oneWay) = (field.Now - blow.LaunchedAt, blow.At - blow.LaunchedAt);
+        if (act.FLIGHT == Flight.Boomerang)
+            oneWay /= 2;
+        var along = act.Length * (flown <= oneWay ? flown : 2 * oneWay - flown) / oneWay;
+        var reach = act.Length * Field.StepTime / oneWay;
+        foreach (var unit in field.Grid.Find(blow.Point + Flat.Direction(blow.Heading) * along, act.Width / 2 + reach, victims))
+            if (IsMeant(blow, unit) && IsInShape(blow, unit) && !blow.Struck.Contains(unit))
+            {
+                blow.Struck.Add(unit);
+                Strike(blow, unit);
+            }
+        if (act.FLIGHT == Flight.Boomerang && flown == oneWay)
+        {
+            blow.Struck.Clear();
+            blow.Missile!.Tell(field.Wire.Move(blow.Missile.Id, isFirst: false, blow.Point, blow.Heading + MathF.PI, oneWay));
+        }
+    }
+
+    void DrawTether(ActRow act, Unit from, Unit to)
+    {
+        var tether = field.Effects.Begin(to, TetherTime, isObject: true);
+        tether.Tell(field.Wire.Tether(tether.Id, act, from.Id, to.Id, chest));
+        tether.Tell(field.Wire.TetherReach(tether.Id));   // the client ignores the reach in the first message
+    }
+}

@@ -1,0 +1,223 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// The acts of skills on their way: marked on the ground, flying, or repeating. An act hits who is in its shape when it
+/// lands, so one can step out of a warning.
+sealed partial class Blows(Field field)
+{
+    enum Phase { Waiting, Flying, Trap, Over }
+
+    sealed class Blow
+    {
+        public ActRow Act = null!;
+        public Unit Caster = null!;
+        public Unit? Target;
+        public uint CasterId, TargetId, Warning, Look;
+        public Vector3 Values, Point;
+        public float Heading, Reach;
+        public bool IsPlaced, CanBeBroken;
+        public long At, LaunchedAt;
+        public int Landings;
+        public Phase Phase;
+        public Effects.Open? Missile;
+        public readonly List<Unit> Struck = [];
+
+        /// Units are used again after a respawn, under a new id.
+        public Unit? PresentTarget => Target is { IsInField: true } && Target.Id == TargetId ? Target : null;
+    }
+
+    readonly List<Blow> blows = [];
+    readonly Stack<Blow> spare = [];
+    readonly List<Unit> victims = [], near = [];
+
+    /// Sends all acts of a skill on their way. Those that can be broken end when the caster is stunned or dies.
+    public void Begin(SkillRow skill, Vector3 values, Unit caster, Unit? target, float heading, bool canBeBroken)
+    {
+        foreach (var act in skill.Acts)
+        {
+            var blow = spare.TryPop(out var used) ? used : new();
+            blow.Act = act;
+            (blow.Caster, blow.CasterId) = (caster, caster.Id);
+            (blow.Target, blow.TargetId) = (target, target?.Id ?? 0);
+            blow.Values = values;
+            blow.Heading = heading;
+            blow.Reach = skill.RANGE / 1000f;
+            blow.At = field.Now + skill.CAST + act.AT;
+            blow.CanBeBroken = canBeBroken;
+            blow.IsPlaced = false;
+            blow.Warning = blow.Look = 0;
+            blow.Landings = 0;
+            blow.Phase = Phase.Waiting;
+            blow.Struck.Clear();
+            blows.Add(blow);
+        }
+    }
+
+    public void Break(Unit caster)
+    {
+        foreach (var blow in blows)
+            if (blow.Caster == caster && blow.CanBeBroken && blow.Phase == Phase.Waiting)
+                Abandon(blow);
+    }
+
+    public void Step()
+    {
+        for (var i = 0; i < blows.Count; i++)   // a trap may add more
+            Advance(blows[i]);
+        var kept = 0;
+        for (var i = 0; i < blows.Count; i++)
+            if (blows[i].Phase == Phase.Over)
+                spare.Push(blows[i]);
+            else
+                blows[kept++] = blows[i];
+        blows.RemoveRange(kept, blows.Count - kept);
+    }
+
+    void Advance(Blow blow)
+    {
+        if (blow.Phase != Phase.Over && (!blow.Caster.IsInField || blow.Caster.Id != blow.CasterId))
+            Abandon(blow);
+        switch (blow.Phase)
+        {
+            case Phase.Waiting:
+                Wait(blow);
+                break;
+            case Phase.Flying:
+                Fly(blow);
+                break;
+            case Phase.Trap:
+                WatchTrap(blow);
+                break;
+        }
+    }
+
+    void Wait(Blow blow)
+    {
+        var act = blow.Act;
+        if (act.WARN > 0 && blow.Warning == 0 && field.Now >= blow.At - act.WARN)
+            Warn(blow);
+        if (field.Now < blow.At)
+            return;
+        Place(blow);
+        if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)   // what a shell leaves behind goes on
+            Land(blow);
+        else
+            Launch(blow);
+    }
+
+    void Abandon(Blow blow)
+    {
+        if (blow.Warning != 0)
+            field.Effects.End(blow.Warning);
+        if (blow.Look != 0)
+            field.Effects.End(blow.Look);
+        blow.Phase = Phase.Over;
+    }
+
+    /// An area that was marked, or lies at the target, stays where it is. One around the caster moves with it.
+    void Place(Blow blow)
+    {
+        if (blow.IsPlaced)
+            return;
+        var isAtTarget = blow.Act.ON == Anchor.Target;
+        blow.Point = (isAtTarget ? blow.PresentTarget ?? blow.Caster : blow.Caster).Position;
+        blow.IsPlaced = isAtTarget || blow.Act.WARN > 0;
+    }
+
+    void Warn(Blow blow)
+    {
+        Place(blow);
+        var act = blow.Act;
+        var time = blow.At - field.Now + (act.FLIGHT == Flight.Mortar ? FlightTime(blow, blow.Point) : 0);
+        var look = field.Content.Look(act.SHAPE switch { Shape.Arc => "WarnArc", Shape.Box => "WarnBox", _ => "WarnCircle" });
+        var centre = act.SHAPE == Shape.Box ? blow.Point + Flat.Direction(blow.Heading) * (act.Length / 2) : blow.Point;
+        var marker = field.Effects.Begin(blow.Caster, time);
+        marker.Tell(field.Wire.Warning(marker.Id, blow.CasterId, act, centre, blow.Heading, time, look.ASSET));
+        blow.Warning = marker.Id;
+    }
+
+    void Land(Blow blow)
+    {
+        var act = blow.Act;
+        if (blow.Landings == 0)
+            blow.Look = field.Effects.Show(act.LOOK, blow.Caster, blow.Caster, blow.Point, blow.Heading);
+        blow.Phase = ++blow.Landings < act.TIMES ? Phase.Waiting : Phase.Over;
+        blow.At = field.Now + act.EVERY;
+        blow.CanBeBroken &= act.ON == Anchor.Caster && act.FLIGHT == Flight.None;
+        if (ActOnCaster(blow))
+            return;
+        FindVictims(blow);
+        var previous = blow.Caster;
+        foreach (var victim in victims)
+        {
+            if (act.FLIGHT == Flight.Tether)
+                DrawTether(act, previous, victim);
+            previous = victim;
+            Strike(blow, victim);
+        }
+    }
+
+    void FindVictims(Blow blow)
+    {
+        victims.Clear();
+        var act = blow.Act;
+        if (act.WHO == Side.Self)
+            victims.Add(blow.Caster);
+        else if (act.SHAPE == Shape.Chain)
+            FindChain(blow);
+        else if (act.SHAPE != Shape.Target)
+            FindInArea(blow);
+        else if (blow.PresentTarget is { } target && IsMeant(blow, target) && !HasEscaped(blow, target))
+            victims.Add(target);
+    }
+
+    /// A blow by hand misses who has run well out of its range meanwhile.
+    static bool HasEscaped(Blow blow, Unit target)
+        => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
+
+    static bool IsMeant(Blow blow, Unit unit)
+        => blow.Act.WHO == Side.Foe ? blow.Caster.CanAttack(unit) : unit.IsAlive && unit.Camp == blow.Caster.Camp;
+
+    void FindInArea(Blow blow)
+    {
+        var most = Most(blow);
+        foreach (var unit in field.Grid.Find(blow.Point, blow.Act.Length + (blow.Act.SHAPE == Shape.Box ? blow.Act.Width : 0), near))
+            if (victims.Count < most && IsMeant(blow, unit) && IsInShape(blow, unit))
+                victims.Add(unit);
+    }
+
+    /// A hero is safe once its middle is outside; a monster is hit where its body is touched.
+    static bool IsInShape(Blow blow, Unit unit)
+    {
+        var act = blow.Act;
+        var body = unit is HeroUnit ? 0 : unit.Radius;
+        var at = Flat.Relative(blow.Point, blow.Heading, unit.Position);
+        if (act.SHAPE == Shape.Box)
+            return at.X >= -body && at.X <= act.Length + body && at.Y <= act.Width / 2 + body;
+        var distance = at.Length();
+        if (distance > act.Length + body)
+            return false;
+        return act.SHAPE == Shape.Circle || distance <= body
+            || MathF.Atan2(at.Y, at.X) <= float.DegreesToRadians(act.Degrees) / 2 + body / MathF.Max(distance, 0.01f);
+    }
+
+    void FindChain(Blow blow)
+    {
+        var most = Most(blow);
+        var next = blow.PresentTarget is { } first && IsMeant(blow, first) ? first : null;
+        while (next is { } last && victims.Count < most)
+        {
+            victims.Add(last);
+            next = null;
+            foreach (var unit in field.Grid.Find(last.Position, blow.Act.Length, near))
+                if (IsMeant(blow, unit) && !victims.Contains(unit) && (next == null || last.GapTo(unit) < last.GapTo(next)))
+                    next = unit;
+        }
+    }
+
+    int Most(Blow blow) => (int)Eval(blow.Act.MOST, blow, blow.PresentTarget, otherwise: 1000);
+
+    float Eval(Formula? formula, Blow blow, Unit? victim, float otherwise = 0)
+        => formula == null ? otherwise : field.Eval(formula, blow.Caster, victim, blow.Values);
+}

@@ -1,0 +1,107 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Opens effects and projectiles for those who see them, and closes each for exactly the viewers who were told of it,
+/// wherever they have gone since.
+sealed class Effects(Field field)
+{
+    const byte OwnEffectsOnly = 0, Always = 2;
+
+    /// An effect, or an object if it is a projectile. It is reused after its end, so a holder must compare the id.
+    public sealed class Open
+    {
+        public uint Id;
+        public bool IsObject;
+        public long EndsAt;
+        public readonly List<Viewer> Told = [];
+
+        public void Tell(WireWriter message)
+        {
+            foreach (var viewer in Told)
+                viewer.Send(message);
+        }
+    }
+
+    readonly List<Open> open = [];
+    readonly Stack<Open> spare = [];
+
+    /// For the watchers of a unit, to whom the caller then tells the opening message.
+    public Open Begin(Unit near, long time, bool isObject = false)
+    {
+        var effect = Take(time, isObject);
+        effect.Told.AddRange(near.Watchers);
+        return effect;
+    }
+
+    public Open BeginFor(Viewer viewer, long time)
+    {
+        var effect = Take(time, isObject: false);
+        effect.Told.Add(viewer);
+        return effect;
+    }
+
+    Open Take(long time, bool isObject)
+    {
+        var effect = spare.TryPop(out var used) ? used : new();
+        effect.Id = field.NewId();
+        effect.IsObject = isObject;
+        effect.EndsAt = field.Now + time;
+        effect.Told.Clear();
+        open.Add(effect);
+        return effect;
+    }
+
+    /// Ends it with this step.
+    public void End(uint id)
+    {
+        foreach (var effect in open)
+            if (effect.Id == id)
+                effect.EndsAt = field.Now;
+    }
+
+    /// Shows a look for its TIME, on a unit or on the ground at a point. Returns the id of its object, or 0.
+    public uint Show(LookRow? look, Unit caster, Unit on, Vector3 point, float heading)
+    {
+        if (look == null)
+            return 0;
+        if (look.SOUND.No != 0)
+            caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));   // only the sounds of one's own hero play at full volume
+        if (look.PRESETS.Length > 0 && Begin(on, look.TIME) is var presets)
+            presets.Tell(field.Wire.Presets(presets.Id, caster.Id, on.Id, look.PRESETS));
+        if (look.ASSET.No == 0 && look.KIND != LookKind.Template)
+            return 0;
+        var effect = Begin(on, look.TIME);
+        if (look.KIND == LookKind.Ground)
+            effect.Tell(field.Wire.GroundEffect(effect.Id, point, look.ASSET));
+        else if (field.IsPreview && on != caster)   // a preview has no victim to hang it on
+            effect.Tell(field.Wire.GroundEffect(effect.Id, on.Position + Vector3.UnitY, look.ASSET));
+        else
+            effect.Tell(Opening(effect.Id, look, caster, on, heading));
+        return effect.Id;
+    }
+
+    public void Show(string look, Unit on) => Show(field.Content.Look(look), on, on, on.Position, on.Heading);
+
+    /// The message that opens a look's object on a unit. Players may turn off the effects of other players only.
+    public WireWriter Opening(uint id, LookRow look, Unit caster, Unit on, float heading) => look.KIND == LookKind.Template
+        ? field.Wire.TemplateEffect(id, caster.Id, on.Id, look.TEMPLATE, heading)
+        : field.Wire.Effect(id, caster.Id, on.Id, look, heading, caster is HeroUnit ? OwnEffectsOnly : Always);
+
+    public void Step()
+    {
+        var kept = 0;
+        for (var i = 0; i < open.Count; i++)
+        {
+            var effect = open[i];
+            if (effect.EndsAt > field.Now)
+                open[kept++] = effect;
+            else
+            {
+                effect.Tell(effect.IsObject ? field.Wire.Gone(effect.Id) : field.Wire.Close(effect.Id));
+                spare.Push(effect);
+            }
+        }
+        open.RemoveRange(kept, open.Count - kept);
+    }
+}

@@ -1,0 +1,26 @@
+namespace Larkfield.LocalWorld.Battle;
+
+/// What happened in a field that the rest of the world must know. A value, so that a fight allocates nothing.
+public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
+{
+    public int MobIdx { get; init; }
+    public int DropIdx { get; init; }
+    public uint Corpse { get; init; }
+
+    /// The hero's part of the damage, in per cent.
+    public int Share { get; init; }
+
+    /// The greatest share gets the drops; of a boss, every share does.
+    public bool MayLoot { get; init; }
+
+    /// Where a hero wants to go. The name is a spot, or the key of a scene's NPC that has arrived.
+    public int ToStage { get; init; }
+    public string? Name { get; init; }
+
+    public StageResult? Result { get; init; }
+}
+
+public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended }
+
+/// How a stage ended, and what one hero did in it.
+public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long DamageTaken, int Kills, int Deaths);

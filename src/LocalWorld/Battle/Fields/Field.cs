@@ -1,0 +1,142 @@
+namespace Larkfield.LocalWorld.Battle;
+
+/// One running copy of a stage. It has a seed, and no clock, socket or lock: the same calls give the same bytes.
+/// Between two steps its owner lets heroes in and hands them their commands. After a step each viewer has its packet,
+/// and `Facts` holds what the owner has yet to take.
+public sealed class Field
+{
+    /// Milliseconds.
+    public const int StepTime = 50;
+
+    const uint FirstId = 1000;
+
+    readonly List<Unit> units = [];
+    readonly List<HeroUnit> heroes = [];
+    readonly Scope scope = new();
+    uint nextId;
+    bool hasGaps;
+
+    /// A preview numbers its objects and effects from 1.
+    public Field(BattleContent content, StagePlan stage, int seed, bool isPreview = false)
+    {
+        Content = content;
+        Stage = stage;
+        IsPreview = isPreview;
+        nextId = isPreview ? 1 : FirstId;
+        Chance = new(seed);
+        Ground = new(stage.Mesh.Value);
+        Views = new(this);
+        Effects = new(this);
+        Blows = new(this);
+        Spawns = new(this);
+        Rules = RuleSet.Make(this);
+    }
+
+    public BattleContent Content { get; }
+    public StagePlan Stage { get; }
+    public bool IsPreview { get; }
+    public Random Chance { get; }
+    public Ground Ground { get; }
+    public Spawns Spawns { get; }
+    public RuleSet Rules { get; }
+    public List<Fact> Facts { get; } = [];
+
+    /// Milliseconds since the field began.
+    public long Now { get; private set; }
+
+    /// With corpses, and until the end of a step with the units that left in it.
+    public IReadOnlyList<Unit> Units => units;
+    public IReadOnlyList<HeroUnit> Heroes => heroes;
+
+    internal ServerMessages Wire { get; } = new();
+    internal UnitGrid Grid { get; } = new();
+    internal Views Views { get; }
+    internal Effects Effects { get; }
+    internal Blows Blows { get; }
+
+    /// For a search whose result is used before anything else searches.
+    internal List<Unit> Scratch { get; } = [];
+
+    /// Units, objects and effects share one range, and no id is used twice.
+    internal uint NewId() => nextId++;
+
+    /// A hero without a viewer is played by the server.
+    public HeroUnit Enter(HeroSheet sheet, Arrival arrival, Viewer? viewer)
+    {
+        var hero = new HeroUnit(this, sheet, arrival, viewer);
+        heroes.Add(hero);
+        Add(hero);
+        if (viewer != null)
+            Views.Open(viewer, hero);
+        return hero;
+    }
+
+    public void Leave(HeroUnit hero)
+    {
+        if (!heroes.Remove(hero))
+            return;
+        hero.DismissSceneNpcs();
+        Remove(hero);
+        if (hero.Viewer != null)
+            Views.Close(hero.Viewer);
+    }
+
+    public void Step()
+    {
+        Now += StepTime;
+        DropGaps();
+        Grid.Fill(units);
+        for (var i = 0; i < units.Count; i++)   // summons join meanwhile
+            if (units[i].IsInField)
+                units[i].Step();
+        Blows.Step();
+        Effects.Step();
+        DropGaps();
+        Spawns.Step();
+        Rules.Step();
+        Views.Step();
+    }
+
+    /// To every viewer of the field.
+    public void TellAll(vq.IServerMessage message) => Views.TellAll(Wire.Rare(message));
+
+    internal void Add(Unit unit)
+    {
+        unit.IsInField = true;
+        units.Add(unit);
+        Views.Announce(unit);
+    }
+
+    internal void Remove(Unit unit)
+    {
+        if (!unit.IsInField)
+            return;
+        unit.Interrupt();
+        unit.SetTarget(null);
+        Views.Withdraw(unit);
+        unit.IsInField = false;
+        hasGaps = true;
+    }
+
+    internal float Eval(Formula formula, Unit self, Unit? target, System.Numerics.Vector3 values = default,
+        float amount = 0, float defence = 0)
+    {
+        scope.Self = self;
+        scope.Target = target;
+        scope.Values = values;
+        scope.Amount = amount;
+        scope.Defence = defence;
+        return formula.Eval(scope);
+    }
+
+    /// Evaluates a row of S_RULE.
+    internal float Rule(string name, Unit self, Unit? target = null, float amount = 0, float defence = 0)
+        => Eval(Content.Rules[name], self, target, default, amount, defence);
+
+    void DropGaps()
+    {
+        if (hasGaps)
+            units.RemoveAll(unit => !unit.IsInField);
+        hasGaps = false;
+    }
+}

@@ -1,0 +1,26 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Geometry as seen from above. Headings are radians from +x towards +z.
+public static class Flat
+{
+    public static float Distance(Vector3 a, Vector3 b) => MathF.Sqrt((a.X - b.X) * (a.X - b.X) + (a.Z - b.Z) * (a.Z - b.Z));
+
+    /// `otherwise` when the two lie on one spot.
+    public static float Heading(Vector3 from, Vector3 to, float otherwise = 0)
+        => Distance(from, to) < 0.01f ? otherwise : MathF.Atan2(to.Z - from.Z, to.X - from.X);
+
+    public static Vector3 Direction(float heading) => new(MathF.Cos(heading), 0, MathF.Sin(heading));
+
+    /// How far a point lies ahead of an origin (X), and how far to its side (Y, never negative).
+    public static Vector2 Relative(Vector3 origin, float heading, Vector3 point)
+    {
+        var (ahead, offset) = (Direction(heading), point - origin);
+        return new(offset.X * ahead.X + offset.Z * ahead.Z, MathF.Abs(offset.Z * ahead.X - offset.X * ahead.Z));
+    }
+
+    public static float FromWire(int tenthsOfDegree) => tenthsOfDegree * (MathF.PI / 1800);
+
+    public static short ToWire(float heading) => (short)MathF.Round(MathF.IEEERemainder(heading, MathF.Tau) * (1800 / MathF.PI));
+}

@@ -1,0 +1,69 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Where one can walk in a field. Without a mesh the ground is flat and has no borders.
+public sealed class Ground(NavMesh? mesh)
+{
+    const float AboveAll = 200, StepUp = 1;
+
+    readonly NavQueries? queries = mesh.Alive() ? new(mesh) : null;
+    readonly NavPath path = new();
+
+    public void SetGates(IEnumerable<NavBlock> gates) => queries?.SetObstacles(gates);
+
+    /// The walkable place within a radius.
+    public bool Sample(Vector3 point, float radius, out Vector3 place)
+    {
+        place = point;
+        return queries?.Sample(point, radius, out place) ?? true;
+    }
+
+    /// The walkable place for a point whose height may be wrong, as that of a spot in a table often is.
+    public Vector3 Nearest(Vector3 point)
+    {
+        if (queries == null || queries.Sample(point, StepUp, out point))
+            return point;
+        if (queries.FindGround(point with { Y = point.Y + AboveAll }, 0, out var height))
+            point.Y = height;
+        queries.Sample(point, AboveAll, out point);
+        return point;
+    }
+
+    /// The point at the height of the ground, for one that is near it already.
+    public Vector3 Settle(Vector3 point) => Sample(point, StepUp * 3, out var place) ? point with { Y = place.Y } : point;
+
+    /// Where a straight walk ends.
+    public Vector3 Towards(Vector3 from, Vector3 to)
+    {
+        queries?.Raycast(from, to, out to);
+        return to;
+    }
+
+    /// Appends the corners after the start. A goal that can't be reached gives the path to the nearest place that can.
+    public bool AddPath(Vector3 from, Vector3 to, List<Vector3> corners)
+    {
+        if (queries == null)
+            corners.Add(to);
+        else if (!queries.Raycast(from, to, out var stop) && MathF.Abs(stop.Y - to.Y) < StepUp)
+            corners.Add(stop);
+        else if (queries.FindPath(from, Nearest(to), path))
+            corners.AddRange(path.Corners[1..]);
+        else
+            return false;
+        return true;
+    }
+
+    /// Infinite when there is no path.
+    public float WalkLength(Vector3 from, Vector3 to)
+    {
+        if (queries == null || !queries.Raycast(from, to, out var stop) && MathF.Abs(stop.Y - to.Y) < StepUp)
+            return Flat.Distance(from, to);
+        if (!queries.FindPath(from, to, path) || path.Status != NavPathStatus.Complete)
+            return float.PositiveInfinity;
+        var length = 0f;
+        for (var i = 1; i < path.Count; i++)
+            length += Flat.Distance(path.Corners[i - 1], path.Corners[i]);
+        return length;
+    }
+}

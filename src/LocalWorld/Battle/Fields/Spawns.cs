@@ -1,0 +1,141 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Puts the monsters of STAGE_MONSTER into the field, one for each row, and brings them back after their death.
+public sealed class Spawns
+{
+    /// Milliseconds. The pushes about loot name the corpse, and aren't paced like the battle's messages.
+    const int LeastCorpseTime = 2000;
+    const int MostSummons = 12;
+
+    /// Metres between the members of a group that share a spot.
+    const float Spacing = 2.4f;
+
+    /// A row of STAGE_MONSTER in this field.
+    public sealed class Spawn(rk.StageMonster row, MonsterKind kind, Spot home)
+    {
+        public rk.StageMonster Row => row;
+        public MonsterKind Kind => kind;
+        public Spot Home => home;
+
+        /// Null until its first appearance.
+        public MonsterUnit? Unit { get; internal set; }
+
+        internal long DueAt = long.MaxValue, LeavesAt = long.MaxValue;
+
+        public bool IsPending => DueAt != long.MaxValue;
+        public bool IsFieldBoss => row.RESPAWN_TYPE == "FIELDBOSS";
+    }
+
+    readonly Field field;
+    readonly List<Spawn> all = [];
+
+    internal Spawns(Field field)
+    {
+        this.field = field;
+        foreach (var group in field.Stage.Spawns.GroupBy(row => (row.SPOT_NAME, row.STEP, row.WAVE)))
+        {
+            var spot = field.Stage.SpotOf(group.Key.SPOT_NAME);
+            var centre = field.Ground.Nearest(spot.Position);
+            foreach (var (i, row) in group.Index())
+                if (field.Content.Monsters.TryGetValue(row.MOB_IDX, out var kind))
+                    all.Add(new(row, kind, i == 0 ? spot with { Position = centre } : Scatter(centre, i)));
+        }
+    }
+
+    public IReadOnlyList<Spawn> All => all;
+
+    /// Lets it appear after so many milliseconds.
+    public void Call(Spawn spawn, long delay = 0)
+    {
+        if (spawn.Unit is not { IsInField: true })
+            spawn.DueAt = field.Now + delay;
+    }
+
+    /// A field boss's time has come. It stays for STAY seconds; `until` is that moment in Unix seconds.
+    public void WakeFieldBoss(int mobIdx, long until)
+    {
+        foreach (var spawn in all.Where(spawn => spawn.IsFieldBoss && spawn.Row.MOB_IDX == mobIdx))
+        {
+            Call(spawn);
+            TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
+        }
+    }
+
+    /// A monster that belongs to no row. It drops nothing, and never comes back.
+    public MonsterUnit Place(MonsterKind kind, Spot at, uint camp, Unit? onlyFor = null)
+    {
+        var unit = new MonsterUnit(field, kind, null) { OnlyFor = onlyFor };
+        unit.Appear(at with { Position = field.Ground.Nearest(at.Position) }, camp);
+        return unit;
+    }
+
+    internal MonsterUnit? Summon(int mobIdx, Unit master, float radius, long time)
+    {
+        if (master.Summons >= MostSummons || !field.Content.Monsters.TryGetValue(mobIdx, out var kind))
+            return null;
+        var beside = master.Position + Flat.Direction(field.Chance.NextSingle() * MathF.Tau) * radius;
+        var unit = Place(kind, new(field.Ground.Towards(master.Position, beside), master.Heading), master.Camp);
+        unit.Serve(master, time > 0 ? field.Now + time : long.MaxValue);
+        return unit;
+    }
+
+    internal static long CorpseTime(Spawn? spawn) => Math.Max(LeastCorpseTime, (spawn?.Row.CORPSE_DURATION ?? 0) * 1000L);
+
+    /// Its corpse has gone.
+    internal void Vanished(Spawn spawn)
+    {
+        if (spawn.Row.RESPAWN_TYPE == "TIME")
+            Call(spawn, spawn.Row.SPAWN_DELAY * 1000L);
+    }
+
+    internal void Died(Spawn spawn)
+    {
+        if (spawn.IsFieldBoss)
+            TellFieldBoss(spawn, isAlive: false, isKilled: true, 0);
+    }
+
+    internal void Step()
+    {
+        foreach (var spawn in all)
+            if (spawn.DueAt <= field.Now && (spawn.Row.SPAWN_TYPE != "QUEST" || IsWantedByQuest(spawn.Row)))
+                Appear(spawn);
+            else if (spawn.LeavesAt <= field.Now && spawn.Unit is { IsAlive: true, IsInBattle: false } unit)
+            {
+                field.Remove(unit);
+                if (spawn.IsFieldBoss)
+                    TellFieldBoss(spawn, isAlive: false, isKilled: false, 0);
+                Vanished(spawn);
+            }
+    }
+
+    void Appear(Spawn spawn)
+    {
+        spawn.DueAt = long.MaxValue;
+        spawn.LeavesAt = spawn.Row.STAY > 0 ? field.Now + spawn.Row.STAY * 1000L : long.MaxValue;
+        spawn.Unit ??= new(field, spawn.Kind, spawn);
+        spawn.Unit.Appear(spawn.Home, (uint)spawn.Row.CAMP);
+    }
+
+    bool IsWantedByQuest(rk.StageMonster row)
+    {
+        for (var i = 0; i < field.Heroes.Count; i++)
+            if (field.Heroes[i].Sheet.QuestSteps.Contains((row.QUEST_IDX, row.QUEST_ORDER)))
+                return true;
+        return false;
+    }
+
+    /// As the seeds of a sunflower: evenly spread for any number.
+    Spot Scatter(Vector3 centre, int index)
+    {
+        const float goldenAngle = 2.39996f;
+        var place = centre + Flat.Direction(index * goldenAngle) * (Spacing * MathF.Sqrt(index + 0.5f));
+        return new(field.Ground.Towards(centre, place), field.Chance.NextSingle() * MathF.Tau);
+    }
+
+    void TellFieldBoss(Spawn spawn, bool isAlive, bool isKilled, long until) => field.TellAll(new vq.VMsgFieldBoss
+    {
+        StageIdx = field.Stage.Idx, BossIdx = spawn.Row.MOB_IDX, Alive = isAlive, IsKilled = isKilled, Until = until,
+    });
+}

@@ -1,0 +1,44 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Finds the units near a point without looking at all of them. It is filled anew at the start of each step.
+sealed class UnitGrid
+{
+    const int Side = 64;   // cells repeat beyond it, which costs time but loses nobody
+    const float Cell = 6;
+
+    /// Room for a large body, and for what a unit has moved since the step began.
+    const float Margin = 2.5f;
+
+    readonly Unit?[] firsts = new Unit?[Side * Side];
+
+    public void Fill(List<Unit> units)
+    {
+        Array.Clear(firsts);
+        foreach (var unit in units)
+        {
+            ref var first = ref firsts[Index(CellOf(unit.Position.X), CellOf(unit.Position.Z))];
+            unit.NextInCell = first;
+            first = unit;
+        }
+    }
+
+    /// Replaces the list's content by the living units whose bodies reach into the circle.
+    public List<Unit> Find(Vector3 centre, float radius, List<Unit> found)
+    {
+        found.Clear();
+        int left = CellOf(centre.X - radius - Margin), near = CellOf(centre.Z - radius - Margin);
+        var right = Math.Min(CellOf(centre.X + radius + Margin), left + Side - 1);
+        var far = Math.Min(CellOf(centre.Z + radius + Margin), near + Side - 1);
+        for (var z = near; z <= far; z++)
+            for (var x = left; x <= right; x++)
+                for (var unit = firsts[Index(x, z)]; unit != null; unit = unit.NextInCell)
+                    if (Flat.Distance(unit.Position, centre) <= radius + unit.Radius && unit.IsAlive)
+                        found.Add(unit);
+        return found;
+    }
+
+    static int CellOf(float coordinate) => (int)MathF.Floor(coordinate / Cell);
+    static int Index(int x, int z) => (z & (Side - 1)) * Side + (x & (Side - 1));
+}

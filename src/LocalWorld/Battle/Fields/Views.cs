@@ -1,0 +1,105 @@
+namespace Larkfield.LocalWorld.Battle;
+
+/// Decides who sees which unit. A unit's description reaches a viewer before anything else that names the unit.
+sealed class Views(Field field)
+{
+    /// Metres, in stages with channels. The gap keeps a unit at the border from coming and going.
+    const float ComesIntoView = 45, LeavesView = 50;
+    const int StepsBetweenLooks = 5;
+
+    /// The client never makes up for a late release, and would otherwise settle 200 ms behind.
+    static readonly vq.VMsgDebugMsg ShortDelay = new() { Code = "DELAY", Msg = [Field.StepTime] };
+
+    readonly List<Viewer> viewers = [];
+
+    /// The client builds its skill bar and HUD once, from what it has when it is told to.
+    public void Open(Viewer viewer, HeroUnit hero)
+    {
+        viewer.Hero = hero;
+        viewers.Add(viewer);
+        viewer.Send(field.Wire.Rare(new vq.VMsgPlayerId
+        {
+            PlayerId = hero.PlayerId, CampIndex = hero.Camp, GuildSeq = hero.Sheet.GuildSeq, PartyId = hero.Sheet.PartyId,
+        }));
+        viewer.Send(field.Wire.Rare(new vq.VMsgLoadLevel { FieldName = field.Stage.Row.FIELD_NAME }));
+        viewer.Send(field.Wire.Rare(ShortDelay));
+        Show(viewer, hero);
+        hero.TellSlots();
+        Look(viewer);
+        viewer.Send(field.Wire.Rare(new vq.VMsgSetupUI()));
+    }
+
+    public void Close(Viewer viewer)
+    {
+        foreach (var unit in viewer.Seen)
+            unit.Watchers.Remove(viewer);
+        viewer.Seen.Clear();
+        viewer.IsClosed = true;
+        viewers.Remove(viewer);
+    }
+
+    public void Announce(Unit unit)
+    {
+        foreach (var viewer in viewers)
+            if (Sees(viewer, unit, ComesIntoView))
+                Show(viewer, unit);
+    }
+
+    public void Withdraw(Unit unit)
+    {
+        while (unit.Watchers.Count > 0)
+            Hide(unit.Watchers[^1], unit);
+    }
+
+    public void TellAll(WireWriter message)
+    {
+        foreach (var viewer in viewers)
+            viewer.Send(message);
+    }
+
+    public void Step()
+    {
+        for (var i = 0; i < viewers.Count; i++)
+        {
+            if (field.Stage.HasChannels && (field.Now / Field.StepTime + i) % StepsBetweenLooks == 0)
+                Look(viewers[i]);
+            viewers[i].EndStep();
+        }
+    }
+
+    void Look(Viewer viewer)
+    {
+        foreach (var unit in viewer.Seen)
+            if (!Sees(viewer, unit, LeavesView))
+                Hide(viewer, unit);
+        for (var i = 0; i < field.Units.Count; i++)
+            if (field.Units[i] is { IsInField: true } unit && Sees(viewer, unit, ComesIntoView) && !viewer.Seen.Contains(unit))
+                Show(viewer, unit);
+    }
+
+    bool Sees(Viewer viewer, Unit unit, float range)
+    {
+        if (unit.OnlyFor != null)
+            return unit.OnlyFor == viewer.Hero;
+        return !field.Stage.HasChannels || Flat.Distance(unit.Position, viewer.Hero.Position) <= range
+            || unit.IsAlwaysShown || unit.PartyId > 0 && unit.PartyId == viewer.Hero.PartyId;
+    }
+
+    void Show(Viewer viewer, Unit unit)
+    {
+        viewer.Seen.Add(unit);
+        unit.Watchers.Add(viewer);
+        unit.Introduce(viewer);
+        if (unit.TargetedBy > 0)   // the client dropped a target that it didn't know
+            foreach (var other in viewer.Seen)
+                if (other.Target == unit)
+                    viewer.Send(field.Wire.Target(other.Id, unit.Id));
+    }
+
+    void Hide(Viewer viewer, Unit unit)
+    {
+        unit.Withdraw(viewer);
+        viewer.Seen.Remove(unit);
+        unit.Watchers.Remove(viewer);
+    }
+}

@@ -1,0 +1,77 @@
+namespace Larkfield.LocalWorld.Battle;
+
+/// A client's connection to a field. It turns bytes into commands; whatever makes no sense closes this connection only.
+sealed class BattleConnection(BattleServer server, VirtualConnection connection) : IConnectionEnd
+{
+    /// Far beyond what a client sends: the bytes of one message, and commands that wait for one step.
+    const int LongestMessage = 16 * 1024, MostWaiting = 2000;
+
+    byte[] unread = [];
+    bool isAdmitted, isRefused;
+    int waiting;
+    long received, sent;
+
+    /// The keys of CConnAuth prove nothing: the player is who signed in on the same socket.
+    public long UserSeq { get; } = connection.Session.UserSeq;
+    public uint ServerId => connection.ServerId;
+
+    public long BytesReceived => Volatile.Read(ref received);
+    public long BytesSent => Volatile.Read(ref sent);
+
+    public void Receive(ReadOnlyMemory<byte> bytes)
+    {
+        if (isRefused)
+            return;
+        var input = unread.Length == 0 ? bytes : (byte[])[.. unread, .. bytes.Span];
+        var reader = new WireReader(input);
+        var left = reader.Remaining;
+        try
+        {
+            for (; left > 0; left = reader.Remaining)
+                Take(ClientMessages.Read(reader));
+        }
+        catch (EndOfStreamException) when (left <= LongestMessage)
+        {
+            // the rest of the message is still on its way
+        }
+        catch (Exception e) when (e is InvalidDataException or EndOfStreamException)
+        {
+            Refuse(e is InvalidDataException ? e.Message : "A message is too long.");
+        }
+        unread = isRefused ? [] : input[^left..].ToArray();
+        Interlocked.Add(ref received, bytes.Length);
+    }
+
+    public void Closed() => server.Disconnect(this);
+
+    public void Send(ReadOnlySpan<byte> bytes)
+    {
+        connection.Send(bytes);
+        Interlocked.Add(ref sent, bytes.Length);
+    }
+
+    public void Refuse(string why)
+    {
+        isRefused = true;
+        Log.Warning($"The battle connection of player {UserSeq} is closed: {why}");
+        Close();
+    }
+
+    public void Close() => connection.Close();
+
+    /// A command has been carried out.
+    public void Served() => Interlocked.Decrement(ref waiting);
+
+    void Take(vq.IClientMessage message)
+    {
+        if (!isAdmitted)
+        {
+            isAdmitted = message is vq.CConnAuth ? true : throw new InvalidDataException("It didn't begin with CConnAuth.");
+            server.Connect(this);
+        }
+        else if (Interlocked.Increment(ref waiting) > MostWaiting)
+            throw new InvalidDataException("It sends too fast.");
+        else
+            server.Command(this, message);
+    }
+}

@@ -1,0 +1,93 @@
+using Larkfield.LocalWorld.Battle;
+
+namespace Larkfield.LocalWorld;
+
+public sealed record Gathered(int MobIdx, int StageIdx) : Deed;
+
+/// `MobIdx` is the killer, or 0 for a hero.
+public sealed record Died(int MobIdx, int StageIdx) : Deed;
+
+/// A stage that has an end has reached it. The mode's feature pays out and pushes its result.
+public sealed record StageEnded(int StageIdx, StageResult Result) : Deed;
+
+/// Turns what happened in fields into progress.
+static class BattleFacts
+{
+    public static void Apply(Transaction tx, Fact fact)
+    {
+        if (tx.FindPlayer(fact.UserSeq) is not { } player)
+            return;
+        switch (fact.Kind)
+        {
+            case FactKind.Killed:
+                Reward(player, fact);
+                player.Did(new Killed(fact.MobIdx, fact.StageIdx));
+                break;
+            case FactKind.Gathered:
+                Reward(player, fact);
+                player.Did(new Gathered(fact.MobIdx, fact.StageIdx));
+                break;
+            case FactKind.Died:
+                player.Did(new Died(fact.MobIdx, fact.StageIdx));
+                break;
+            case FactKind.SceneNpcArrived:
+                player.Push(new("NPC_MOVE_DONE", fact.Name));
+                break;
+            case FactKind.WantsZone:
+                Move(player, fact);
+                break;
+            case FactKind.Ended:
+                player.Did(new StageEnded(fact.StageIdx, fact.Result!));
+                if (fact.ToStage != 0)
+                    Move(player, fact);
+                break;
+        }
+    }
+
+    /// The player keeps its channel's number where the next stage has it.
+    static void Move(Player player, Fact fact)
+    {
+        var world = player.Tx.World;
+        if (!player.IsOnline || player.Stage != fact.StageIdx)   // it has gone elsewhere meanwhile
+            return;
+        var stageIdx = fact.ToStage != 0 ? fact.ToStage : world.Places.Lobby;
+        if (world.Battles.Content?.Stages.GetValueOrDefault(stageIdx) is not { } stage)
+        {
+            player.Order(hero => hero.RefuseZone());
+            return;
+        }
+        var channel = player.Channel <= stage.Row.DEFAULT_CHANNEL_COUNT ? player.Channel : 1;
+        player.PushZone(player.Admit(stageIdx, channel, fact.Name == null ? null : stage.SpotOf(fact.Name)));
+    }
+
+    static void Reward(Player player, Fact fact)
+    {
+        var tables = player.Tx.Tables;
+        var origin = new Origin("FIELD", fact.MobIdx) { Corpse = fact.Corpse.ToString() };
+        var exp = tables.Find<rk.Monster>(fact.MobIdx)?.MOB_EXP ?? 0;
+        player.Grant(Goods.Exp((exp * (long)fact.Share + 99) / 100), origin, WhenFull.Drop);
+        if (!fact.MayLoot)
+            return;
+        var rows = tables.Where((rk.DropReward row) => row.DROP_REWARD_IDX, fact.DropIdx);
+        foreach (var group in rows.Where(row => row.CONTRIBUTION <= fact.Share).GroupBy(row => row.REWARD_GROUP))
+            if (Roll(player.Tx.Chance, group) is { } row)
+                Loot(player, Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT), origin);
+    }
+
+    /// One roll for a group. Weights are per cent, and what they leave of 100 is nothing.
+    static rk.DropReward? Roll(Chance chance, IEnumerable<rk.DropReward> group)
+    {
+        var roll = chance.Below(Math.Max(100, group.Sum(row => row.WEIGHT)));
+        return group.FirstOrDefault(row => (roll -= row.WEIGHT) < 0);
+    }
+
+    static void Loot(Player player, Goods goods, Origin origin)
+    {
+        var got = player.Grant(goods, origin, WhenFull.Drop).ToReward();
+        if (got.REWARD_VALUE > 0 && (goods.Idx == 0 || got.REWARD_CNT > 0))
+            player.Push(new("LOOT_REWARD", goods.Type)
+            {
+                IntValue = got.REWARD_VALUE, IntValue2 = got.REWARD_CNT, StringValue = origin.Corpse,
+            });
+    }
+}

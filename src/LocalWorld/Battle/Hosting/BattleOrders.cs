@@ -1,0 +1,134 @@
+using Larkfield.LocalWorld.Battle;
+
+namespace Larkfield.LocalWorld;
+
+/// What the battles remember of a player.
+[Saved("battle")]
+public sealed class BattleState : PlayerState
+{
+    /// Unix seconds.
+    public long PenaltyUntil;
+
+    /// The last town or open field that the player was in; 0 before the first.
+    public int LastOpenField;
+}
+
+/// Where a player has gone, as replies and pushes tell it.
+public readonly record struct Whereabouts(int StageIdx, uint Server, int Channel, string? Level);
+
+/// The main hero's sheet is being made. A feature that gives a hero stats, skill levels, talents, looks or quest steps
+/// listens with [OnDeed], adds its part here, and calls `player.RefreshSheet()` whenever that part changes.
+public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
+{
+    public Dictionary<int, int> SkillLevels { get; } = [];
+    public HashSet<int> Talents { get; } = [];
+
+    /// Applied to the finished sheet: `sheet => sheet with { Title = 7 }`.
+    public List<Func<HeroSheet, HeroSheet>> Changes { get; } = [];
+}
+
+/// What a transaction may ask of the battles. Nothing happens in a field before the commit.
+public static class BattleOrders
+{
+    /// Seconds of penalty after a free revival.
+    public const int PenaltyTime = 180;
+
+    /// Leaves a ticket for a stage. One without channels gets a new field, unless `server` names one that others share.
+    public static Whereabouts Admit(this Player player, int stageIdx, int channel = 1, Spot? spot = null, uint camp = 1,
+        uint server = 0, long beside = 0)
+    {
+        var (tx, battles) = (player.Tx, player.Tx.World.Battles);
+        var stage = tx.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (channel < 1 || channel > Math.Max(1, stage.DEFAULT_CHANNEL_COUNT))
+            throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
+        (player.Stage, player.Channel) = (stageIdx, channel);
+        if (stage.FIELD_TYPE == "MMO" && stage.STAGE_TYPE == "NORMAL")
+            player.Get<BattleState>().LastOpenField = stageIdx;
+        if (server == 0)
+            server = stage.FIELD_TYPE is "MMO" or null ? Places.BattleServer(stageIdx, channel) : battles.NewPrivateId();
+        if (battles.Content is { } content && SheetOf(player, content) is { } sheet)
+        {
+            var ticket = new Ticket(server, stageIdx, sheet)
+            {
+                Spot = spot, Camp = camp, Beside = beside, PenaltyUntil = player.Get<BattleState>().PenaltyUntil,
+            };
+            var seed = tx.Chance.NextSeed();
+            tx.AfterCommit(() => battles.Issue(ticket, content, seed));
+        }
+        return new(stageIdx, server, channel, stage.FIELD_NAME);
+    }
+
+    /// For a move that the client hasn't asked for by a call.
+    public static void PushZone(this Player player, Whereabouts to) => player.Push(new("MOVE_ZONE")
+    {
+        LongValue = to.Server, IntValue = to.StageIdx, IntValue2 = to.Channel, StringValue = to.Level,
+    });
+
+    /// Tells the field that the main hero's stats, skills, looks or quest steps have changed.
+    public static void RefreshSheet(this Player player)
+    {
+        var battles = player.Tx.World.Battles;
+        if (battles.ServerOf(player.UserSeq) != 0 && battles.Content is { } content && SheetOf(player, content) is { } sheet)
+            player.Tx.AfterCommit(() => battles.ChangeSheet(sheet), key: (player.UserSeq, typeof(HeroSheet)));
+    }
+
+    /// Does something to the player's hero in its field: `hero => hero.Consume(skill, amount)`.
+    public static void Order(this Player player, Action<HeroUnit> order)
+    {
+        var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
+        player.Tx.AfterCommit(() => battles.Order(userSeq, order));
+    }
+
+    /// The hero lies dead and waits for the player's choice.
+    public static bool IsDead(this Player player) => player.Tx.World.Battles.IsDead(player.UserSeq);
+
+    /// On the spot, or for free at the start and with the penalty. The caller checks `IsDead` and takes the price.
+    public static void Revive(this Player player, bool isFree)
+    {
+        var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
+        player.Tx.AfterCommit(() => battles.Revive(userSeq, atStart: isFree));
+        if (isFree)
+            SetPenalty(player, player.Tx.Now + PenaltyTime);
+    }
+
+    public static bool HasPenalty(this Player player) => player.Get<BattleState>().PenaltyUntil > player.Tx.Now;
+
+    public static void LiftPenalty(this Player player) => SetPenalty(player, 0);
+
+    static void SetPenalty(Player player, long until)
+    {
+        var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
+        player.Get<BattleState>().PenaltyUntil = until;
+        player.Tx.AfterCommit(() => battles.SetPenalty(userSeq, until));
+    }
+
+    static HeroSheet? SheetOf(Player player, BattleContent content)
+    {
+        if (player.MainHero is not { } hero)
+            return null;
+        var parts = new SheetWanted(hero, content.BaseSums(hero.HeroIdx));
+        player.Did(parts);
+        var row = player.Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();
+        var sheet = HeroSheet.Plain(content, player.UserSeq, player.Name, hero.HeroIdx, hero.Level, parts.Sums,
+            parts.SkillLevels.GetValueOrDefault, parts.Talents) with
+        {
+            HeroSeq = hero.Seq,
+            Gear = [row.DEFAULT_WEAPON_IDX, row.DEFAULT_BODY_IDX, row.DEFAULT_HAND_IDX, row.DEFAULT_LEG_IDX],
+        };
+        return parts.Changes.Aggregate(sheet, (changed, change) => change(changed));
+    }
+
+    [OnDeed]
+    static void Grow(Player player, LevelReached deed)
+    {
+        if (deed.Hero.IsLeader && deed.Level == deed.Hero.Level)
+            player.RefreshSheet();
+    }
+
+    [OnDeed]
+    static void LeaveField(Player player, SignedOut deed)
+    {
+        var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
+        player.Tx.AfterCommit(() => battles.Forget(userSeq));
+    }
+}

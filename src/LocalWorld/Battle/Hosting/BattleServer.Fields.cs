@@ -1,0 +1,257 @@
+using System.Collections.Concurrent;
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+// Who is in which field. All but the two concurrent maps belongs to the thread that steps.
+public sealed partial class BattleServer
+{
+    /// Steps after which a private field without a player ends: a minute.
+    const int EmptyFieldLasts = 60_000 / Field.StepTime;
+
+    sealed class Running(uint id, Field field)
+    {
+        public readonly uint Id = id;
+        public readonly Field Field = field;
+        public readonly List<Presence> Players = [];
+        public int EmptySteps;
+    }
+
+    /// A player with a ticket. Hero and connection are those of the field that it is in, or was in last.
+    sealed class Presence(Ticket ticket)
+    {
+        public Ticket Ticket = ticket;
+        public Ticket? UsedTicket;
+        public Running? In;
+        public HeroUnit? Hero;
+        public BattleConnection? Connection;
+    }
+
+    readonly Dictionary<uint, Running> fields = [];
+    readonly Dictionary<long, Presence> players = [];
+    readonly ConcurrentDictionary<long, uint> ticketServers = [];
+    readonly ConcurrentDictionary<long, bool> dead = [];
+
+    /// The field that the player's ticket is for; 0 without one.
+    public uint ServerOf(long userSeq) => ticketServers.GetValueOrDefault(userSeq);
+
+    /// Dead, and no revival has been ordered since.
+    public bool IsDead(long userSeq) => dead.ContainsKey(userSeq);
+
+    /// Null while the player is in no field. Use it in `Inspect`, or when stepping by hand.
+    public HeroUnit? HeroOf(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null } player ? player.Hero : null;
+
+    /// Does something to a player's hero, if it is in a field by then.
+    public void Order(long userSeq, Action<HeroUnit> order) => inbox.Enqueue(() =>
+    {
+        if (players.GetValueOrDefault(userSeq) is { In: { } running, Hero: { } hero })
+            Try(running, () => order(hero));
+    });
+
+    /// Does something to a field, if it is running by then.
+    public void OrderField(uint serverId, Action<Field> order) => inbox.Enqueue(() =>
+    {
+        if (fields.TryGetValue(serverId, out var running))
+            Try(running, () => order(running.Field));
+    });
+
+    /// Opens the field if need be. The player stays in its old one until its client connects to the new.
+    internal void Issue(Ticket ticket, BattleContent content, int seed)
+    {
+        var userSeq = ticket.Sheet.UserSeq;
+        ticketServers[userSeq] = ticket.ServerId;
+        world.Proxy.Serve(ticket.ServerId, this);
+        inbox.Enqueue(() =>
+        {
+            if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
+                End(outdated);
+            world.Proxy.Serve(ticket.ServerId, this);   // the field may have ended since
+            if (!fields.TryGetValue(ticket.ServerId, out var running))
+                fields[ticket.ServerId] = running = new(ticket.ServerId, new(content, content.Stages[ticket.StageIdx], seed));
+            running.EmptySteps = 0;
+            if (!players.TryAdd(userSeq, new(ticket)))
+                players[userSeq].Ticket = ticket;
+        });
+    }
+
+    /// For the hero in its field, and for the ticket that it may yet use.
+    internal void ChangeSheet(HeroSheet sheet)
+    {
+        ChangeTicket(sheet.UserSeq, ticket => ticket with { Sheet = sheet });
+        Order(sheet.UserSeq, hero => hero.ChangeSheet(sheet));
+    }
+
+    internal void Revive(long userSeq, bool atStart)
+    {
+        dead.TryRemove(userSeq, out _);
+        Order(userSeq, hero => hero.Revive(atStart));
+    }
+
+    /// Until so many Unix seconds; 0 lifts it.
+    internal void SetPenalty(long userSeq, long until)
+    {
+        ChangeTicket(userSeq, ticket => ticket with { PenaltyUntil = until });
+        Order(userSeq, hero => hero.SetPenalty(MillisecondsUntil(until)));
+    }
+
+    /// The player has signed out.
+    internal void Forget(long userSeq)
+    {
+        ticketServers.TryRemove(userSeq, out _);
+        inbox.Enqueue(() =>
+        {
+            if (players.Remove(userSeq, out var player))
+                Dismiss(player);
+        });
+    }
+
+    /// The bytes that have passed the player's connection. For a caller that steps by hand.
+    internal (uint Server, long Received, long Sent)? TrafficOf(long userSeq)
+        => players.GetValueOrDefault(userSeq)?.Connection is { } open ? (open.ServerId, open.BytesReceived, open.BytesSent) : null;
+
+    internal void Connect(BattleConnection connection) => inbox.Enqueue(() =>
+    {
+        if (!players.TryGetValue(connection.UserSeq, out var player) || player.Ticket.ServerId != connection.ServerId
+            || !fields.TryGetValue(connection.ServerId, out var running))
+        {
+            connection.Refuse("It has no ticket for this field.");
+            return;
+        }
+        Dismiss(player);
+        var arrival = ArrivalOf(player, running.Field);
+        player.Connection = connection;
+        player.In = running;
+        player.UsedTicket = player.Ticket;
+        running.Players.Add(player);
+        Try(running, () => player.Hero = running.Field.Enter(player.Ticket.Sheet, arrival, new()));
+    });
+
+    internal void Command(BattleConnection connection, vq.IClientMessage command) => inbox.Enqueue(() =>
+    {
+        connection.Served();
+        if (PresenceOf(connection) is { In: { } running, Hero: { } hero })
+            Try(running, () => hero.Obey(command));
+    });
+
+    /// A connection that was replaced takes nobody with it when it closes.
+    internal void Disconnect(BattleConnection connection) => inbox.Enqueue(() =>
+    {
+        if (PresenceOf(connection) is { } player)
+            Dismiss(player);
+    });
+
+    Presence? PresenceOf(BattleConnection connection)
+        => players.GetValueOrDefault(connection.UserSeq) is { } player && player.Connection == connection ? player : null;
+
+    void ChangeTicket(long userSeq, Func<Ticket, Ticket> change) => inbox.Enqueue(() =>
+    {
+        if (!players.TryGetValue(userSeq, out var player))
+            return;
+        var wasUsed = ReferenceEquals(player.Ticket, player.UsedTicket);
+        player.Ticket = change(player.Ticket);
+        player.UsedTicket = wasUsed ? player.Ticket : player.UsedTicket;
+    });
+
+    /// A hero keeps its wounds from one open field to the next. Connecting anew on an old ticket neither heals nor moves it.
+    Arrival ArrivalOf(Presence player, Field field)
+    {
+        var (ticket, last) = (player.Ticket, player.Hero);
+        var isAgain = ReferenceEquals(ticket, player.UsedTicket);
+        var staysHere = last != null && (isAgain || last is { Hp: > 0, Field.Stage.HasChannels: true } && last.Field.Stage.Idx == ticket.StageIdx);
+        var keepsWounds = last != null && (isAgain || last.Hp > 0 && field.Stage.HasChannels && last.Sheet.HeroIdx == ticket.Sheet.HeroIdx);
+        var spot = (isAgain ? null : SpotBeside(ticket.Beside, field) ?? ticket.Spot)
+            ?? (staysHere ? new Spot(last!.Position, last.Heading) : field.Stage.StartOf(ticket.Camp));
+        return new(spot, ticket.Camp)
+        {
+            Health = keepsWounds ? (float)last!.Hp / Math.Max(1, last.HpMax) : 1,
+            Penalty = MillisecondsUntil(ticket.PenaltyUntil),
+        };
+    }
+
+    internal static Spot? SpotBeside(long userSeq, Field field)
+        => field.Heroes.FirstOrDefault(hero => hero.Sheet.UserSeq == userSeq) is { } other
+            ? new(field.Ground.Towards(other.Position, other.Position + Vector3.UnitX * 1.5f), other.Heading) : null;
+
+    long MillisecondsUntil(long unixSeconds) => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
+
+    void Dismiss(Presence player)
+    {
+        var running = player.In;
+        player.Connection?.Close();
+        player.Connection = null;
+        player.In = null;
+        dead.TryRemove(player.Ticket.Sheet.UserSeq, out _);
+        if (running == null)
+            return;
+        running.Players.Remove(player);
+        if (player.Hero is { } hero && fields.ContainsKey(running.Id))
+            Try(running, () => running.Field.Leave(hero));
+    }
+
+    void Step(Running running)
+    {
+        if (running.Players.Count == 0)
+        {
+            TakeFacts(running.Field);
+            if (running.Id >= FirstPrivateId && ++running.EmptySteps > EmptyFieldLasts)
+                End(running);
+            return;
+        }
+        running.EmptySteps = 0;
+        try
+        {
+            running.Field.Step();
+        }
+        catch (Exception e)
+        {
+            Fail(running, e);
+        }
+        TakeFacts(running.Field);
+        foreach (var player in running.Players)
+            player.Connection!.Send(player.Hero!.Viewer!.Packet);
+    }
+
+    /// A death is known before the client hears of it and asks for revival.
+    void TakeFacts(Field field)
+    {
+        foreach (var fact in field.Facts)
+        {
+            if (fact.Kind == FactKind.Died && field.Stage.Row.ON_DEAD != "REBIRTH_AUTO" && HeroOf(fact.UserSeq) is { Hp: 0 })
+                dead[fact.UserSeq] = true;
+            facts.Enqueue(fact);
+        }
+        field.Facts.Clear();
+    }
+
+    void Try(Running running, Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception e)
+        {
+            Fail(running, e);
+        }
+    }
+
+    /// An exception ends that field only, and its players are sent to the lobby.
+    void Fail(Running running, Exception e)
+    {
+        Log.Exception(e);
+        TakeFacts(running.Field);
+        var stage = running.Field.Stage;
+        if (stage.Row.FIELD_TYPE != "LOBBY")
+            foreach (var player in running.Players)
+                facts.Enqueue(new(FactKind.WantsZone, player.Ticket.Sheet.UserSeq, stage.Idx));
+        End(running);
+    }
+
+    void End(Running running)
+    {
+        fields.Remove(running.Id);
+        world.Proxy.StopServing(running.Id);
+        while (running.Players.Count > 0)
+            Dismiss(running.Players[^1]);
+    }
+}

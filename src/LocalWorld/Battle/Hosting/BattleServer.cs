@@ -1,0 +1,129 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Runs all fields of a world. One thread steps those with a player in them, twenty times a second; a second one turns
+/// their facts into transactions. Any thread may call: what touches a field is posted, and done before the next step.
+/// Features use it through `BattleOrders`.
+public sealed partial class BattleServer : IConnectionServer, IDisposable
+{
+    /// Fields that are no channels get their ids from here on.
+    public const uint FirstPrivateId = 1_000_000_000;
+
+    const int StepsBetweenSaves = 5;
+
+    /// Steps that the thread makes up for after it was held up.
+    const int MostStepsBehind = 5;
+
+    readonly LocalWorldServer world;
+    readonly ConcurrentQueue<Action> inbox = [];
+    readonly ConcurrentQueue<Fact> facts = [];
+    readonly Lock stepping = new(), saving = new(), reading = new();
+    readonly ManualResetEventSlim closing = new();
+    readonly Thread[] threads;
+    (string? Database, BattleContent? Content) known;
+    uint lastPrivateId = FirstPrivateId;
+    long steps;
+
+    internal BattleServer(LocalWorldServer world, bool isSteppedByHand)
+    {
+        this.world = world;
+        IsSteppedByHand = isSteppedByHand;
+        threads = [Start("Battle steps", Field.StepTime, StepFields), Start("Battle facts", Field.StepTime * StepsBetweenSaves, SaveFacts)];
+    }
+
+    /// While set, fields move only when `Step` is called.
+    public bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
+
+    /// Hears how long each step of all fields took, on the thread that made it.
+    public Action<TimeSpan>? OnStepped { get; set; }
+
+    /// Null in a world without tables. A new build is read when it comes.
+    public BattleContent? Content
+    {
+        get
+        {
+            lock (reading)
+            {
+                if (world.Content.Database is { } database && database != known.Database)
+                    known = (database, world.Content.FindDatabase(database) is { } file ? BattleContent.Read(file, world.Content.LoadMesh) : null);
+                return known.Content;
+            }
+        }
+    }
+
+    /// Plays 50 ms in all fields, and saves their facts as often as the world's own thread would.
+    public void Step()
+    {
+        StepFields();
+        if (steps % StepsBetweenSaves == 0)
+            SaveFacts();
+    }
+
+    /// Between two steps: for tests and tools that look into the fields.
+    public T Inspect<T>(Func<T> look)
+    {
+        lock (stepping)
+            return look();
+    }
+
+    public uint NewPrivateId() => Interlocked.Increment(ref lastPrivateId);
+
+    public IConnectionEnd Accept(VirtualConnection connection) => new BattleConnection(this, connection);
+
+    /// What the fields have reported is still saved.
+    public void Dispose()
+    {
+        closing.Set();
+        foreach (var thread in threads)
+            thread.Join();
+        SaveFacts();
+    }
+
+    /// One transaction for all. Should that fail, each gets its own, so that a bad one takes no others with it.
+    internal void SaveFacts()
+    {
+        lock (saving)
+        {
+            if (facts.IsEmpty)
+                return;
+            var taken = new List<Fact>();
+            while (facts.TryDequeue(out var fact))
+                taken.Add(fact);
+            if (!Guard.Run(() => world.Store.Use(tx => taken.ForEach(fact => BattleFacts.Apply(tx, fact)))) && taken.Count > 1)
+                foreach (var fact in taken)
+                    Guard.Run(() => world.Store.Use(tx => BattleFacts.Apply(tx, fact)));
+        }
+    }
+
+    void StepFields()
+    {
+        lock (stepping)
+        {
+            var start = Stopwatch.GetTimestamp();
+            for (var left = inbox.Count; left > 0 && inbox.TryDequeue(out var order); left--)
+                Guard.Run(order);
+            foreach (var running in fields.Values)
+                Step(running);
+            steps++;
+            OnStepped?.Invoke(Stopwatch.GetElapsedTime(start));
+        }
+    }
+
+    Thread Start(string name, int milliseconds, Action work)
+    {
+        var thread = new Thread(() =>
+        {
+            var clock = Stopwatch.StartNew();
+            for (long due = milliseconds; !closing.Wait((int)Math.Max(0, due - clock.ElapsedMilliseconds));)
+            {
+                if (!IsSteppedByHand)
+                    Guard.Run(work);
+                due = Math.Max(due + milliseconds, clock.ElapsedMilliseconds - MostStepsBehind * milliseconds);
+            }
+        }) { Name = name, IsBackground = true };
+        thread.Start();
+        return thread;
+    }
+}

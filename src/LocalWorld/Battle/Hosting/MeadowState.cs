@@ -1,0 +1,20 @@
+namespace Larkfield.LocalWorld.Battle;
+
+static class MeadowState
+{
+    const int Meadow = 1002, FirstHero = 101, AllSkillsOpen = 12;
+
+    /// In the meadow, with every skill open. "meadow:103" picks the hero, and "meadow:103:2" its level too.
+    [StartingState("meadow")]
+    static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
+    {
+        var numbers = start.Argument.Split(':', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse).ToList();
+        var (heroIdx, level) = (numbers.Count > 0 ? numbers[0] : FirstHero, numbers.Count > 1 ? numbers[1] : AllSkillsOpen);
+        var player = tx.GetPlayer(start.UserSeq);
+        foreach (var hero in player.Heroes)
+            hero.IsLeader = hero.HeroIdx == heroIdx;
+        var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));
+        player.Grant(Goods.Exp(exp), new("START"));
+        player.Get<BattleState>().LastOpenField = Meadow;
+    });
+}

@@ -1,0 +1,185 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Dungeons and the like: the waves of a step come in turn, then its gate opens and the next step begins. The stage is
+/// won after the last step, and lost when time is up, an escorted ally dies, or all heroes are dead with no revival.
+sealed class StepRules : RuleSet
+{
+    /// Milliseconds from the last blow to the result, and of slow motion at a boss's death.
+    const int ResultDelay = 2000, SlowMotionTime = 600;
+    const float SlowMotion = 0.3f, GateHeight = 6;
+    const string TimerTag = "STAGE";
+
+    /// An escorted ally waits when no hero is this near, in metres.
+    const float EscortReach = 12;
+
+    readonly List<Spawns.Spawn> foes, allies, wave = [];
+    readonly Queue<(int Step, int Wave)> waves;
+    readonly Queue<Vector3> route;
+    int step;
+    long startedAt = -1, reportsAt = long.MaxValue, slowUntil = long.MaxValue;
+    bool? isWon;
+    bool goalsAreStale;
+
+    public StepRules(Field field) : base(field)
+    {
+        var heroCamp = new Arrival(default).Camp;
+        allies = [.. field.Spawns.All.Where(spawn => spawn.Row.CAMP == heroCamp)];
+        foes = [.. field.Spawns.All.Where(spawn => spawn.Row.CAMP != heroCamp && spawn.Row.STEP > 0)];
+        waves = new(foes.Select(spawn => (spawn.Row.STEP, spawn.Row.WAVE)).Distinct().Order());
+        route = new(field.Stage.Own.ROUTE.Select(spot => field.Stage.SpotOf(spot).Position));
+        foreach (var spawn in field.Spawns.All.Except(foes))
+            field.Spawns.Call(spawn);
+        SetGates();
+    }
+
+    bool HasStarted => startedAt >= 0;
+
+    /// A match waits for its players, but no longer than HOLD_ON_MAX seconds.
+    bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
+
+    long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
+
+    public override void Start()
+    {
+        if (HasStarted)
+            return;
+        startedAt = Field.Now;
+        NextWave();
+        foreach (var hero in Field.Heroes.Where(hero => !hero.IsLoading))
+            Greet(hero);
+    }
+
+    protected internal override void OnLoaded(HeroUnit hero)
+    {
+        if (HasStarted)
+            Greet(hero);
+        else if (!IsMatch)
+            Start();
+    }
+
+    protected internal override void Step()
+    {
+        if (!HasStarted && IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L)
+            Start();
+        if (Field.Now >= slowUntil)
+            SetGameSpeed(1, long.MaxValue);
+        if (Field.Now >= reportsAt)
+            Report();
+        if (!HasStarted || isWon != null)
+            return;
+        if (goalsAreStale && !wave.Exists(spawn => spawn.IsPending))
+            TellGoals();
+        Escort();
+        if (TimeLeft <= 0)
+            End(isWon: false);
+        else if (!wave.Exists(spawn => spawn.IsPending && spawn.Unit == null || spawn.Unit is { IsAlive: true }))
+            NextWave();
+    }
+
+    protected internal override void OnDeath(Unit unit, Unit? killer)
+    {
+        if (unit is MonsterUnit { Kind.IsBoss: true } boss)
+        {
+            OnBossFight(boss, isOn: false);
+            SetGameSpeed(SlowMotion, Field.Now + SlowMotionTime);
+        }
+        var isEscorted = Field.Stage.Own.ROUTE.Length > 0 && allies.Exists(spawn => spawn.Unit == unit);
+        var offersRevival = Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true
+            || Field.Stage.Row.ON_DEAD_OPT?.StartsWith("REBIRTH") == true;
+        if (isEscorted || unit is HeroUnit && !offersRevival && !Field.Heroes.Any(hero => hero.IsAlive))
+            End(isWon: false);
+    }
+
+    protected internal override void OnBossFight(MonsterUnit boss, bool isOn)
+        => Field.TellAll(new vq.VMsgBossBattle { Flag = isOn });
+
+    void NextWave()
+    {
+        if (!waves.TryDequeue(out var next))
+        {
+            if (route.Count == 0 && !allies.Exists(spawn => spawn.Unit is { IsMarching: true }))
+                End(isWon: true);
+            return;
+        }
+        wave.Clear();
+        wave.AddRange(foes.Where(spawn => (spawn.Row.STEP, spawn.Row.WAVE) == next));
+        foreach (var spawn in wave)
+            Field.Spawns.Call(spawn, spawn.Row.SPAWN_DELAY * 1000L);
+        goalsAreStale = true;
+        if (next.Step == step)
+            return;
+        step = next.Step;
+        SetGates();
+        Field.TellAll(new vq.VMsgSetStepCount { WaveCount = (byte)step });
+    }
+
+    /// The ally sets off for its next spot when it has reached the last one and a hero is with it.
+    void Escort()
+    {
+        if (route.Count > 0 && allies.Count > 0 && allies[0].Unit is { IsAlive: true, IsMarching: false } ally
+            && Field.Heroes.Any(hero => hero.GapTo(ally) < EscortReach))
+            ally.March([route.Dequeue()]);
+        else if (allies.Count == 0)
+            route.Clear();
+    }
+
+    /// A gate is "step:spot:width:depth". It stands across the spot's heading until its step is over.
+    void SetGates() => Field.Ground.SetGates(
+        from text in Field.Stage.Own.GATES
+        let gate = text.Split(':')
+        where int.Parse(gate[0]) >= step
+        let spot = Field.Stage.SpotOf(gate[1])
+        select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
+            90 - float.RadiansToDegrees(spot.Heading)));
+
+    void Greet(HeroUnit hero)
+    {
+        hero.TellOwner(Field.Wire.Rare(new vq.VMsgCloseLoading()));
+        hero.TellOwner(Field.Wire.Rare(new vq.VMsgSetStepCount { WaveCount = (byte)step }));
+        if (Field.Stage.Own.TIME > 0)
+            hero.TellOwner(Field.Wire.Rare(new vq.VMsgTimer { Tag = TimerTag, Until = TimeLeft / 1000f }));
+        goalsAreStale = true;
+    }
+
+    /// One goal for each step so far: its strongest monster. The client takes a unit that it doesn't know as done.
+    void TellGoals()
+    {
+        goalsAreStale = false;
+        var goals = foes.Where(spawn => spawn.Row.STEP <= step && spawn.Unit != null)
+            .GroupBy(spawn => (byte)spawn.Row.STEP)
+            .Select(spawns => spawns.MaxBy(spawn => (spawn.Row.WAVE, spawn.Unit!.HpMax))!)
+            .Select(spawn => new vq.GoalInfo
+            {
+                Step = (byte)spawn.Row.STEP, ObjId = spawn.Unit!.Id, RefId = spawn.Row.MOB_IDX, Done = spawn.Row.STEP < step,
+            });
+        Field.TellAll(new vq.VMsgStageGoals { GoalList = goals.ToDictionary(goal => goal.Step, goal => new[] { goal }) });
+    }
+
+    void SetGameSpeed(float speed, long until)
+    {
+        slowUntil = until;
+        Field.TellAll(new vq.VMsgTimeScaleCheat { TimeScale = speed });
+    }
+
+    void End(bool isWon)
+    {
+        if (this.isWon != null)
+            return;
+        this.isWon = isWon;
+        reportsAt = Field.Now + ResultDelay;
+    }
+
+    void Report()
+    {
+        var seconds = (int)((reportsAt - ResultDelay - startedAt) / 1000);
+        reportsAt = long.MaxValue;
+        foreach (var hero in Field.Heroes)
+            Field.Facts.Add(new(FactKind.Ended, hero.Sheet.UserSeq, Field.Stage.Idx)
+            {
+                Result = new(isWon == true, seconds, hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths),
+                ToStage = isWon == true ? Field.Stage.Own.NEXT : 0,
+            });
+    }
+}

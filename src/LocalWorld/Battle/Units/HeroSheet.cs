@@ -1,0 +1,47 @@
+namespace Larkfield.LocalWorld.Battle;
+
+/// All that a field knows of a player's hero. The API side makes a new one whenever any of it changes.
+public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level, long[] Stats, IReadOnlyList<SheetSkill> Skills)
+{
+    public long HeroSeq { get; init; }
+    public int[] Gear { get; init; } = [];
+
+    /// The mount that the hero gets on when it asks to; 0 is none.
+    public int Ride { get; init; }
+    public int Pet { get; init; }
+    public int Title { get; init; }
+    public long GuildSeq { get; init; }
+    public string GuildName { get; init; } = "";
+    public int GuildEmblem { get; init; }
+    public int PartyId { get; init; }
+
+    /// The open quest steps, for the monsters that only they bring into the field.
+    public HashSet<(int Quest, int Order)> QuestSteps { get; init; } = [];
+
+    /// A hero as its class and level alone make it. `sums` may hold more, and `levelOf` the levels of its skills.
+    public static HeroSheet Plain(BattleContent content, long userSeq, string name, int heroIdx, int level,
+        StatSums? sums = null, Func<int, int>? levelOf = null, IReadOnlySet<int>? talents = null)
+    {
+        var rows = content.HeroSkills[heroIdx].Where(row => content.Skills.ContainsKey(row.SKILL_IDX)).ToList();
+        var chosen = rows.Where(row => row.TALENT_IDX != 0 && talents?.Contains(row.TALENT_IDX) == true).ToList();
+        var skills = rows.Select(row => new SheetSkill(row.SKILL_IDX, Math.Max(1, levelOf?.Invoke(row.SKILL_IDX) ?? 1),
+            IsReached(row) && (row.TALENT_IDX != 0 ? chosen.Contains(row) : !chosen.Exists(c => c.SKILL_GROUP == row.SKILL_GROUP))));
+        return new(userSeq, name, heroIdx, level, content.HeroStats(heroIdx, level, sums ?? content.BaseSums(heroIdx)), [.. skills]);
+
+        bool IsReached(rk.HeroSkill row) => new VLExpression(row.OPEN_CONDITION, 1)
+            .EvalTrue(variable => variable == "LV" ? VLExpression.BindConstant(level) : null);
+    }
+}
+
+/// Every skill of the class has a slot; one that is locked, or replaced by a talent, is closed.
+public readonly record struct SheetSkill(int SkillIdx, int Level, bool IsOpen);
+
+/// Where and how a hero comes into a field.
+public sealed record Arrival(Spot Spot, uint Camp = 1)
+{
+    /// From 0 to 1.
+    public float Health { get; init; } = 1;
+
+    /// Milliseconds of revival penalty that are left.
+    public long Penalty { get; init; }
+}

@@ -1,0 +1,86 @@
+using vq;
+
+namespace Larkfield.LocalWorld.Battle;
+
+// What a client, or a companion's brain, may ask of its hero. Nothing in a command is believed.
+public sealed partial class HeroUnit
+{
+    bool isInSafeZone, isInCutScene, isLeftAlone;
+
+    public void Obey(IClientMessage command)
+    {
+        if (!IsInField)
+            return;
+        switch (command)
+        {
+            case CLoadedLevel when IsLoading: FinishLoading(); break;
+            case CMsgWalkTo step: TakeStep(step); break;
+            case CMsgStop: ReleaseStick(); break;
+            case CMsgRotateTo turn: TurnInPlace(turn.DAngle); break;
+            case CUnitMsgAttack press when IsOwn(press.ObjId): Press(press); break;
+            case CMsgImmovableClient: TellOwner(Wire.HoldReleased()); break;
+            case CMsgSetTarget choice when IsOwn(choice.ObjId): Choose(choice.TargetId); break;
+            case CMsgSetAutoMode mode: autoMode = mode.Auto; break;
+            case CMsgSetTrackTarget chase when IsOwn(chase.ObjId): Track(chase.TargetId, chase.WALK_NOTIFY_ID); break;
+            case CMsgTrackTo trip: Travel(new(trip.X, trip.Y, trip.Z), [], trip.MIN_DIS, trip.NPC_IDX, trip.WALK_NOTIFY_ID); break;
+            case CMsgTrackToSmooth trip:
+                Travel(new(trip.X, trip.Y, trip.Z), trip.WAY_POINT ?? [], trip.MIN_DIS, trip.NPC_IDX, trip.WALK_NOTIFY_ID);
+                break;
+            case CMsgStopTrackTo: GiveUpOrders(); break;
+            case CMsgAnimState emote when IsOwn(emote.ObjId): Emote(emote.State); break;
+            case CMsgRideSet when CanAct && !IsRooted: SetRiding(Riding == 0 ? Sheet.Ride : 0); break;
+            case CMsgMoveZone zone: AskForZone(zone); break;
+            case CMsgFlyStart flight: TakeOff(flight.PREFAB_NAME); break;
+            case CMsgFlyDone: EndFlight(); break;
+            case CMsgCreateWall wall: AddWall(wall); break;
+            case CMsgRemoveWall wall: walls.Remove(wall.Name ?? ""); break;
+            case CMsgPeace zone: SetPeace(ref isInSafeZone, zone.IsPeace); break;
+            case CMsgCutScene scene: SetPeace(ref isInCutScene, scene.IsScene); break;
+            case CMsgTauntAll taunt when IsOwn(taunt.ObjId) && !Field.Stage.HasChannels: TauntAll(); break;
+            case CNewNpcMonster npc: AddSceneNpc(npc); break;
+            case CNpcMonsterMove npc: MoveSceneNpc(npc); break;
+            case CNpcMonsterClear npc: DismissSceneNpc(npc.NpcKey ?? ""); break;
+        }
+    }
+
+    bool IsOwn(uint id) => id == 0 || id == Id;
+
+    void FinishLoading()
+    {
+        IsLoading = false;
+        safeUntil = Now + Grace;
+        TellPenalty();
+        Field.Rules.OnLoaded(this);
+    }
+
+    /// Monsters leave the hero alone until it attacks.
+    void SetPeace(ref bool reason, bool isOn)
+    {
+        reason = isOn;
+        isLeftAlone = isOn || isLeftAlone && (isInSafeZone || isInCutScene);
+    }
+
+    void Emote(byte state)
+    {
+        if (CanAct && Field.Content.Emotes.Contains(state))
+            Tell(Wire.State(Id, new(state)));
+    }
+
+    void TauntAll()
+    {
+        foreach (var unit in Field.Units)
+            if (unit is MonsterUnit { IsAlive: true, IsSafe: false } monster && monster.Camp != Camp)
+                monster.Taunt(this);
+    }
+
+    /// A unit that this hero's player may name: a living one that it sees.
+    Unit? FindInView(uint id)
+    {
+        for (var i = 0; i < Field.Units.Count; i++)
+            if (Field.Units[i] is { IsAlive: true } unit && unit.Id == id)
+                return IsInView(unit) ? unit : null;
+        return null;
+    }
+
+    bool IsInView(Unit unit) => Viewer?.Seen.Contains(unit) ?? true;
+}

@@ -1,0 +1,207 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+// Pressed skills and auto-hunting. The client picks the targets; the server closes in and fights. The stick always wins.
+public sealed partial class HeroUnit
+{
+    const byte SemiAuto = 1, FullAuto = 2;
+    const short NoStick = 10000;
+
+    /// Metres within which a press without a target finds one.
+    const float PressFindsFoe = 12;
+
+    /// Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
+    const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250;
+
+    byte autoMode;
+    Slot? pressed, held;
+    short pressedAngle;
+    long pressLapsesAt, plansAt, stuckSince;
+    Vector3 plannedFor;
+
+    /// The client asked to go after the target, and waits for the end of that walk.
+    bool isTracking;
+
+    void Press(vq.CUnitMsgAttack press)
+    {
+        if (press.SkillId >= Slots.Count)
+            return;
+        var slot = Slots[press.SkillId];
+        if (!press.Pressing)
+        {
+            held = held == slot ? null : held;
+            return;
+        }
+        var readyAt = slot.ReadyAt;
+        if (IsAlive && !IsLoading && slot is { IsOpen: true, Skill.IsPassive: false } && slot.ReadyAt - Now < PressIsKept)
+        {
+            held = slot.Skill.HELD != 0 ? slot : held;
+            pressed = slot;
+            pressedAngle = press.Angle;
+            pressLapsesAt = Now + PressIsKept;
+            stuckSince = Now;
+            FollowPress(slot);
+        }
+        if (slot.ReadyAt == readyAt)   // not used yet: without an answer the button would stay dead
+            TellReady(slot);
+    }
+
+    void TellReady(Slot slot) => TellOwner(Wire.SkillReadyIn(Id, slot.Index, slot.ReadyAt - Now));
+
+    void Choose(uint targetId)
+    {
+        var target = IsAlive ? FindInView(targetId) : null;
+        if (target == Target)   // the client may have changed its own idea of it
+            TellOwner(Wire.Target(Id, target?.Id ?? 0));
+        if (target != Target && (isTracking || Target is MonsterUnit { Kind.IsHerb: true }))
+            GiveUpWalk();
+        SetTarget(target);
+        stuckSince = Now;
+    }
+
+    void Track(uint targetId, byte walkId)
+    {
+        var target = IsAlive ? FindInView(targetId) : null;
+        if (target != Target || trip != null)   // a hunt asks for the same herb again and again
+            DropWalk();
+        SetTarget(target);
+        this.walkId = walkId;
+        isTracking = true;
+        stuckSince = Now;
+        if (target == null || target is not MonsterUnit { Kind.IsHerb: true } && !CanAttack(target))
+            EndWalk(isCancelled: true);
+    }
+
+    void Hunt()
+    {
+        if (Target is { } target && (!target.IsAlive || !IsInView(target)))
+            LoseTarget();
+        if (pressed != null && Now >= pressLapsesAt)
+            pressed = null;
+        if (!CanAct || IsSteering)
+            stuckSince = Now;
+        if ((pressed ?? held) is { } slot && FollowPress(slot) || IsSteering || !CanAct)
+            return;
+        if (errand != null)
+            StepErrand();
+        else if (trip != null)
+            StepTrip();
+        else if (Target is MonsterUnit { Kind.IsHerb: true } herb)
+            GoGather(herb);
+        else if (Target is { } foe && CanAttack(foe) && (isTracking || autoMode is SemiAuto or FullAuto && !isInCutScene))
+            Fight(foe, isTracking || autoMode == FullAuto ? SkillUse.Auto : SkillUse.Basic);
+        else if (isTracking)
+            EndWalk(isCancelled: true);
+        else if (IsChasing)
+            Halt();
+    }
+
+    void LoseTarget()
+    {
+        if (Target is MonsterUnit { Kind.IsHerb: true })
+            BreakErrand();
+        SetTarget(null);
+        if (isTracking)
+            EndWalk(isCancelled: false);
+    }
+
+    /// True while the press keeps the hero from doing anything else.
+    bool FollowPress(Slot slot)
+    {
+        if (!CanAct || flight != null)
+        {
+            pressLapsesAt += IsBusy && pressed != null ? Field.StepTime : 0;
+            return false;
+        }
+        var target = AimOf(slot);
+        if (target != null && !IsInRange(slot, target))
+        {
+            if (!IsSteering && CloseIn(target, slot))
+            {
+                pressLapsesAt = Now + PressIsKept;
+                return true;
+            }
+            target = null;
+        }
+        if (!IsReady(slot) || target == null && slot.Skill.NeedsTarget)
+            return false;
+        pressed = null;
+        var isSteered = pressedAngle != NoStick && IsSteering;
+        Attack(slot, target, target != null && target != this ? Flat.Heading(Position, target.Position, Heading)
+            : isSteered && slot != held ? Flat.FromWire(pressedAngle) : Heading);
+        return true;
+    }
+
+    Unit? AimOf(Slot slot)
+    {
+        if (slot.Skill.AIM != Side.Foe)
+            return slot.Skill.AIM == Side.Ally && Target is { IsAlive: true } ally && ally.Camp == Camp ? ally : this;
+        if (Target is { } target && CanAttack(target) && (!IsSteering || IsInRange(slot, target)))
+            return target;
+        if (NearestFoe(PressFindsFoe) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
+            return null;
+        SetTarget(foe);
+        return foe;
+    }
+
+    /// The later slots hold the stronger skills.
+    void Fight(Unit foe, SkillUse upTo)
+    {
+        for (var i = Slots.Count - 1; i >= 0; i--)
+            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && IsReady(slot) && IsInRange(slot, foe) && IsWorthUsing(slot, foe))
+            {
+                stuckSince = Now;
+                Attack(slot, foe, Flat.Heading(Position, foe.Position, Heading));
+                return;
+            }
+        if (Slots.Count == 0 || IsInRange(Slots[0], foe))
+        {
+            stuckSince = Now;
+            Halt();
+        }
+        else if (!CloseIn(foe, Slots[0]))
+            GiveUpTarget();
+    }
+
+    void Attack(Slot slot, Unit? target, float heading)
+    {
+        BreakErrand();
+        SetRiding(0);
+        if (slot.Skill.AIM == Side.Foe)
+        {
+            isLeftAlone = false;
+            safeUntil = 0;
+        }
+        Use(slot, target, heading);
+    }
+
+    bool CloseIn(Unit target, Slot slot) => CloseIn(target, slot.Skill.RANGE / 1000f);
+
+    /// False when the hero has got no nearer for a while.
+    bool CloseIn(Unit target, float range)
+    {
+        if (IsChasing || IsRooted)
+            stuckSince = Now;
+        if (Now >= plansAt && (!IsChasing || Flat.Distance(plannedFor, target.Position) > 0.5f))
+        {
+            plansAt = Now + BetweenPlans;
+            plannedFor = target.Position;
+            Walk(target.Position, Gait.Chase, Radius + target.Radius + range * 0.7f);
+        }
+        return Now - stuckSince < ChaseFails;
+    }
+
+    void GiveUpTarget()
+    {
+        SetTarget(null);
+        GiveUpWalk();
+    }
+
+    /// Also forgets the buttons.
+    void GiveUpOrders()
+    {
+        pressed = held = null;
+        GiveUpWalk();
+    }
+}

@@ -1,0 +1,99 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+// The stick is the client's: it moves its hero itself, and the server checks each step.
+public sealed partial class HeroUnit
+{
+    /// A hero may be a tenth faster than its speed, and may save up a second of walking: steps come in bursts.
+    const float Leeway = 1.1f, SavedSeconds = 1;
+
+    /// Metres that a step may lie off the mesh.
+    const float StepTolerance = 0.35f;
+
+    /// Milliseconds. Others see a step spread over more than its 67, as steps reach them in multiples of 50.
+    const int ShownStepTime = 100, StickSilence = 400;
+    const int MostWalls = 64;
+
+    readonly Dictionary<string, Wall> walls = [];
+    float allowance;
+    long lastStepAt = long.MinValue / 2;
+    int toldStickPace;
+
+    bool IsSteering => Now - lastStepAt < StickSilence;
+
+    void StepStick()
+    {
+        var rate = Speed * Leeway;
+        // A hero that was slowed or has just dismounted keeps what it saved: its client learns of that late.
+        if (allowance < rate * SavedSeconds)
+            allowance = MathF.Min(allowance + rate * Field.StepTime / 1000, rate * SavedSeconds);
+        if (toldStickPace != 0 && !IsSteering)
+            ReleaseStick();
+    }
+
+    void TakeStep(vq.CMsgWalkTo step)
+    {
+        if (IsRooted || IsLoading)
+            return;
+        var isFirst = !IsSteering;
+        GiveUpWalk();
+        lastStepAt = Now;
+        var wanted = new vq.GPoint(step.X, step.Y, step.Z).toVector3;
+        if (Flat.Distance(Position, wanted) > allowance || !Field.Ground.Sample(wanted, StepTolerance, out var place)
+            || Field.Ground.WalkLength(Position, place) is var length && length > allowance)
+        {
+            Place(Position, Heading);
+            return;
+        }
+        allowance -= length;
+        SetSteered(place, Flat.FromWire(step.DAngle));
+        TellOwner(Wire.OwnStep(Id, Position, Heading));
+        var pace = Math.Clamp(step.WalkSpeed, 1, (int)(Speed * 1000) + 1);
+        if (pace != toldStickPace)
+            TellOthers(Wire.Pace(Id, pace / 1000f));
+        toldStickPace = pace;
+        TellOthers(Wire.Move(Id, isFirst, Position, Heading, ShownStepTime));
+    }
+
+    void ReleaseStick()
+    {
+        lastStepAt = long.MinValue / 2;
+        toldStickPace = 0;   // the others' walk animation stops by itself
+    }
+
+    /// Not in the middle of a skill, whose shape keeps the heading that it began with.
+    void TurnInPlace(short heading)
+    {
+        if (CanAct)
+            Face(Flat.FromWire(heading));
+    }
+
+    void TellOthers(WireWriter message)
+    {
+        foreach (var viewer in Watchers)
+            if (viewer != Viewer)
+                viewer.Send(message);
+    }
+
+    void AddWall(vq.CMsgCreateWall wall)
+    {
+        if (walls.Count < MostWalls)
+            walls[wall.Name ?? ""] = new(wall.Pos.toVector3, Flat.FromWire(900 - wall.RotY), wall.SizeY, wall.SizeX);
+    }
+
+    private protected override bool IsBarred(Vector3 position)
+    {
+        foreach (var wall in walls.Values)
+            if (wall.Holds(position, Radius) && !wall.Holds(Position, Radius))
+                return true;
+        return false;
+    }
+
+    /// A box around its centre, with its depth along the heading.
+    readonly record struct Wall(Vector3 Centre, float Heading, float Depth, float Width)
+    {
+        public bool Holds(Vector3 point, float margin) => Flat.Relative(Centre, Heading, point) is var at
+            && MathF.Abs(at.X) < Depth / 2 + margin && at.Y < Width / 2 + margin;
+    }
+}

@@ -1,0 +1,149 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+// The walks that a client asks for, and what a hero does at their end: gather a herb, or spend a while at an NPC.
+// The newest request ends with exactly one VMsgDoneMoveTo; one that is replaced gets none.
+public sealed partial class HeroUnit
+{
+    const int MostHints = 64, GatherTime = 1500;
+
+    /// Metres.
+    const float GatherReach = 1.2f, ArrivalSlack = 1.5f, NpcReach = 5;
+
+    sealed record Trip(Vector3 Goal, float StopShort, int NpcIdx)
+    {
+        public Vector3[] Hints { get; set; } = [];
+
+        /// Where it last set off; none before it has.
+        public Vector3? SetOffAt { get; set; }
+    }
+
+    /// A cast that a step or a blow breaks.
+    sealed record Errand(uint Id, long EndsAt, MonsterUnit? Herb, int NpcIdx);
+
+    Trip? trip;
+    Errand? errand;
+    byte walkId;
+
+    void Travel(vq.GPoint goal, vq.GPoint[] hints, int stopShort, int npcIdx, byte walkId)
+    {
+        DropWalk(keepMoving: true);
+        this.walkId = walkId;
+        trip = new(goal.toVector3, Math.Max(0, stopShort) / 1000f, npcIdx)
+        {
+            Hints = hints.Length <= MostHints ? Array.ConvertAll(hints, hint => hint.toVector3) : [],
+        };
+        if (!IsAlive)
+            EndWalk(isCancelled: true);
+    }
+
+    /// A skill or a stun may halt the hero on the way; it then sets off again, for as long as that gets it anywhere.
+    void StepTrip()
+    {
+        var (goal, stopShort, npcIdx) = trip!;
+        if (IsRooted || IsMoving && trip.SetOffAt != null)
+            return;
+        var distance = Flat.Distance(Position, goal);
+        if (distance <= stopShort + (trip.SetOffAt == null ? 0.1f : ArrivalSlack))
+        {
+            Halt();
+            Arrive(npcIdx);
+        }
+        else if (trip.SetOffAt is { } last && Flat.Distance(last, Position) < 0.1f || !Walk(goal, Gait.Route, stopShort, trip.Hints))
+            EndWalk(isCancelled: true);
+        else
+        {
+            trip.SetOffAt = Position;
+            trip.Hints = [];
+        }
+    }
+
+    void Arrive(int npcIdx)
+    {
+        if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
+        {
+            EndWalk(isCancelled: false);
+            return;
+        }
+        var time = npc.CASTING_DUR * 1000L;
+        BeginErrand(time, null, npcIdx);
+        TellOwner(Wire.NpcCastBegins(errand!.Id, time, Field.Content.Look("Cast").TEXT, npcIdx));
+    }
+
+    void GoGather(MonsterUnit herb)
+    {
+        if (GapTo(herb) > GatherReach)
+        {
+            if (!CloseIn(herb, GatherReach))
+                GiveUpTarget();
+            return;
+        }
+        Halt();
+        Face(Flat.Heading(Position, herb.Position, Heading));
+        BeginErrand(GatherTime, herb, 0);
+        TellOwner(Wire.CastBegins(errand!.Id, GatherTime, Field.Content.Look("Cast").TEXT, herb.Name));
+    }
+
+    void BeginErrand(long time, MonsterUnit? herb, int npcIdx)
+    {
+        errand = new(Field.NewId(), Now + time, herb, npcIdx);
+        SetRiding(0);
+        Play("Gather");
+    }
+
+    void StepErrand()
+    {
+        if (Now < errand!.EndsAt)
+            return;
+        var herb = errand.Herb;
+        EndErrand(isDone: true);
+        if (herb == null)
+            EndWalk(isCancelled: false);
+        else
+            herb.Gather(this);
+    }
+
+    /// The client asks again when it is told that its walk was cancelled.
+    void BreakErrand()
+    {
+        if (errand != null)
+            GiveUpWalk();
+    }
+
+    void EndErrand(bool isDone)
+    {
+        if (errand == null)
+            return;
+        TellOwner(errand.Herb == null ? Wire.NpcCastEnds(errand.Id, isDone, errand.NpcIdx)
+            : Wire.CastEnds(errand.Id, isDone, isDone ? "채집했습니다" : "끊겼습니다"));
+        errand = null;
+        if (IsAlive)
+            Play("Locomotion");
+    }
+
+    void GiveUpWalk()
+    {
+        if (Target is MonsterUnit { Kind.IsHerb: true })
+            SetTarget(null);
+        EndWalk(isCancelled: true);
+    }
+
+    void EndWalk(bool isCancelled)
+    {
+        var id = walkId;
+        DropWalk();
+        if (id != 0)
+            TellOwner(Wire.WalkDone(id, isCancelled));
+    }
+
+    void DropWalk(bool keepMoving = false)
+    {
+        EndErrand(isDone: false);
+        walkId = 0;
+        trip = null;
+        isTracking = false;
+        if (!keepMoving)
+            Halt();
+    }
+}

@@ -1,0 +1,110 @@
+namespace Larkfield.LocalWorld.Battle;
+
+// Portals, flights and warps, and the NPCs of quest scenes.
+public sealed partial class HeroUnit
+{
+    /// Milliseconds: how long a blow of a hero or boss bars the way out, and how long a flight may last.
+    const int HeldAfterHit = 5000, LongestFlight = 60_000;
+    const int MostSceneNpcs = 16;
+
+    /// Metres.
+    const float PortalReach = 8;
+
+    readonly Dictionary<string, MonsterUnit> sceneNpcs = [];
+    rk.Npc? flight;
+    long mayLeaveAt, flightEndsAt;
+
+    /// The hero's part of a warp. `spot` is where it goes in this field; without one it is about to leave for another.
+    public void Warp(Spot? spot)
+    {
+        GiveUpOrders();
+        if (spot is var (position, heading))
+        {
+            Place(Field.Ground.Nearest(position), heading);
+            TellOwner(Wire.Rare(new vq.VMsgCameraFix()));
+        }
+        Field.Effects.Show("Warp", this);
+        TellOwner(Wire.Rare(new vq.VMsgTeleportEffDone()));
+    }
+
+    void AskForZone(vq.CMsgMoveZone zone)
+    {
+        var portal = MayLeave ? NpcNear(npc => npc.NPC_TYPE == "PORTAL" && npc.SPOT_NAME == zone.SPOT_NAME
+            && Field.Content.Stages.GetValueOrDefault(npc.STAGE_IDX)?.Row.FIELD_NAME == zone.LEVEL_NAME, PortalReach) : null;
+        if (portal == null)
+            RefuseZone();
+        else
+            Depart(portal.Npc);
+    }
+
+    /// The client shows that the hero is in a fight, and lets it ask again.
+    public void RefuseZone() => TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
+
+    void TakeOff(string? prefab)
+    {
+        var stand = MayLeave ? NpcNear(npc => npc.NPC_TYPE == "NPC_PEGASUS" && npc.PREFAB_NAME == prefab, PortalReach) : null;
+        if (stand == null)
+        {
+            RefuseZone();
+            return;
+        }
+        GiveUpOrders();
+        SetRiding(0);
+        flight = stand.Npc;
+        flightEndsAt = Now + LongestFlight;
+        Tell(Wire.Rare(new vq.VMsgFly { ObjId = Id, PegasusId = stand.JobIdx, PrefabName = prefab }));
+    }
+
+    void StepFlight()
+    {
+        if (Now >= flightEndsAt)
+            EndFlight();
+    }
+
+    /// A flight goes where its NPC's row says, whatever the client names.
+    void EndFlight()
+    {
+        if (flight == null)
+            return;
+        Depart(flight);
+        flight = null;
+    }
+
+    bool MayLeave => IsAlive && Now >= mayLeaveAt && flight == null;
+
+    void Depart(rk.Npc npc)
+    {
+        safeUntil = mayLeaveAt = Now + Grace;
+        Field.Facts.Add(new(FactKind.WantsZone, Sheet.UserSeq, Field.Stage.Idx) { ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME });
+    }
+
+    NpcStand? NpcNear(Func<rk.Npc, bool> fits, float reach)
+        => Field.Stage.Npcs.FirstOrDefault(stand => Flat.Distance(stand.Spot.Position, Position) <= reach && fits(stand.Npc));
+
+    void AddSceneNpc(vq.CNewNpcMonster npc)
+    {
+        var key = npc.NpcKey ?? "";
+        DismissSceneNpc(key);
+        if (sceneNpcs.Count < MostSceneNpcs && Field.Content.Monsters.TryGetValue(npc.NpcIdx, out var kind))
+            sceneNpcs[key] = Field.Spawns.Place(kind, new(npc.Pos.toVector3, Heading), Camp, onlyFor: this);
+    }
+
+    void MoveSceneNpc(vq.CNpcMonsterMove move)
+    {
+        var arrival = new Fact(FactKind.SceneNpcArrived, Sheet.UserSeq, Field.Stage.Idx) { Name = move.NpcKey };
+        if (sceneNpcs.TryGetValue(move.NpcKey ?? "", out var npc))
+            npc.March((move.PosList ?? []).Take(MostHints).Select(point => point.toVector3), () => Field.Facts.Add(arrival));
+    }
+
+    void DismissSceneNpc(string key)
+    {
+        if (sceneNpcs.Remove(key, out var npc))
+            Field.Remove(npc);
+    }
+
+    internal void DismissSceneNpcs()
+    {
+        foreach (var key in sceneNpcs.Keys)
+            DismissSceneNpc(key);
+    }
+}

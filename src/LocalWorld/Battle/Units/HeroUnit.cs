@@ -1,0 +1,262 @@
+namespace Larkfield.LocalWorld.Battle;
+
+/// A player's hero: its sheet, its death and its revival.
+public sealed partial class HeroUnit : Unit
+{
+    /// Milliseconds for which a hero is left alone after it arrives or is revived, unless it attacks.
+    const int Grace = 3000;
+
+    long safeUntil, revivesAt = long.MaxValue, penaltyEndsAt;
+    bool toldRooted;
+
+    internal HeroUnit(Field field, HeroSheet sheet, Arrival arrival, Viewer? viewer) : base(field)
+    {
+        Sheet = sheet;
+        Viewer = viewer;
+        Radius = field.Content.RadiusOf(sheet.HeroIdx);
+        IsLoading = viewer != null;
+        Begin(arrival.Spot with { Position = field.Ground.Nearest(arrival.Spot.Position) }, arrival.Camp, sheet.Stats);
+        foreach (var skill in sheet.Skills)
+            Slots.Add(Fit(new((byte)Slots.Count, field.Content.Skills[skill.SkillIdx]), skill));
+        Stats[Stat.Hp] = Math.Clamp((long)(HpMax * arrival.Health), 1, Math.Max(1, HpMax));
+        penaltyEndsAt = arrival.Penalty > 0 ? Now + arrival.Penalty : 0;
+        ApplyLastingBuffs();
+    }
+
+    public HeroSheet Sheet { get; private set; }
+    public Viewer? Viewer { get; }
+
+    /// Until its client has loaded the level.
+    public bool IsLoading { get; private set; }
+
+    /// The mount it is on, or 0.
+    public int Riding { get; private set; }
+
+    // What it has done in this field.
+    public long DamageDealt { get; private set; }
+    public long DamageTaken { get; private set; }
+    public int Kills { get; private set; }
+    public int Deaths { get; private set; }
+
+    public override string Name => Sheet.Name;
+    public override int Level => Sheet.Level;
+
+    /// Each player has one unit, and the client only asks that the number isn't 0.
+    public uint PlayerId => Id;
+
+    internal override int PartyId => Sheet.PartyId;
+    internal override bool IsSafe => IsLoading || flight != null || Now < safeUntil || isLeftAlone;
+    internal override bool IsRooted => base.IsRooted || flight != null;
+
+    private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
+    private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
+
+    public void ChangeSheet(HeroSheet sheet)
+    {
+        if (sheet.HeroIdx != Sheet.HeroIdx)   // another hero comes with the next entry: the skill bar is built once
+            return;
+        var before = Sheet;
+        Sheet = sheet;
+        SetBaseStats(sheet.Stats);
+        foreach (var skill in sheet.Skills)
+            if (Slots.Find(slot => slot.Skill.SKILL_IDX == skill.SkillIdx) is { } slot)
+                ChangeSlot(slot, skill);
+        TellLooks(before);
+        if (Riding != 0)
+            SetRiding(sheet.Ride);
+        if (!IsAlive)
+            return;
+        ApplyLastingBuffs();
+        if (sheet.Level > before.Level)
+        {
+            SetStat(Stat.Hp, HpMax);
+            Field.Effects.Show("LevelUp", this);
+        }
+    }
+
+    /// Does a skill's acts to the hero itself, as an item does. The amount is the skill's V1.
+    public void Consume(int skillIdx, float amount)
+    {
+        if (IsAlive && Field.Content.Skills.TryGetValue(skillIdx, out var skill))
+            Field.Blows.Begin(skill, new(amount, 0, 0), this, this, Heading, canBeBroken: false);
+    }
+
+    /// On the spot, or at the start of its camp.
+    public void Revive(bool atStart)
+    {
+        if (Hp > 0 || !IsInField)
+            return;
+        revivesAt = long.MaxValue;
+        safeUntil = Now + Grace;
+        var spot = atStart ? Field.Stage.StartOf(Camp) : new(Position, Heading);
+        Place(Field.Ground.Nearest(spot.Position), spot.Heading);
+        SetStat(Stat.Hp, HpMax);
+        Play("Locomotion");
+        TellOwner(Wire.Revived());
+        Field.Effects.Show("Revive", this);
+        ApplyLastingBuffs();
+    }
+
+    /// Milliseconds from now; 0 lifts it.
+    public void SetPenalty(long time)
+    {
+        penaltyEndsAt = time > 0 ? Now + time : 0;
+        ApplyPenalty();
+        TellPenalty();
+    }
+
+    internal void TellSlots()
+    {
+        foreach (var slot in Slots)
+            TellOwner(Wire.Rare(new vq.VMsgSkillInfo
+            {
+                ObjId = Id, SkillIdx = slot.Index, ActivateType = (byte)slot.Skill.AUTO, SkillGIdx = slot.Skill.SKILL_IDX,
+                Blinks = slot.Skill.BLINKS, CoolDown = new((uint)CooldownOf(slot.Skill)), Opened = slot.IsOpen,
+                SkillLevel = (uint)slot.Level,
+            }));
+    }
+
+    internal override void TellOwner(WireWriter message) => Viewer?.Send(message);
+
+    private protected override void WriteIdentity(WireWriter to)
+    {
+        to.Text(Name).Long(Sheet.GuildSeq).Text(Sheet.GuildName).Int(Sheet.GuildEmblem)
+            .Bool(IsInBattle).Bool(true).Bool(false).Int(0).Int(0).UInt(Camp).UInt(PlayerId)
+            .Int(Sheet.Pet).Long(Sheet.UserSeq).Long(Sheet.HeroSeq).Int(Sheet.HeroIdx).Int(Sheet.Title).Int(0)
+            .Leb((ulong)Sheet.Gear.Length);
+        foreach (var item in Sheet.Gear)
+            to.Int(item);
+        to.Bool(false).Int(Riding).Int(Sheet.PartyId).Bool(false).Int(0);
+    }
+
+    private protected override void Think()
+    {
+        if (penaltyEndsAt != 0 && Now >= penaltyEndsAt)
+            SetPenalty(0);
+        if (Now >= revivesAt)
+            Revive(atStart: true);
+        TellRooted();
+        StepStick();
+        StepFlight();
+        if (IsAlive)
+            Hunt();
+    }
+
+    private protected override void OnRooted() => TellRooted();
+
+    private protected override void OnSilenceChanged()
+    {
+        foreach (var slot in Slots)
+            if (slot.Skill.AUTO != SkillUse.Basic)
+                TellOwner(Wire.SkillEnabled(Id, slot.Index, !IsSilenced));
+    }
+
+    private protected override void OnDealt(long damage, bool isKill)
+    {
+        DamageDealt += damage;
+        Kills += isKill ? 1 : 0;
+    }
+
+    private protected override void OnAttacked(Unit attacker, long damage)
+    {
+        DamageTaken += damage;
+        if (attacker is HeroUnit or MonsterUnit { Kind.IsBoss: true })
+            mayLeaveAt = Now + HeldAfterHit;
+        BreakErrand();
+    }
+
+    private protected override void OnDied(Unit? killer)
+    {
+        Deaths++;
+        SetRiding(0);
+        GiveUpOrders();
+        TellRooted();
+        TellOwner(Wire.Died(killer?.Name ?? ""));
+        Field.Facts.Add(new(FactKind.Died, Sheet.UserSeq, Field.Stage.Idx) { MobIdx = (killer as MonsterUnit)?.Kind.Row.MOB_IDX ?? 0 });
+        if (Field.Stage.Row.ON_DEAD != "REBIRTH_AUTO")
+            return;
+        var settings = Field.Content.Settings;
+        var delay = settings.GetValueOrDefault("REBIRTH_DELAY_" + Field.Stage.Row.STAGE_TYPE)
+            ?? settings.GetValueOrDefault("REBIRTH_DELAY_AUTO");
+        revivesAt = Now + (float.TryParse(delay, out var seconds) ? (long)(seconds * 1000) : 0);
+    }
+
+    void TellRooted()
+    {
+        if (toldRooted != IsRooted)
+            TellOwner(Wire.Steerable(Id, isFree: !IsRooted));
+        toldRooted = IsRooted;
+    }
+
+    void SetRiding(int ride)
+    {
+        if (ride == Riding)
+            return;
+        Riding = ride;
+        Tell(Wire.Ride(Id, ride));
+        CountBuffsIn();
+    }
+
+    /// A passive skill's acts are done whenever its level or the hero's life begins.
+    void ApplyLastingBuffs()
+    {
+        foreach (var slot in Slots)
+            if (slot is { IsOpen: true, Skill.IsPassive: true })
+                Field.Blows.Begin(slot.Skill, slot.Values, this, this, Heading, canBeBroken: false);
+        ApplyPenalty();
+    }
+
+    /// The penalty is the buff whose GROUP is "REBIRTH".
+    void ApplyPenalty()
+    {
+        foreach (var buff in Field.Content.Buffs.Values.Where(buff => buff.Shown.GROUP == "REBIRTH"))
+            if (penaltyEndsAt > Now)
+                AddBuff(buff, this, buff.Shown.STAT_VALUE, penaltyEndsAt - Now);
+            else
+                RemoveBuff(buff.BUFF_IDX);
+    }
+
+    void TellPenalty() => TellOwner(Wire.Rare(new vq.VMsgRebirthDebuff
+    {
+        DebuffOn = penaltyEndsAt > Now, Until = Math.Max(0, penaltyEndsAt - Now) / 1000f,
+    }));
+
+    static Slot Fit(Slot slot, SheetSkill skill)
+    {
+        slot.Level = skill.Level;
+        slot.IsOpen = skill.IsOpen;
+        slot.Values = BattleContent.ValuesOf(slot.Skill, skill.Level);
+        return slot;
+    }
+
+    void ChangeSlot(Slot slot, SheetSkill skill)
+    {
+        if (slot.Level != skill.Level)
+            TellOwner(Wire.Rare(new vq.VMsgSkillLevelUpdate { ObjId = Id, SkillGUID = skill.SkillIdx, SkillLevel = (uint)skill.Level }));
+        if (slot.IsOpen != skill.IsOpen)
+        {
+            // Swapping a talent doesn't skip the cooldown that its group shares.
+            slot.ReadyAt = Slots.Where(other => other.Skill.Shown?.SKILL_GROUP == slot.Skill.Shown?.SKILL_GROUP).Max(other => other.ReadyAt);
+            TellOwner(Wire.SkillOpen(Id, slot.Index, skill.IsOpen));
+            TellReady(slot);
+        }
+        Fit(slot, skill);
+    }
+
+    void TellLooks(HeroSheet before)
+    {
+        if (!Sheet.Gear.SequenceEqual(before.Gear))
+            Tell(Wire.Rare(new vq.VMsgPartChanged { ObjId = Id, ITEM_IDX = Sheet.Gear }));
+        if (Sheet.Pet != before.Pet)
+            Tell(Wire.Rare(new vq.VMsgPetUpdate { ObjId = Id, PetIdx = Sheet.Pet }));
+        if (Sheet.Title != before.Title)
+            Tell(Wire.Rare(new vq.VMsgTitleChanged { ObjId = Id, TITLE_IDX = Sheet.Title }));
+        if (Sheet.PartyId != before.PartyId)
+            Tell(Wire.Rare(new vq.VMsgPartyIdChanged { ObjId = Id, PartyId = Sheet.PartyId }));
+        if ((Sheet.GuildSeq, Sheet.GuildName, Sheet.GuildEmblem) != (before.GuildSeq, before.GuildName, before.GuildEmblem))
+            Tell(Wire.Rare(new vq.VMsgGuildChanged
+            {
+                ObjId = Id, GuildSeq = Sheet.GuildSeq, GuildName = Sheet.GuildName, GuildEmblem = Sheet.GuildEmblem,
+            }));
+    }
+}

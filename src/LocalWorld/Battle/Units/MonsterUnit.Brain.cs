@@ -1,0 +1,235 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+// The one brain of all monsters: stroll, notice, chase the greatest threat, use the first skill that is ready and
+// worth using, and go home to heal when led too far.
+public sealed partial class MonsterUnit
+{
+    // Milliseconds.
+    const int BetweenLooks = 400, BetweenPlans = 300, GivesUpAfter = 5000, LeastRest = 7000, MostRest = 16_000;
+    const int FirstSpecialAfter = 1500;
+
+    readonly Queue<Vector3> march = [];
+    Vector3 home, plannedFor;
+    long looksAt, strollsAt, plansAt, stuckSince;
+    bool isGoingHome, hasSetOffHome, isBackingOff;
+    Action? onArrived;
+
+    /// It has been sent somewhere, and isn't there yet.
+    public bool IsMarching => march.Count > 0;
+
+    /// Walks through these places whenever it isn't fighting; its home moves along.
+    public void March(IEnumerable<Vector3> places, Action? arrived = null)
+    {
+        Halt();
+        march.Clear();
+        foreach (var place in places)
+            march.Enqueue(Field.Ground.Nearest(place));
+        onArrived = arrived;
+        if (march.Count == 0)
+            arrived?.Invoke();
+    }
+
+    void BeginLife(Vector3 at)
+    {
+        home = at;
+        isGoingHome = isBackingOff = false;
+        march.Clear();
+        looksAt = Now + 1000 + Field.Chance.Next(BetweenLooks);
+        strollsAt = Now + Field.Chance.Next(MostRest);
+    }
+
+    private protected override void Think()
+    {
+        if (Now >= vanishesAt || master is { IsAlive: false } && IsAlive || master is MonsterUnit { isGoingHome: true })
+            Vanish();
+        else if (!CanAct || Kind.IsHerb)
+            return;
+        else if (isGoingHome)
+            GoOnHome();
+        else if (GreatestThreat() is { } foe && !IsLedTooFar)
+            Fight(foe);
+        else if (grudges.Count > 0)
+            GiveUp();
+        else
+            Idle();
+    }
+
+    bool IsLedTooFar => Kind.Brain.LEASH > 0 && Flat.Distance(Position, home) > Kind.Brain.LEASH / 1000f;
+
+    void Idle()
+    {
+        if (Now >= looksAt && Kind.Brain.SIGHT > 0 && OnlyFor == null && Spawn?.Row.DETECT_TYPE != "NONE")
+        {
+            looksAt = Now + BetweenLooks;
+            if (NearestFoe(Kind.Brain.SIGHT / 1000f) is { } foe)
+                Resent(foe, 0, 0);
+        }
+        if (IsMarching)
+            GoOnMarching();
+        else if (Now >= strollsAt && Kind.Brain.ROAM > 0 && OnlyFor == null)
+            Stroll();
+    }
+
+    void Stroll()
+    {
+        strollsAt = Now + Field.Chance.Next(LeastRest, MostRest);
+        if (Watchers.Count == 0 || IsMoving)
+            return;
+        var offset = Flat.Direction(Field.Chance.NextSingle() * MathF.Tau) * (Kind.Brain.ROAM / 1000f);
+        Walk(Field.Ground.Towards(Position, home + offset * MathF.Sqrt(Field.Chance.NextSingle())), Gait.Stroll);
+    }
+
+    void GoOnMarching()
+    {
+        home = Position;
+        if (IsMoving || IsRooted)
+            return;
+        if (Flat.Distance(Position, march.Peek()) > 0.5f && Speed > 0)
+        {
+            if (Now < plansAt)   // a gate is in the way
+                return;
+            plansAt = Now + BetweenPlans;
+            Walk(march.Peek(), Gait.Route);
+            return;
+        }
+        march.Dequeue();
+        plansAt = Now;
+        if (march.Count == 0)
+            onArrived?.Invoke();
+    }
+
+    void Fight(Unit foe)
+    {
+        if (Target == null)
+            BeginFight();
+        SetTarget(foe);
+        StayInBattle();
+        if (isBackingOff && IsMoving)
+            return;
+        isBackingOff = false;
+        if (Slots.Count == 0)
+            return;
+        var isPlacing = IsChasing && IsCrowded();
+        if (!isPlacing && PickSkill(foe) is { } slot)
+        {
+            stuckSince = Now;
+            Use(slot, foe, Flat.Heading(Position, foe.Position, Heading));
+        }
+        else if (!IsInRange(Slots[^1], foe) || isPlacing)
+            CloseIn(foe);
+        else if (!BackOff(foe))
+        {
+            stuckSince = Now;
+            Halt();
+        }
+    }
+
+    /// A fight opens with plain blows, and a pack doesn't use its special skills all at once.
+    void BeginFight()
+    {
+        Halt();
+        stuckSince = Now;
+        plansAt = 0;
+        foreach (var slot in Slots)
+            if (slot.Skill.AUTO != SkillUse.Basic)
+                slot.ReadyAt = Now + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
+        if (Kind.IsBoss)
+            Field.Rules.OnBossFight(this, isOn: true);
+    }
+
+    Slot? PickSkill(Unit foe)
+    {
+        foreach (var slot in Slots)
+            if (IsReady(slot) && IsInRange(slot, foe) && IsWorthUsing(slot, foe))
+                return slot;
+        return null;
+    }
+
+    void CloseIn(Unit foe)
+    {
+        if (IsMoving || IsRooted || Speed <= 0)
+            stuckSince = Now;
+        if (Now - stuckSince > GivesUpAfter)
+            GiveUp();
+        else if (Now >= plansAt && (!IsChasing || Flat.Distance(plannedFor, foe.Position) > 0.5f))
+        {
+            plansAt = Now + BetweenPlans;
+            plannedFor = foe.Position;
+            Walk(FreePlaceAround(foe), Gait.Chase);
+        }
+    }
+
+    /// The nearest place in reach of the foe where no other monster stands, so that a pack surrounds it.
+    Vector3 FreePlaceAround(Unit foe)
+    {
+        const float turn = 0.7f;
+        var distance = Radius + foe.Radius + Slots[^1].Skill.RANGE / 1000f * 0.6f;
+        var side = Flat.Heading(foe.Position, Position, Heading + MathF.PI);
+        var others = Field.Grid.Find(foe.Position, distance + Radius, Field.Scratch);
+        for (var i = 0; i < 7; i++)
+        {
+            var place = foe.Position + Flat.Direction(side + turn * ((i + 1) / 2) * (i % 2 * 2 - 1)) * distance;
+            if (!IsTaken(place, others))
+                return Field.Ground.Towards(foe.Position, place);
+        }
+        return Field.Ground.Towards(foe.Position, foe.Position + Flat.Direction(side) * distance);
+    }
+
+    bool IsCrowded() => IsTaken(Position, Field.Grid.Find(Position, Radius, Field.Scratch));
+
+    bool IsTaken(Vector3 place, List<Unit> others)
+    {
+        foreach (var other in others)
+            if (other != this && other.Camp == Camp && !other.IsMoving && Flat.Distance(other.Position, place) < Radius + other.Radius)
+                return true;
+        return false;
+    }
+
+    /// One that fights from afar steps back now and then, but not so often that a sword never reaches it.
+    bool BackOff(Unit foe)
+    {
+        const int pause = 6000;
+        var keep = Kind.Brain.KEEP / 1000f;
+        if (keep <= 0 || GapTo(foe) > keep / 2 || Now < strollsAt)
+            return false;
+        strollsAt = Now + pause;
+        var away = Flat.Direction(Flat.Heading(foe.Position, Position, Heading)) * keep;
+        return isBackingOff = Walk(Field.Ground.Towards(Position, Position + away), Gait.Chase);
+    }
+
+    void GiveUp()
+    {
+        grudges.Clear();
+        SetTarget(null);
+        SetInBattle(false);
+        Halt();
+        if (Kind.IsBoss)
+            Field.Rules.OnBossFight(this, isOn: false);
+        if (master != null)
+            Vanish();
+        else if (Kind.Brain.LEASH > 0 && !IsMarching)
+        {
+            isGoingHome = true;
+            hasSetOffHome = false;
+            ClearBuffs(all: true);
+        }
+    }
+
+    void GoOnHome()
+    {
+        if (IsMoving || IsRooted)
+            return;
+        if (!hasSetOffHome)
+        {
+            hasSetOffHome = true;
+            Walk(home, Gait.Route);
+            return;
+        }
+        isGoingHome = false;
+        grudges.Clear();
+        SetStat(Stat.Hp, HpMax);
+        looksAt = Now + 1000;
+    }
+}

@@ -1,0 +1,152 @@
+using System.Runtime.InteropServices;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// A monster, an ally of the server's, a herb or a structure. The unit of a spawn is used again for each of its lives.
+public sealed partial class MonsterUnit : Unit
+{
+    /// What one attacker has done in this fight.
+    struct Grudge
+    {
+        public Unit Unit;
+        public uint Id;
+        public float Threat;
+        public long Damage;
+    }
+
+    readonly List<Grudge> grudges = [];
+    Unit? master;
+    long vanishesAt;
+
+    internal MonsterUnit(Field field, MonsterKind kind, Spawns.Spawn? spawn) : base(field)
+    {
+        Kind = kind;
+        Spawn = spawn;
+        Radius = kind.Radius;
+        foreach (var skill in kind.Brain.SKILLS.Where(field.Content.Skills.ContainsKey))
+            Slots.Add(new((byte)Slots.Count, field.Content.Skills[skill]));
+    }
+
+    public MonsterKind Kind { get; }
+    public Spawns.Spawn? Spawn { get; }
+
+    public override string Name => Kind.Row.MOB_NAME ?? "";
+    public override int Level => Kind.Row.LEVEL;
+
+    internal override bool IsAlwaysShown => Spawn?.Row.SHOW_ALWAYS == "Y";
+    internal override bool IsSafe => base.IsSafe || Kind.IsHerb || isGoingHome;
+
+    private protected override bool IsSteadfast => Kind.IsBoss || Kind.Stats[Stat.Speed] == 0;
+    private protected override bool Flinches => !IsSteadfast;
+
+    internal void Appear(Spot at, uint camp)
+    {
+        Begin(at, camp, Kind.Stats);
+        grudges.Clear();
+        vanishesAt = long.MaxValue;
+        BeginLife(at.Position);
+        Field.Add(this);
+    }
+
+    /// It joins its master's fight, and goes when that is over or its own time is up.
+    internal void Serve(Unit master, long until)
+    {
+        this.master = master;
+        master.Summons++;
+        vanishesAt = until;
+        if (master.Target is { } foe)
+            Resent(foe, 1, 0);
+    }
+
+    /// Makes the unit its greatest threat.
+    public void Taunt(Unit by)
+    {
+        var greatest = 0f;
+        foreach (var grudge in grudges)
+            greatest = MathF.Max(greatest, grudge.Threat);
+        Resent(by, greatest * 1.2f + 1, 0);
+    }
+
+    /// A hero has picked this herb.
+    internal void Gather(HeroUnit hero)
+    {
+        Field.Facts.Add(Reward(FactKind.Gathered, hero) with { Share = 100, MayLoot = true });
+        SetStat(Stat.Hp, 0);
+        vanishesAt = Now;
+    }
+
+    internal override void Introduce(Viewer viewer)
+    {
+        if (Kind.IsHerb)
+            viewer.Send(Wire.Herb(Id, Kind.Row.MOB_IDX, Position, Heading, Kind.Brain.OBJECT));
+        else
+            base.Introduce(viewer);
+    }
+
+    private protected override void WriteIdentity(WireWriter to) => to
+        .Text(Name).Long(0).Text("").Int(0)
+        .Bool(IsInBattle).Bool(false).Bool(OnlyFor != null).Int(0).Int(0).UInt(Camp).UInt(0)
+        .Int(0).Long(0).Long(0).Int(Kind.JobIdx).Int(0).Int(Kind.Row.MOB_IDX).Leb(0)
+        .Bool(false).Int(0).Int(0).Bool(IsAlwaysShown || OnlyFor != null).Int(Spawn?.Row.STEP ?? 0);
+
+    private protected override void OnAttacked(Unit attacker, long damage)
+        => Resent(attacker, Field.Rule("threat", attacker, this, damage), damage);
+
+    private protected override void OnDied(Unit? killer)
+    {
+        vanishesAt = Now + Spawns.CorpseTime(Spawn);
+        if (Spawn == null)
+            return;
+        Field.Spawns.Died(Spawn);
+        long total = 0, most = 0;
+        foreach (var grudge in grudges)
+            if (grudge.Unit is HeroUnit { IsInField: true })
+                (total, most) = (total + grudge.Damage, Math.Max(most, grudge.Damage));
+        var isLooted = false;
+        foreach (var grudge in grudges)
+            if (grudge is { Unit: HeroUnit { IsInField: true } hero, Damage: > 0 })
+            {
+                var mayLoot = Kind.IsBoss || !isLooted && grudge.Damage == most;
+                isLooted |= mayLoot;
+                Field.Facts.Add(Reward(FactKind.Killed, hero) with { Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot });
+            }
+    }
+
+    Fact Reward(FactKind kind, HeroUnit hero) => new(kind, hero.Sheet.UserSeq, Field.Stage.Idx)
+    {
+        MobIdx = Kind.Row.MOB_IDX, DropIdx = Spawn?.Row.DROP_REWARD_IDX ?? 0, Corpse = Id,
+    };
+
+    void Resent(Unit foe, float threat, long damage)
+    {
+        foreach (ref var grudge in CollectionsMarshal.AsSpan(grudges))
+            if (grudge.Id == foe.Id)
+            {
+                grudge.Threat += threat;
+                grudge.Damage += damage;
+                return;
+            }
+        grudges.Add(new() { Unit = foe, Id = foe.Id, Threat = threat, Damage = damage });
+    }
+
+    /// The present target keeps its place until another threat is a tenth greater.
+    Unit? GreatestThreat()
+    {
+        Unit? greatest = null;
+        var most = -1f;
+        foreach (var grudge in grudges)
+            if (grudge.Unit.Id == grudge.Id && CanAttack(grudge.Unit)
+                && grudge.Threat * (grudge.Unit == Target ? 1.1f : 1) is var threat && threat > most)
+                (greatest, most) = (grudge.Unit, threat);
+        return greatest;
+    }
+
+    void Vanish()
+    {
+        if (master != null)
+            master.Summons--;
+        Field.Remove(this);
+        if (Spawn != null)
+            Field.Spawns.Vanished(Spawn);
+    }
+}

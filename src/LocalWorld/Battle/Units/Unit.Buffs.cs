@@ -1,0 +1,193 @@
+using System.Runtime.InteropServices;
+
+namespace Larkfield.LocalWorld.Battle;
+
+// Buffs, and the stats that follow from them.
+public abstract partial class Unit
+{
+    struct Buff
+    {
+        public BuffRow Row;
+        public Unit Giver;
+        public uint GiverId, Effect;
+        public float Amount;
+        public int Stacks;
+        public long EndsAt, RepeatsAt;
+    }
+
+    readonly List<Buff> buffs = [];
+    long[] baseStats = [];
+    bool hasStun, hasRoot;
+
+    public bool IsSilenced { get; private set; }
+
+    /// Bosses and structures can't be stunned, pushed or lifted.
+    private protected virtual bool IsSteadfast => false;
+
+    public bool HasBuff(int buffIdx) => IndexOfBuff(buffIdx) >= 0;
+
+    /// One that the unit has already is renewed, and stacks up to STACKS. A time of 0 is for ever.
+    public void AddBuff(BuffRow row, Unit giver, float amount, long time)
+    {
+        if (row.KIND is BuffKind.Stun or BuffKind.Root && IsSteadfast)
+            return;
+        var index = IndexOfBuff(row.BUFF_IDX);
+        if (index < 0)
+        {
+            index = buffs.Count;
+            buffs.Add(new() { Row = row, RepeatsAt = Now + row.EVERY, Effect = row.LOOK == null ? 0 : Field.NewId() });
+            if (row.LOOK != null)
+                Tell(Field.Effects.Opening(buffs[index].Effect, row.LOOK, giver, this, Heading));
+        }
+        ref var buff = ref CollectionsMarshal.AsSpan(buffs)[index];
+        (buff.Giver, buff.GiverId) = (giver, giver.Id);
+        buff.Amount = amount;
+        buff.Stacks = Math.Min(buff.Stacks + 1, Math.Max(1, row.STACKS));
+        buff.EndsAt = time > 0 ? Now + time : long.MaxValue;
+        if (row.TAG != null)
+            Tell(Wire.TagTime(Id, row.TAG.No, buff.EndsAt - Now));
+        if (row.KIND == BuffKind.Stun)
+        {
+            Interrupt();
+            Play("Stun");
+        }
+        CountBuffsIn();
+    }
+
+    public void RemoveBuff(int buffIdx)
+    {
+        if (IndexOfBuff(buffIdx) is >= 0 and var index)
+            EndBuff(index);
+    }
+
+    private protected void SetBaseStats(long[] stats)
+    {
+        baseStats = stats;
+        CountBuffsIn();
+    }
+
+    /// What a mount adds, in per cent.
+    private protected virtual float SpeedBonus => 0;
+
+    private protected void CountBuffsIn()
+    {
+        for (var stat = 0; stat < baseStats.Length; stat++)
+            if (stat != Stat.Hp)
+                SetStat(stat, WithBuffs(stat));
+        if (Hp > HpMax)
+            SetStat(Stat.Hp, HpMax);
+        var wasSilenced = IsSilenced;
+        hasStun = Has(BuffKind.Stun);
+        hasRoot = Has(BuffKind.Root);
+        IsSilenced = Has(BuffKind.Silence);
+        if (hasStun || hasRoot)
+            Halt();
+        if (IsSilenced != wasSilenced)
+            OnSilenceChanged();
+    }
+
+    private protected virtual void OnSilenceChanged() { }
+
+    long WithBuffs(int stat)
+    {
+        var (added, percent) = (0f, stat == Stat.Speed ? SpeedBonus : 0);
+        foreach (ref var buff in CollectionsMarshal.AsSpan(buffs))
+            if (buff.Row.TAG?.No == stat)
+                added += buff.Stacks;
+            else if (buff.Row.Stat?.No == stat && buff.Row.KIND == BuffKind.Add)
+                added += buff.Amount * buff.Stacks;
+            else if (buff.Row.Stat?.No == stat && buff.Row.KIND == BuffKind.Percent)
+                percent += buff.Amount * buff.Stacks;
+        return added == 0 && percent == 0 ? baseStats[stat]
+            : Math.Max(stat == Stat.HpMax ? 1 : 0, (long)((baseStats[stat] + (double)added) * (100 + percent) / 100));
+    }
+
+    bool Has(BuffKind kind)
+    {
+        foreach (ref var buff in CollectionsMarshal.AsSpan(buffs))
+            if (buff.Row.KIND == kind)
+                return true;
+        return false;
+    }
+
+    int IndexOfBuff(int buffIdx)
+    {
+        var index = buffs.Count - 1;
+        while (index >= 0 && buffs[index].Row.BUFF_IDX != buffIdx)
+            index--;
+        return index;
+    }
+
+    /// What is left of the damage after the shields.
+    long Absorb(long damage)
+    {
+        for (var i = buffs.Count - 1; i >= 0 && damage > 0; i--)
+        {
+            ref var buff = ref CollectionsMarshal.AsSpan(buffs)[i];
+            if (buff.Row.KIND != BuffKind.Shield)
+                continue;
+            var taken = Math.Min(damage, (long)buff.Amount);
+            damage -= taken;
+            if ((buff.Amount -= taken) < 1)
+                EndBuff(i);
+        }
+        return damage;
+    }
+
+    void StepBuffs()
+    {
+        for (var i = buffs.Count - 1; i >= 0; i--)
+        {
+            ref var buff = ref CollectionsMarshal.AsSpan(buffs)[i];
+            if (buff.Row.EVERY > 0 && Now >= buff.RepeatsAt)
+                Repeat(ref buff);
+            if (Now >= buff.EndsAt)
+                EndBuff(i);
+        }
+    }
+
+    /// The giver does the buff's skill to the holder, with the buff's amount as V1.
+    void Repeat(ref Buff buff)
+    {
+        buff.RepeatsAt += buff.Row.EVERY;
+        if (buff.Giver.Id == buff.GiverId && Field.Content.Skills.TryGetValue(buff.Row.SKILL, out var skill))
+            Field.Blows.Begin(skill, new(buff.Amount * buff.Stacks, 0, 0), buff.Giver, this, Heading, canBeBroken: false);
+    }
+
+    /// A death ends all but those whose ONDEAD_END is "N".
+    private protected void ClearBuffs(bool all)
+    {
+        for (var i = buffs.Count - 1; i >= 0; i--)
+            if (all || buffs[i].Row.Shown.ONDEAD_END != "N")
+                EndBuff(i);
+    }
+
+    void EndBuff(int index)
+    {
+        var buff = buffs[index];
+        buffs.RemoveAt(index);
+        if (buff.Effect != 0)
+            Tell(Wire.Close(buff.Effect));
+        CountBuffsIn();
+        if (buff.Row.KIND == BuffKind.Stun && !hasStun && IsAlive)
+            Play("Locomotion");
+    }
+
+    void IntroduceBuffs(Viewer viewer)
+    {
+        foreach (var buff in buffs)
+        {
+            if (buff.Row.TAG != null)
+                viewer.Send(Wire.TagTime(Id, buff.Row.TAG.No, buff.EndsAt - Now));
+            if (buff.Row.LOOK != null)
+                viewer.Send(Field.Effects.Opening(buff.Effect, buff.Row.LOOK, buff.Giver, this, Heading));
+        }
+    }
+
+    void WithdrawBuffs(Viewer viewer)
+    {
+        foreach (var buff in buffs)
+            if (buff.Effect != 0)
+                viewer.Send(Wire.Close(buff.Effect));
+    }
+}

@@ -1,0 +1,112 @@
+namespace Larkfield.LocalWorld.Battle;
+
+// Damage, healing and death.
+public abstract partial class Unit
+{
+    /// Milliseconds after the last blow given or taken.
+    const int BattleLingers = 5000;
+
+    long battleEndsAt;
+
+    public long Hp => Stats[Stat.Hp];
+    public long HpMax => Stats[Stat.HpMax];
+    public bool IsAlive => IsInField && Hp > 0;
+    public bool IsInBattle { get; private set; }
+
+    /// An attack of this strength, by the rules of S_RULE. False if it missed.
+    internal bool Suffer(Unit attacker, float amount, StatId? defence)
+    {
+        var content = Field.Content;
+        attacker.StayInBattle();
+        StayInBattle();
+        if (!Happens(Field.Rule("hit", attacker, this)))
+        {
+            TellFighters(attacker, Wire.Miss(Id, content.Look("Miss").ASSET));
+            OnAttacked(attacker, 0);
+            return false;
+        }
+        var isCritical = Happens(Field.Rule("critical", attacker, this));
+        if (isCritical)
+            amount *= Math.Max(100, attacker.Stats[Stat.CriticalDamage]) / 100f;
+        var damage = Math.Max(1, (long)Field.Rule("damage", attacker, this, amount, defence == null ? 0 : Stats[defence.No]));
+        damage = Absorb(damage);
+        TellOwner(Wire.Hit(Id, attacker.Id, content.Look("Hurt").ASSET, damage));
+        attacker.TellOwner(Wire.Hit(Id, attacker.Id, content.Look(isCritical ? "Critical" : "Damage").ASSET, damage));
+        Lose(damage, attacker);
+        return true;
+    }
+
+    /// Takes health away, past every defence.
+    public void Lose(long damage, Unit? attacker)
+    {
+        if (!IsAlive)
+            return;
+        damage = Math.Min(damage, Hp);
+        SetStat(Stat.Hp, Hp - damage);
+        if (attacker != null)
+        {
+            attacker.OnDealt(damage, isKill: Hp == 0);
+            OnAttacked(attacker, damage);
+        }
+        if (Hp == 0)
+            Die(attacker);
+        else if (Flinches && !IsBusy && !IsMoving && Field.Content.Names.Find(BattleNames.Trigger, "Hit") is { } trigger)
+            Tell(Wire.Trigger(Id, (byte)trigger));
+    }
+
+    public void Heal(long amount)
+    {
+        if (!IsAlive || amount <= 0)
+            return;
+        SetStat(Stat.Hp, Math.Min(HpMax, Hp + amount));
+        Tell(Wire.Number(Id, Field.Content.Look("Healed"), amount));
+    }
+
+    private protected abstract bool Flinches { get; }
+
+    private protected abstract void OnAttacked(Unit attacker, long damage);
+    private protected virtual void OnDealt(long damage, bool isKill) { }
+    private protected abstract void OnDied(Unit? killer);
+
+    private protected void StayInBattle()
+    {
+        battleEndsAt = Now + BattleLingers;
+        SetInBattle(true);
+    }
+
+    private protected void SetInBattle(bool isOn)
+    {
+        if (IsInBattle != isOn)
+            Tell(Wire.BattleMode(Id, isOn));
+        IsInBattle = isOn;
+    }
+
+    void StepHealth()
+    {
+        if (IsInBattle && Now >= battleEndsAt)
+            SetInBattle(false);
+        if (Now % 1000 == 0 && Hp > 0 && Hp < HpMax)
+            SetStat(Stat.Hp, Math.Min(HpMax, Hp + Math.Max(0, (long)Field.Rule("regeneration", this))));
+    }
+
+    void Die(Unit? killer)
+    {
+        Interrupt();
+        Halt();
+        ClearBuffs(all: false);
+        SetTarget(null);
+        SetInBattle(false);
+        OnDied(killer);
+        Play("Dead");
+        Field.Rules.OnDeath(this, killer);
+    }
+
+    bool Happens(float percent) => Field.Chance.NextSingle() * 100 < percent;
+
+    /// Numbers over heads would bury a crowded field: only the two who fight see them.
+    void TellFighters(Unit attacker, WireWriter message)
+    {
+        TellOwner(message);
+        attacker.TellOwner(message);
+    }
+}

@@ -1,0 +1,333 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+// The walks that the server steers, and the moves that it forces.
+public abstract partial class Unit
+{
+    /// How a move is told. A route goes as one message a leg, a stroll as one in all, a chase as one a step.
+    private protected enum Gait { None, Route, Stroll, Chase, Forced }
+
+    const float StrollSpeed = 0.4f, StepSeconds = Field.StepTime / 1000f;
+
+    /// Milliseconds for which a placed hero stays rooted: a held stick would overwrite the placement.
+    const int PlacementHold = 200;
+
+    readonly List<Vector3> path = [];
+    Gait gait;
+    int nextCorner, legStepsLeft;
+    Vector3 legEnd;
+    float legSpeed;
+    long rootedUntil, landsAt;
+    bool isAirborne;
+
+    // Compact steps add to what the clients were last told, which placements, pushes and strolls don't change.
+    vq.GPoint toldPoint;
+    short toldHeading;
+    float toldPace;
+    bool isToldStale = true;
+
+    public bool IsMoving => gait != Gait.None;
+
+    /// Metres a second.
+    public float Speed => Stats[Stat.Speed] / 1000f;
+
+    internal virtual bool IsRooted => Now < rootedUntil || hasStun || hasRoot || Hp == 0;
+
+    private protected bool IsChasing => gait == Gait.Chase;
+
+    /// Walks through the hints, which may be bad, and stops when it is `stopShort` from the goal.
+    private protected bool Walk(Vector3 goal, Gait how, float stopShort = 0, ReadOnlySpan<Vector3> hints = default)
+    {
+        if (IsRooted || gait == Gait.Forced || Speed <= 0)
+            return false;
+        if (gait != how)
+            Halt();
+        path.Clear();
+        foreach (var hint in hints)
+            if (Field.Ground.Sample(hint, 1, out var place))
+                Field.Ground.AddPath(path.Count > 0 ? path[^1] : Position, place, path);
+        if (!Field.Ground.AddPath(path.Count > 0 ? path[^1] : Position, goal, path))
+        {
+            Halt();
+            return false;
+        }
+        if (stopShort > 0)
+            CutPath(goal, stopShort);
+        gait = how;
+        nextCorner = legStepsLeft = 0;
+        return true;
+    }
+
+    /// Ends a walk. A push or dash goes on.
+    internal void Halt()
+    {
+        if (gait is Gait.Route or Gait.Stroll)
+            TellWalkEnd();
+        if (gait == Gait.Forced)
+            return;
+        gait = Gait.None;
+        TellPace(0);
+    }
+
+    internal void Face(float heading)
+    {
+        if (Flat.ToWire(heading) != Flat.ToWire(Heading))
+            Tell(Wire.Turn(Id, heading));
+        Heading = heading;
+    }
+
+    private protected void Root(long time)
+    {
+        rootedUntil = Math.Max(rootedUntil, Now + time);
+        OnRooted();
+    }
+
+    private protected virtual void OnRooted() { }
+
+    /// A warp, a revival, or the correction of a step.
+    public void Place(Vector3 position, float heading)
+    {
+        BeforePlacement();
+        (Position, Heading) = (position, heading);
+        Tell(Wire.Place(Id, position, heading));
+    }
+
+    internal void Blink(float heading, float metres)
+    {
+        if (Field.IsPreview)
+            return;
+        BeforePlacement();
+        Position = Field.Ground.Towards(Position, Position + Flat.Direction(heading) * metres);
+        Tell(Wire.Blink(Id, Position));
+    }
+
+    internal void Dash(float heading, float metres, long time)
+    {
+        if (Field.IsPreview || metres <= 0)
+            return;
+        var speed = metres * 1000 / Math.Max(time, Field.StepTime);
+        var distance = Force(heading, metres, speed);
+        Heading = heading;
+        if (distance > 0)
+            Tell(Wire.Dash(Id, legEnd, heading, speed));
+    }
+
+    internal void Push(float heading, float metres)
+    {
+        if (IsSteadfast || metres <= 0)
+            return;
+        var seconds = MathF.Max(0.25f, MathF.Sqrt(metres / 30));   // keeps the braking within what the message holds
+        var distance = Force(heading, metres, metres / seconds);
+        if (distance <= 0)
+            return;
+        Heading = heading + MathF.PI;
+        var speed = 2 * metres / seconds;
+        Tell(Wire.Push(Id, legEnd, Heading, speed, 0.95f * speed * speed / (2 * metres)));
+    }
+
+    internal void Lift(long time)
+    {
+        const float halfGravity = 5;
+        if (IsSteadfast)
+            return;
+        Interrupt();
+        Halt();
+        Root(time);
+        isAirborne = true;
+        landsAt = Now + time;
+        Tell(Wire.Lift(Id, halfGravity * time / 1000));
+    }
+
+    /// Makes sure that the clients' last told position is the true one.
+    internal void TellPosition()
+    {
+        if (isToldStale && gait == Gait.None)
+            TellWalkEnd();
+    }
+
+    /// The stick has moved the hero.
+    private protected void SetSteered(Vector3 position, float heading)
+    {
+        (Position, Heading) = (position, heading);
+        Told(position);
+    }
+
+    /// A wall that only this unit knows of.
+    private protected virtual bool IsBarred(Vector3 position) => false;
+
+    void BeforePlacement()
+    {
+        Halt();
+        gait = Gait.None;
+        Root(PlacementHold);
+        isToldStale = true;
+    }
+
+    /// Returns the distance that the ground allows.
+    float Force(float heading, float metres, float speed)
+    {
+        Halt();
+        var goal = Field.Ground.Towards(Position, Position + Flat.Direction(heading) * metres);
+        var distance = Flat.Distance(Position, goal);
+        if (distance < 0.05f)
+            return 0;
+        gait = Gait.Forced;
+        legEnd = goal;
+        legStepsLeft = Math.Max(1, (int)MathF.Ceiling(distance / (speed * StepSeconds)));
+        isToldStale = true;
+        Root(legStepsLeft * Field.StepTime + PlacementHold / 2);
+        return distance;
+    }
+
+    void ForgetMoves()
+    {
+        gait = Gait.None;
+        rootedUntil = 0;
+        toldPace = 0;
+        isAirborne = false;
+        Told(Position);
+    }
+
+    void CutPath(Vector3 goal, float stopShort)
+    {
+        var from = Position;
+        for (var i = 0; i < path.Count; from = path[i++])
+        {
+            if (Flat.Distance(path[i], goal) > stopShort)
+                continue;
+            var at = Flat.Relative(from, Flat.Heading(from, path[i]), goal);
+            var entry = at.X - MathF.Sqrt(MathF.Max(0, stopShort * stopShort - at.Y * at.Y));
+            path[i] = Vector3.Lerp(from, path[i], Math.Clamp(entry / MathF.Max(Flat.Distance(from, path[i]), 0.01f), 0, 1));
+            path.RemoveRange(i + 1, path.Count - i - 1);
+        }
+    }
+
+    void StepMove()
+    {
+        if (isAirborne && Now >= landsAt)
+        {
+            isAirborne = false;
+            Tell(Wire.Landed(Id));
+        }
+        if (gait == Gait.Chase)
+            StepChase();
+        else if (gait != Gait.None)
+            StepLeg();
+    }
+
+    void StepLeg()
+    {
+        if (gait == Gait.Route && legStepsLeft > 0 && legSpeed != Speed)   // mounted or slowed on the way
+        {
+            nextCorner--;
+            legStepsLeft = 0;
+        }
+        if (legStepsLeft == 0 && !BeginLeg())
+            return;
+        var next = Field.Ground.Settle(Position + (legEnd - Position) / legStepsLeft);
+        if (gait != Gait.Forced && IsBarred(next))
+        {
+            Halt();
+            return;
+        }
+        Position = next;
+        if (--legStepsLeft == 0 && gait is Gait.Forced or Gait.Stroll)   // the client ends these by itself
+            gait = Gait.None;
+    }
+
+    bool BeginLeg()
+    {
+        legSpeed = gait == Gait.Stroll ? Speed * StrollSpeed : Speed;
+        var stride = legSpeed * StepSeconds;
+        while (nextCorner < path.Count && Flat.Distance(Position, path[nextCorner]) < stride / 2)
+            Position = Field.Ground.Settle(path[nextCorner++]);
+        if (nextCorner == path.Count || stride <= 0)
+        {
+            Halt();
+            return false;
+        }
+        var steps = Math.Max(1, (int)MathF.Round(Flat.Distance(Position, path[nextCorner]) / stride));
+        if (steps > byte.MaxValue)
+            path.Insert(nextCorner, Field.Ground.Nearest(Vector3.Lerp(Position, path[nextCorner], (float)byte.MaxValue / steps)));
+        legStepsLeft = Math.Min(steps, byte.MaxValue);
+        legEnd = path[nextCorner++];
+        Heading = Flat.Heading(Position, legEnd, Heading);
+        Tell(LegMessage());
+        isToldStale = true;
+        return true;
+    }
+
+    WireWriter LegMessage() => gait == Gait.Stroll ? Wire.Stroll(Id, legEnd, legSpeed)
+        : Wire.LongWalk(Id, legEnd, Heading, legSpeed, legStepsLeft);
+
+    void StepChase()
+    {
+        var (next, left) = (Position, Speed * StepSeconds);
+        while (left > 0 && nextCorner < path.Count)
+        {
+            var distance = Flat.Distance(next, path[nextCorner]);
+            next = distance <= left ? path[nextCorner++] : Vector3.Lerp(next, path[nextCorner], left / distance);
+            left -= distance;
+        }
+        if (Flat.Distance(next, Position) < 0.001f || IsBarred(next))
+        {
+            Halt();
+            return;
+        }
+        Heading = Flat.Heading(Position, next, Heading);
+        Position = Field.Ground.Settle(next);
+        var isFirst = toldPace == 0;
+        TellPace(Speed);
+        TellStep(isFirst);
+    }
+
+    void TellStep(bool isFirst)
+    {
+        var change = new vq.GPoint(Position) - toldPoint;
+        int dx = Tens(change.X), dy = Tens(change.Y), dz = Tens(change.Z), turn = Flat.ToWire(Heading) - toldHeading;
+        if (isToldStale || !Fits(dx) || !Fits(dy) || !Fits(dz) || !Fits(turn))
+        {
+            Tell(Wire.Move(Id, isFirst, Position, Heading, Field.StepTime));
+            Told(Position);
+            return;
+        }
+        if (Math.Abs(dz) < 10 && Math.Abs(turn) < 30)   // the client keeps units on the ground itself
+        {
+            Tell(Wire.Step(Id, isFirst, dx, dy));
+            dz = turn = 0;
+        }
+        else
+            Tell(Wire.TurningStep(Id, dx, dy, dz, turn));
+        toldPoint += new vq.GPoint(dx, dy, dz) * 10;
+        toldHeading += (short)turn;
+
+        static int Tens(int millimetres) => (int)MathF.Round(millimetres / 10f);
+        static bool Fits(int value) => value is >= sbyte.MinValue and <= sbyte.MaxValue;
+    }
+
+    void TellPace(float speed)
+    {
+        if (speed != toldPace)
+            Tell(Wire.Pace(Id, speed));
+        toldPace = speed;
+    }
+
+    void TellWalkEnd() => Tell(Wire.LongWalkEnd(Id, Position));
+
+    void Told(Vector3 position)
+    {
+        toldPoint = new(position);
+        toldHeading = Flat.ToWire(Heading);
+        isToldStale = false;
+    }
+
+    void IntroduceMove(Viewer viewer)
+    {
+        isToldStale = true;   // this viewer starts from the true position, the others from the told one
+        if (gait is Gait.Route or Gait.Stroll && legStepsLeft > 0)
+            viewer.Send(LegMessage());
+        else if (toldPace > 0)
+            viewer.Send(Wire.Pace(Id, toldPace));
+    }
+}

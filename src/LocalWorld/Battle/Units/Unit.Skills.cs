@@ -1,0 +1,100 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// A skill as one unit has it.
+public sealed class Slot(byte index, SkillRow skill)
+{
+    public byte Index => index;
+    public SkillRow Skill => skill;
+    public int Level { get; internal set; } = 1;
+    public bool IsOpen { get; internal set; } = true;
+    public long ReadyAt { get; internal set; }
+
+    internal Vector3 Values;
+    internal int Uses;
+}
+
+// Using skills.
+public abstract partial class Unit
+{
+    const int BannerTime = 1500;
+
+    long busyUntil, castEndsAt;
+    uint castId;
+
+    public List<Slot> Slots { get; } = [];
+
+    /// In the middle of a skill.
+    public bool IsBusy => Now < busyUntil;
+
+    private protected bool CanAct => IsAlive && !hasStun && !IsBusy && !isAirborne && gait != Gait.Forced;
+
+    private protected bool IsReady(Slot slot)
+        => slot.IsOpen && Now >= slot.ReadyAt && !slot.Skill.IsPassive && (!IsSilenced || slot.Skill.AUTO == SkillUse.Basic);
+
+    private protected bool IsInRange(Slot slot, Unit target)
+        => slot.Skill.AIM == Side.Self || GapTo(target) <= slot.Skill.RANGE / 1000f;
+
+    private protected bool IsWorthUsing(Slot slot, Unit target)
+        => slot.Skill.WHEN == null || Field.Eval(slot.Skill.WHEN, this, target, slot.Values) >= 1;
+
+    private protected void Use(Slot slot, Unit? target, float heading)
+    {
+        var skill = slot.Skill;
+        Halt();
+        Face(heading);
+        slot.ReadyAt = Now + CooldownOf(skill);
+        busyUntil = Now + skill.CAST + Math.Max(skill.BUSY, skill.LOCK);
+        if (skill.CAST + skill.LOCK > 0)
+            Root(skill.CAST + skill.LOCK);
+        if (skill.AIM == Side.Foe)
+            StayInBattle();
+        TellOwner(Wire.SkillUsed(Id, slot.Index));
+        TellOwner(Wire.SkillReadyIn(Id, slot.Index, slot.ReadyAt - Now));
+        if (skill.ANIM.Length > 0)
+            Tell(Wire.State(Id, skill.ANIM[slot.Uses++ % skill.ANIM.Length]));
+        ShowToOwner(skill);
+        Field.Blows.Begin(skill, slot.Values, this, skill.AIM == Side.Self ? this : target, heading, canBeBroken: true);
+    }
+
+    private protected long CooldownOf(SkillRow skill) => skill.AUTO == SkillUse.Basic && Stats[Stat.AttackSpeed] > 0
+        ? skill.COOLDOWN * 100 / Stats[Stat.AttackSpeed] : skill.COOLDOWN;
+
+    /// Breaks the skill in use.
+    internal virtual void Interrupt()
+    {
+        Field.Blows.Break(this);
+        busyUntil = 0;
+        EndCast(isDone: false);
+    }
+
+    void ShowToOwner(SkillRow skill)
+    {
+        if (skill.CAST > 0)
+        {
+            castId = Field.NewId();
+            castEndsAt = Now + skill.CAST;
+            TellOwner(Wire.CastBegins(castId, skill.CAST, Field.Content.Look("Cast").TEXT, skill.Shown?.SKILL_NAME));
+        }
+        if (this is not HeroUnit { Viewer: { } owner })
+            return;
+        if (skill.AUTO != SkillUse.Basic && Field.Effects.BeginFor(owner, BannerTime) is var banner)
+            banner.Tell(Wire.Banner(banner.Id, Id, skill.SKILL_IDX));
+        if (skill.CAMERA.No != 0 && Field.Effects.BeginFor(owner, busyUntil - Now) is var camera)
+            camera.Tell(Wire.Camera(camera.Id, Id, skill.CAMERA, busyUntil - Now));
+    }
+
+    void StepCast()
+    {
+        if (castId != 0 && Now >= castEndsAt)
+            EndCast(isDone: true);
+    }
+
+    void EndCast(bool isDone)
+    {
+        if (castId != 0)
+            TellOwner(Wire.CastEnds(castId, isDone, isDone ? "" : "끊겼습니다"));
+        castId = 0;
+    }
+}

@@ -1,0 +1,166 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// A hero or monster in a field. Every change that clients must know is told to its watchers where it is made.
+public abstract partial class Unit(Field field)
+{
+    const byte UnitInfo = 16;
+
+    internal Unit? NextInCell;
+
+    public Field Field { get; } = field;
+    public uint Id { get; private set; }
+    public uint Camp { get; private set; }
+    public Vector3 Position { get; private set; }
+    public float Heading { get; private set; }
+    public float Radius { get; private protected set; }
+    public Unit? Target { get; private set; }
+    public bool IsInField { get; internal set; }
+
+    /// By stat number, with all buffs counted in.
+    public long[] Stats { get; } = new long[field.Content.StatCount];
+
+    public abstract string Name { get; }
+    public abstract int Level { get; }
+
+    /// How many of the monsters that it has called are in the field.
+    public int Summons { get; internal set; }
+
+    /// A quest scene's NPC: only this hero sees it, and it takes no part in fights.
+    public Unit? OnlyFor { get; init; }
+
+    internal List<Viewer> Watchers { get; } = [];
+    internal int TargetedBy { get; private set; }
+    internal virtual bool IsAlwaysShown => false;
+    internal virtual int PartyId => 0;
+
+    /// Nothing can hurt it now.
+    internal virtual bool IsSafe => OnlyFor != null;
+
+    private protected long Now => Field.Now;
+    private protected ServerMessages Wire => Field.Wire;
+    private protected KnownStats Stat => Field.Content.Stat;
+
+    /// Metres between the two bodies.
+    public float GapTo(Unit other) => Flat.Distance(Position, other.Position) - Radius - other.Radius;
+
+    public bool CanAttack(Unit other) => other.Camp != Camp && other.IsAlive && !other.IsSafe;
+
+    internal int CountFoesNear()
+    {
+        const float near = 4;
+        var count = 0;
+        foreach (var unit in Field.Grid.Find(Position, near + Radius, Field.Scratch))
+            count += CanAttack(unit) ? 1 : 0;
+        return count;
+    }
+
+    internal Unit? NearestFoe(float range)
+    {
+        Unit? nearest = null;
+        foreach (var unit in Field.Grid.Find(Position, range, Field.Scratch))
+            if (CanAttack(unit) && (nearest == null || GapTo(unit) < GapTo(nearest)))
+                nearest = unit;
+        return nearest;
+    }
+
+    internal void Step()
+    {
+        StepBuffs();
+        StepHealth();
+        StepCast();
+        Think();
+        if (IsInField)
+            StepMove();
+    }
+
+    private protected abstract void Think();
+
+    /// Starts a life in the field under a new id.
+    private protected void Begin(Spot at, uint camp, long[] stats)
+    {
+        Id = Field.NewId();
+        Camp = camp;
+        Position = at.Position;
+        Heading = at.Heading;
+        ForgetMoves();
+        ClearBuffs(all: true);
+        IsInBattle = false;
+        SetBaseStats(stats);
+        Stats[Stat.Hp] = Stats[Stat.HpMax];
+    }
+
+    internal void SetTarget(Unit? target)
+    {
+        if (target == Target)
+            return;
+        if (Target != null)
+            Target.TargetedBy--;
+        Target = target;
+        if (target != null)
+            target.TargetedBy++;
+        Tell(Wire.Target(Id, target?.Id ?? 0));
+    }
+
+    internal void Tell(WireWriter message)
+    {
+        foreach (var viewer in Watchers)
+            viewer.Send(message);
+    }
+
+    /// To the player whose hero this is, if any.
+    internal virtual void TellOwner(WireWriter message) { }
+
+    private protected void Play(string state) => Tell(Wire.State(Id, Field.Content.State(state)));
+
+    /// Tells a viewer who has just come to see this unit all about it.
+    internal virtual void Introduce(Viewer viewer)
+    {
+        var to = Wire.Object(UnitInfo, Id, default, Position, Heading);
+        WriteIdentity(to);
+        to.UInt(Target?.Id ?? 0);
+        WriteStats(to);
+        viewer.Send(to.UInt(0).Int(0));
+        if (Hp == 0)   // the client takes a unit for dead only when its health changes to 0
+        {
+            viewer.Send(Wire.Stat(Id, Stat.Hp, 0));
+            viewer.Send(Wire.State(Id, Field.Content.State("Dead")));
+        }
+        IntroduceBuffs(viewer);
+        IntroduceMove(viewer);
+    }
+
+    internal void Withdraw(Viewer viewer)
+    {
+        WithdrawBuffs(viewer);
+        viewer.Send(Wire.Gone(Id));
+    }
+
+    /// The fields of a unit's description from its name to its step.
+    private protected abstract void WriteIdentity(WireWriter to);
+
+    void WriteStats(WireWriter to)
+    {
+        var count = 0ul;
+        for (var stat = 0; stat < Stats.Length; stat++)
+            count += IsTold(stat) ? 1ul : 0;
+        to.Leb(count);
+        for (var stat = 0; stat < Stats.Length; stat++)
+            if (IsTold(stat))
+                to.UShort((ushort)stat).Long(OnWire(stat, stat == Stat.Hp ? Math.Max(Hp, 1) : Stats[stat]));
+
+        bool IsTold(int stat) => Stats[stat] != 0 || stat == Stat.Hp || stat == Stat.Speed;
+    }
+
+    /// Stats travel as thousandths; the speed is in thousandths of a metre a second already.
+    long OnWire(int stat, long value) => stat == Stat.Speed ? value : value * 1000;
+
+    private protected void SetStat(int stat, long value)
+    {
+        if (Stats[stat] == value)
+            return;
+        Stats[stat] = value;
+        Tell(Wire.Stat(Id, stat, OnWire(stat, value)));
+    }
+}

@@ -1,0 +1,94 @@
+using System.Diagnostics;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Startup;
+
+namespace Larkfield.Tests.Battle;
+
+/// The whole game against a local world over the real socket, with both sides stepped together: a step of the world,
+/// then as much time in the client. No time passes but in `Play`, so minutes of a hunt take seconds.
+/// `StartTest.Until` and `Click` move the client only; use `PlayUntil` for anything that needs the field.
+public abstract class PlayTest(bool draws = false) : StartTest(draws)
+{
+    const double StepSeconds = Larkfield.LocalWorld.Battle.Field.StepTime / 1000.0;
+
+    /// After so long without the bytes arriving, the client gets a frame: it mends a cut link on its main thread.
+    static readonly TimeSpan Stall = TimeSpan.FromMilliseconds(100);
+
+    protected long UserSeq { get; private set; }
+
+    /// Frames of the client for each step of the world.
+    protected int FramesPerStep { get; set; } = 2;
+
+    /// The player's hero as the server has it. Between two `Play`s it may be read and changed.
+    protected HeroUnit ServerHero => Server.Battles.HeroOf(UserSeq) ?? throw new InvalidOperationException("The hero is in no field.");
+
+    protected bool IsInField => Server.Battles.HeroOf(UserSeq) is { IsLoading: false } hero
+        && hero.Field.Stage.Idx == MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX
+        && !LoadingController.GetActiveLoadingController();
+
+    /// Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its field.
+    protected void Enter(string state = "meadow")
+    {
+        UserSeq = StartAs(state);
+        Server.Battles.IsSteppedByHand = true;
+        Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
+        PlayUntil(() => IsInField, "field");
+    }
+
+    protected void Play(double seconds)
+    {
+        for (var steps = Math.Max(1, (int)Math.Round(seconds / StepSeconds)); steps > 0; steps--)
+        {
+            WaitForWire();
+            Server.Battles.Step();
+            WaitForWire();
+            Step(FramesPerStep, StepSeconds / FramesPerStep);
+        }
+    }
+
+    /// Fails after so many seconds of the game. While a level loads, which takes real time, they don't count.
+    protected void PlayUntil(Func<bool> isSo, string what, double seconds = 60)
+    {
+        for (var start = Stopwatch.GetTimestamp(); !isSo();)
+        {
+            if (!IsInField)
+                Thread.Sleep(2);
+            else
+                seconds -= StepSeconds;
+            Assert.True(seconds > 0 && Stopwatch.GetElapsedTime(start) < 3 * Patience.Limit, $"Still no {what}.");
+            Play(StepSeconds);
+        }
+    }
+
+    protected void Hold(Key key, double seconds)
+    {
+        Input.Post(new(InputKind.KeyDown, Key: key));
+        Play(seconds);
+        Input.Post(new(InputKind.KeyUp, Key: key));
+        Play(StepSeconds);
+    }
+
+    /// The server's living monster of this kind that is nearest to the hero.
+    protected MonsterUnit Nearest(int mobIdx) => ServerHero.Field.Units.OfType<MonsterUnit>()
+        .Where(monster => monster.IsAlive && monster.Kind.Row.MOB_IDX == mobIdx).MinBy(ServerHero.GapTo)!;
+
+    /// Until each side has taken all that the other has sent, and no call waits for its reply.
+    void WaitForWire()
+    {
+        for (var start = Stopwatch.GetTimestamp(); !SpinWait.SpinUntil(IsWireEmpty, Stall);)
+        {
+            if (Stopwatch.GetElapsedTime(start) > 20 * Stall)
+                return;   // a test may hold a reply back, or keep the link cut
+            Step(1, 0.001);
+        }
+    }
+
+    bool IsWireEmpty()
+    {
+        if (Session.vsession?.OpenCalls > 0)
+            return false;
+        // A new connection is known to the world only after its next step.
+        return KBattleNetConnect.Newest is not { } client || Server.Battles.TrafficOf(UserSeq) is not var (server, received, sent)
+            || server != MainDataManager.BattleServerId || received == client.BytesSent && sent == client.BytesDecoded;
+    }
+}
