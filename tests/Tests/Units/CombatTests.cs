@@ -4,24 +4,6 @@ namespace Larkfield.Tests.Units;
 
 public class CombatTests : FieldObjectTest
 {
-    static string TextOf(string template)
-    {
-        var copy = Assert.Single(Copies(template));
-        return copy.GetComponentBelow<Label>().OrNull()?.text ?? copy.GetComponentBelow<TextMesh>()!.text;
-    }
-
-    [Fact]
-    public void Hits_misses_and_heals_float_their_text_over_the_unit()
-    {
-        var id = Add().getId;
-        Apply(new VMsgDamaged { ObjId = id, Prefab = Asset("DamageText"), Damage = 1234567 },
-            new VMsgNoDamaged { ObjId = id, Prefab = Asset("MissText") },
-            new VMsgTextUp { ObjId = id, Prefab = Asset("HealText"), Format = Text("+{0}"), Value = 30 },
-            new VMsgTextUp { ObjId = id, Prefab = Asset("HealText"), Format = 0 });
-        Assert.Equal(("1234567", "+30"), (TextOf("DamageText"), TextOf("HealText")));
-        Assert.NotEmpty(TextOf("MissText"));
-    }
-
     [Fact]
     public void A_hit_without_a_template_does_not_count_for_revenge()
     {

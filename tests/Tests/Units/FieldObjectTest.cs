@@ -123,7 +123,7 @@ public abstract class FieldObjectTest : EngineTest
 
     /// The id by which messages name an asset of the field.
     protected static ushort Asset(string name) => (ushort)Enumerable.Range(1, Tables.MapPrefab2.Length)
-        .First(id => KBattleScript.GetTemplate((ushort)id).OrNull()?.Name == name);
+        .First(id => Tables.MapPrefab2[id - 1].GetHexCode() == ContentBuilder.BattleTables.KeyOf(name));
 
     /// The id by which messages name a pivot or another text.
     protected static ushort Text(string text)

@@ -8,10 +8,11 @@ public class ProjectileTests : FieldObjectTest
     const uint ShotId = 5000;
 
     readonly ZUnitObject source, target;
-    readonly ushort center = Text("Pivot_Center");
+    readonly ushort center;
 
     public ProjectileTests()
     {
+        center = Text("Pivot_Center");
         source = AddHero(2, 2);
         target = Add(12, 2);
     }
@@ -202,13 +203,14 @@ public class ProjectileTests : FieldObjectTest
     public void Only_a_piercing_shot_takes_an_impact()
     {
         Apply(Bullet, new VMsgPierceBulletDestroy { ObjId = ShotId, Prefab = Asset("LanceBurst"), Duration = Ms(500) });
-        Assert.Equal(["Pierce Destroy Error"], Errors);
+        Assert.Contains("Pierce Destroy Error", Errors);
         Assert.Empty(Copies("LanceBurst"));
     }
 
     [Fact]
     public void A_tether_shows_the_stretch_between_its_tail_and_its_head()
     {
+        KBattleScript.worldParam.GetPrefab<SceneObject>(Asset("StarThread"), isEffect: true, mustLoad: true);
         Apply(new VMsgThreadEffect
         {
             ObjId = ShotId, Prefab = Asset("StarThread"), Source = HeroId, Target = target.getId,

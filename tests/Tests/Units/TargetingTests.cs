@@ -4,14 +4,14 @@ namespace Larkfield.Tests.Units;
 
 public class TargetingTests : FieldObjectTest
 {
-    readonly XUICurrentTarget targetFrame = new SceneObject().AddComponent<XUICurrentTarget>();
-    readonly XUICurrentToT targetOfTargetFrame = new SceneObject().AddComponent<XUICurrentToT>();
+    readonly XUICurrentTarget targetFrame;
+    readonly XUICurrentToT targetOfTargetFrame;
     readonly ZUnitObject hero;
 
     public TargetingTests()
     {
-        Scene.uiCache.currentTarget = [targetFrame];
-        Scene.uiCache.currentToT = [targetOfTargetFrame];
+        Scene.uiCache.currentTarget = [targetFrame = new SceneObject().AddComponent<XUICurrentTarget>()];
+        Scene.uiCache.currentToT = [targetOfTargetFrame = new SceneObject().AddComponent<XUICurrentToT>()];
         targetFrame.Object.AddComponent<Shown>();
         targetOfTargetFrame.Object.AddComponent<Shown>();
         hero = AddHero(28, 5);   // west of the long wall, which ends at z 30
@@ -167,7 +167,8 @@ public class TargetingTests : FieldObjectTest
     {
         KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, option);
         MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { STAGE_TYPE = stageType };
-        ZUnitObject bystander = Add(27, 5), archer = Add(20, 5), biter = Add(25, 5);
+        Add(27, 5);   // nearer, but no attacker
+        ZUnitObject archer = Add(20, 5), biter = Add(25, 5);
         Aim(archer, hero);
         Aim(biter, hero);
         Scene.TRACK_ID = 255;

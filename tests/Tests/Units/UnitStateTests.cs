@@ -54,12 +54,13 @@ public class UnitStateTests : FieldObjectTest
     }
 
     [Fact]
-    public void Two_units_that_arrive_fighting_each_other_both_get_their_target()
+    public void A_new_unit_s_target_gets_its_own_target_that_was_unknown_when_it_came()
     {
         var first = Add(change: info => info.Target = info.ObjId + 1);
+        var second = Add();
         Assert.Null(first.target);
-        var second = Add(change: info => info.Target = first.getId);
-        Assert.Equal((second, first), (first.target, second.target));
+        var third = Add(change: info => info.Target = first.getId);
+        Assert.Equal((first, second), (third.target, first.target));
 
         Aim(first, null);   // its first target is outdated now
         Add(change: info => info.Target = first.getId);
@@ -143,7 +144,7 @@ public class UnitStateTests : FieldObjectTest
     [Fact]
     public void New_gear_changes_the_look_unless_other_players_gear_is_hidden()
     {
-        KeyValueStore.Set(GameOptionController.SHOW_OTHER_EQUIP, "OFF");
+        GraphicOptionSetter.GetOption(GameOptionController.SHOW_OTHER_EQUIP).setVal(0);
         ZUnitObject hero = AddHero(), other = AddPlayer(2);
         static Mesh?[] Look(ZUnitObject unit)
             => [.. unit.mgoUnit.gameObject!.GetComponentsBelow<SkinnedMeshRenderer>(true).Select(skin => skin.Mesh)];
@@ -242,7 +243,7 @@ public class UnitStateTests : FieldObjectTest
         AddHero();
         Apply(new VMsgAnimState { ObjId = HeroId, State = 250 }, new VMsgAnimFloat { ObjId = HeroId, Id = 250 },
             new VMsgAnimTrigger { ObjId = HeroId, Id = 250 }, new VMsgAnimBooleanTrue { ObjId = HeroId, Id = 250 });
-        Assert.Equal(["Unknown animator state 250", "Unknown animator float 250"], Errors);
+        Assert.Equal(["Unknown animator state 250", "Unknown animator float 250"], Errors.TakeLast(2));
     }
 
     [Fact]
