@@ -17,16 +17,34 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
 
     static Vector3 ChestOf(ZUnitObject unit) => unit.FindPivot2("Pivot_Center").position;
 
+    /// Returns when monsters may attack the hero.
+    void Begin(string state = "meadow")
+    {
+        Renderer.Current!.IsPaused = true;
+        Enter(state);
+        PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
+    }
+
+    static void Picture(string name)
+    {
+        Renderer.Current!.IsPaused = false;
+        Step(3, 0);   // figures are posed only once they have been seen
+        Save(name);
+        Renderer.Current.IsPaused = true;
+    }
+
     /// A monster so many metres right of the hero and ahead of it, with its model.
     MonsterUnit Place(int mobIdx, float right, float ahead)
     {
         var (field, at) = (ServerHero.Field, KBattleScript.StickToGround(ServerHero.Position + new Vector3(right, 0, ahead)));
         var monster = field.Spawns.Place(field.Content.Monsters[mobIdx], new(at, 0), camp: 2);
         monster.Slots.Clear();   // it uses only the skills that the test casts
-        monster.Stats[Stat.Speed] = 0;
+        SetSpeed(monster, 0);
         PlayUntil(() => Scene.data.GetDisplayObject(monster.Id) is ZUnitObject { isRealized: true }, "monster");
         return monster;
     }
+
+    static void SetSpeed(Unit unit, int speed) => unit.Stats[unit.Field.Content.Stat.Speed] = speed;
 
     static void Cast(Unit caster, int skill, Unit target)
         => caster.Field.Blows.Begin(caster.Field.Content.Skills[skill], new(1, 4, 0), caster, target,
@@ -62,26 +80,26 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     [InlineData(Ferryman, 200804, typeof(ZPierceBulletObject))]
     public void A_projectile_flies_without_jumps_while_its_target_runs(int mobIdx, int skill, Type kind)
     {
-        Enter();
+        Begin();
         var caster = Place(mobIdx, 6, 7);
-        var aimedAt = Hero.displayPosition;
+        var (thrownFrom, aimedAt) = (caster.Position, Hero.displayPosition);
         Cast(caster, skill, ServerHero);
         PlayUntil(() => InFlight != null, "projectile");
         var shot = InFlight!;
         Assert.IsType(kind, shot);
         Input.Post(new(InputKind.KeyDown, Key: Key.A));
         var path = Record(0.3, () => (shot.isEnd, At: shot.displayPosition, Chest: ChestOf(Hero)));
-        Save($"flight-{skill}");
+        Picture($"flight-{skill}");
         path.AddRange(Record(2.2, () => (shot.isEnd, shot.displayPosition, ChestOf(Hero))));
 
         Assert.True(shot.isEnd);
         var flown = path.TakeWhile(frame => !frame.isEnd).ToList();
-        Assert.InRange(Flat.Distance(flown[0].At, caster.Position), 0, 2);
+        Assert.InRange(Flat.Distance(flown[0].At, thrownFrom), 0, 2);
         Assert.InRange(LongestStep(flown.Select(frame => frame.At)), 0.1, 1.2);
         var (goal, reach) = shot switch
         {
             ZBulletObject => (flown[^1].Chest, 1),
-            ZBoomerangObject => (caster.Position, 1),
+            ZBoomerangObject => (thrownFrom, 1),
             ZMortarObject => (aimedAt, 1),
             _ => (aimedAt, 6),   // it flies on past that place
         };
@@ -91,7 +109,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     [Fact]
     public void A_click_picks_a_target_and_the_hero_s_bolts_tethers_and_numbers_show_on_it()
     {
-        Enter("meadow:103");
+        Begin("meadow:103");
         MonsterUnit first = Place(Barkbeast, 4, 6), second = Place(Capling, -2, 5);
         var pixel = Scene.mainCamera!.WorldToScreen(ChestOf(Shown(second))).AsVector2();
         Input.Post(new(InputKind.PointerDown, pixel));
@@ -99,7 +117,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         PlayUntil(() => Hero.target == Shown(second), "target", seconds: 1);
         Assert.Same(second, ServerHero.Target);
         Play(0.3);
-        Save("target");
+        Picture("target");
 
         Scene.FindAnotherTarget();
         Scene.SetLockOn(true, force: false);
@@ -107,13 +125,13 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         Cast(ServerHero, 10303, first);
         PlayUntil(() => Scene.data.vobjects.Values.OfType<ZThreadObject>().Count() == 2, "tethers", seconds: 1);
         Play(0.1);
-        Save("tether");
+        Picture("tether");
 
         Hold(Key.Space, 0.05);
         PlayUntil(() => InFlight is ZBulletObject, "bolt", seconds: 2);
         var before = first.Hp;
         Play(0.1);
-        Save("bolt");
+        Picture("bolt");
         PlayUntil(() => Shown(first).HP!.value < before, "hit", seconds: 3);
         Assert.Contains(World.FindComponents<Label>(false), label => label.text == $"{before - Shown(first).HP!.value}");
     }
@@ -121,7 +139,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     [Fact]
     public void Misses_and_heals_float_their_text_over_the_unit()
     {
-        Enter();
+        Begin();
         static bool IsOnShow(string text) => World.FindComponents<Label>(false).Any(label => label.text == text);
         ServerHero.Lose(40, null);
         ServerHero.Heal(30);
@@ -139,7 +157,8 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     [Fact]
     public void The_hero_runs_over_the_bridge_and_up_the_hill_with_the_feet_on_the_ground()
     {
-        Enter();
+        Begin();
+        Scene.Send(new CMsgPeace { IsPeace = true });   // or the scarecrows throw things in the way of the ray
         ServerHero.Place(KBattleScript.StickToGround(new(0, 0, -4)), ServerHero.Heading);
         Play(0.5);
         static (Vector3 Feet, float Ground) Stand()
@@ -149,9 +168,9 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         }
         Input.Post(new(InputKind.KeyDown, Key: Key.W));
         var run = Record(2.2, Stand);
-        Save("bridge");
+        Picture("bridge");
         run.AddRange(Record(5.5, Stand));
-        Save("hill");
+        Picture("hill");
 
         Assert.True(run[^1].Feet is { Z: > 25, Y: > 2 }, $"{run[^1].Feet}");
         Assert.All(run, frame => Assert.Equal(frame.Ground, frame.Feet.Y, 0.15f));
@@ -160,10 +179,10 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     [Fact]
     public void A_chasing_monster_runs_at_an_even_pace_and_stops_where_the_server_has_it()
     {
-        Enter();
+        Begin();
         FramesPerStep = 3;
         var monster = Place(Capling, 5, 12);
-        monster.Stats[Stat.Speed] = 3000;
+        SetSpeed(monster, 3000);
         monster.Slots.Add(new(0, monster.Field.Content.Skills[17001]));
         monster.Taunt(ServerHero);
         Play(0.8);
@@ -182,14 +201,14 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     [Fact]
     public void A_push_slides_and_a_lift_throws_the_hero_to_where_the_server_has_it()
     {
-        Enter();
+        Begin();
         var beast = Place(Barkbeast, 2, 2);
         var start = Hero.displayPosition;
 
         Cast(beast, 200203, ServerHero);
         PlayUntil(() => Hero.isAirbone, "lift");
         var flight = Record(0.3, () => Hero.displayPosition);
-        Save("lift");
+        Picture("lift");
         flight.AddRange(Record(0.7, () => Hero.displayPosition));
         Assert.InRange(flight.Max(at => at.Y) - start.Y, 0.5, 2.5);
         Assert.Equal(start.Y, flight[^1].Y, 0.02f);
@@ -204,7 +223,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     [Fact]
     public void The_hero_gets_a_pet_and_a_title_and_rides_and_the_pet_keeps_up()
     {
-        Enter();
+        Begin();
         ServerHero.ChangeSheet(ServerHero.Sheet with
         {
             Pet = 401, Ride = 402, Title = 1, GuildSeq = 5, GuildName = "종달새", Gear = [16101, 16201, 16301, 16401],
@@ -215,7 +234,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
 
         Input.Post(new(InputKind.KeyDown, Key: Key.D));
         var trail = Record(2, () => Hero.pet!.displayPosition);
-        Save("ride");
+        Picture("ride");
         Assert.InRange(Hero.DistanceTo(Hero.pet!), 0.5, 6);
         Assert.InRange(LongestStep(trail), 0.1, 0.5);
         Assert.All(trail, at => Assert.Equal(KBattleScript.StickToGround(at).Y, at.Y, 0.15f));
@@ -224,19 +243,19 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     [Fact]
     public void A_trap_stands_under_the_hero_s_feet()
     {
-        Enter();
+        Begin();
         Cast(Place(Scarecrow, 3, 4), 200502, ServerHero);
         PlayUntil(() => World.Find("Trap").Alive(), "trap", seconds: 2);
-        Save("trap");
+        Picture("trap");
     }
 
     [Fact]
     public void An_idle_hero_strikes_back_and_in_auto_mode_goes_on_to_the_next_monster()
     {
-        Enter();
+        Begin();
         MonsterUnit attacker = Place(Capling, 1, 3), bystander = Place(Capling, -4, 8);
         var (first, second) = (Shown(attacker), Shown(bystander));
-        attacker.Stats[Stat.Speed] = 3000;
+        SetSpeed(attacker, 3000);
         attacker.Slots.Add(new(0, attacker.Field.Content.Skills[17001]));
         attacker.Taunt(ServerHero);
 
