@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 public sealed class ServerMessages
 {
     /// How steeply they leave: tenths of a radian for the one, of a degree for the other.
-    const short MortarAngle = 7, HomingAngle = 450;
+    const short MortarAngle = 11, HomingAngle = 450;
 
     readonly WireWriter to = new();
 

@@ -81,7 +81,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     public void A_projectile_flies_without_jumps_while_its_target_runs(int mobIdx, int skill, Type kind)
     {
         Begin();
-        var caster = Place(mobIdx, 6, 7);
+        var caster = Place(mobIdx, 7, 3);
         var (thrownFrom, aimedAt) = (caster.Position, Hero.displayPosition);
         Cast(caster, skill, ServerHero);
         PlayUntil(() => InFlight != null, "projectile");
@@ -241,7 +241,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
-    public void A_trap_stands_under_the_hero_s_feet()
+    public void A_trap_stands_where_it_was_laid()
     {
         Begin();
         Cast(Place(Scarecrow, 3, 4), 200502, ServerHero);
