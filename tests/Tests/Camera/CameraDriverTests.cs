@@ -24,7 +24,7 @@ sealed class Focus : IVObjectForCameraEx
 public sealed class CameraDriverTests : EngineTest
 {
     readonly Focus hero = new();
-    readonly Camera camera = new SceneObject("Main Camera").AddComponent<Camera>();
+    readonly Camera camera;
     readonly CameraControl driver;
 
     public CameraDriverTests()
@@ -32,6 +32,7 @@ public sealed class CameraDriverTests : EngineTest
         MotiveConst.DefineLayers();
         KeyValueStore.Open(null);
         CameraControl.LoadOptions();
+        camera = new SceneObject("Main Camera").AddComponent<Camera>();
         driver = new(camera, new CBattleCameraConfigPreset());
         driver.SetCurrentUnit(hero);
         driver.SetTo();

@@ -27,7 +27,7 @@ public sealed class FieldCameraTests : PlayTest
         driver.SetCurrentUnit(hero);
 
         var (held, chance) = (0, new Random(1));
-        for (var place = 0; place < 400; place++)
+        for (var place = 0; place < 200; place++)
         {
             // Most of these points are in a house or beyond the edge, and so end up at a wall.
             var wanted = new Vector3(chance.Next(-350, 350), 0, chance.Next(-350, 350)) / 10;

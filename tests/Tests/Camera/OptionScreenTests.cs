@@ -1,9 +1,7 @@
-using Larkfield.Tests.Battle;
-
 namespace Larkfield.Tests.Cameras;
 
 /// The options screen by clicks, over the real town.
-public sealed class OptionScreenTests() : PlayTest(draws: true)
+public sealed class OptionScreenTests : PicturedPlayTest
 {
     static string Root => World.FindComponent<GraphicOptionController>()!.Object.Path + "/Window/";
     static Camera View => KBattleScript.s_instance!.mainCamera!;
@@ -39,17 +37,17 @@ public sealed class OptionScreenTests() : PlayTest(draws: true)
         Enter("fresh");
         GraphicOptionSetter.InitializeLevel("GOOD", suppress: false);
         Open("Graphic");
-        string Picture() => $"{DirectionalLight.ShadowsAreOn} {Atmosphere.FogIsOn} {View.GetComponent<PostProcessing>()!.Enabled} "
+        string Drawing() => $"{DirectionalLight.ShadowsAreOn} {Atmosphere.FogIsOn} {View.GetComponent<PostProcessing>()!.Enabled} "
             + $"{View.RenderScale} {MapSettingController.instance!.m_DynamicObject!.ActiveSelf}";
 
         Choose("Graphic/Level/Tab_Best");
         Assert.Contains("권장값을 초과", Agree());
-        Assert.Equal("True True True 1 True", Picture());
-        Save("options-best");
+        Assert.Equal("True True True 1 True", Drawing());
+        Picture("options-best");
         Choose("Graphic/Level/Tab_Fastest");
-        Assert.Equal("False False False 0.75 False", Picture());
+        Assert.Equal("False False False 0.75 False", Drawing());
         Assert.Null(Shown(Root + "Graphic/Bloom"));
-        Save("options-fastest");
+        Picture("options-fastest");
 
         Choose("Graphic/Shadow");
         Choose("Graphic/Units/25");
@@ -58,7 +56,7 @@ public sealed class OptionScreenTests() : PlayTest(draws: true)
         Assert.Equal(32, Clock.TargetFrameRate);
 
         GraphicOptionSetter.InitializeLevel("GOOD", suppress: false);   // as the next start does
-        Assert.Equal("True False False 0.75 False", Picture());
+        Assert.Equal("True False False 0.75 False", Drawing());
         Assert.Equal(25, GraphicOptionSetter.GetOption(GO_RenderUnits.keyName).val);
 
         GraphicOptionSetter.InitializeLevel("FAST", suppress: true);
@@ -83,7 +81,7 @@ public sealed class OptionScreenTests() : PlayTest(draws: true)
         Choose("Camera/View/QUARTER");
         Choose("Camera/Distance/NORMAL");
         Assert.Equal((48, 60, 0), (MathF.Round(View.Transform.Euler.X), View.FieldOfView, CameraControl.userZoom));
-        Save("options-camera");
+        Picture("options-camera");
 
         Choose("GameTab");
         Assert.True(GameOptionController.GetRevengeToMonsterOption());
@@ -92,14 +90,14 @@ public sealed class OptionScreenTests() : PlayTest(draws: true)
         Choose("Game/RejectWhisper");
         Assert.Equal("활성", Read(Root + "Game/RejectWhisper/Value"));
         Assert.Equal("Y", MainDataManager.getUserInfoDataManager()!.getUserInfo()!.REJECT_WHISPER);
-        Save("options-game");
+        Picture("options-game");
 
         Choose("SoundTab");
         Assert.Equal(-50, KeyValueStore.GetFloat(GraphicOptionController.BgmKey));   // showing its slider changes nothing
         Choose("Sound/Effect/Slider");
         Assert.Equal(-6, AudioMixer.Default!.Get("Effectvol"), 0.3f);
         Assert.Equal(AudioMixer.Default.Get("Effectvol"), KeyValueStore.GetFloat(GraphicOptionController.EffectKey));
-        Save("options-sound");
+        Picture("options-sound");
     }
 
     [Fact]
@@ -111,20 +109,20 @@ public sealed class OptionScreenTests() : PlayTest(draws: true)
         string Pushes() => string.Join(' ', new[] { "Notices", "Game", "Night" }.Select(name => Read($"{Root}Account/{name}/Value")));
         Assert.Equal("Account_Google_Disconnected", Google());
         Assert.Null(Shown(Root + "Account/Clear"));
-        Save("options-account");
+        Picture("options-account");
 
         Choose("Account/Night");
         Assert.Equal("활성 활성 활성", Pushes());
         Choose("Account/Notices");
         Assert.Equal("비활성 활성 비활성", Pushes());
-        Choose("Account/Copy");
+        Choose("Account/Card/Copy");
         Assert.Equal(SDKManager.GetPID(), Screen.Clipboard.Text);
         Play(7);   // the toasts go
 
         Choose("SocialTab");
         Choose("Social/Toggle");
         Assert.NotNull(Shown(Root + "Social/Services"));
-        Save("options-social");
+        Picture("options-social");
         Choose("Social/Toggle");
         Assert.Null(Shown(Root + "Social/Services"));
 

@@ -8,9 +8,14 @@ public sealed class PresetTests : EngineTest
 {
     static readonly Vector4 red = new(1, 0, 0, 1), blue = new(0, 0, 1, 1);
 
-    readonly Stage stage = new();
+    readonly Stage stage;
 
-    public PresetTests() => MotiveConst.DefineLayers();
+    public PresetTests()
+    {
+        MotiveConst.DefineLayers();
+        TypeTable.Add(typeof(CSkillPreset).Assembly);
+        stage = new();
+    }
 
     static T Preset<T>() where T : Component, new() => new SceneObject(typeof(T).Name).AddComponent<T>();
 
