@@ -74,7 +74,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
         bool IsShaken() => figure.rtRotation!.LocalPosition != default;
         PlayUntil(IsShaken, "stagger", 0.5);
 
-        Cast(ServerHero, 17001, beast);
+        Cast(ServerHero, 200202, beast);
         PlayUntil(() => skin.Properties != null, "flash", 2);
         Picture("preset-flash");
         Play(0.5);
@@ -123,7 +123,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
         Assert.Equal([false, false, false, false], Parts());
         Assert.Empty(driver.cameraShakes);
 
-        Cast(beast, 200904, ServerHero);
+        Cast(ServerHero, 200904, beast);
         PlayUntil(() => View.GetComponent<ThunderLightningAni>() is { Enabled: true, Power: < 0.9f }, "lightning", 3);
         Picture("preset-storm");
         Cast(ServerHero, 10102, beast);
