@@ -12,8 +12,9 @@ sealed class PosedFigure
     /// How much wider than the head the portrait is.
     const float AroundHead = 1.5f, AroundAll = 1.2f;
 
-    /// How far the head reaches below its joint. Long hair below that would make the face small.
-    const float BelowJoint = 0.1f;
+    /// How far the head reaches below its joint, as a share of the joint's height. Long hair below that would make
+    /// the face small.
+    const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;
 
@@ -61,7 +62,7 @@ sealed class PosedFigure
     {
         Matrix4x4[] bones = [.. mesh.BoneNames.Select((name, i) => mesh.BindPoses[i] * skeleton.FindBone(name)!.Transform.LocalToWorld)];
         Add(mesh, Blend);
-        var chin = skeleton.FindBone("Head") is { } joint ? joint.Transform.Position.Y - BelowJoint : 0;
+        var chin = skeleton.FindBone("Head") is { } joint ? joint.Transform.Position.Y * (1 - BelowJoint) : 0;
         foreach (var vertex in mesh.Vertices)
             if (mesh.BoneNames[vertex.BoneAt(0)] == "Head"
                 && Vector3.Transform(vertex.Position, Blend(vertex)) is var place && place.Y > chin)
