@@ -45,6 +45,7 @@ public class HeroLookTests() : PlayTest(draws: true)
     {
         FramesPerStep = 1;
         Enter("town");
+        Play(2);   // the camera flies in
         var eye = KBattleScript.s_instance!.mainCamera!.Transform;
         var behind = Vector3.Normalize((eye.Position - Hero.displayPosition) with { Y = 0 });
         var distance = Vector3.Distance(eye.Position, Hero.displayPosition);
