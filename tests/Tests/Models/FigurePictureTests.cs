@@ -132,6 +132,27 @@ public sealed class FigurePictureTests : EngineTest
         Save(sheet);
     }
 
+    [Fact]
+    public void Heroes_on_their_rides()
+    {
+        OpenStudio(720, 30);
+        Look(new(0, 4.5f, -11), new(0, 1.7f, 0), 36);
+        Ride("HaramA", "Mongsil", new(-4, 0, -1), 120);
+        Ride("DodamB", "Mongsil", new(-2, 0, -1.5f), 160);
+        Ride("MirinaeA", "Mongsil", new(0, 0, -1.5f), 20);
+        Ride("HaramB", "GreatLark", new(3.4f, 0, 1), 125);
+        Add("Porong", new(-3, 0, -3), 130, "Locomotion", 0, pace: 1);
+        Save("rides", 10);
+
+        static void Ride(string hero, string ride, Vector3 at, float turn)
+        {
+            var (rider, mount) = (Add(hero), Add(ride, at, turn));
+            rider.SetParent(mount.FindBone("RidePivot"));
+            rider.GetComponent<Animator>()!.Play("Ride");
+            mount.GetComponent<Animator>()!.Play("Ride");
+        }
+    }
+
     /// A row for each clip, from its beginning to its end.
     [Theory]
     [InlineData("HaramA", 2.2f)]
