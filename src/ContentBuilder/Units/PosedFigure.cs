@@ -60,7 +60,10 @@ sealed class PosedFigure
 
     void AddSkinned(Mesh mesh, SceneObject skeleton)
     {
-        Matrix4x4[] bones = [.. mesh.BoneNames.Select((name, i) => mesh.BindPoses[i] * skeleton.FindBone(name)!.Transform.LocalToWorld)];
+        Matrix4x4[] bones =
+        [
+            .. mesh.BoneNames.Select((name, i) => mesh.BindPoses[i] * skeleton.FindBone(name)!.Transform.LocalToWorld)
+        ];
         Add(mesh, Blend);
         var chin = skeleton.FindBone("Head") is { } joint ? joint.Transform.Position.Y * (1 - BelowJoint) : 0;
         foreach (var vertex in mesh.Vertices)
@@ -86,7 +89,8 @@ sealed class PosedFigure
                 var vertex = mesh.Vertices[mesh.Indices[i]];
                 var surface = part.IsFaceted ? mesh.Vertices[mesh.Indices[i / 3 * 3 + 2]] : vertex;
                 var normal = Vector3.TransformNormal(MeshVertex.UnpackDirection(surface.Normal), placeOf(surface));
-                var color = new Vector4((byte)surface.Color, (byte)(surface.Color >> 8), (byte)(surface.Color >> 16), surface.Color >> 24);
+                var color = new Vector4((byte)surface.Color, (byte)(surface.Color >> 8), (byte)(surface.Color >> 16),
+                    surface.Color >> 24);
                 Vertices.Add(new(Vector3.Transform(vertex.Position, placeOf(vertex)), Vector3.Normalize(normal), color / 255));
             }
     }
