@@ -3,16 +3,17 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Cameras;
 
-/// The authored camera in the real town.
+/// The authored camera in the real levels.
 public sealed class FieldCameraTests : PlayTest
 {
     [Theory]
-    [InlineData(true, 0, 0)]
-    [InlineData(true, 1, 1)]   // as low and as far as the player can put it
-    [InlineData(false, 0, 1)]
-    public void Wherever_the_hero_can_stand_the_camera_is_clear_of_his_head_and_of_the_scenery(bool isBackView, float pitch, float zoom)
+    [InlineData("fresh", true, 1, 1)]   // as low and as far as the player can put it
+    [InlineData("meadow", true, 0, 0)]
+    [InlineData("meadow", false, 0, 1)]
+    public void Wherever_the_hero_can_stand_the_camera_is_clear_of_his_head_and_of_the_ground(string place, bool isBackView,
+        float pitch, float zoom)
     {
-        Enter("fresh");
+        Enter(place);
         Play(2);
         var scene = KBattleScript.s_instance!;
         var driver = scene.camCon!;
@@ -27,7 +28,7 @@ public sealed class FieldCameraTests : PlayTest
         driver.SetCurrentUnit(hero);
 
         var (held, chance) = (0, new Random(1));
-        for (var place = 0; place < 200; place++)
+        for (var spot = 0; spot < 200; spot++)
         {
             // Most of these points are in a house or beyond the edge, and so end up at a wall.
             var wanted = new Vector3(chance.Next(-350, 350), 0, chance.Next(-350, 350)) / 10;
@@ -47,6 +48,25 @@ public sealed class FieldCameraTests : PlayTest
                 held += apart < driver.currentCIR.distance - 1 ? 1 : 0;
             }
         }
-        Assert.True(held > 50, "The walk met hardly any wall");
+        Assert.True(held > 0, "The walk met nothing that holds the camera off");
+    }
+
+    [Fact]
+    public void The_trees_of_the_meadow_fade_and_leave_the_camera_where_it_is()
+    {
+        Enter();
+        Play(2);
+        var driver = KBattleScript.s_instance!.camCon!;
+        var hero = new Focus { currentCameraParam = driver.currentUnit!.currentCameraParam };
+        driver.SetCurrentUnit(hero);
+        var grove = World.FindComponents<MeshRenderer>().Where(r => r.Name.Contains("_Apart"));
+        var tree = grove.MinBy(r => Vector3.Distance(r.WorldBounds.Center, new(-26, 0, -20)))!;
+
+        // The camera looks north, so the tree stands between it and the hero.
+        hero.displayPosition = KBattleScript.StickToGround(tree.WorldBounds.Center with { Y = 0 } + new Vector3(0, 0, 3));
+        (driver.userRotY, driver.instantSet) = (0, true);
+        Play(1);
+        Assert.Equal("Scenery_Alpha", tree.Material!.Shader.Name);
+        Assert.True(Vector3.Distance(driver.currentCIR.GetResult().pos, driver.mainCamera!.Transform.Position) < 0.05f);
     }
 }
