@@ -76,7 +76,8 @@ public sealed class ContentBuild(string source, string target, string art)
     /// By bundle. All files are worked on side by side; large ones, which may take seconds, are begun first.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
-        Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(source), new SkeletonGenerator(), new SoundGenerator(), new MusicGenerator()];
+        Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)), new SkeletonGenerator(),
+            new MotionsGenerator(new(source)), new KitGenerator(), new SoundGenerator(), new MusicGenerator()];
         var groups = sources.ToDictionary(g => g.Key, _ => new List<BundledFile>());
         var files = sources.SelectMany(g => g.Select(file => (File: file, Group: groups[g.Key]))).OrderByDescending(f => f.File.Content.Length);
         Parallel.ForEach(Partitioner.Create(files, EnumerablePartitionerOptions.NoBuffering), f => Try(f.File.Path, () =>

@@ -18,7 +18,7 @@ static class Game
         using var log = new LogFile(Path.Combine(options.DataFolder, "logs"));
         if (options.Start != null)
             ForgetProgress(options.DataFolder);
-        using var world = options is { Walk: null, Show: null } ? new WorldOfGame(options) : null;
+        using var world = options.Show == null ? new WorldOfGame(options) : null;
         KeyValueStore.Open(options.DataFolder);
         SetDefaults();
         Platform.DataFolder = options.DataFolder;
@@ -26,7 +26,7 @@ static class Game
         PublisherSdk.Install(Path.Combine(options.DataFolder, "publisher"));
         using var window = new GameWindow("Larkfield", options.Width, options.Height);
         using var sound = SoundOutput.Open();
-        if (options is { Walk: null, Show: null, FirstScene: "Splash" or "Patch" })
+        if (options is { Show: null, FirstScene: "Splash" or "Patch" })
             ProgramContent.Open(options.ContentFolder);   // the rest comes with the download
         else
             ProgramContent.OpenAll(options.ContentFolder);
@@ -37,10 +37,8 @@ static class Game
         }
         else if (options.Enters)
             QuickStart.Begin(options.Start is { } state ? pid => StartingStates.Make(world!.Own, state, pid) : null, options.Open);
-        else if (options.Walk == null)
+        else
             Scenes.Load(options.FirstScene);
-        else if (!WalkScreen.Open(options.Walk))
-            throw new FormatException($"There is no place {options.Walk}");
         var description = options.Describe ? new ScreenDescription(Console.Out) : null;
         GameLoop.Run(window, () =>
         {

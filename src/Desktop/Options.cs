@@ -18,7 +18,6 @@ sealed record Options
           --enter                  goes on with the hero of the data folder, without a click on the title
           --open NAME              opens this screen or popup as soon as the hero is in the field
           --show NAME[:MOTION]     shows one model or effect of the content, without a server
-          --walk [PLACE]           walks about without a server: in TownSquare unless given, or in Meadow
           --scene NAME             the scene to begin with: Patch is the title, without the splash
           --screenshot FILE        saves a picture and ends,
           --after SECONDS          so long after the start, 5 unless given
@@ -43,8 +42,6 @@ sealed record Options
     /// The title is passed without the player.
     public bool Enters { get; private set; }
 
-    /// A place to walk about in, in place of the game.
-    public string? Walk { get; private set; }
     public string? Screenshot { get; private set; }
     public double After { get; private set; } = 5;
     public bool Describe { get; private set; }
@@ -57,9 +54,7 @@ sealed record Options
         {
             var name = arguments[i];
             var value = i + 1 < arguments.Length ? arguments[i + 1] : null;
-            if (name == "--walk" && value?.StartsWith("--", StringComparison.Ordinal) != false)
-                options.Walk = "TownSquare";   // the place may be left out
-            else if (name == "--describe")
+            if (name == "--describe")
                 options.Describe = true;
             else if (name == "--enter")
                 options.Enters = true;
@@ -92,7 +87,6 @@ sealed record Options
             case "--start": Start = ReadState(Given()); break;
             case "--open": Open = Given(); break;
             case "--show": Show = Given(); break;
-            case "--walk": Walk = Given(); break;
             case "--screenshot": Screenshot = Path.GetFullPath(Given()); break;
             case "--after": After = double.TryParse(Given(), CultureInfo.InvariantCulture, out var seconds) ? seconds : throw new FormatException($"--after takes seconds, not {value}"); break;
             default: throw new FormatException($"There is no option {name}");

@@ -5,9 +5,10 @@ using SkiaSharp;
 namespace Larkfield.ContentBuilder;
 
 /// The colours that a picture or a model can name: those of the game's look, and its own.
-sealed class Palette
+/// One made from an `outer` palette also knows that one's colours, and can give their names to others without changing it.
+sealed class Palette(Palette? outer = null)
 {
-    readonly Engine.Palette colors = new(Look.Palette);
+    readonly Engine.Palette colors = new(outer?.colors ?? Look.Palette);
 
     /// `<Colors gold="#E2B04A" brass="gold-20" />`
     public void AddAll(Node node)

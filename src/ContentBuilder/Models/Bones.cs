@@ -55,6 +55,22 @@ sealed class Bones
 
     public int Find(string name) => byName.GetValueOrDefault(name, -1);
 
+    /// Moves a bone with all that it carries, and its twin the mirrored way.
+    public void Shift(int bone, Vector3 by)
+    {
+        ShiftTree(bone, by);
+        if (TwinOf(bone) != bone)
+            ShiftTree(TwinOf(bone), by with { X = -by.X });
+    }
+
+    void ShiftTree(int bone, Vector3 by)
+    {
+        All[bone] = All[bone] with { Start = All[bone].Start + by, End = All[bone].End + by };
+        for (var i = bone + 1; i < All.Count; i++)
+            if (All[i].Parent == bone)
+                ShiftTree(i, by);
+    }
+
     /// Each bone's twin; itself for one in the middle.
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }

@@ -12,15 +12,15 @@ sealed class ClothMotion(Bones bones, Rig rig)
     bool isSettled;
 
     /// Turns the cloth's bones in a pose that was just worked out.
-    public void Follow(Quaternion[] turns, Vector3[] places, float seconds)
+    public void Follow(Quaternion[] turns, Vector3[] places, Vector3 wind, float seconds)
     {
         foreach (var cloth in rig.Cloths)
             foreach (var bone in cloth.Bones)
-                Follow(cloth, bone, turns, places, seconds);
+                Follow(cloth, bone, turns, places, cloth.Pushers.Length > 0 ? wind * 0.3f : wind, seconds);
         isSettled = true;
     }
 
-    void Follow(Rig.Cloth cloth, int i, Quaternion[] turns, Vector3[] places, float seconds)
+    void Follow(Rig.Cloth cloth, int i, Quaternion[] turns, Vector3[] places, Vector3 wind, float seconds)
     {
         var bone = bones.All[i];
         var parentTurn = turns[bone.Parent];
@@ -33,7 +33,7 @@ sealed class ClothMotion(Bones bones, Rig rig)
         for (var step = 0; step < StepsAPose; step++)
         {
             var dt = seconds / StepsAPose;
-            var force = (wanted - tips[i]) * cloth.Stiffness - speeds[i] * cloth.Damping + new Vector3(0, -9.8f * cloth.Weight, 0) * length;
+            var force = (wanted - tips[i]) * cloth.Stiffness - speeds[i] * cloth.Damping + (wind + new Vector3(0, -9.8f * cloth.Weight, 0)) * length;
             speeds[i] += force * dt;
             var moved = tips[i] + speeds[i] * dt;
             var held = places[i] + Vector3.Normalize(moved - places[i]) * length;

@@ -10,8 +10,8 @@ namespace Larkfield.ContentBuilder;
 /// Movement of all bones, a pose for each step.
 sealed record DraftClip(string Name, bool Loops, float Length, BonePose[][] Poses, (float Time, string Method, string Text)[] Events);
 
-/// How a bone is turned against its parent, and how far it is away from where it rests.
-record struct BonePose(Quaternion Turn, Vector3 Shift);
+/// How a bone is turned against its parent, how far it is away from where it rests, and how it is scaled.
+record struct BonePose(Quaternion Turn, Vector3 Shift, Vector3 Size);
 
 /// Writes models that were made here as glTF, so that they take the same road as those of artists, who can open them, too.
 sealed class GltfWriter
@@ -23,17 +23,19 @@ sealed class GltfWriter
     readonly Skin? skin;
     readonly Bones? bones;
 
-    public GltfWriter(Bones? bones)
+    public GltfWriter(Bones? bones, float scale = 1)
     {
         this.bones = bones;
         scene = model.UseScene(0);
         if (bones == null)
             return;
+        var scaler = scale == 1 ? null : scene.CreateNode(Skeleton.Scaler);
+        scaler?.LocalMatrix = Matrix4x4.CreateScale(scale);
         joints = new GltfNode[bones.All.Count];
         for (var i = 0; i < joints.Length; i++)
         {
             var (name, parent, start, _) = bones.All[i];
-            joints[i] = parent < 0 ? scene.CreateNode(name) : joints[parent].CreateNode(name);
+            joints[i] = parent < 0 ? scaler?.CreateNode(name) ?? scene.CreateNode(name) : joints[parent].CreateNode(name);
             joints[i].LocalMatrix = Matrix4x4.CreateTranslation(GltfSpace.Turn(start - (parent < 0 ? Vector3.Zero : bones.All[parent].Start)));
         }
         skin = model.CreateSkin("Bones");
@@ -95,10 +97,12 @@ sealed class GltfWriter
             var bone = bones!.All[i];
             var turns = new Dictionary<float, Quaternion>();
             var shifts = new Dictionary<float, Vector3>();
+            var sizes = new Dictionary<float, Vector3>();
             for (var step = 0; step < clip.Poses.Length; step++)
             {
                 var time = step * clip.Length / Math.Max(1, clip.Poses.Length - 1);
                 var pose = clip.Poses[step][i];
+                sizes[time] = pose.Size;
                 turns[time] = GltfSpace.Turn(pose.Turn);
                 shifts[time] = GltfSpace.Turn(bone.Start - (bone.Parent < 0 ? Vector3.Zero : bones.All[bone.Parent].Start) + pose.Shift);
             }
@@ -106,6 +110,8 @@ sealed class GltfWriter
                 animation.CreateRotationChannel(joints[i], turns);
             if (clip.Poses.Any(p => p[i].Shift != Vector3.Zero))
                 animation.CreateTranslationChannel(joints[i], shifts);
+            if (clip.Poses.Any(p => p[i].Size != Vector3.One))
+                animation.CreateScaleChannel(joints[i], sizes);
         }
     }
 

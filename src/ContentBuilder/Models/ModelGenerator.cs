@@ -7,30 +7,35 @@ namespace Larkfield.ContentBuilder;
 
 /// Models out of descriptions. `<Model bones="Human">` has `<Colors>`, `<Piece>`s that are used several times, `<Part>`s, each
 /// a mesh of its own, and `<Look>`s, each a layout with some of the parts. Without bones and looks it is one layout with all.
-sealed class ModelGenerator(string content) : Generator("Model")
+sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
 {
     protected override string Inputs(SourceFile source)
-        => Xml.Read(source) is var root && root.Has("bones") ? SkeletonGenerator.InputsOf(content, source, root) : "";
+    {
+        var root = Xml.Read(source);
+        var kits = string.Concat(shared.KitsOf(source, root).Select(k => k.Element));
+        return root.Has("bones") ? kits + SkeletonGenerator.InputsOf(shared.SkeletonOf(source, root)) : kits;
+    }
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
         var root = Xml.Read(source);
-        root.AllowOnly("name", "bones", "ground", "reach", "levels", "chunk", "material");
+        root.AllowOnly("name", "bones", "ground", "reach", "levels", "chunk", "material", "kit", "scale", "top", "motions");
         var palette = new Palette();
         var pieces = new Dictionary<string, Node>();
         var (parts, looks) = (new List<Node>(), new List<Node>());
-        foreach (var node in root.Children)
+        foreach (var node in shared.KitsOf(source, root).Append(root).SelectMany(r => r.Children))
             switch (node.Kind)
             {
                 case "Colors": palette.AddAll(node); break;
-                case "Piece": pieces.Add(node.Text("name"), node); break;
+                case "Piece": pieces[node.Text("name")] = node; break;   // a model's own replaces that of a kit
+                case "Shift": break;
                 case "Part": parts.Add(node); break;
                 case "Look": looks.Add(node); break;
                 default: throw node.Error($"A <Model> has <Colors>, <Piece>s, <Part>s and <Look>s, but no <{node.Kind}>");
             }
-        var skeleton = root.Has("bones") ? SkeletonGenerator.Read(content, source, root) : null;
+        var skeleton = root.Has("bones") ? SkeletonGenerator.Read(shared.SkeletonOf(source, root)).FittedTo(root) : null;
         var levels = (int)root.Number("levels", skeleton == null ? 1 : 3);
-        var writer = new GltfWriter(skeleton?.Bones);
+        var writer = new GltfWriter(skeleton?.Bones, skeleton?.Scale ?? 1);
         var meshes = new Dictionary<string, List<string>>();
         foreach (var part in parts)
         {
@@ -67,6 +72,6 @@ sealed class ModelGenerator(string content) : Generator("Model")
     static Solid Paint(Node root, Solid solid)
     {
         Occlusion.Bake(solid, root.Number("reach", 0.35f), new Vector3(0.42f, 0.40f, 0.55f), root.Text("ground", "false") == "true");
-        return solid;
+        return root.Has("scale") ? solid.Scaled(root.Number("scale", 1)) : solid;
     }
 }

@@ -57,6 +57,6 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
         var held = new XElement("Object", new XAttribute("name", point.Name), new XElement("Object", new XAttribute("name", parts[0]), new XAttribute("use", parts[0])));
         for (var bone = skeleton.Bones.Find(point.Bone); bone >= 0; bone = skeleton.Bones.All[bone].Parent)
             held = new("Object", new XAttribute("name", skeleton.Bones.All[bone].Name), held);
-        return held;
+        return skeleton.Scale == 1 ? held : new("Object", new XAttribute("name", Skeleton.Scaler), held);
     }
 }

@@ -13,6 +13,8 @@ namespace Larkfield.ContentBuilder;
 ///
 /// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the one that
 /// carries it. `like` begins with another motion; controls that have keys here replace what they do there.
+/// With `impact`, the keys are squeezed or stretched so that the one at `peak` (0.5 unless given) comes at that second.
+/// A control that ends in ".RL" is set on the right and mirrored on the left.
 sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
     /// What a key says besides the controls.
@@ -20,15 +22,20 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
 
     public DraftClip Make(Node node)
     {
-        node.AllowOnly("name", "length", "loop", "mirror", "drag", "pose", "like");
-        if (node.Has("like"))
-            node = Join(node);
+        node.AllowOnly("name", "length", "loop", "mirror", "drag", "pose", "like", "impact", "peak");
+        node = Resolve(node, motions);
         var (length, loops) = (node.Number("length", 1), node.Text("loop", "false") == "true");
         var tracks = new Dictionary<string, MotionTrack>(StringComparer.Ordinal);
         if (node.Has("pose"))
             AddPose(node, 0);
         foreach (var key in node.Children.Where(n => n.Kind == "Key"))
-            AddKey(key, key.Number("at", 0) * length);
+            AddKey(key, TimeOf(key));
+        foreach (var keep in node.Children.Where(n => n.Kind == "Keep"))
+            foreach (var control in keep.Element.Attributes().Select(a => a.Name.LocalName))
+            {
+                tracks.Remove(control);
+                Put(control, 0, Read(keep, control), rig.SizeOf(control));
+            }
         var drag = node.Number("drag", 0);
         var steps = Math.Max(1, (int)MathF.Round(length * AnimationClip.PosesPerSecond));
         var frames = new BonePose[steps + 1][];
@@ -37,13 +44,24 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             for (var step = loops ? 1 : 0; step <= steps; step++)
             {
                 var time = step * length / steps;
-                var (turns, places) = rig.Solve(c => tracks.TryGetValue(c, out var track) ? track.Evaluate(time - drag * DepthOf(c)) : null);
-                cloth.Follow(turns, places, length / steps);
-                frames[step] = ToLocal(turns, places);
+                var (turns, places) = rig.Solve(ValueOf);
+                cloth.Follow(turns, places, Rig.VectorOf(ValueOf("wind")), length / steps);
+                frames[step] = ToLocal(turns, places, ValueOf);
+
+                float[]? ValueOf(string control)
+                    => tracks.TryGetValue(control, out var track) ? track.Evaluate(time - drag * DepthOf(control)) : null;
             }
         if (loops)
             frames[0] = frames[steps];
-        return new(node.Text("name"), loops, length, frames, [.. node.Children.Where(n => n.Kind == "Event").Select(e => (e.Number("at", 0) * length, e.Text("call"), e.Text("text", "")))]);
+        return new(node.Text("name"), loops, length, frames, [.. node.Children.Where(n => n.Kind == "Event").Select(e => (TimeOf(e), e.Text("call"), e.Text("text", "")))]);
+
+        float TimeOf(Node key)
+        {
+            var (at, peak) = (key.Number("at", 0), node.Number("peak", 0.5f));
+            var impact = node.Number("impact", peak * length);
+            return !node.Has("impact") ? at * length
+                : at <= peak ? at / peak * impact : float.Lerp(impact, length, (at - peak) / (1 - peak));
+        }
 
         void AddKey(Node key, float time)
         {
@@ -67,11 +85,12 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
 
         void Set(Node from, string control, float time)
         {
+            var values = Read(from, control);
+            var isBoth = control.EndsWith(".RL", StringComparison.Ordinal);
+            control = RightOf(control);
             var size = rig.SizeOf(control);
-            if (size == 0)
-                throw from.Error($"There is no bone or control {control}.{TypeTable.Nearest(control, rig.Controls)}");
-            var numbers = from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            var values = from.Numbers(control, numbers.Length);
+            if (isBoth)
+                Put(Bones.Twin(control), time, Mirrored(control, values), size);
             Put(control, time, values, size);
             if (from.Text("mirror", node.Text("mirror", "false")) == "true")
                 Put(Bones.Twin(control), time + length / 2, Mirrored(control, values), size);
@@ -85,18 +104,34 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         }
     }
 
-    Node Join(Node node)
+    static string RightOf(string control) => control.EndsWith(".RL", StringComparison.Ordinal) ? control[..^1] : control;
+
+    float[] Read(Node from, string control)
     {
+        if (rig.SizeOf(RightOf(control)) == 0)
+            throw from.Error($"There is no bone or control {control}.{TypeTable.Nearest(control, rig.Controls)}");
+        return from.Numbers(control, from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
+    }
+
+    /// The motion with the keys of the one that it is `like`.
+    public static Node Resolve(Node node, Dictionary<string, Node> motions)
+    {
+        if (!node.Has("like"))
+            return node;
         if (!motions.TryGetValue(node.Text("like"), out var model))
             throw node.Error($"There is no <Motion name=\"{node.Text("like")}\">.{TypeTable.Nearest(node.Text("like"), motions.Keys)}");
+        if (model.Element == node.Element)
+            throw node.Error("A motion can't be like itself");
+        model = Resolve(model, motions);
         var joined = new XElement(model.Element);
         var replaced = node.Element.Elements("Key").Attributes().Select(a => a.Name.LocalName).Where(n => !own.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
         foreach (var key in joined.Elements("Key"))   // what is mirrored there says nothing about the keys here
-            key.SetAttributeValue("mirror", model.Text("mirror", "false"));
+            key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);
         foreach (var attribute in node.Element.Attributes())
             joined.SetAttributeValue(attribute.Name, attribute.Value);
+        joined.SetAttributeValue("like", null);
         joined.Add(node.Element.Elements());
         return new(node.File, joined);
     }
@@ -105,9 +140,9 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
     float[] Mirrored(string control, float[] values)
     {
         var mirrored = (float[])values.Clone();
-        if (control.StartsWith("arm", StringComparison.Ordinal))
+        if (control.StartsWith("arm", StringComparison.Ordinal) || control.StartsWith("size.", StringComparison.Ordinal))
             return mirrored;
-        if (control == "hips" || rig.SizeOf(control) == 5)
+        if (control is "hips" or "jump" or "wind" || control.StartsWith("move.", StringComparison.Ordinal) || rig.SizeOf(control) == 5)
         {
             mirrored[0] = -mirrored[0];
             if (mirrored.Length > 4)
@@ -131,14 +166,15 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return Math.Min(depth, 3);
     }
 
-    BonePose[] ToLocal(Quaternion[] turns, Vector3[] places)
+    BonePose[] ToLocal(Quaternion[] turns, Vector3[] places, Func<string, float[]?> value)
     {
         var result = new BonePose[turns.Length];
         for (var i = 0; i < result.Length; i++)
         {
             var bone = bones.All[i];
-            result[i] = bone.Parent < 0 ? new(turns[i], places[i] - bone.Start)
-                : new(Quaternion.Normalize(Quaternion.Conjugate(turns[bone.Parent]) * turns[i]), Vector3.Zero);
+            var (move, size) = (Rig.VectorOf(value("move." + bone.Name)), Rig.VectorOf(value("size." + bone.Name), 1));
+            result[i] = bone.Parent < 0 ? new(turns[i], places[i] - bone.Start + move, size)
+                : new(Quaternion.Normalize(Quaternion.Conjugate(turns[bone.Parent]) * turns[i]), move, size);
         }
         return result;
     }

@@ -12,6 +12,11 @@ namespace Larkfield.ContentBuilder;
 ///     foot.R="x y z roll turn"          metres from where it stands; rolled over its toes, or with a minus over its heel
 ///     arm.R="forward out twist bend"    degrees, from hanging down
 ///     Hand.R="down right left"          degrees, likewise: what it holds points to the front then
+///     whole="forward right left"        degrees; turns the finished pose about the hips: a pirouette, a somersault
+///     jump="x y z"                      metres; moves the finished pose
+///     move.Lid="x y z"                  metres; any bone, away from its parent
+///     size.Head="x y z"                 factors; any bone with all that it carries: squash and stretch
+///     wind="x y z"                      pushes hair and cloth, in the units of their stiffness
 sealed class Rig
 {
     public sealed record Leg(string Control, int Thigh, int Shin, int Foot, float Toe, float Heel, Vector3 Knee);
@@ -65,7 +70,8 @@ sealed class Rig
     /// Whether there is such a control, and how many numbers it takes.
     public int SizeOf(string control) => control switch
     {
-        "hips" or "look" => 3,
+        "hips" or "look" or "whole" or "jump" or "wind" => 3,
+        _ when control.Split('.', 2) is ["move" or "size", var bone] && bones.Find(bone) >= 0 => 3,
         _ when legs.Exists(l => l.Control == control) => 5,
         _ when arms.Exists(a => a.Control == control) => 4,
         _ when bones.Find(control) >= 0 => 3,
@@ -104,7 +110,18 @@ sealed class Rig
             else if (legs.Exists(l => l.Shin == i || l.Foot == i))
                 turns[i] = legTurns[i];
         }
+        MoveWhole(VectorOf(value("whole")), VectorOf(value("jump")));
         return (turns, places);
+    }
+
+    public static Vector3 VectorOf(float[]? values, float otherwise = 0)
+        => values == null ? new(otherwise) : new(values[0], values[1], values[2]);
+
+    void MoveWhole(Vector3 angles, Vector3 jump)
+    {
+        var (turn, center) = (Angles.ToRotation(angles), places[root]);
+        for (var i = 0; i < turns.Length; i++)
+            (turns[i], places[i]) = (turn * turns[i], center + Vector3.Transform(places[i] - center, turn) + jump);
     }
 
     readonly Dictionary<int, Quaternion> legTurns = [];

@@ -7,12 +7,15 @@ namespace Larkfield.ContentBuilder;
 sealed partial class Sculptor
 {
     /// Half the width, and how far it reaches to the front and to the back. Square is 0 for round and 1 for a box.
-    readonly record struct Ring(Vector3 Center, float Width, float Front, float Back, float Square, Quaternion Turn, string? Color);
+    readonly record struct Ring(Vector3 Center, float Width, float Front, float Back, float Square, Quaternion Turn, string? Color)
+    {
+        public Ring Times(float girth) => this with { Width = Width * girth, Front = Front * girth, Back = Back * girth };
+    }
 
     void DrawTube(Node node, Setting setting, Solid into)
     {
         Allow(node, "sides", "ends", "inside", "arc", "square", "phase", "around", "level");
-        var rings = node.Children.Select(r => ReadRing(r, node.Number("square", 0))).ToList();
+        var rings = node.Children.Select(r => ReadRing(r, node.Number("square", 0)).Times(setting.Girth)).ToList();
         if (rings.Count < 2)
             throw node.Error("A <Tube> needs two <Ring>s at least");
         Sweep(node, setting, into, rings, Sides(node, 8), node.Text("ends", "flat flat"));

@@ -8,23 +8,33 @@ namespace Larkfield.ContentBuilder;
 sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, Node> pieces, int quality = 0)
 {
     /// What shapes take over from the groups around them.
-    readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft, bool IsPainted, Vector3 Lean, bool IsThin);
+    readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft, bool IsPainted, Vector3 Lean, bool IsThin,
+        Palette Palette, float Girth = 1);
 
-    static readonly string[] common = ["at", "turn", "scale", "on", "along", "color", "glow", "bones", "vary", "soft", "detail", "mirror", "painted", "lean", "thin"];
+    static readonly string[] common = ["at", "turn", "scale", "on", "along", "color", "glow", "bones", "vary", "soft", "detail", "mirror", "painted", "lean", "thin", "girth"];
 
     readonly Random random = new(7);
 
     public Solid Make(Node part)
     {
         var solid = new Solid();
-        DrawAll(part.Children, new(Matrix4x4.Identity, "white", 0, bones?.All[0].Name ?? "", 3, 0.05f, false, default, false), solid);
+        DrawAll(part.Children, new(Matrix4x4.Identity, "white", 0, bones?.All[0].Name ?? "", 3, 0.05f, false, default, false, palette), solid);
         return solid;
     }
 
+    /// `<Colors>` among the shapes hold for those that follow it in the same group.
     void DrawAll(IEnumerable<Node> nodes, Setting setting, Solid into)
     {
         foreach (var node in nodes)
-            Draw(node, setting, into);
+            if (node.Kind == "Colors")
+            {
+                setting = setting with { Palette = new(setting.Palette) };
+                setting.Palette.AddAll(node);
+            }
+            else
+            {
+                Draw(node, setting, into);
+            }
     }
 
     void Draw(Node node, Setting outer, Solid into)
@@ -39,6 +49,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             Bones = node.Text("bones", node.Text("on", node.Text("along", outer.Bones))),
             Vary = node.Number("vary", outer.Vary),
             Soft = node.Number("soft", outer.Soft),
+            Girth = node.Number("girth", 1) * outer.Girth,
             IsPainted = node.Text("painted", outer.IsPainted ? "true" : "false") == "true",
             Lean = node.Has("lean") ? Vector(node, "lean") : outer.Lean,
             IsThin = node.Text("thin", outer.IsThin ? "true" : "false") == "true",
@@ -119,7 +130,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         Allow(node, "piece");
         if (!pieces.TryGetValue(node.Text("piece"), out var piece))
             throw node.Error($"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Nearest(node.Text("piece"), pieces.Keys)}");
-        DrawAll(piece.Children, setting, into);
+        DrawAll(node.Children.Concat(piece.Children), setting, into);   // its own children may recolour the piece
     }
 
     /// A little lighter or darker each time: as if painted by hand.
@@ -127,7 +138,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
     {
         try
         {
-            var c = palette.Find(color);
+            var c = setting.Palette.Find(color);
             var change = 1 + (random.NextSingle() * 2 - 1) * setting.Vary / 100;
             return new(c.Red / 255f * change, c.Green / 255f * change, c.Blue / 255f * change, 1);
         }

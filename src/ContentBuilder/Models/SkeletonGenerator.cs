@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using System.Text;
 using System.Xml.Linq;
@@ -6,58 +5,21 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// The bones of a kind of figure, places on it where things are held, and whatever else its object has.
-sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points, XElement[] Extras)
-{
-    /// As objects below each other.
-    public IEnumerable<XElement> Layout() => Below(-1).Concat(Extras);
-
-    IEnumerable<XElement> Below(int parent)
-    {
-        for (var i = 0; i < Bones.All.Count; i++)
-            if (Bones.All[i].Parent == parent)
-            {
-                var bone = Bones.All[i];
-                var at = bone.Start - (parent < 0 ? Vector3.Zero : Bones.All[parent].Start);
-                yield return new("Object", new XAttribute("name", bone.Name), new XAttribute("at", Text(at)), Below(i),
-                    Points.Where(p => p.Bone == bone.Name).Select(Point));
-            }
-    }
-
-    static XElement Point((string Bone, Vector3 At, Vector3 Turn, string Name) point)
-        => new("Object", new XAttribute("name", point.Name), new XAttribute("at", Text(point.At)), new XAttribute("turn", Text(point.Turn)));
-
-    static string Text(Vector3 v) => string.Create(CultureInfo.InvariantCulture, $"{v.X:0.#####} {v.Y:0.#####} {v.Z:0.#####}");
-}
-
 /// `<Skeleton name="Human">` has `<Bone>`s, `<Point>`s and `<Motion>`s, which become clips. Objects and components in it are part
-/// of every figure with these bones.
+/// of every figure with these bones. With a `controller`, its clips are also gathered in an animation set, "BeastSet" for "Beast".
 sealed class SkeletonGenerator() : Generator("Skeleton")
 {
     static readonly string[] kinds = ["Bone", "Point", "Leg", "Arm", "Cloth", "Pose", "Motion"];
 
     static bool IsExtra(Node node) => node.Kind == "Object" || TypeTable.Find(node.Kind) is { } type && typeof(Component).IsAssignableFrom(type);
 
-    static string PathOf(string content, SourceFile source, Node root) => Path.Combine(content, source.Folder, root.Text("bones") + ".xml");
+    /// All that a skeleton is to a model. Its motions are left out, so that a changed pose rebuilds no mesh.
+    public static string InputsOf(Node root)
+        => string.Concat(root.Children.Where(n => n.Kind is "Bone" or "Point" || IsExtra(n)).Select(n => n.Element));
 
-    static string ReadText(string content, SourceFile source, Node root)
-        => File.Exists(PathOf(content, source, root)) ? File.ReadAllText(PathOf(content, source, root)) : throw root.Error($"There is no file {root.Text("bones")}.xml beside this one");
+    protected override string Inputs(SourceFile source) => string.Join(' ', Xml.Read(source).Children.Where(IsExtra).Select(n => n.Kind));
 
-    /// All that a skeleton is to others: its description, and what of it are components.
-    public static string InputsOf(string content, SourceFile source, Node root)
-        => ReadText(content, source, root) + KindsOfExtras(ReadNode(content, source, root));
-
-    static string KindsOfExtras(Node root) => string.Join(' ', root.Children.Where(IsExtra).Select(n => n.Kind));
-
-    protected override string Inputs(SourceFile source) => KindsOfExtras(Xml.Read(source));
-
-    public static Skeleton Read(string content, SourceFile source, Node root)
-        => Read(ReadNode(content, source, root));
-
-    static Node ReadNode(string content, SourceFile source, Node root)
-        => Xml.Read(new(source.Folder + root.Text("bones") + ".xml", Encoding.UTF8.GetBytes(ReadText(content, source, root))));
-
-    static Skeleton Read(Node root)
+    public static Skeleton Read(Node root)
     {
         var bones = Bones.Read(root.Children.Where(n => n.Kind == "Bone"));
         var points = new List<(string, Vector3, Vector3, string)>();
@@ -74,18 +36,39 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
         var root = Xml.Read(source);
-        root.AllowOnly("name");
+        root.AllowOnly("name", "controller");
         if (root.Children.FirstOrDefault(n => !kinds.Contains(n.Kind) && !IsExtra(n)) is { Element: not null } wrong)
             throw wrong.Error($"A <Skeleton> has {string.Join(", ", kinds)}, Object and components, but no <{wrong.Kind}>");
-        var bones = Read(root).Bones;
-        var poses = root.Children.Where(n => n.Kind == "Pose").ToDictionary(n => n.Text("name"));
-        var rig = new Rig(bones, root.Children.Where(n => n.Kind is "Leg" or "Arm" or "Cloth"));
-        var motions = root.Children.Where(n => n.Kind == "Motion").ToDictionary(n => n.Text("name"));
-        var maker = new MotionMaker(bones, rig, poses, motions);
+        var motions = Named(root, "Motion");
+        var clips = MakeClips(source, root, Named(root, "Pose"), motions, motions.Values);
+        return root.Has("controller")
+            ? clips.Append(MakeSet(source, source.Name + "Set", root.Text("controller"), motions.Keys, otherwise: "Idle"))
+            : clips;
+    }
+
+    public static Dictionary<string, Node> Named(Node root, string kind)
+        => root.Children.Where(n => n.Kind == kind).ToDictionary(n => n.Text("name"));
+
+    /// The clips are named after their file and their motion: "Human_Walk". `models` are the motions that `like` may name.
+    public static IEnumerable<BundledFile> MakeClips(SourceFile source, Node skeleton, Dictionary<string, Node> poses,
+        Dictionary<string, Node> models, IEnumerable<Node> motions)
+    {
+        var bones = Read(skeleton).Bones;
+        var rig = new Rig(bones, skeleton.Children.Where(n => n.Kind is "Leg" or "Arm" or "Cloth"));
+        var maker = new MotionMaker(bones, rig, poses, models);
         var writer = new GltfWriter(bones);
-        foreach (var motion in motions.Values)
+        foreach (var motion in motions)
             writer.Add(maker.Make(motion));
         foreach (var clip in new GltfReader(source.Path, writer.Write()).ReadClips(source.Name + "_"))
             yield return new(source.Folder + clip.Name + ".clip", "clip", ClipFile.Write(clip));
+    }
+
+    public static BundledFile MakeSet(SourceFile source, string name, string controller, IEnumerable<string> motions, string otherwise)
+    {
+        var prefix = source.Name + "_";
+        var set = new XElement("Data", new XAttribute("name", name), new XElement("AnimationSet",
+            new XAttribute("controller", controller), new XAttribute("prefix", prefix), new XAttribute("otherwise", otherwise),
+            new XAttribute("clips", string.Join(", ", motions.Select(m => prefix + m)))));
+        return new(source.Folder + name + ".xml", "data", Encoding.UTF8.GetBytes(set.ToString()));
     }
 }

@@ -64,6 +64,13 @@ sealed class Solid
         }
     }
 
+    public Solid Scaled(float scale)
+    {
+        var scaled = new Solid();
+        scaled.AddAll(this, corner => corner with { Place = corner.Place * scale });
+        return scaled;
+    }
+
     /// What is thin and what isn't: meshes of their own.
     public Solid Only(bool thin)
     {

@@ -183,8 +183,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     private protected override Material? UsualMaterial => unit;
 
-    /// How far limbs may reach, by the farthest corner of the mesh at rest; boots alone, though, get as far as legs do.
-    const float Reach = 1.2f, LeastReach = 1.5f;
+    /// How far limbs and leaps may reach, by the farthest corner of the mesh at rest; boots alone get as far as their wearer.
+    const float Reach = 1.5f, LeastReach = 2.8f;
 
     [Kept] Transform?[] bones = [];
 

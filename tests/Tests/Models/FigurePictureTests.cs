@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Models;
 /// Draws the places and figures of content/models into build/pictures. Look at them when you have changed one.
 public sealed class FigurePictureTests : EngineTest
 {
-    const int Row = 220, Poses = 8;
+    const int Row = 150, Poses = 9;
     GameWindow? window;
 
     public FigurePictureTests() => BuiltContent.Open();
@@ -67,10 +67,10 @@ public sealed class FigurePictureTests : EngineTest
         Open(720);
         Look(new(7.5f, 3.2f, -13.5f), new(-1.5f, 2.1f, 3), 48);
         Add("TownSquare");
-        Add("HeroTraveller", new(2.5f, 0, -7.5f), 150, "Locomotion", 0, pace: 0);
-        Add("HeroStargazer", new(1.2f, 0, -6.6f), 135, "Locomotion", 0, pace: 0);
+        Add("HaramA", new(2.5f, 0, -7.5f), 150, "Locomotion", 0, pace: 0);
+        Add("MirinaeA", new(1.2f, 0, -6.6f), 135, "Locomotion", 0, pace: 0);
         Add("Baker", new(-7.4f, 0, -2.6f), 95, "Emotion_1", 0.3f);
-        Add("HeroGuard", new(4.4f, 0, -2.6f), -130, "Locomotion", 0);
+        Add("DodamA", new(4.4f, 0, -2.6f), -130, "Locomotion", 0);
         Save("square", 30);
     }
 
@@ -80,7 +80,7 @@ public sealed class FigurePictureTests : EngineTest
         Open(720);
         Look(new(2.5f, 2.6f, -24), new(-0.5f, 1.9f, 0), 50);
         Add("Meadow");
-        Add("HeroTraveller", new(1.4f, 0.05f, -18), -25, "Locomotion", 0, pace: 0);
+        Add("HaramA", new(1.4f, 0.05f, -18), -25, "Locomotion", 0, pace: 0);
         Add("Capling", new(-0.3f, 0.05f, -14.8f), 150, "Skill_1", 0.2f);
         Add("Barkbeast", new(-3.6f, 0, -11.5f), 155, "Locomotion", 0);
         Save("meadow", 30);
@@ -93,43 +93,85 @@ public sealed class FigurePictureTests : EngineTest
         Look(new(0, 1.7f, -15.2f), new(0, 1.35f, -8), 36);
         Add("TownSquare");
         Add("Capling", new(-2.75f, 0, -9.3f), 160, "Locomotion", 0, pace: 0);
-        Add("HeroStargazer", new(-1.5f, 0, -9.6f), 165, "Locomotion", 0, pace: 0);
-        Add("HeroTraveller", new(-0.35f, 0, -10), 180, "Locomotion", 0, pace: 0);
-        Add("HeroGuard", new(0.85f, 0, -9.6f), 200, "Locomotion", 0, pace: 0);
+        Add("MirinaeA", new(-1.5f, 0, -9.6f), 165, "Locomotion", 0, pace: 0);
+        Add("HaramA", new(-0.35f, 0, -10), 180, "Locomotion", 0, pace: 0);
+        Add("DodamA", new(0.85f, 0, -9.6f), 200, "Locomotion", 0, pace: 0);
         Add("Baker", new(-3.9f, 0, -6.4f), 150, "Emotion_1", 0.2f);
         Add("Barkbeast", new(3.4f, 0, -6.2f), 205, "Locomotion", 0, pace: 0);
         Save("figures", 10);
     }
 
+    /// Each figure in a cell of its own, as large as fits.
+    [Theory]
+    [InlineData("all-figures", 9, 160, 14)]
+    [InlineData("heroes", 4, 165, 8)]
+    [InlineData("heroes-from-behind", 4, 20, 28)]
+    [InlineData("folk", 5, 160, 14)]
+    [InlineData("monsters", 5, 155, 18)]
+    public void A_sheet_of_figures(string sheet, int columns, float turn, float pitch)
+    {
+        string[] names = sheet switch
+        {
+            "all-figures" => Figures.All,
+            "folk" => [.. Figures.Folk, .. Figures.Animals],
+            "monsters" => [.. Figures.Monsters, .. Figures.Things],
+            _ => Figures.Heroes,
+        };
+        var rows = (names.Length + columns - 1) / columns;
+        OpenStudio(rows * 1500 / columns, 60);
+        for (var i = 0; i < names.Length; i++)
+        {
+            var figure = Add(names[i], new(0, 0, i * 100), turn);
+            var size = figure.FindBone("Top")!.Transform.Position.Y;
+            var middle = figure.Transform.Position with { Y = size * 0.5f };
+            var back = Vector3.Transform(-Vector3.UnitZ, Angles.ToRotation(new(pitch, 0, 0)));
+            var camera = Look(middle + back * size * 5, middle, 13);
+            camera.FarPlane = 60;
+            camera.Viewport = new(i % columns / (float)columns, 1 - (i / columns + 1f) / rows, 1f / columns, 1f / rows);
+        }
+        Save(sheet);
+    }
+
     /// A row for each clip, from its beginning to its end.
     [Theory]
-    [InlineData("HeroTraveller", 1.8f)]
-    [InlineData("HeroGuard", 1.8f)]
-    [InlineData("HeroStargazer", 1.8f)]
-    [InlineData("Baker", 1.8f)]
-    [InlineData("Capling", 1.3f)]
-    [InlineData("Barkbeast", 3.4f)]
+    [InlineData("HaramA", 2.2f)]
+    [InlineData("DodamB", 2.4f)]
+    [InlineData("MirinaeA", 2.2f)]
+    [InlineData("Capling", 1.4f)]
+    [InlineData("Barkbeast", 4.4f)]
+    [InlineData("Scarecrow", 2f)]
+    [InlineData("Ferryman", 4.2f)]
+    [InlineData("Crow", 2f)]
+    [InlineData("Owl", 5.5f)]
+    [InlineData("Mongsil", 1.7f)]
     public void All_that_a_figure_does(string figure, float size)
     {
         var clips = FigureTests.ClipsOf(Models.Load<SceneObject>(figure)!);
-        Assert.True(clips.Length >= 5);
-        Open(clips.Length * Row);
-        var sun = new SceneObject("Sun").AddComponent<DirectionalLight>();
-        (sun.shadowDistance, sun.Transform.LocalEuler) = (size * 18, new(40, -30, 0));
-        new SceneObject("Air").AddComponent<Atmosphere>().figureLight = new(0.6f, 0.55f, 0.45f, 1);
-        var ground = Shapes.Create(Shapes.Cube);
-        (ground.Transform.LocalScale, ground.Transform.LocalPosition) = (new(400, 1, 4000), new(0, -0.5f, 1000));
-        ground.GetComponent<MeshRenderer>()!.OwnMaterial()!.SetColor("_Color", new(0.47f, 0.52f, 0.42f, 1));
+        OpenStudio(clips.Length * Row, size * 10);
         for (var row = 0; row < clips.Length; row++)
         {
             var middle = new Vector3(0, size * 0.5f, row * 100);   // each clip has a place and a camera of its own
-            var camera = Look(middle + new Vector3(0, size, -size * 14), middle, 5);
-            camera.FarPlane = 90;
+            var camera = Look(middle + new Vector3(0, size * 0.6f, -size * 7), middle, 10);
+            camera.FarPlane = 60;
             camera.Viewport = new(0, 1 - (row + 1f) / clips.Length, 1, 1f / clips.Length);
             for (var pose = 0; pose < Poses; pose++)
-                Pose(Add(figure, middle with { X = (pose - (Poses - 1) / 2f) * size * 0.9f, Y = 0 }, 125), clips[row], pose / (Poses - 1f));
+            {
+                var at = middle with { X = (pose - (Poses - 1) / 2f) * size * 0.95f, Y = 0 };
+                Pose(Add(figure, at, 125), clips[row], pose / (Poses - 1f));
+            }
         }
         Save(figure);
+    }
+
+    void OpenStudio(int height, float shadowDistance)
+    {
+        Open(height);
+        var sun = new SceneObject("Sun").AddComponent<DirectionalLight>();
+        (sun.shadowDistance, sun.Transform.LocalEuler) = (shadowDistance, new(40, -30, 0));
+        new SceneObject("Air").AddComponent<Atmosphere>().figureLight = new(0.6f, 0.55f, 0.45f, 1);
+        var ground = Shapes.Create(Shapes.Cube);
+        (ground.Transform.LocalScale, ground.Transform.LocalPosition) = (new(400, 1, 10000), new(0, -0.5f, 4000));
+        ground.GetComponent<MeshRenderer>()!.OwnMaterial()!.SetColor("_Color", new(0.47f, 0.52f, 0.42f, 1));
     }
 
     static void Pose(SceneObject figure, AnimationClip clip, float time)

@@ -42,8 +42,9 @@ public sealed class FigureTests : EngineTest
     }
 
     [Theory]
-    [InlineData("HeroGuard", "Sword", 0.1f, 0.9f)]
-    [InlineData("HeroStargazer", "LanternStaff", -0.75f, 0.9f)]
+    [InlineData("HaramC", "HaramSwordC", 0.1f, 0.95f)]
+    [InlineData("DodamA", "DodamArmA", 0.1f, 0.7f)]
+    [InlineData("MirinaeA", "MirinaeStaffA", -0.7f, 0.9f)]
     public void No_hero_runs_his_weapon_through_himself(string hero, string weapon, float from, float to)
     {
         var figure = Models.Load<SceneObject>(hero)!.Instantiate();
@@ -63,9 +64,13 @@ public sealed class FigureTests : EngineTest
 
     /// What leaves its bounds is not drawn at the edge of the picture, and its shadow is cut.
     [Theory]
-    [InlineData("HeroTraveller")]
+    [InlineData("HaramA")]
     [InlineData("Capling")]
+    [InlineData("KingCap")]
     [InlineData("Barkbeast")]
+    [InlineData("Crow")]
+    [InlineData("Owl")]
+    [InlineData("Gate")]
     public void Every_part_stays_within_its_bounds(string name)
     {
         var figure = Models.Load<SceneObject>(name)!.Instantiate();

@@ -96,7 +96,7 @@ public class GltfTests : EngineTest
         var cache = new Cache(Path.Combine(content.FullName, "cache"));
         BundledFile[] files =
         [
-            .. new ModelGenerator(content.FullName).Run(Source("Scare.xml", System.Text.Encoding.UTF8.GetBytes(model)), cache),
+            .. new ModelGenerator(new(content.FullName)).Run(Source("Scare.xml", System.Text.Encoding.UTF8.GetBytes(model)), cache),
             .. new SkeletonGenerator().Run(Source("Post.xml", System.Text.Encoding.UTF8.GetBytes(bones)), cache),
         ];
         content.Delete(recursive: true);

@@ -46,7 +46,7 @@ static class BuiltContent
         foreach (var (name, files) in UnitFiles.Value)
         {
             bundles.Add(new(name, files, (type, asset) => bundles.Select(b => b.Load(type, asset)).FirstOrDefault(a => a != null)));
-            if (name is VLAssetManager.UNIT or VLAssetManager.SOUNDSET)
+            if (name is VLAssetManager.UNIT or VLAssetManager.SOUNDSET or VLAssetManager.RES)
                 VLAssetBundleManager.AssetBundles[name] = new(bundles[^1]);
         }
         ProgramContent.UseStreamFiles(Folder, Manifest.Value);

@@ -8,7 +8,6 @@ public sealed class PictureTests : PictureTest
     [InlineData("UI_Default_Battle")]
     public void The_base_screens(string scene)
     {
-        ChecksShow = scene != "UI_Default_Battle";   // a sketch so far: its buttons do nothing
         ShowGround();
         MainDataManager.unitMgr!.MAIN_UNIT = new(1) { HERO_IDX = 101, LEVEL = 12 };
         VLAssetBundleManager.LoadScene(scene, LoadSceneMode.Additive);

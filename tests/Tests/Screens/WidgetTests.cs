@@ -198,7 +198,7 @@ public sealed class WidgetTests : GameTest
         fly.cpa.points = [new(), new() { at = new(10, 0, 0), seconds = 1 }];
         fly.cpa.onFinished.Add(fly.OnFlyEnd);
         var model = new SceneObject("Hero");
-        fly.oo = new() { gameObject = new(101, model, null, null) };
+        fly.oo = new(new ZManagedUnitGameObject(101, model, null, null));
         var done = 0;
         fly.onFlyDone = (_, _, level, spot) => done++;
         Step(30);

@@ -28,7 +28,7 @@ public sealed class ReturnTests : StartTest
     public void Three_returns_to_the_title_leave_one_of_everything()
     {
         EnterTownAsNew("새벽별");
-        Assert.True(Shown("broot/HeroTraveller").Alive());
+        Assert.True(KBattleScript.getSelectedUnit().Alive());
         var (token, first) = (SDKManager.instance!.halvernMgr!.nGameToken, Census());
         for (var i = 0; i < 3; i++)
         {

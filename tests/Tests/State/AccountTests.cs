@@ -1,3 +1,4 @@
+using Larkfield.Tests.Scene;
 using Larkfield.Tests.Screens;
 using Larkfield.Tests.StaticData;
 
@@ -29,6 +30,14 @@ public sealed class AccountTests : GameTest
     static string Toast => WeftText.StripSymbols(World.Find("ToastAlertPopup/Body/Text")!.GetComponent<Label>()!.ShownText);
     static void Lead(int hero) => MainDataManager.unitMgr!.MAIN_UNIT = new(hero) { HERO_IDX = hero };
     int Count(string call) => Server.Calls.Count(c => c == call);
+
+    /// As if the field that has begun to load, if any, were there.
+    void FinishLoading()
+    {
+        LoadingController.SetLoading(false);
+        foreach (var call in Server.Open.Where(call => call.StartsWith("match.", StringComparison.Ordinal)))
+            Server.Answer(call);
+    }
 
     // --- Ways through the world
 
@@ -90,6 +99,7 @@ public sealed class AccountTests : GameTest
         Server.Answer("user.warp_to", reply, error);
         Account.DoAfterEff();
         Account.DoAfterEff();
+        FinishLoading();
         Assert.Equal((expected, stage, false), (done, Here, KBattleScript.IsHoldLoading()));
     }
 
@@ -116,12 +126,16 @@ public sealed class AccountTests : GameTest
     [Fact]
     public void A_portal_is_asked_for_once_until_the_player_has_arrived()
     {
-        int Sent() => LogLines.Count(line => line.Text.EndsWith(nameof(vq.CMsgMoveZone), StringComparison.Ordinal));
+        var link = new RecordedLink();
+        int Sent() => link.Sent.OfType<vq.CMsgMoveZone>().Count();
+        KBattleScript.OpenField().tcp = link;
         Account.EnterFieldByMsg("Meadow", "Gate");
         Account.EnterFieldByMsg("Meadow", "Well");
         Account.EnterFieldByMsg("Cave", "Gate");
         Assert.Equal(1, Sent());
         Account.ZoneMoved(9, 11, 1, "", "");
+        FinishLoading();
+        KBattleScript.s_instance!.data.net!.tcp = link;
         Account.EnterFieldByMsg("Meadow", "Gate");
         Assert.Equal(2, Sent());
     }

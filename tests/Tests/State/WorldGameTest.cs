@@ -18,7 +18,11 @@ public abstract class WorldGameTest : GameTest
 
     static MainDataManager Hub => MainDataManager.instance!;
 
-    protected override string[] Layouts => ["""<Scene name="Patch"><Object name="Title"><QuietTitle /></Object></Scene>""", """<Scene name="TownSquare" />"""];
+    protected override string[] Layouts =>
+    [
+        """<Scene name="Patch"><Object name="Title"><QuietTitle /></Object></Scene>""",
+        """<Scene name="TownSquare"><Object name="Main Camera"><Camera /></Object></Scene>""",
+    ];
 
     protected static bool IsAtTitle => World.ActiveScene.Name == "Patch";
 

@@ -53,7 +53,7 @@ public abstract class XUI : ContextBehaviour
 
     protected void ShowText(string? text) => GetComponent<Label>().OrNull()?.text = text ?? "";
     protected void ShowShare(float share) => GetComponent<ProgressBar>().OrNull()?.value = share;
-    protected void SetClick(Action click) => Object.GetOrAddComponent<UIButtonHandler>().handler = click;
+    public void SetClick(Action click) => Object.GetOrAddComponent<UIButtonHandler>().handler = click;
 
     /// The text of a record's public field, empty for null. False when there is no such field.
     internal static bool TryReadField(object? record, string name, out string text)

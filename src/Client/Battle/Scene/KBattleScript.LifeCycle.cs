@@ -1,95 +1,276 @@
 using System.Collections;
+using vq;
 
 namespace Larkfield;
 
+// A field from its beginning to its end:
+//
+//   BeginBattle    connects, behind the loading screen
+//   VMsgLoadLevel  loads the level; the scene is disabled and later messages wait
+//   VMsgSetupUI    starts HUD and camera; when the units' models are loaded, the server is told and the hero lands
+//   EndBattle      by the next BeginBattle
 public partial class KBattleScript
 {
-    const string SceneObjectName = "MAINBATTLE", StartSpot = "Start";
+    const string SceneObjectName = "MAINBATTLE", MainCameraName = "Main Camera";
+
+    /// For so many seconds the server keeps back matches that get ready.
+    const int MatchHoldTime = 60;
+
+    /// Real seconds that a loaded level may take to bring its camera.
+    const double CameraPatience = 5;
+
+    /// The hero's model of the last field. It stands in for the hero until the next field's has come.
+    public SceneObject? saved;
 
     /// The level that was loaded last.
     string currentSettings = "";
 
-    // --- The field
-
-    /// Leads into the stage that the player has just been told to be in.
+    /// Leaves the running field and connects to the battle server that the hub names.
     public static void BeginBattle(bool no_loading_sprite)
     {
         if (MainDataManager.BattleServerId == 0)
         {
-            MainDataManager.instance.OrNull()?.DisconnectPopup(L.T("필드 이동 중 서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다."));
+            GiveUp("필드 이동 중 서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.");
             return;
         }
-        if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { FIELD_NAME: { } field })
-            return;
+        var matches = MainDataManager.getMatchDataManager();
+        matches?.SetHoldReadyMatch(MatchHoldTime, null);
+        MainSceneItem.ClearOnHome();
         s_instance.OrNull()?.EndBattle();
+        PooledBattlePrefabMgr.ReleasePool();
         MainSceneItem.UnloadAllUI(true, true);
-        LoadingController.SetLoading(true, true, no_loading_sprite);
-        if (!s_instance.Alive())
-        {
-            var scene = new SceneObject(SceneObjectName);
-            scene.AddComponent<DontDestroyObject>();
-            s_instance = scene.AddComponent<KBattleScript>();
-        }
-        s_instance.StartRoutine(s_instance.LoadLevel(field));
+
+        s_immovableCount = 0;
+        s_immovableFlag = false;
+        landing = true;
+        var isInTheAir = s_instance.OrNull()?.flyingObject?.riding.Alive() == true;
+        LoadingController.SetLoading(true, !isInTheAir, no_loading_sprite);
+        if (matches != null)
+            LoadingController.AddLoadingDoneEvent(matches.ReleaseHoldReadyMatch);
+        OpenField().Connect(MainDataManager.BattleServerId);
     }
 
-    IEnumerator LoadLevel(string field)
+    /// Gives the scene, which is made if there is none, an empty field. Its connection is yet to be opened.
+    internal static KBattleNetConnect OpenField()
     {
-        if (Tables?.GetFieldConfig(field) is not { MainSceneName: { } level } config)
+        if (!s_instance.Alive())
         {
-            Log.Error("No " + field);
-            LoadingController.SetLoading(false);
+            var host = new SceneObject(SceneObjectName);
+            host.AddComponent<DontDestroyObject>();
+            s_instance = host.AddComponent<KBattleScript>();
+        }
+        s_instance.data = new(s_instance) { net = new() };
+        s_instance.Enabled = true;
+        return s_instance.data.net;
+    }
+
+    /// A message, and then the title.
+    static void GiveUp(string text) => MainDataManager.instance.OrNull()?.DisconnectPopup(L.T(text));
+
+    void GiveUpField(string reason)
+    {
+        Log.Error(reason);
+        Enabled = false;   // the server's further messages need the field
+        data?.net?.holdNetwork = true;
+        GiveUp("필드를 불러오지 못하여\n타이틀 화면으로 돌아갑니다.");
+    }
+
+    // --- The server's first messages
+
+    void CMD_StartupTables(VMsgStartupTables x) => Log.Info("----START");
+    void CMD_FieldDefault(VMsgFieldDefault x) { }
+    void CMD_SetupUI(VMsgSetupUI x) => SetupUI();
+    void CMD_CloseLoading(VMsgCloseLoading x) => LoadingController.SetLoadingOnlyUI(false, true);
+
+    void CMD_PlayerId(VMsgPlayerId x)
+    {
+        Log.Info($"PlayerId = {x.PlayerId} {x.CampIndex} ");
+        playerId = x.PlayerId;
+        campIndex = x.CampIndex;
+        guildSeq = x.GuildSeq;
+        partyId = x.PartyId;
+    }
+
+    void CMD_LoadLevel(VMsgLoadLevel x)
+    {
+        var name = x.FieldName ?? "";
+        if (Tables?.GetFieldConfig(name) is not { } config)
+        {
+            GiveUpField("No " + name);
+            return;
+        }
+        try
+        {
+            fieldSetting = new(name, config);
+        }
+        catch (InvalidDataException e)
+        {
+            GiveUpField(e.Message);
+            return;
+        }
+        data.net!.holdNetwork = true;
+        Enabled = false;
+        TakeShowLimits(fieldSetting.cameraConfig);
+        StartRoutine(LoadLevel(config.MainSceneName ?? "", config.Scenes ?? []));
+    }
+
+    IEnumerator LoadLevel(string level, string[] scenes)
+    {
+        worldParam.FreeEffectCache();
+        WorldParams.s_fieldLoadNo++;
+        yield return null;
+
+        if (level == currentSettings)   // nothing is loaded anew that would show the new stage by itself
+            LoadingController.AddLoadingDoneEvent(() => MainDataManager.areaNpcMgr?.Fire("onCurrentStageChanged"));
+        currentSettings = level;
+        yield return VLSceneManager.LoadScenesAsync(level, scenes, null);
+
+        var giveUpAt = Clock.RealTime + CameraPatience;
+        Camera? camera;
+        while (!(camera = FindLevelCamera(level)).Alive() && Clock.RealTime < giveUpAt)
+            yield return null;
+        yield return null;   // the level's objects start
+
+        if (!camera.Alive() || !Guard.Run(() => EnterLevel(camera)))
+        {
+            GiveUpField($"The level {level} could not be entered");
             yield break;
         }
-        yield return null;
-        if (currentSettings != level || Scenes.Find(level) == null)
-            yield return VLSceneManager.LoadScenesAsync(level, config.Scenes ?? [], null);
-        currentSettings = level;
-        broot = new SceneObject("broot").Transform;
-        mainCamera = World.Find("Main Camera").OrNull()?.GetComponent<Camera>();
-        PlaceHero(field);
-        yield return null;   // what is new has a frame to settle, out of sight
-        LoadingController.SetLoading(false);
+        Guard.Run(data.DeployNPC);
+        Enabled = true;
+        data.net?.holdNetwork = false;
+    }
+
+    /// A level that failed to load leaves the last one's camera behind, which must not be taken for its own.
+    static Camera? FindLevelCamera(string level)
+        => Scenes.Find(level) == null ? null : World.Find(MainCameraName).OrNull()?.GetComponent<Camera>();
+
+    void EnterLevel(Camera camera)
+    {
+        SetLockOn(XUIBattleSettingLockOn.LockOn, true);
+        uiCache.Init();
+        if (!broot.Alive())
+            broot = new SceneObject("broot").Transform;
+        navAgent.OrNull()?.Object.Destroy();
+        navAgent = new SceneObject("NavAgent").AddComponent<NavAgent>();
+        navAgent.Radius = 1;
+        mainCamera = camera;
+        camera.GetComponent<CameraLayerController>().OrNull()?.Clear();
+        camCon = new(camera, fieldSetting!.cameraConfig);
+    }
+
+    // --- HUD and camera
+
+    /// Called when the level is loaded and the player's units have come.
+    public void SetupUI()
+    {
+        if (camCon == null || data.myPlayerInfo.currentUnitObject is not { } hero)
+        {
+            GiveUpField("CRASHED : data.selectedUnitContext.unitObject is null");
+            return;
+        }
+        bookRealize = true;
+        if (isFlying)
+            UIOnOffManager.SetEventMode(true);
+        data.setupUI = true;
+        data.selectedUnitObject = hero;
+        Guard.Run(() => BindHud(hero));   // a broken widget must not keep the loading screen up
+        StartCamera(camCon, hero);
+        var field = data;
+        UnitAsyncLoader.SetLoadingDone(() =>
+        {
+            if (this.Alive() && data == field)
+                OnModelsLoaded();
+        });
+    }
+
+    void BindHud(ZUnitObject hero)
+    {
+        foreach (var settings in uiCache.settings)
+            settings.Set(this);
+        foreach (var bar in uiCache.skills)
+            bar.SetUnits(data.GetUnitsByPlayerId(playerId));
+        foreach (var list in uiCache.unitList)
+            list.SetPlayerInfo(data.myPlayerInfo);
+        OnSelectedUnit(hero);
+        foreach (var button in uiCache.unlockCamera)
+            button.SetClick(ChangeCameraLockState2);
+    }
+
+    void StartCamera(CameraControl camera, ZUnitObject hero)
+    {
+        camera.instantSet = true;
+        camera.SetCurrentUnit(hero);
+        camera.startCameraParam = hero.unitSetting?.startCameraOption;
+        var move = currentTracking == null ? fieldSetting!.GetInitialCameraMovingPreset(hero.jobConfigSet.HEIGHT_TYPE) : null;
+        camera.InitialCamera(hero, move.OrNull()?.model.items);
+        camera.started = true;
+        camera.userRotY = hero.angle;
+        CancelIdleCamera();
+    }
+
+    void OnModelsLoaded()
+    {
+        Send(new CLoadedLevel());
+        UnitMaker.CleanUp();
+        MainDataManager.ClearMemory();
+        foreach (var settings in uiCache.settings)
+            Guard.Run(() => settings.Init(this));
+        StartRoutine(IterToLanding());
         MainDataManager.CheckNotice();
     }
 
-    void PlaceHero(string field)
-    {
-        if (MainDataManager.getUnitDataManager()?.MAIN_UNIT is not { } hero)
-            return;
-        var figure = UnitFigures.Make(hero.HERO_IDX, broot!);
-        if (!figure.Alive() || Tables?.GetSpot(field, StartSpot) is not { } spot)
-            return;
-        figure.Transform.LocalPosition = spot.ToWorldPosition();
-        figure.Transform.LocalEuler = new(0, 90 - spot.DAngle / 10f, 0);
-        Wandering.Begin(figure);
-    }
+    // --- The end
 
     public void EndBattle()
     {
+        if (data == null)
+            return;
+        ClearSimulSkill();
+        history2.Clear();
+        KeepHeroModel();
+        UIOnOffManager.FindObject("SHOW_HUD", "HUD").OrNull()?.DestroyChildren();
+        realizedObjects.Clear();
+        data.currentTargetContext?.setEnd();
+        data.fieldContext.setEnd();
+        NPCFactory.clear();
+        Enabled = false;
         StopRoutines();
-        if (broot.Alive())
-            broot.Object.Destroy();
+        data.Dispose();
+        data = null!;
+        broot.OrNull()?.Object.Destroy();
         broot = null;
+        updateFrames2.Clear();
+        lateUpdatesModule.Clear();
+        calls.Clear();
+        ms = MoveState_t.NONE;
+        haveStop = false;
+        foreach (var list in uiCache.unitList)
+            list.OrNull()?.Clear();
     }
 
+    void KeepHeroModel()
+    {
+        if (data.GetUnitsByPlayerId(playerId).FirstOrDefault()?.mgoUnit?.Detach() is not { } model)
+            return;
+        saved.Destroy();
+        saved = model;
+        model.SetParent(null, keepWorldPlace: true);
+    }
+
+    /// On the way back to the title: nothing of this player's field is left to the next one.
     protected override void OnDestroyed()
     {
-        if (ReferenceEquals(s_instance, this))
-            s_instance = null;
-    }
-}
-
-/// Heroes as they stand in the world, by what they do for a living: "HeroGuard" for a GUARD.
-static class UnitFigures
-{
-    const string Bundle = "models";
-
-    public static SceneObject? Make(int heroIdx, Transform parent)
-    {
-        if (MainDataProvider.getHeroProvider()?.getInfo(heroIdx)?.JOB is not { Length: > 0 } job)
-            return null;
-        var name = $"Hero{job[0]}{job[1..].ToLowerInvariant()}";
-        return VLAssetManager.InstantiateXToParent<SceneObject>(Bundle, name, parent, true);
+        EndBattle();
+        saved.Destroy();
+        flyingObject?.Destroy();
+        if (!ReferenceEquals(s_instance, this))
+            return;
+        s_instance = null;
+        landing = false;
+        cutsceneCount = 0;
+        afterCutScene = null;
+        s_lastCommandTime = 0;
+        Clock.Scale = 1;
     }
 }

@@ -5,6 +5,8 @@ namespace Larkfield;
 public partial class GuildDataManager
 {
     public rk.UserGuildTree? getGuildTreeInfo() => null;
+    public void setGuildTreeInfo(rk.UserGuildTree tree) => Awaited.Tell();
+    public bool IS_GET_TREE_LEVEL_UP_MSG { get; set; }
     public string? getOtherGuildName(long guild_seq) => null;
     public List<rk.Guild> getRequestedGuildList() => [];
     public List<rk.Guild> getInvitedGuildList() => [];

@@ -12,6 +12,12 @@ public partial class PvpDataManager
     public void setReadyToFight(string? users) => Awaited.Tell();
 }
 
+// Layouts to come: PvpFieldSelectEquipPopup
+public partial class PvpFieldEquipPopupController : Component
+{
+    public void SetTeamLevel(int level) => Awaited.Tell();
+}
+
 public partial class BattlePvpController : Component
 {
     public void initPvpBattle() { }

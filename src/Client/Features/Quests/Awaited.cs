@@ -7,6 +7,15 @@ public partial class QuestDataManager
     public rk.UserQuest getMaxMainQuestList() => new();
     public rk.Achievement? SELECTED_ACHIEVE { get; set; }
     public List<rk.UserAchievement> getCollectionRewardDoneList() => [];
+    public rk.UserQuest? getNpcDialogQuest(rk.Npc npc) => null;
+    public List<rk.Quest> getQuestListByNpc(string npc_idx) => [];
+    public List<rk.UserQuest> getAllOpenQuestList() => UserQuests.FindAll(held => held.QUEST_STATUS == "OPEN");
+
+    // The end of a quest scene has yet to remove its units.
+    readonly Dictionary<string, NPCUnitObject> sceneUnits = [];
+    public NPCUnitObject? getHeroUnit(string key) => sceneUnits.GetValueOrDefault(key);
+    public void setHeroUnit(NPCUnitObject unit, string key, bool is_delete) => sceneUnits[key] = unit;
+
     public bool IS_CHASE_QUEST => false;
     public bool checkHaveStartSceneQuest() => false;
     public void ReleaseQuestAll() { }   // none is shown yet
@@ -42,6 +51,12 @@ public partial class NewQuestSceneManager
 {
     public static void Clear() { }
     public static bool InCutScene() => false;
+}
+
+public partial class CutSceneManager : Component
+{
+    public void AddLoadingHero() { }
+    public void StartAnimation() { }
 }
 
 public partial class TutorialCloser : Component;

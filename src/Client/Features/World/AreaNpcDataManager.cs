@@ -8,6 +8,9 @@ public partial class AreaNpcDataManager : DataManager
     /// After each change of the stage, also to the one that it was.
     public event EventManager.VoidDelegate? onCurrentStageChanged;
 
+    /// Fired by name when the stage's NPCs were placed, or some of them hidden.
+    public event EventManager.VoidDelegate? onNPCDeployed;
+
     /// The field that the player is in; none before the first. Entering one closes all popups.
     public rk.Stage? CURRENT_STAGE
     {

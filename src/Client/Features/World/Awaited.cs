@@ -4,6 +4,9 @@ namespace Larkfield;
 
 public partial class AreaNpcDataManager
 {
+    public rk.FieldBossInfo? FIELD_BOSS { get; set; }
+    public rk.FieldBossInfo? GUILD_RVR_BOSS { get; set; }
+
     public bool IsTotalRewardStage() => false;
     public void InitTotalStageReward() { }
     public void RVRLevelCorrectCheck() => Awaited.Tell();

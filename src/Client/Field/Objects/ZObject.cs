@@ -34,13 +34,13 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
         this.serverPosInfo = serverPosInfo;
         mgo2 = mgo;
         SetDisplayPosition(pos);
-        manager.RegisterUpdateFrame(this);
+        manager?.RegisterUpdateFrame(this);   // screens show NPCs without a battle scene
         onEnd(Release);
     }
 
     void Release()
     {
-        manager.UnregisterUpdateFrame(this);
+        manager?.UnregisterUpdateFrame(this);
         if (!dontDestroy)
             mgo2.Destroy();
     }

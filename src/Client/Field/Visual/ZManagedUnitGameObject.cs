@@ -145,7 +145,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
 
     /// A generated pivot, else one of the model, else the unit's root.
     public override Transform? FindPivot(string at)
-        => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull() ?? rt;
+        => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull()
+            ?? gameObject.FindPlace(at).OrNull() ?? rt;
 
     /// Hands the built unit, with its attachments, to a new visual object. Null while there is no model.
     public ZManagedUnitGameObject? Clone2()

@@ -53,6 +53,9 @@ public class XUIBuffRemainTimeLabel : XUITimedBuffElement
 /// How many times the buff is stacked, in the label on this object.
 public class XUIBuffStackCount : XUIBuffElement
 {
+    /// Shows no "1".
+    public bool hideSingle;
+
     public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx)
     {
         Clear();
@@ -64,7 +67,7 @@ public class XUIBuffStackCount : XUIBuffElement
         void OnStat(ushort changed, long milliValue)
         {
             if (changed == statNo)
-                ShowText((milliValue / 1000).ToString());
+                ShowText(hideSingle && milliValue / 1000 == 1 ? "" : (milliValue / 1000).ToString());
         }
     }
 }

@@ -8,6 +8,12 @@ public abstract class XUIBattleSetting : XUIRoot
     public virtual void Init(KBattleScript script) { }
 }
 
+/// Shows its object when the HUD is set up: until then the buttons in it would do nothing.
+public class XUIShownOnceSet : XUIBattleSetting
+{
+    public override void Set(KBattleScript script) => Object.SetActive(true);
+}
+
 /// Steps through the auto-attack modes, and shows the current one.
 public class XUIBattleSettingAutoAttack : XUIBattleSetting
 {

@@ -47,6 +47,9 @@ public class UITargetsInRange : Component
     public int maxCount = 10;
     public UITarget? template;
 
+    /// On show while nobody is in range.
+    public SceneObject? emptyNotice;
+
     /// By object id.
     readonly Dictionary<uint, UITarget> iii = [];
 
@@ -79,6 +82,7 @@ public class UITargetsInRange : Component
                 stale.OrNull()?.Object.Destroy();
         grid.SetCustomSortedList(units.ConvertAll(ItemOf));
         grid.Reposition();
+        emptyNotice.OrNull()?.SetActive(units.Count == 0);
         if (scene.getCurrentUnitObject()?.target is { } current && iii.TryGetValue(current.x.ObjId, out var item))
             SELECTED_TARGET = item;
         if (units.Count <= FewTargets)

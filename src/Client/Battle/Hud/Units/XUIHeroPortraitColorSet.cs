@@ -21,7 +21,8 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
     public SpriteColorItem[] ITEMS =
     [
         new() { CONDITION = "HP = 0", COLORS = [new(0, 0, 0, 1)] },
-        new() { CONDITION = "HP / HP_MAX < 0.3", COLORS = [new(1, 0, 0, 1), new(0, 0, 1, 1)], FREQUENCY = 4 },
+        // formulas compare whole parts only, so a share such as 0.3 can't be tested
+        new() { CONDITION = "HP * 10 < HP_MAX * 3", COLORS = [new(1, 0, 0, 1), new(0, 0, 1, 1)], FREQUENCY = 4 },
         new(),
     ];
 

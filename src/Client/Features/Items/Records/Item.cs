@@ -4,6 +4,8 @@ namespace rk;
 
 public partial class Item
 {
+    public bool IS_WEAPON => ItemProvider.IsWeapon(ITEM_TYPE);
+
     /// The tab of the bag that shows the item.
     public string TAB_TYPE
     {

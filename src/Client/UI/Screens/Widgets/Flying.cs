@@ -21,7 +21,13 @@ public class FlyController : Component
     public Action<FlyController, ZUnitObject?, string, string>? onFlyDone;
 
     public bool DEBUG;
-    Transform? ut, carrier;
+
+    /// The carrier while it moves the model.
+    internal Transform? ut;
+    Transform? carrier;
+
+    /// The path has begun to move the carrier.
+    public bool HasMoved => ut.Alive() && (ut.LocalPosition != default || !ut.LocalRotation.IsIdentity);
 
     protected override void OnStarted() => Fly();
 

@@ -89,7 +89,11 @@ public class AnimEvent : Component
     public bool isLocalSound = true;
     InitHeroController? m_SelectEffect;
 
-    public void PlaySound(string name) => SoundGroups.PlayAt(Transform, isLocalSound ? name : m_Remote + name);
+    public void PlaySound(string name)
+    {
+        var group = name == "Step" ? GroundSound.At(Transform.Position) : name;
+        SoundGroups.PlayAt(Transform, isLocalSound ? group : m_Remote + group);
+    }
 
     public void Select_Hero_Effect(string name)
     {

@@ -1,0 +1,25 @@
+namespace Larkfield;
+
+/// On an NPC's model: the camera for a talk with it, by the height class of the hero.
+public sealed class NPCCameraPreset : Component
+{
+    public CameraKeyBasePreset? SMALL_HERO, NORMAL_HERO, BIG_HERO, BIGGER_HERO;
+    public bool FACE_TO_TARGET = true;
+
+    public CameraKeyBasePreset? For(byte heightType) => heightType switch
+    {
+        0 => SMALL_HERO,
+        1 => NORMAL_HERO,
+        2 => BIG_HERO,
+        3 => BIGGER_HERO,
+        _ => null,
+    };
+}
+
+/// The camera that a field's configuration gives for a talk with an NPC.
+public sealed class NPCCameraOption2
+{
+    /// How near the hero comes, in millimetres.
+    public int APPROACH;
+    public ICameraParam? cameraOption;
+}

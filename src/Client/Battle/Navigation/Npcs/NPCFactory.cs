@@ -1,0 +1,99 @@
+namespace Larkfield;
+
+/// The NPCs of the stage that the player is in. Their places, models and quest marks change only in `DeployNPC` and
+/// `UpdateNpc`. Main thread only.
+public static partial class NPCFactory
+{
+    static readonly Dictionary<int, NPCManager> npc_manager_dic = [];
+
+    /// Each deployed NPC's quests, as the rows of their first steps.
+    static Dictionary<int, List<rk.Quest>> npc_quest_dic = [];
+
+    static AreaNpcDataManager? Area => MainDataManager.getAreaNpcDataManager();
+
+    static List<rk.Npc> NpcsOf(rk.Stage? stage)
+        => stage != null ? MainDataProvider.getNpcProvider()?.getListByStage(stage.STAGE_IDX) ?? [] : [];
+
+    static void TellDeployed() => Area?.Fire("onNPCDeployed");
+
+    public static void DeployNPC()
+    {
+        clear();
+        var npcs = NpcsOf(Area?.CURRENT_STAGE);
+        var conditions = ReadState(npcs.ConvertAll(npc => npc.NPC_IDX));
+        foreach (var npc in npcs)
+            Guard.Run(() => newNPCManager(npc, conditions.GetValueOrDefault(npc.NPC_IDX) ?? NpcConditionProvider.EMPTY));
+        TellDeployed();
+    }
+
+    /// Stores the NPCs' quests, and returns the condition rows that are in effect for them now.
+    static Dictionary<int, rk.NpcCondition?> ReadState(List<int> npcs)
+    {
+        npc_quest_dic = MainDataProvider.getQuestProvider()?.getAllNpcQuestList(npcs) ?? [];
+        return MainDataProvider.getNpcConditionProvider()?.getAllNowCondition(npcs) ?? [];
+    }
+
+    public static void newNPCManager(rk.Npc npc, rk.NpcCondition condition)
+    {
+        if (!npc_manager_dic.TryGetValue(npc.NPC_IDX, out var manager))
+            npc_manager_dic[npc.NPC_IDX] = manager = new(npc);
+        manager.MakeNpcUnit(npc, condition);
+    }
+
+    /// Makes all NPCs follow the player's quests and level. Skipped while a field loads, which deploys them anyway.
+    public static void UpdateNpc()
+    {
+        if (LoadingController.isLoadingStatus() || npc_manager_dic.Count == 0)
+            return;
+        var conditions = ReadState([.. npc_manager_dic.Keys]);
+        foreach (var (index, manager) in npc_manager_dic)
+            manager.MakeNpcUnit(manager.GetNpcInfo(), conditions.GetValueOrDefault(index) ?? NpcConditionProvider.EMPTY);
+    }
+
+    /// Ends the NPCs' units too: the next stage may stand in the same level, which is then not loaded again.
+    public static void clear()
+    {
+        foreach (var manager in npc_manager_dic.Values)
+            manager.EndUnits();
+        npc_manager_dic.Clear();
+    }
+
+    [ResetAt(Moment.Title)]
+    public static void Clear() => clear();
+
+    public static NPCUnitObject? getNpcUnitObject(int npcIdx) => npc_manager_dic.GetValueOrDefault(npcIdx)?.unitObject;
+
+    static NPCManager? Shown(int npcIdx)
+        => npc_manager_dic.GetValueOrDefault(npcIdx) is { } manager && !manager.isHide() ? manager : null;
+
+    /// The quest status of an NPC that stands in the field; empty for any other.
+    public static string getNpcStatus(int npcIdx) => Shown(npcIdx)?.getQuestStatus() ?? "";
+
+    public static List<rk.Quest> getQuestListByNpc(int npcIdx)
+        => npc_quest_dic.GetValueOrDefault(npcIdx)
+            ?? MainDataManager.getQuestDataManager()?.getQuestListByNpc(npcIdx.ToString()) ?? [];
+
+    public static void hideAll()
+    {
+        foreach (var manager in npc_manager_dic.Values)
+            manager.ShowNpc(false);
+    }
+
+    /// The NPCs who lift the revival debuff are there only while the player has it.
+    public static void SetRebirthNpc(bool on)
+    {
+        foreach (var manager in npc_manager_dic.Values.Where(m => m.GetNpcInfo()?.NPC_TYPE == "NPC_REBIRTH").ToArray())
+        {
+            manager.ShowNpc(on);
+            if (!on)
+                TellDeployed();
+        }
+    }
+
+    public static void RefreshGuildTree()
+    {
+        foreach (var manager in npc_manager_dic.Values)
+            if (manager.GetNpcInfo()?.SKILL_CLASS == NPCManager.GuildTreeClass)
+                manager.RefreshUnitPrefab();
+    }
+}

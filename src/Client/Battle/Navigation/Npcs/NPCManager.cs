@@ -1,0 +1,161 @@
+namespace Larkfield;
+
+/// One NPC of the stage. The condition row in effect says whether it stands in the field, where, and as which model.
+public sealed partial class NPCManager
+{
+    public const string GuildTreeClass = "GUILD_TREE_CARE";
+
+    readonly int npc_idx;
+    readonly rk.Npc? npc;
+
+    /// Every unit made for this NPC, by job index.
+    readonly Dictionary<int, NPCUnitObject> unit_dic = [];
+    bool is_hide = true;
+
+    /// The guild tree that stands in place of the NPC's own model.
+    SceneObject? unitPrefab;
+
+    /// The unit of the condition in effect.
+    public NPCUnitObject? unitObject { get; private set; }
+
+    public NPCManager(rk.Npc npc) => (this.npc, npc_idx) = (npc, npc.NPC_IDX);
+    public NPCManager(int npcIdx) => (npc, npc_idx) = (MainDataProvider.getNpcProvider()?.getInfo(npcIdx), npcIdx);
+
+    public bool isHide() => is_hide;
+    public rk.Npc? GetNpcInfo() => npc;
+
+    /// Units are kept for when their condition comes back.
+    public void removeNPC(int jobIdx) { }
+
+    /// The NPC lifts the revival debuff, which the player doesn't have.
+    internal static bool IsUnneededHealer(rk.Npc npc)
+        => npc.NPC_TYPE == "NPC_REBIRTH" && MainDataManager.getUnitDataManager() is not { IS_REBIRTH_DEBUFF: true };
+
+    public void StartNpc(rk.Npc? row, rk.NpcCondition? condition) => MakeNpcUnit(row, condition);
+
+    /// Shows or hides the NPC as the condition says. What is null is read from the tables.
+    public void MakeNpcUnit(rk.Npc? row, rk.NpcCondition? condition)
+    {
+        condition ??= MainDataProvider.getNpcConditionProvider()?.getNowCondition(npc_idx, false);
+        row ??= MainDataProvider.getNpcProvider()?.getInfo(npc_idx);
+        unitObject = row != null && condition is { NPC_IDX: not 0, DP_YN: "Y" }
+            ? GetNpcUnit(condition.JOB_IDX, row, condition.ANIM_TYPE) : null;
+        if (unitObject == null || !Place(unitObject, row!, condition!.SPOT_NAME))
+        {
+            ShowNpc(false);
+            return;
+        }
+        ShowNpc(!IsUnneededHealer(row!));
+        SetQuestMark();
+        if (row!.NPC_TYPE == "PORTAL")
+            AimPortal(unitObject, row);
+        else if (row.SKILL_CLASS == GuildTreeClass)
+            PlaceGuildTree(unitObject, row);
+    }
+
+    public NPCUnitObject GetNpcUnit(int jobIdx, rk.Npc row, string? animType)
+    {
+        if (unit_dic.TryGetValue(jobIdx, out var unit) && unit.mgo.rt.Alive())
+            return unit;
+        unit?.setEnd();
+        unit = unit_dic[jobIdx] = NPCUnitObject.CreateNPCUnit(npc_idx, jobIdx, KBattleScript.s_instance.OrNull()?.broot, animType, row);
+        unit.mgo.rt!.Object.AddComponent<NPCCloser>().setNPCManager(this, jobIdx, npc_idx);
+        return unit;
+    }
+
+    static bool Place(NPCUnitObject unit, rk.Npc row, string? spotName)
+    {
+        if (KBattleScript.GetSpotPos(spotName ?? "") is not { } spot)
+        {
+            Log.Error($"NPC [{row.NPC_NAME}] SPOT IS NULL!");
+            return false;
+        }
+        unit.SetPosition(new(spot.X, spot.Y, spot.Z));
+        unit.mgo.SetRotation3(Angles.ToRotation(new(0, spot.DAngle / -10f + 90, 0)));
+        return true;
+    }
+
+    /// Only the unit of the condition in effect is ever shown: the NPC must not stand twice after a change of model.
+    public void ShowNpc(bool show)
+    {
+        is_hide = !show;
+        foreach (var unit in unit_dic.Values)
+            unit.mgo.rt.OrNull()?.Object.SetActive(show && unit == unitObject);
+    }
+
+    internal void EndUnits()
+    {
+        foreach (var unit in unit_dic.Values)
+            unit.setEnd();
+        unit_dic.Clear();
+        unitObject = null;
+    }
+
+    /// A portal's row names its destination.
+    static void AimPortal(NPCUnitObject unit, rk.Npc row)
+    {
+        if (MainDataProvider.getStageProvider()?.getInfo(row.STAGE_IDX) is not { STAGE_IDX: not 0 } stage)
+        {
+            Log.Error($"No Stage {row.STAGE_IDX}");
+            return;
+        }
+        var portal = unit.mgo.rt!.Object.GetOrAddComponent<PortalNpcConfig>();
+        portal.LEVEL_NAME = stage.FIELD_NAME ?? "";
+        portal.SPOT_NAME = row.SPOT_NAME ?? "";
+    }
+
+    public void RefreshUnitPrefab()
+    {
+        unitPrefab.Destroy();
+        MakeNpcUnit(null, null);
+    }
+
+    /// Shows the tree of the guild's level. Without one the NPC keeps its own model.
+    void PlaceGuildTree(NPCUnitObject unit, rk.Npc row)
+    {
+        if (MainDataManager.getGuildDataManager() is not { } guild
+            || guild.getGuildTreeInfo() is not { GUILD_SEQ: > 0, GUILD_TREE.PREFAB: { Length: > 0 } template } state
+            || VLAssetManager.Instantiate(VLAssetManager.PREF_UNIT, template, true) is not { } tree)
+            return;
+        unitPrefab = tree;
+        unit.mgo.ReplaceNpcUnit(tree);
+        tree.Transform.LocalPosition = default;
+        tree.GetOrAddComponent<ObjectIdController>().npcIdx = row.NPC_IDX;
+
+        var effect = $"fx_bg_guild_tree_0{(state.TREE_LEVEL + 1) / 2}";
+        if (state.LEVEL_UP_STATUS == "Y")
+        {
+            AddEffect(tree, effect + "_A");
+        }
+        else if (guild.IS_GET_TREE_LEVEL_UP_MSG)
+        {
+            guild.IS_GET_TREE_LEVEL_UP_MSG = false;
+            if (AddEffect(tree, effect + "_B") is not { } burst)
+                return;
+            var seconds = burst.GetComponentBelow<ParticleSystem>().OrNull()?.duration ?? 1;
+            Log.Info("Effect End Time : " + seconds);
+            burst.DestroyAfter(seconds);
+        }
+    }
+
+    static SceneObject? AddEffect(SceneObject tree, string name)
+        => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.PREF_EFFECT, name, tree.Transform, true);
+}
+
+/// On the root of an NPC's unit: tells the zones inside its model which NPC they belong to.
+public sealed class NPCCloser : Component
+{
+    NPCManager? mgr;
+    int job_idx, npc_idx;
+
+    public void setNPCManager(NPCManager manager, int jobIdx, int npcIdx) => (mgr, job_idx, npc_idx) = (manager, jobIdx, npcIdx);
+    public int getNPCIdx() => npc_idx;
+
+    protected override void OnDisabled() => mgr?.removeNPC(job_idx);
+}
+
+/// On the root of a portal NPC's unit: where the zone inside its model leads.
+public sealed class PortalNpcConfig : Component
+{
+    public string LEVEL_NAME = "", SPOT_NAME = "";
+}

@@ -1,0 +1,121 @@
+namespace Larkfield;
+
+/// A unit that only the client knows: an NPC of the stage, or a hero or monster of a quest scene. It has no server id.
+public sealed class NPCUnitObject : ZUnitObject
+{
+    /// NPC types that are structures: they have no name plate and no animation.
+    static readonly string[] structures = ["PORTAL", "WARP_PORTAL", "WALL"];
+
+    public readonly ZManagedUnitGameObject mgo;
+
+    /// The quest status whose mark is shown.
+    public string? currentQMarkString { get; private set; } = "";
+    IMGOInstance? currentQMark2;
+
+    /// `scene` is null for a unit that a screen shows outside a field.
+    public NPCUnitObject(int npcIdx, IKBattleScript? scene, vq.VMsgUnitInfo info, ZManagedUnitGameObject mgo,
+        PlayerInfo playerInfo, bool isNPC) : base(scene!, info, mgo, playerInfo, isNPC: true, isSimulateObject: false)
+    {
+        this.mgo = mgo;
+    }
+
+    static KBattleScript? Scene => KBattleScript.s_instance.OrNull();
+
+    static ZManagedUnitGameObject MakeModel(bool highQuality, string? name, int index, int modelIdx, int[]? equips,
+        Transform? parent, string? animType, IVLObjectMaanger? manager)
+        => ZManagedUnitGameObject.CreateUnitDisplay22(highQuality, name ?? "", modelIdx, equips, parent, animType, manager,
+            new() { npcIdx = index }, realize: true);
+
+    static NPCUnitObject Make(IKBattleScript? scene, vq.VMsgUnitInfo info, ZManagedUnitGameObject model, PlayerInfo player)
+    {
+        model.SetAnimState(MotiveConst.ANIM_STATE_LOCOMOTION);
+        return new(0, scene, info, model, player, false);
+    }
+
+    /// Without a row, `npc` is read from the table.
+    public static NPCUnitObject CreateNPCUnit(int npcIdx, int jobIdx, Transform? parent, string? animType = null,
+        rk.Npc? npc = null)
+    {
+        npc ??= MainDataProvider.getNpcProvider()?.getInfo(npcIdx) ?? NpcProvider.EMPTY;
+        var isStructure = structures.Contains(npc.NPC_TYPE);
+        var model = MakeModel(false, npc.NPC_NAME, npcIdx, jobIdx, null, parent, animType, Scene);
+        if (isStructure)
+            model.SetDisableAnimation(true);
+        return Make(Scene, new() { Name = isStructure ? "" : npc.NPC_NAME, HERO_IDX = jobIdx, CampIndex = (uint)npc.CAMP_ID },
+            model, new());
+    }
+
+    public static NPCUnitObject CreateMonsterUnit(int mobIdx, int jobIdx, Transform? parent)
+        => Make(Scene, new() { Name = "", MOB_IDX = mobIdx },
+            MakeModel(false, "monster", mobIdx, jobIdx, null, parent, null, Scene), new());
+
+    /// Null for a monster without a job configuration. `baseMobIdx` takes no part.
+    public static NPCUnitObject? CreateMonsterUnitByBaseMob(int mobIdx, int baseMobIdx, Transform? parent)
+        => BattleProvider.Current?.GetJobConfig(mobIdx) is { } job ? CreateMonsterUnit(mobIdx, job.ModelIndex(), parent) : null;
+
+    /// A hero as the player has dressed it, or in its default look. Null for an index that names no hero.
+    public static NPCUnitObject? CreateHeroUnit(int heroIdx, Transform? parent, bool noWeapon, bool highQuality)
+        => MakeHero(Scene, heroIdx, SceneLook(heroIdx, noWeapon), parent, highQuality, default, new());
+
+    /// A hero in its worn items, without skins, at a spot of the field. Null for an index that names no hero.
+    public static NPCUnitObject? CreateNPCUnit2(IKBattleScript scene, int heroIdx, vq.SpotPos spot, PlayerInfo playerInfo)
+    {
+        var equips = OwnHero(heroIdx) is { } own && Items is { } items
+            ? items.getItemArrayOnUnit(own, items.getItemListOnUnit(own, 0), 0)
+            : Items?.getDefaultEquipIdxes(heroIdx);
+        var place = new vq.PosInfo { Point = new(spot.X, spot.Y, spot.Z), DAngle = (short)spot.DAngle };
+        return MakeHero(scene, heroIdx, equips, scene.broot, false, place, playerInfo);
+    }
+
+    static NPCUnitObject? MakeHero(IKBattleScript? scene, int heroIdx, int[]? equips, Transform? parent, bool highQuality,
+        vq.PosInfo place, PlayerInfo player)
+    {
+        if (MainDataProvider.getHeroProvider()?.getInfo(heroIdx) is not { } hero)
+            return null;
+        var model = MakeModel(highQuality, hero.HERO_NAME_L, heroIdx, hero.HERO_IDX, equips, parent, null, scene);
+        return Make(scene, new() { Name = hero.HERO_NAME_L, PosL = place }, model, player);
+    }
+
+    static ItemDataManager? Items => MainDataManager.getItemDataManager();
+
+    static rk.UnitInfo? OwnHero(int heroIdx)
+        => MainDataManager.getUnitDataManager()?.getRealUnitList().Find(hero => hero.HERO_IDX == heroIdx);
+
+    /// What a hero wears in a quest scene. In the tutorial that is the borrowed gear.
+    static int[]? SceneLook(int heroIdx, bool noWeapon)
+    {
+        if (OwnHero(heroIdx) is not { } own || Items is not { } items)
+            return Items?.getDefaultEquipIdxes(heroIdx);
+        if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { STAGE_TYPE: "TUTO" or "TUTO_BOSS" })
+            return [.. MainDataProvider.getPvpEquipProvider()!.GetList("TUTO", heroIdx, 0).Select(row => row.ITEM_IDX).Where(item => item > 0)];
+        var worn = items.getItemListOnUnit(own, 0);
+        var drawn = items.getDrawEquipList(worn, items.getCollectionListOnUnit(own, "SKIN"), own);
+        if (noWeapon)
+            drawn = drawn.FindAll(item => item.ITEM is not ({ IS_WEAPON: true } or { ITEM_TYPE: "SKIN_WEAPON" }));
+        return items.getItemArrayOnUnit(own, drawn, items.GetWeaponEff(heroIdx, worn));
+    }
+
+    /// Shows the mark of a quest status over the head; an empty status shows none.
+    public void UpdateQMark(string? status)
+    {
+        if (status == currentQMarkString)
+            return;
+        currentQMarkString = status;
+        currentQMark2?.setEnd();
+        currentQMark2 = null;
+        if (string.IsNullOrEmpty(status) || Scene is not { } scene)
+            return;
+        var marks = scene.fieldSetting?.def.QMark ?? [];
+        if (!marks.TryGetValue(status, out var id))
+            Log.Error($"NO PREFAB -{status}- {marks.Count}");
+        else if (KBattleScript.GetTemplate(id) is { } mark)
+            currentQMark2 = Insert3At(scene.broot, "Pivot/Top", new NormalBattlePrefabMgr(mark, false), asChild: true);
+    }
+
+    NPCCameraPreset? CameraPreset => mgo.gameObject.OrNull()?.GetComponentBelow<NPCCameraPreset>();
+
+    public bool IsNeedFaceToTargetOnNPC() => CameraPreset is not { FACE_TO_TARGET: false };
+
+    /// The model's own camera for a talk with a hero of this height class; null if it has none.
+    public ICameraOption? GetGameraParam(byte heightType) => CameraPreset.OrNull()?.For(heightType).OrNull()?.getCameraOption;
+}

@@ -1,0 +1,8 @@
+namespace Larkfield;
+
+/// Marks a projectile whose trail must fade after the impact: the renderer beside it is switched off, and the whole
+/// object destroyed `delay` seconds later.
+public class DelayedBullet : Component
+{
+    public float delay = 1;
+}

@@ -1,0 +1,29 @@
+namespace Larkfield;
+
+// Camera options, by their asset id or their preset.
+public partial class WorldParams
+{
+    /// Also remembers the ids that have no option.
+    readonly Dictionary<uint, ICameraOption?> cameraOptions = [];
+
+    public ICameraOption? GetCameraOption(uint prefab)
+    {
+        if (!cameraOptions.TryGetValue(prefab, out var option))
+            cameraOptions[prefab] = option = GetPrefab<CameraKeyExPreset>(prefab, false, false).OrNull()?.cameraOption;
+        return option;
+    }
+
+    public ICameraOption? GetCameraOption2(uint prefab) => GetCameraOption(prefab);
+    public ICameraOption? GetCameraOption2(CameraKeyBasePreset? prefab) => prefab.OrNull()?.getCameraOption;
+
+    public ICameraParam? GetCameraParam(uint prefab, ICameraParam? def) => GetCameraOption(prefab) ?? def;
+    public ICameraParam? GetCameraParam(CameraKeyBasePreset? k, ICameraParam? def) => GetCameraOption2(k) ?? def;
+
+    /// The option laid over `def`; `def` itself when there is no option.
+    public ICameraParam? GetCameraOptionOverrideDefault(uint prefab, ICameraParam? def)
+        => GetCameraOption(prefab).ApplyTo(def);
+
+    /// The same, but null when there is no preset.
+    public ICameraParam? GetCameraOptionOverrideDefault(CameraKeyBasePreset? prefab, ICameraParam? def)
+        => prefab.Alive() ? prefab.getCameraOption.ApplyTo(def) : null;
+}

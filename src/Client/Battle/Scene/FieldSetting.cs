@@ -1,0 +1,91 @@
+using vq;
+
+namespace Larkfield;
+
+/// A field's configuration with its cameras resolved: for each of the four sizes of hero the back view (BV) and the
+/// quarter view (QV), on foot and riding. It never changes once it is built.
+public class FieldSetting
+{
+    /// The `FieldType` of towns.
+    public const byte TownType = 1;
+
+    public readonly string fieldName;
+    public readonly FieldConfigToClientCompact def;
+    public readonly CBattleCameraConfigPreset cameraConfig;
+    public readonly ICameraParam? cameraOptionDefault;
+
+    public readonly UnitSettingByHeight
+        BVsmallUnitSetting, BVnormalUnitSetting, BVbigUnitSetting, BVbiggerUnitSetting,
+        BVRidesmallUnitSetting, BVRidenormalUnitSetting, BVRidebigUnitSetting, BVRidebiggerUnitSetting,
+        QVsmallUnitSetting, QVnormalUnitSetting, QVbigUnitSetting, QVbiggerUnitSetting,
+        QVRidesmallUnitSetting, QVRidenormalUnitSetting, QVRidebigUnitSetting, QVRidebiggerUnitSetting;
+
+    static WorldParams Assets => KBattleScript.worldParam;
+
+    /// Throws when the field has no camera configuration.
+    public FieldSetting(string fieldName, FieldConfigToClientCompact def)
+        : this(fieldName, def, Assets.GetPrefab<CBattleCameraConfigPreset>(def.CAMERA_CONFIG, false, false).OrNull()
+            ?? throw new InvalidDataException($"The field {fieldName} has no camera configuration"))
+    {
+    }
+
+    internal FieldSetting(string fieldName, FieldConfigToClientCompact def, CBattleCameraConfigPreset c)
+    {
+        this.fieldName = fieldName;
+        this.def = def;
+        cameraConfig = c;
+        cameraOptionDefault = Assets.GetCameraParam(c.DEFAULT_CAMERA, null);
+
+        (BVsmallUnitSetting, BVRidesmallUnitSetting) = Resolve(c.CAMERA_SMALL_HERO, c.CAMERA_RIDE_SMALL_HERO,
+            c.CAMERA_START_PRESET_SMALL, c.CAMERA_CONTROL_SMALL, c.CAMERA_CONTROL_SMALL_IN_BATTLE);
+        (BVnormalUnitSetting, BVRidenormalUnitSetting) = Resolve(c.CAMERA_NORMAL_HERO, c.CAMERA_RIDE_NORMAL_HERO,
+            c.CAMERA_START_PRESET_NORMAL, c.CAMERA_CONTROL_NORMAL, c.CAMERA_CONTROL_NORMAL_IN_BATTLE);
+        (BVbigUnitSetting, BVRidebigUnitSetting) = Resolve(c.CAMERA_BIG_HERO, c.CAMERA_RIDE_BIG_HERO,
+            c.CAMERA_STARTL_PRESET_BIG, c.CAMERA_CONTROL_BIG, c.CAMERA_CONTROL_BIG_IN_BATTLE);
+        (BVbiggerUnitSetting, BVRidebiggerUnitSetting) = Resolve(c.CAMERA_BIGGER_HERO, c.CAMERA_RIDE_BIGGER_HERO,
+            c.CAMERA_STARTL_PRESET_BIGGER, c.CAMERA_CONTROL_BIGGER, c.CAMERA_CONTROL_BIGGER_IN_BATTLE);
+
+        (QVsmallUnitSetting, QVRidesmallUnitSetting) = Resolve(c.QV_CAMERA_SMALL_HERO, c.QV_CAMERA_RIDE_SMALL_HERO,
+            c.QV_CAMERA_START_PRESET_SMALL, c.QV_CAMERA_CONTROL_SMALL, c.QV_CAMERA_CONTROL_SMALL_IN_BATTLE);
+        (QVnormalUnitSetting, QVRidenormalUnitSetting) = Resolve(c.QV_CAMERA_NORMAL_HERO, c.QV_CAMERA_RIDE_NORMAL_HERO,
+            c.QV_CAMERA_START_PRESET_NORMAL, c.QV_CAMERA_CONTROL_NORMAL, c.QV_CAMERA_CONTROL_NORMAL_IN_BATTLE);
+        (QVbigUnitSetting, QVRidebigUnitSetting) = Resolve(c.QV_CAMERA_BIG_HERO, c.QV_CAMERA_RIDE_BIG_HERO,
+            c.QV_CAMERA_STARTL_PRESET_BIG, c.QV_CAMERA_CONTROL_BIG, c.QV_CAMERA_CONTROL_BIG_IN_BATTLE);
+        (QVbiggerUnitSetting, QVRidebiggerUnitSetting) = Resolve(c.QV_CAMERA_BIGGER_HERO, c.QV_CAMERA_RIDE_BIGGER_HERO,
+            c.QV_CAMERA_STARTL_PRESET_BIGGER, c.QV_CAMERA_CONTROL_BIGGER, c.QV_CAMERA_CONTROL_BIGGER_IN_BATTLE);
+
+        LoadNpcCameras();
+    }
+
+    /// One size in one view. The hero's camera lies over the field's default, the start camera over the hero's.
+    (UnitSettingByHeight OnFoot, UnitSettingByHeight Riding) Resolve(CameraKeyBasePreset? hero,
+        CameraKeyBasePreset? ride, CameraKeyBasePreset? start, UserCameraControl? control, UserCameraControl? inBattle)
+    {
+        var onFoot = Assets.GetCameraOptionOverrideDefault(hero, cameraOptionDefault);
+        var riding = Assets.GetCameraOptionOverrideDefault(ride, cameraOptionDefault) ?? onFoot;
+        var atStart = Assets.GetCameraOptionOverrideDefault(start, onFoot);
+        return (new(onFoot, atStart, Assets, control, inBattle), new(riding, atStart, Assets, control, inBattle));
+    }
+
+    /// Brings them into the asset cache while the loading screen is up.
+    void LoadNpcCameras()
+    {
+        foreach (var set in def.NPC_CAMERA ?? [])
+        {
+            Assets.GetCameraOption(set.CAMERA_FOR_SMALL);
+            Assets.GetCameraOption(set.CAMERA_FOR_NORMAL);
+            Assets.GetCameraOption(set.CAMERA_FOR_BIG);
+            Assets.GetCameraOption(set.CAMERA_FOR_BIGGER);
+        }
+    }
+
+    /// The camera's move when the field begins.
+    public CCameraMovingPreset? GetInitialCameraMovingPreset(byte heightType) => heightType switch
+    {
+        0 => cameraConfig.CAMERA_INITIAL_PRESET_SMALL,
+        1 => cameraConfig.CAMERA_INITIAL_PRESET_NORMAL,
+        2 => cameraConfig.CAMERA_INITIAL_PRESET_BIG,
+        3 => cameraConfig.CAMERA_INITIAL_PRESET_BIGGER,
+        _ => null,
+    };
+}

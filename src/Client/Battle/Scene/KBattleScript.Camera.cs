@@ -1,0 +1,93 @@
+using System.Numerics;
+using vq;
+
+namespace Larkfield;
+
+// What the HUD, presets, quest scenes and the server ask of the camera.
+public partial class KBattleScript
+{
+    /// The share of the map's far plane that is left when the camera is zoomed in fully.
+    const float farPlaneMinRatio = 0.66f;
+
+    public CameraLayerController? layerController
+        => mainCamera.OrNull()?.Object.GetOrAddComponent<CameraLayerController>();
+
+    public void SetLayer(string name, bool value, IXContext context)
+        => layerController.OrNull()?.SetLayer(name, value, context);
+
+    public void SetCustomBG(SceneObject? go, IXContext context) => layerController.OrNull()?.SetCustomBG(go, context);
+
+    /// After the view was switched: the hero picks its camera again.
+    public void UpdateCameraMode(bool instant)
+    {
+        if (getCurrentUnitObject() is not { } hero)
+            return;
+        if (instant)
+            camCon?.instantSet = true;
+        hero.SetTarget(hero.target);
+    }
+
+    public void ToUnitAngle()
+    {
+        if (getCurrentUnitObject() != null)
+            camCon?.ToUnitAngle();
+    }
+
+    public void CancelIdleCamera()
+    {
+        userCameraParam.Clear();
+        camCon?.ClearNPC();
+    }
+
+    public void CancelNPCCamera() => camCon?.ClearNPC();
+    public void ChangeCameraLockState2() => camCon?.SetDefualtAngle();
+    public void AddLock(int elapsed) { }
+    public void ApplyCameraShake(IEnumerator<Vector3> it) => camCon?.cameraShakes.Add(it);
+
+    /// Leads the camera through a preset's poses, each laid over the unit's own camera.
+    public void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items,
+        ISkillContextEndCheck context, bool mustDo)
+    {
+        if (ob is not ZUnitObject unit)
+            return;
+        Log.Info("CAM WALK");
+        if (unit.currentCameraParam is { } own)
+            camCon?.SetCameraWalk(unit, items.Select(item => item.ApplyTo(own)?.AddDuration(item)), context, mustDo);
+    }
+
+    /// The same with the camera sequence of a skill.
+    public void SetOverrideCameraOption(ZUnitObject current, IEnumerable<ZUnitSkillCameraItem> items,
+        ISkillContextEndCheck context)
+    {
+        if (current.currentCameraParam is not { } own)
+            return;
+        var walk = items.Select(item => worldParam.GetCameraOptionOverrideDefault(item.CAMERA, own)?.AddDuration(item));
+        camCon?.SetCameraWalk(current, walk, context, false);
+    }
+
+    /// A camera that is zoomed in needs to see less far.
+    public void ChangeCameraFarPlane()
+    {
+        if (MapSettingController.instance.OrNull() is not { UseCameraFar: false } map || !mainCamera.Alive())
+            return;
+        var zoomedOut = Math.Clamp(CameraControl.userZoom * 0.5f + 0.5f, 0, 1);
+        mainCamera.FarPlane = map.CameraFar * float.Lerp(farPlaneMinRatio, 1, zoomedOut);
+    }
+
+    void CMD_CameraFix(VMsgCameraFix x) => camCon?.instantSet = true;
+
+    void CMD_CameraRotFix(VMsgCameraRotFix x)
+    {
+        camCon?.changeRotYSpeed = x.DAnglePerSec / 10f;
+        camCon?.changeRotToY = x.ToDAngle / 10f;
+    }
+
+    void CMD_SetCameraOption(VMsgSetCameraOption x)
+    {
+        if (data.selectedUnitObject is not { } hero || hero.x.ObjId != x.ObjId)
+            return;
+        var context = hero.Derive();
+        data.RegisterEffectContext(x.EffId, context);
+        SetOverrideCameraOption(hero, x.Items ?? [], context);
+    }
+}

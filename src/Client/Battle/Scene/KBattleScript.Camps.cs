@@ -1,0 +1,34 @@
+using vq;
+
+namespace Larkfield;
+
+// The camps of a field. A camp's points, level and experience are values of its boss unit.
+public partial class KBattleScript
+{
+    /// The own hero's camp; 0 without one.
+    public static int campId() => (int)(getSelectedUnitObject()?.x.CampIndex ?? 0);
+
+    public ZUnitObject? GetCampBoss(uint camp) => data?.campBoss.GetValueOrDefault(camp);
+
+    public void onCampUpdate()
+    {
+        foreach (var widget in uiCache.camps)
+            widget.SetCamp(data.camp2Players, data.myPlayerInfo);
+    }
+
+    void CMD_CampPointUp(VMsgCampPointUp x) => GetCampBoss(x.Camp)?.POINT.value += x.Value;
+
+    void CMD_PvpFieldExpUp(VMsgPvpFieldExpUp x)
+    {
+        if (GetCampBoss(x.Camp) is not { } boss)
+            return;
+        var isNewLevel = boss.LEVEL.value != x.Level;
+        boss.LEVEL.value = x.Level;
+        boss.EXP.value = x.Exp;
+        boss.expRatio ??= new(new VLExpression("EXP/100").Bind(_ => boss.EXP), [boss.EXP]);
+        if (!isNewLevel || x.Camp != campIndex)
+            return;
+        var popup = PopupManager.showPopup("PvpFieldSelectEquipPopup", isFirst: true, duplication: true);
+        popup.OrNull()?.GetComponent<PvpFieldEquipPopupController>().OrNull()?.SetTeamLevel(x.Level);
+    }
+}

@@ -1,0 +1,174 @@
+using System.Collections;
+using System.Numerics;
+using vq;
+
+namespace Larkfield;
+
+// Flights to another field, and the arrival that ends every level load:
+// mounted, along the path, warp while the next level loads, along the landing path, down to the hero's place.
+public partial class KBattleScript
+{
+    /// Seconds that the warp goes on in the new field, and that the mount stays after it has come down.
+    const float WarpTail = 1, RestAfterLanding = 2;
+
+    /// Metres from the hero's place at which the mount has come down.
+    const float LandedWithin = 1;
+
+    /// From the beginning of a battle until the hero has arrived.
+    static bool landing;
+
+    /// The own hero's flight.
+    public FlyingObject? flyingObject;
+
+    public bool isFlying => flyingObject != null;
+
+    public static bool GetLandingStatus() => landing;
+
+    public void ReturnToDeadPos() => deadPos = default;
+
+    void CMD_Fly(VMsgFly x)
+    {
+        if (data.GetDisplayObject(x.ObjId) is not ZUnitObject { mgoUnit.IsRealized: true } unit)
+            return;
+        unit.mgoUnit.SetRideAsync(x.PegasusId, () =>
+        {
+            if (this.Alive() && !unit.isEnd && unit.mgoUnit.IsRealized)   // the mount comes some frames later
+                TakeOff(unit, x.PrefabName ?? "");
+        });
+    }
+
+    void TakeOff(ZUnitObject unit, string template)
+    {
+        var controller = VLAssetManager.Instantiate2<FlyController>(VLAssetManager.QUEST_SCENE, template, true);
+        if (!controller.Alive())
+            return;
+        PlaceAt(controller, unit);
+        var flight = new FlyingObject(unit, controller, camCon);
+        controller.oo = flight;
+        controller.unit = unit;
+        if (unit.playerId != playerId)
+        {
+            controller.onFlyDone = (_, _, _, _) => flight.Destroy();
+            return;
+        }
+        controller.onFlyDone = OnRideDone;
+        camCon?.SetCurrentUnit(flight);
+        camCon?.SetMainCamera(SwitchToFlightCamera(flight.riding!));
+        flyingObject = flight;
+        UIOnOffManager.SetEventMode(true);
+        SetHoldLoading(false);
+    }
+
+    /// Paths are written as seen from the hero, so that one fits any level.
+    static FlyController PlaceAt(FlyController path, ZUnitObject unit)
+    {
+        path.Transform.LocalPosition = unit.displayPosition;
+        path.Transform.LocalRotation = unit.displayRotation;
+        return path;
+    }
+
+    /// The level's own camera goes with the level, so the flight gets a copy.
+    Camera? SwitchToFlightCamera(SceneObject riding)
+    {
+        if (!mainCamera.Alive())
+            return null;
+        var copy = mainCamera.Instantiate(riding);
+        copy.Name = "FlyingCamera";
+        copy.Object.Tag = "Untagged";
+        copy.Object.AddComponent<FakePanel>();
+        copy.CullingMask &= ~MotiveConst.MASK_LAYER_UNIT_NAME;
+        mainCamera.Enabled = false;
+        return copy;
+    }
+
+    void FollowFlight(FlyingObject flight)
+    {
+        ToUnitAngle();
+        flight.camCon?.instantSet = true;
+    }
+
+    public void OnRideDone(FlyController controller, ZUnitObject? unit, string levelName, string spotName)
+    {
+        flyingObject?.Warp();
+        Send(new CMsgFlyDone { LEVEL_NAME = levelName, SPOT_NAME = spotName });
+    }
+
+    /// Lands the flight, if there is one, and takes the loading screen down.
+    public IEnumerator IterToLanding()
+    {
+        if (flyingObject is { } flight)
+        {
+            yield return Land(flight);
+            flight.Destroy();
+            flyingObject = null;
+        }
+        mainCamera.OrNull()?.Enabled = true;
+        Guard.Run(onCampUpdate);
+        if (currentTracking != null)
+            camCon?.startCameraParam = null;
+        Guard.Run(TellTrackingOfNewStage);
+        LoadingController.SetLoadingNowBG(false);
+        landing = false;
+    }
+
+    IEnumerator Land(FlyingObject flight)
+    {
+        for (var end = Clock.GameTime + WarpTail; Clock.GameTime <= end;)
+        {
+            mainCamera.OrNull()?.Enabled = false;
+            yield return null;
+        }
+        var hero = getCurrentUnitObject();
+        hero?.mgoUnit.SetHide(true);
+        flight.Stop();
+        if (hero != null && flight.flyController.OrNull()?.LANDING.OrNull() is { } path)
+            yield return FlyLandingPath(flight, PlaceAt(path.Instantiate(flight.riding), hero));
+        flight.StopWarp(camCon);
+        UIOnOffManager.SetEventMode(false);
+        flight.Arrive();
+        if (hero != null)
+            yield return Descend(flight, hero);
+        yield return new WaitSeconds(RestAfterLanding);
+        hero?.mgoUnit.SetHide(false);
+        if (flight.camCon != null)
+            camCon?.GetCIR(flight.camCon);
+    }
+
+    IEnumerator FlyLandingPath(FlyingObject flight, FlyController path)
+    {
+        var warpAngle = flight.angle;
+        var isWarping = true;
+        var isDone = false;
+        path.oo = flight;
+        path.onFlyDone = (_, _, _, _) => isDone = true;
+        while (!isDone && path.Alive())
+        {
+            if (isWarping && path.HasMoved)
+            {
+                isWarping = false;
+                flight.camCon?.userRotY -= warpAngle - flight.angle;
+                flight.StopWarp(camCon);
+            }
+            if (!isWarping)
+                flight.camCon?.ToUnitAngle();
+            flight.camCon?.instantSet = true;
+            flight.camCon?.UpdateCamera();
+            yield return null;
+        }
+    }
+
+    static IEnumerator Descend(FlyingObject flight, ZUnitObject hero)
+    {
+        while (!hero.isEnd && flight.Model is { } model)
+        {
+            var way = hero.displayPosition - model.LocalPosition;
+            var step = flight.landingSpeed * Clock.GameDelta;
+            if (way.Length() - step < LandedWithin)
+                yield break;
+            model.LocalPosition += Vector3.Normalize(way) * step;
+            flight.camCon?.ToUnitAngle();
+            flight.camCon?.UpdateCamera();
+            yield return null;
+        }
+    }
+}

@@ -1,0 +1,135 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+public partial class KBattleScript
+{
+    /// A mounted unit's model on its way through the air. The own hero's outlives the change of field, and the camera
+    /// follows it.
+    public class FlyingObject : IVObjectForCameraEx
+    {
+        const float DefaultLandingSpeed = 20;
+
+        /// The own hero's only: holds the model, the path and the flight's camera across the level load.
+        public readonly SceneObject? riding;
+
+        public readonly FlyController? flyController;
+
+        /// The camera control of the field where the flight began.
+        public readonly CameraControl? camCon;
+
+        public readonly ZManagedUnitGameObject? gameObject;
+        SceneObject? warpBG;
+
+        internal FlyingObject(ZManagedUnitGameObject? figure) => gameObject = figure;
+
+        /// Takes the model away from the unit.
+        public FlyingObject(ZUnitObject unit, FlyController controller, CameraControl? camCon)
+            : this(unit.mgoUnit.Clone2())
+        {
+            var scene = s_instance!;
+            if (unit.playerId == scene.playerId)
+            {
+                riding = new("RIDING");
+                riding.AddComponent<DontDestroyObjectR>();
+                LoadingController.SetLoading(true, false, false);
+            }
+            var parent = riding.OrNull() ?? scene.broot.OrNull()?.Object;
+            flyController = controller;
+            controller.Object.SetParent(parent);
+            Model.OrNull()?.Object.SetParent(parent);
+            if (Model.OrNull()?.Object.Children is [var turned, ..])
+            {
+                turned.Transform.LocalRotation = Quaternion.Identity;
+                turned.SetLayerBelow(Layers.Find("Hero"));
+            }
+            foreach (var animator in Animators)
+                animator.Play("Ride");
+            SetFlag("depart", true);
+            currentCameraParam = unit.GetBackViewRideCamera();
+            userCameraControlParam = unit.userCameraControlParam;
+            this.camCon = camCon;
+        }
+
+        internal Transform? Model => gameObject?.gameObject.OrNull()?.Transform;
+        List<Animator> Animators => Model.OrNull()?.Object.GetComponentsBelow<Animator>() ?? [];
+
+        public Vector3 displayPosition => Model.OrNull()?.LocalPosition ?? default;
+        public float angle => Model.OrNull()?.LocalEuler.Y ?? 0;
+        public IVObjectForCamera? focusTarget => null;
+        public bool isBattleMode => false;
+        public ICameraParam? currentCameraParam { get; }
+        public IUserCameraControlParam? userCameraControlParam { get; }
+
+        /// Metres a second.
+        public float landingSpeed => flyController.OrNull()?.LANDING_SPEED ?? DefaultLandingSpeed;
+
+        void SetFlag(string name, bool value)
+        {
+            foreach (var animator in Animators)
+                animator.SetBool(name, value);
+        }
+
+        /// At the end of the path: a backdrop takes the field's place while the next one loads.
+        public void Warp()
+        {
+            if (!flyController.Alive() || !flyController.WARP.Alive())
+                return;
+            MainUIManager.onMainCamera = false;
+            warpBG = flyController.WARP.Instantiate(riding);
+            warpBG.Transform.LocalPosition = displayPosition;
+            warpBG.Transform.LocalRotation = Model.OrNull()?.LocalRotation ?? Quaternion.Identity;
+            if (flyController.FlyingCamera.Alive() && camCon != null)
+            {
+                SeeAs(flyController.FlyingCamera, hiddenLayers: 0);
+                camCon.userRotY = camCon.userBaseRotY = angle;
+                camCon.userBaseRotZ = 0;
+            }
+            SetFlag("depart", false);
+            SetFlag("fast", true);
+        }
+
+        /// The new field comes into view.
+        public void StopWarp(CameraControl? newCamCon)
+        {
+            MainUIManager.onMainCamera = true;
+            warpBG.OrNull()?.SetActive(false);
+            SeeAs(newCamCon?.mainCamera, MotiveConst.MASK_LAYER_UNIT_NAME);
+            SetFlag("fast", false);
+        }
+
+        void SeeAs(Camera? other, int hiddenLayers)
+        {
+            if (!other.Alive() || camCon?.mainCamera.OrNull() is not { } view)
+                return;
+            view.CullingMask = other.CullingMask & ~hiddenLayers;
+            view.ClearFlags = other.ClearFlags;
+            view.Background = other.Background;
+        }
+
+        public void Arrive() => SetFlag("arrive", true);
+
+        /// The model no longer follows the path.
+        public void Stop() => flyController.OrNull()?.ut = null;
+
+        public void Destroy()
+        {
+            gameObject?.setEnd();
+            flyController.OrNull()?.Object.Destroy();
+            riding.Destroy();
+        }
+    }
+
+    /// Counts as a panel of the loading screen's sorting layer while it is enabled.
+    public class FakePanel : Component
+    {
+        protected override void OnEnabled() => Count(1);
+        protected override void OnDisabled() => Count(-1);
+
+        static void Count(int change)
+        {
+            Panel.panelCountBySortingLayer[MotiveConst.SORTING_LAYER_LOADING] += change;
+            Panel.panelCountChanged = true;
+        }
+    }
+}

@@ -1,0 +1,68 @@
+namespace Larkfield;
+
+// What the scene does in each frame.
+public partial class KBattleScript
+{
+    protected override void OnUpdate()
+    {
+        CheckExpiredContext();
+        if (currentTracking != null)
+            lastUnitActiveTime = Clock.GameTime;
+        if (flyingObject != null)
+            FollowFlight(flyingObject);
+        updateFrames2.Step();
+        if (!Enabled)
+            return;
+        ProcessInput();
+        if (!ApplyMessages())
+            return;
+        if (camCon is not { started: true })
+        {
+            lastUnitActiveTime = Clock.GameTime;
+            return;
+        }
+        Clock.Scale = data.defaultTimeScale;
+        if (data.selectedUnitObject is { } hero)
+            StepHero(hero);
+        StepVisibility();
+    }
+
+    /// Applies all that the connection has released. False when there is no connection, or a handler has ended it.
+    bool ApplyMessages()
+    {
+        data?.net?.UpdateClientTick();
+        while (data?.net is { } net)
+        {
+            if (net.GetMessage() is not { } message)
+                return true;
+            Dispatch(message);
+        }
+        return false;
+    }
+
+    void StepHero(ZUnitObject hero)
+    {
+        var stick = DPadController.hitPosWithKey;
+        var justStopped = StepStick(hero, stick);
+        if (stick == null)
+            StepTargeting(justStopped);
+        hitByVQ = false;
+        s_IsPlayerCommand = false;
+        if (currentTracking != null && stick != null)
+            lastUnitActiveTime = Clock.GameTime;
+        else
+            CheckUnitIdle(hero);
+        PlaceMiniMapCameras(hero);
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (camCon is not { started: true })
+            return;
+        camCon.UpdateCamera();
+        lateUpdatesModule.Step();
+        while (calls.TryDequeue(out var call))
+            Guard.Run(call);
+        DataProvider.ReleaseSQLiteConn();
+    }
+}

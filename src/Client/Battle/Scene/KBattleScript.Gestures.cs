@@ -1,0 +1,211 @@
+using System.Numerics;
+using static Larkfield.VLInputTouchMouse;
+
+namespace Larkfield;
+
+/// The gestures on the field itself: those that begin on a widget are not among them.
+public class UserInputAndCameraParam : VLInputTouchMouse
+{
+    /// 1 once a camera gesture has begun.
+    public int id;
+
+    /// Real time of the last tap on empty ground; 0 for none.
+    public double lastBlankPress;
+
+    public void Clear() => lastBlankPress = 0;
+
+    protected override bool IsInvalidPosition(Vector2 pos) => Pointers.ObjectAt(pos).Alive() || !FieldInput.IsOpen;
+}
+
+// A tap picks a target, an NPC or a herb; a drag turns the camera; a pinch or the wheel zooms it.
+public partial class KBattleScript
+{
+    /// Real seconds after a tap in which further taps are ignored, and in which one is a double tap.
+    const double PREVENT_CLICK_ELAPSED = 1, DoubleTapTime = 0.5;
+
+    /// One notch of the wheel in the zoom's range from -1 to 1, and how fast the zoom follows it.
+    const float WheelZoom = 0.2f, WheelEasing = 14;
+
+    static readonly RayHit[] tapHits = new RayHit[32];
+
+    public readonly UserInputAndCameraParam userCameraParam = new();
+
+    double lastClicked = double.NegativeInfinity;
+    Vector3 lastDiff;
+    float wheelZoomLeft;
+
+    public void ProcessInput()
+    {
+        if (getCurrentUnitObject() is not { } hero || (flyingObject?.camCon ?? camCon) is not { } camera)
+            return;
+        switch (userCameraParam.Update())
+        {
+            case MTSTATE.PRESS_END:
+                Tap(userCameraParam.pos.AsVector2());
+                break;
+            case MTSTATE.DRAG_BEGIN:
+                BeginDrag(camera);
+                break;
+            case MTSTATE.DRAGGING when userCameraParam.id == 1 && hero.currentCameraParam is { } speeds:
+                Drag(camera, speeds);
+                break;
+            case MTSTATE.PINCH_BEGIN:
+                camera.userBaseZoom = CameraControl.userZoom;
+                userCameraParam.id = 1;
+                SetMinMaxZoom();
+                break;
+            case MTSTATE.PINCHING when userCameraParam.id == 1 && hero.currentCameraParam is { } speeds:
+                Pinch(camera, speeds);
+                break;
+            case MTSTATE.PINCH_END:
+                ChangeCameraFarPlane();
+                break;
+        }
+        FollowWheel(camera);
+    }
+
+    // --- The camera
+
+    void BeginDrag(CameraControl camera)
+    {
+        lastDiff = default;
+        userCameraParam.id = 1;
+        camera.inDraggingCamera = true;
+        camera.userBaseRotY = camera.mainCamera.OrNull()?.Transform.Euler.Y ?? camera.userRotY;
+        camera.userBaseRotZ = CameraControl.userRotZ;
+        SetMinMaxRotZ();
+    }
+
+    void Drag(CameraControl camera, ICameraParam speeds)
+    {
+        var diff = userCameraParam.pos - userCameraParam.originPos;
+        var moved = diff - lastDiff;
+        lastDiff = diff;
+        camera.userBaseRotY += moved.X / Screen.Width * speeds.userDPadHORIZONTAL_SPEED;
+        camera.userRotY = camera.userBaseRotY;
+        if (!CameraControl.customCamera)
+            return;
+        var tilt = moved.Y / ((int)Screen.Height / 2) * speeds.userDPadVERTICAL_SPEED;
+        camera.userBaseRotZ = CameraControl.userRotZ = Within(camera.userBaseRotZ + tilt, minZ, maxZ);
+    }
+
+    void Pinch(CameraControl camera, ICameraParam speeds)
+    {
+        var spread = (userCameraParam.pos.Length() - userCameraParam.originPos.Length()) / Screen.Size.Length();
+        var speed = speeds.userDPadZOOM_SPEED * (LocalSettingScript.s_settings?.PINCH_SPEED_MULTIPLY ?? 1);
+        Zoom(camera, camera.userBaseZoom - spread * speed);
+    }
+
+    /// A notch is spread over some frames, as a pinch is.
+    void FollowWheel(CameraControl camera)
+    {
+        if (FieldInput.Wheel is not 0 and var notches)
+        {
+            SetMinMaxZoom();
+            wheelZoomLeft -= notches * WheelZoom;
+        }
+        if (MathF.Abs(wheelZoomLeft) < 0.001f)
+            return;
+        var step = wheelZoomLeft * Math.Min(1, Clock.RealDelta * WheelEasing);
+        wheelZoomLeft -= step;
+        Zoom(camera, CameraControl.userZoom + step);
+        ChangeCameraFarPlane();
+    }
+
+    void Zoom(CameraControl camera, float to)
+    {
+        CameraControl.userZoom = Within(to, minZoom, maxZoom);
+        camera.instantSet = true;
+    }
+
+    /// The limits come from assets and may be the wrong way round, at which `Math.Clamp` would throw.
+    static float Within(float value, float min, float max) => value < min ? min : value > max ? max : value;
+
+    // --- Taps
+
+    void Tap(Vector2 pixel)
+    {
+        var now = Clock.RealTime;
+        if (now - lastClicked < PREVENT_CLICK_ELAPSED)
+        {
+            var lastBlank = userCameraParam.lastBlankPress;
+            if (lastBlank > 0 && now - lastBlank < DoubleTapTime && ObjectsAt(pixel).Count == 0)
+            {
+                userCameraParam.Clear();
+                camCon?.SetDefaultAngleY();
+            }
+            return;
+        }
+        lastClicked = now;
+        if (isFlying)
+            return;
+        var objects = ObjectsAt(pixel);
+        if (objects.Count == 0)
+            userCameraParam.lastBlankPress = now;
+        foreach (var hit in objects)
+            if (TapObject(hit))
+                return;
+    }
+
+    /// The field's objects under a pixel, nearest first, but for the player's own.
+    List<ObjectIdController> ObjectsAt(Vector2 pixel)
+    {
+        var found = new List<ObjectIdController>();
+        var count = mainCamera.Alive() ? Contacts.RaycastAll(mainCamera.ScreenRay(pixel), tapHits) : 0;
+        foreach (var hit in tapHits.AsSpan(0, count))
+            if (hit.Collider.GetComponentAbove<ObjectIdController>() is { self: false } marker)
+                found.Add(marker);
+        Array.Clear(tapHits);
+        return found;
+    }
+
+    /// False when the tap passes through to what is behind.
+    bool TapObject(ObjectIdController hit)
+    {
+        if (hit.herbal)
+            Gather(hit.id);
+        if (hit.npcIdx >= 1)
+        {
+            WalkToNpc(hit.npcIdx);
+            return true;
+        }
+        ShowPartyMember(hit.playerId);
+        if (data.GetDisplayObject(hit.id) is not ZUnitObject unit)
+            return true;
+        if (unit.x.Untargetable)
+            return false;
+        SendTargetToServer(unit);
+        return true;
+    }
+
+    void Gather(uint herbId)
+    {
+        var message = KBattleNetConnect.s_msgSetTarget;
+        foreach (var unitId in data.myPlayerInfo.units.Keys)
+        {
+            message.ObjId = unitId;
+            message.TargetId = herbId;
+            Send(message);
+            Log.Info("HERBAL");
+        }
+    }
+
+    static void WalkToNpc(int npcIdx)
+        => TraceUtil.BeginTraceNpc(0, npcIdx, explicitCancel: false, isWithFighting: false, cancelQuest: true, arrived =>
+        {
+            if (arrived && MainDataProvider.getNpcProvider()?.getInfo(npcIdx) is { } npc)
+                PopupManager.showNpcPopup(npc, true, 0);
+        });
+
+    /// In a stage that is played as a party, a tap on another player of the own camp opens that player's card.
+    void ShowPartyMember(uint player)
+    {
+        if (player == playerId || CurrentStage?.REQ_PARTY != "Y")
+            return;
+        if (data.playerId2Units.GetValueOrDefault(player)?.currentUnitObject?.x is { USER_SEQ: > 0 } other
+            && other.CampIndex == campIndex)
+            MainDataManager.userInfoMgr?.loadUserInfoBySeq(other.USER_SEQ, 0, ShowUserCard, null);
+
+        static void ShowUserCard() => PopupManager.showPopup("UserDetailPopup");
+    }
+}

@@ -1,0 +1,98 @@
+using System.Text;
+using vq;
+
+namespace Larkfield;
+
+// What the hero does when nothing is going on: idle motions in towns, sitting, emotions. All of it is only asked of the
+// server, which plays it for everybody.
+public partial class KBattleScript
+{
+    /// The first of the numbered idle motions and emotions.
+    const int FirstEmotion = 2, LastIdle = 4;
+
+    /// The game time from which the hero counts as idle.
+    public double lastUnitActiveTime = double.MaxValue;
+
+    /// An idle motion was asked for; the hero's next step cuts it short.
+    public static bool isSetIdleAnimation;
+
+    /// The hero has been told to sit.
+    bool idleSitting;
+
+    public void ResetIdle(float lockTime) => lastUnitActiveTime = Clock.GameTime + lockTime;
+
+    static ZManagedGameObjectBase.IdleAnimState IdleStateOf(ZUnitObject unit) => unit.mgoUnit.GetIdleAnimState(0);
+    static bool IsSeated(ZUnitObject unit) => IdleStateOf(unit) == ZManagedGameObjectBase.IdleAnimState.SITTING;
+
+    public void CheckUnitIdle(ZUnitObject? u)
+    {
+        if (getUnitAnimType != "town" || u == null || u.mgoUnit.IsRiding() || !u.mgoUnit.IsRealized)
+            return;
+        if (u.mgoUnit.animConfig is not { } model || Clock.GameTime - lastUnitActiveTime < model.idleTime)
+            return;
+        lastUnitActiveTime = Clock.GameTime;
+        if (IsSeated(u))
+        {
+            Log.Info("SITTING");
+            return;
+        }
+        Log.Info("IDLE " + EmotionCount(u));
+        var state = $"Idle_{Random.Shared.Next(FirstEmotion, LastIdle + 1)}";
+        Log.Info(state);
+        setIdleAnimation(state, 0);
+    }
+
+    static int EmotionCount(ZUnitObject unit) => unit.mgoUnit.animConfig?.emotionDurations.Length ?? 0;
+
+    /// "Sit" sits down or stands up; a number from 2 on plays that emotion.
+    public void SetIdleEmotion(string key)
+    {
+        if (getCurrentUnitObject() is not { } hero)
+            return;
+        if (key == "Sit")
+        {
+            lastUnitActiveTime = Clock.GameTime;
+            idleSitting = !IsSeated(hero);
+            setIdleAnimation(idleSitting ? "Sit_Start" : "Sit_End", 0);
+        }
+        else if (int.TryParse(key, out var number))
+        {
+            lastUnitActiveTime = Clock.GameTime;
+            if (number < FirstEmotion || number - FirstEmotion >= EmotionCount(hero))
+                return;
+            hero.mgoUnit.SetRideAsync(0, null);
+            setIdleAnimation($"Emotion_{number}", 0);
+        }
+        Send(new CMsgStop());
+    }
+
+    /// The state plays for its own length, whatever `dur` says.
+    public void setIdleAnimation(string stateName, float dur)
+    {
+        if (Tables == null || !Tables.animStatesString.TryGetValue(stateName, out var stateId))
+            return;
+        Log.Info(stateName + " send");
+        SendIdleAnimation(stateId, 0);
+    }
+
+    public void SendIdleAnimation(uint stateId, float dur)
+    {
+        if (getCurrentUnitObject() is not { } hero)
+            return;
+        isSetIdleAnimation = true;
+        Send(new CMsgAnimState { ObjId = hero.x.ObjId, State = (byte)stateId, Duration = (uint)(dur * 1000) });
+    }
+
+    /// For debugging: a text for each object, or for each unit whose name contains one of the texts in `unit`.
+    public IEnumerable<string> DumpString(HashSet<string> unit, HashSet<string> filter)
+    {
+        foreach (var o in data.vobjects.Values)
+        {
+            if (unit.Count > 0 && !(o is ZUnitObject { x.Name: { } name } && unit.Any(name.Contains)))
+                continue;
+            var text = new StringBuilder();
+            o.Dump(text, filter);
+            yield return text.ToString();
+        }
+    }
+}

@@ -1,0 +1,162 @@
+using System.Collections;
+using System.Numerics;
+using vq;
+
+namespace Larkfield;
+
+// The hero screens show a skill by replaying the messages that the server sends for it, on the figure that they
+// already show. Its objects and effects have ids below 100, so it can run beside a live field.
+public partial class KBattleScript
+{
+    /// Where the screen's camera should stand; zero when the skill has no placement.
+    public struct RetUI
+    {
+        public Vector3 Position, Rotation;
+    }
+
+    /// A row of the camera placements.
+    public class SX
+    {
+        public float X, Y, Z, RX, RY, RZ;
+    }
+
+    public class SkillRecord
+    {
+        public int HeroIdx, SkillIdx;
+        public string? Data;
+    }
+
+    const uint PreviewUnitId = 1;
+    const string PlacementFile = "unitui.db";
+
+    /// Seconds that the preview goes on after its last message.
+    const float PreviewTail = 1;
+
+    /// The running replay, and the routine that steps it.
+    IEnumerator? itSkill;
+    Routine? replay;
+
+    public static bool IsSimulateEnd() => s_instance.OrNull()?.itSkill == null;
+
+    /// Where no battle runs, makes a scene without a level or a server.
+    public static void BeginBattleSimul()
+    {
+        MainDataManager.getMatchDataManager()?.SetHoldReadyMatch(MatchHoldTime, null);
+        if (Running != null)
+            return;
+        Log.Info("BEGIN BATTLE SIMUL");
+        OpenField();
+    }
+
+    public static RetUI SetSimulObject2(Transform root, ZManagedUnitGameObject mgo, int JobIndex, int SkillGUID)
+    {
+        BeginBattleSimul();
+        return s_instance!.SetSimulObject(root, mgo, JobIndex, SkillGUID);
+    }
+
+    /// Plays a skill on the figure `mgo`, in place of a preview that is running.
+    public RetUI SetSimulObject(Transform root, ZManagedUnitGameObject mgo, int JobIndex, int SkillGUID)
+    {
+        StartPreview(root, mgo, BattleProvider.GetHeroSkillData(JobIndex, SkillGUID));
+        return FindPlacement(JobIndex, SkillGUID);
+    }
+
+    internal void StartPreview(Transform root, ZManagedUnitGameObject mgo, byte[]? recording)
+    {
+        ClearSimulSkill();
+        mgo.isSimulated = true;
+        simulateRoot = root;
+        var unit = ZUnitObject.CreateUnitSimulate(mgo, this, new() { ObjId = PreviewUnitId });
+        unit.SetDontDestroyMGO();
+        data.GetDisplayObject(PreviewUnitId)?.setEnd();
+        data.vobjects[PreviewUnitId] = unit;
+        itSkill = XXXT(mgo.manager, recording);
+        replay = StartRoutine(itSkill);
+    }
+
+    static RetUI FindPlacement(int job, int skill)
+    {
+        if (!VLAssetBundleManager.ResourceStreamFileInfo.ContainsKey(PlacementFile))
+            return default;
+        using var file = new SQLiteConnection(VLAssetBundleManager.GetAssetBundleStreamingPath(PlacementFile));
+        var row = file.VLFastQueryOne<SX>("SELECT X,Y,Z,RX,RY,RZ FROM C WHERE J_IDX=? AND S_IDX=?", [job, skill]);
+        return row == null ? default : new() { Position = new(row.X, row.Y, row.Z), Rotation = new(row.RX, row.RY, row.RZ) };
+    }
+
+    /// Applies the recording's messages at their times. Once the screen has gone, the rest is applied without waiting.
+    IEnumerator XXXT(IVLObjectMaanger? manager, byte[]? recording)
+    {
+        var root = simulateRoot.OrNull()?.Object;
+        var due = Clock.RealTime;
+        using var reader = new BinaryReader(new MemoryStream(recording ?? []));
+        while (ReadRecorded(reader) is { } message)
+        {
+            if (message is VMsgTimeElapsed2 mark)
+                due += mark.Elapsed * 0.001;
+            else
+                Dispatch(message);
+            while (Clock.RealTime < due && IsOnShow())
+            {
+                manager?.ProcessUpdateFrames();
+                yield return null;
+            }
+        }
+        for (var end = Clock.GameTime + PreviewTail; recording != null && Clock.GameTime <= end && IsOnShow();)
+        {
+            manager?.ProcessUpdateFrames();
+            yield return null;
+        }
+        ClearSimulSkill();
+
+        bool IsOnShow() => root.Alive() && root.ActiveInHierarchy;
+    }
+
+    /// Null at the end of the recording, and where it can't be read on. Compressed blocks are skipped.
+    static object? ReadRecorded(BinaryReader reader)
+    {
+        try
+        {
+            int code;
+            while ((code = reader.BaseStream.ReadByte()) == 0)
+            {
+                var length = reader.ReadUInt32();
+                Log.Info(length.ToString());
+                reader.BaseStream.Position += length;
+            }
+            return code < 0 ? null : ServerPacket.Decode(reader, (byte)code);
+        }
+        catch (Exception e) when (e is IOException or InvalidDataException or ArgumentException or FormatException)
+        {
+            Log.Warning($"A skill's recording is broken: {e.Message}");
+            return null;
+        }
+    }
+
+    /// Ends a running preview and removes its objects. The screen keeps its figure.
+    public void ClearSimulSkill()
+    {
+        if (itSkill == null)
+            return;
+        itSkill = null;
+        replay?.Stop();
+        for (var id = FirstLiveId - 1; id >= PreviewUnitId; id--)
+        {
+            data.ExpireEffectContext(id);
+            if (id == PreviewUnitId && data.GetDisplayObject(id) is ZUnitObject unit)
+                PutWeaponAway(unit.mgoUnit);
+            CMD_ObjectDestroyed(new() { ObjectId = id });
+        }
+    }
+
+    static void PutWeaponAway(ZManagedUnitGameObject figure)
+    {
+        figure.SetAnimState(MotiveConst.ANIM_STATE_HIDE_WEAPON);
+        figure.SetAnimFloat(MotiveConst.ANIM_FLOAT_BATTLE_MODE, 0, 0);
+        Log.Info("---");
+        figure.UpdateFrame();
+        figure.ClearAllShaderModify();
+    }
+
+    void CMD_SimlateUnit(VMsgSimulateUnit x) { }
+    void CMD_SimlateEffect(VMsgSimulateEffect x) { }
+}

@@ -1,0 +1,205 @@
+using System.Numerics;
+using vq;
+
+namespace Larkfield;
+
+// The stick. While it is held the client moves the hero itself, in steps of 1/15 s on the navigation mesh, shows the
+// way between the steps, and tells the server where each step will end.
+public partial class KBattleScript
+{
+    public enum MoveState_t { NONE, IMMOVABLE, MOVING }
+
+    /// What `MoveUnit2` answers.
+    const int CannotAct = 0, Moved = 1, Turned = 2;
+
+    public const int MOVE_TICKS_PER_SEC = 15;
+    const double StepTime = 1.0 / MOVE_TICKS_PER_SEC;
+
+    /// The length of the stick's offset when it is pushed all the way.
+    const float FullStick = 100;
+
+    /// Tenths of a degree by which a turn on the spot may change before it is sent ahead of its time.
+    const int TurnTolerance = 99;
+
+    /// A skill that roots the hero is being held; so many releases of such skills wait for the server's answer.
+    public static bool s_immovableFlag;
+    public static int s_immovableCount;
+
+    /// The player gave a command in this frame; the game time of the last one.
+    public static bool s_IsPlayerCommand;
+    public static double s_lastCommandTime;
+
+    /// Made anew with each level.
+    public static NavAgent? navAgent;
+
+    /// Set whenever a stop is sent.
+    public bool IsStopped;
+
+    MoveState_t ms;
+
+    /// The stick has moved or turned the hero since the last stop.
+    bool haveStop;
+
+    // The running step: when it began, and from where to where it goes.
+    double lastMoveTick2 = double.NaN;
+    Vector3 moveBeginPos, moveTargetPos;
+    Quaternion moveBeginRot, moveTargetRot;
+
+    short lastDangle;
+
+    /// True when the stick was released in this frame.
+    bool StepStick(ZUnitObject hero, Vector2? stick)
+    {
+        var justStopped = false;
+        var isReconnecting = MainDataManager.socketManager?.IsProcessingReconnect == true;
+        if (stick is { } offset && offset != Vector2.Zero && cutsceneCount <= 0 && !isReconnecting)
+            PushStick(offset);
+        else
+            justStopped = ReleaseStick(hero);
+        if (s_IsPlayerCommand)
+            s_lastCommandTime = Clock.GameTime;
+        return justStopped;
+    }
+
+    void PushStick(Vector2 offset)
+    {
+        lastUnitActiveTime = Clock.GameTime;
+        camCon!.startCameraParam = null;
+        var result = MoveUnit2(offset.X, offset.Y);
+        if (result == CannotAct)
+            SendOwedStop();
+        else
+            haveStop = true;
+        if (result == Moved)
+            camCon.moving = true;
+    }
+
+    bool ReleaseStick(ZUnitObject hero)
+    {
+        ms = MoveState_t.NONE;
+        if (camCon!.moving)
+            hero.SetWalkSpeed(0);
+        camCon.moving = false;
+        return SendOwedStop();
+    }
+
+    bool SendOwedStop()
+    {
+        navAgent.OrNull()?.Enabled = false;
+        if (!haveStop)
+            return false;
+        haveStop = false;
+        IsStopped = true;
+        Send(new CMsgStop());
+        return true;
+    }
+
+    /// Whether the hero's animation lets it move. A hero that sits is told to stand up.
+    public bool CanMove()
+    {
+        if (getCurrentUnitObject() is not { } hero)
+            return false;
+        lastUnitActiveTime = Clock.GameTime;
+        var state = IdleStateOf(hero);
+        if (state == ZManagedGameObjectBase.IdleAnimState.SITTING && idleSitting)
+        {
+            idleSitting = false;
+            setIdleAnimation("Sit_End", 0);
+        }
+        return state >= ZManagedGameObjectBase.IdleAnimState.OTHERS;
+    }
+
+    /// `x` is to the right and `y` away from the camera, together up to 100 long.
+    /// Gives 0 when the hero can't act, 1 when it moved and 2 when it may only turn.
+    public int MoveUnit2(float x, float y)
+    {
+        if (getCurrentUnitObject() is not { } hero || isFlying || hero.playerId != playerId
+            || hero.F_MOVE_SPEED is not { } speed || !mainCamera.Alive() || !navAgent.Alive() || !CanMove())
+            return CannotAct;
+
+        // The camera looks down, so a part of the push goes into the ground, where the mesh drops it.
+        var push = Vector3.Transform(new Vector3(x, 0, y), mainCamera.Transform.LocalRotation) / FullStick;
+        var heading = float.RadiansToDegrees(MathF.Atan2(push.Z, push.X));
+        if (hero.immovable || s_immovableCount > 0 || s_immovableFlag)
+        {
+            TurnOnTheSpot(hero, ToDAngle(heading));
+            return Turned;
+        }
+        if (camCon is { inDraggingCamera: false } && hero.currentCameraParam is { } view)
+            camCon.userRotY += x * Clock.GameDelta * view.userDPadRotSpeed;
+        s_IsPlayerCommand = true;
+
+        if (ms != MoveState_t.MOVING)
+        {
+            ms = MoveState_t.MOVING;
+            lastMoveTick2 = Clock.GameTime;
+            BeginStep(hero, push, heading, speed.milliValue);
+        }
+        else if (Clock.GameTime - lastMoveTick2 >= StepTime)
+        {
+            ShowStep(hero, 1);
+            lastMoveTick2 = Math.Max(lastMoveTick2 + StepTime, Clock.GameTime - StepTime);   // lags one step at most
+            BeginStep(hero, push, heading, speed.milliValue);
+        }
+        ShowStep(hero, (float)((Clock.GameTime - lastMoveTick2) / StepTime));
+        return Moved;
+    }
+
+    static short ToDAngle(float degrees) => (short)(degrees * 10);
+
+    /// `speed` is in millimetres a second.
+    void BeginStep(ZUnitObject hero, Vector3 push, float heading, float speed)
+    {
+        CancelIdleCamera();
+        var place = hero.displayPosition;
+        moveBeginPos = place with { Y = StickToGroundController.GetGround(place, place.Y) };
+        moveTargetPos = WalkOnMesh(hero, moveBeginPos, push * (float)(speed / 1000 * StepTime));
+        moveBeginRot = hero.displayRotation;
+        moveTargetRot = Angles.ToRotation(new(0, 90 - heading, 0));
+
+        var walkSpeed = (int)(speed * push.Length());
+        var end = new GPoint(moveTargetPos);
+        hero.SetWalkSpeed(walkSpeed);
+        hero.lastMoveTime = Clock.RealTime;
+        hero.Pos = new(end, ToDAngle(heading));
+
+        var step = KBattleNetConnect.s_msgWalkTo;
+        (step.X, step.Y, step.Z) = (end.X, end.Y, end.Z);
+        step.DAngle = ToDAngle(heading);
+        step.WalkSpeed = walkSpeed;
+        step.FrameCount = 1;
+        Send(step);
+        bookRealize = true;
+    }
+
+    static Vector3 WalkOnMesh(ZUnitObject hero, Vector3 from, Vector3 offset)
+    {
+        var agent = navAgent!;
+        agent.Enabled = false;
+        agent.Transform.Position = from;
+        agent.Radius = hero.jobConfigSet.BODY_RADIUS / 1000f;
+        agent.Enabled = true;   // this puts it onto the mesh
+        agent.Move(offset);
+        return agent.Position;
+    }
+
+    void ShowStep(ZUnitObject hero, float part)
+    {
+        hero.SetDisplayPosition(Vector3.Lerp(moveBeginPos, moveTargetPos, part));
+        hero.SetRotation(Quaternion.Lerp(moveBeginRot, moveTargetRot, part), 0);
+    }
+
+    /// The server's answer turns the hero.
+    void TurnOnTheSpot(ZUnitObject hero, short dAngle)
+    {
+        if (ms == MoveState_t.IMMOVABLE && Clock.GameTime - lastMoveTick2 < StepTime
+            && Math.Abs(lastDangle - dAngle) <= TurnTolerance)
+            return;
+        if (ms != MoveState_t.IMMOVABLE)
+            Log.Info($"immovable? {hero.immovable} {s_immovableCount} {s_immovableFlag}");
+        ms = MoveState_t.IMMOVABLE;
+        lastDangle = dAngle;
+        lastMoveTick2 = Clock.GameTime;
+        Send(new CMsgRotateTo { DAngle = dAngle });
+    }
+}

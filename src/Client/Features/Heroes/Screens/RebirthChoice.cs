@@ -1,0 +1,26 @@
+namespace Larkfield;
+
+/// A button of the revival confirm. It shows the child that is named for the stage's on-death action, such as "REBIRTH_FREE".
+public class RebirthChoice : Component
+{
+    /// Stands for the stage's second action. Without one it hides; the first button shows its child "CLOSE" then.
+    public bool isOption;
+
+    /// Shows the price of the paid revival.
+    public CostController? cost;
+
+    protected override void OnCreated()
+    {
+        var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+        var action = isOption ? stage?.ON_DEAD_OPT : stage?.ON_DEAD;
+        var look = Object.Find(action == "RETRY_ONLY" ? "RETRY" : action ?? "");
+        if (isOption && (!look.Alive() || action == stage?.ON_DEAD))
+        {
+            Object.SetActive(false);
+            return;
+        }
+        (look.OrNull() ?? Object.Find("CLOSE")).OrNull()?.SetActive(true);
+        if (MainDataManager.itemMgr?.GetRebirthCost() is { } price)
+            cost.OrNull()?.SetCost(price.COST_TYPE ?? "", price.COST_VALUE);
+    }
+}

@@ -1,0 +1,36 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// What steps sound like around its object: "Stone" plays the sound group Step_Stone.
+public sealed class GroundSound : Component
+{
+    static readonly List<GroundSound> all = [];
+
+    public string ground = "Stone";
+
+    /// In metres; up and down it reaches less.
+    public float radius = 5, reachUp = 1.5f;
+
+    string group = "";
+
+    protected override void OnEnabled()
+    {
+        group = "Step_" + ground;
+        all.Add(this);
+    }
+
+    protected override void OnDisabled() => all.Remove(this);
+
+    /// The sound group of a step at this place: grass, where no other ground reaches.
+    internal static string At(Vector3 place)
+    {
+        foreach (var sound in all)
+        {
+            var way = place - sound.Transform.Position;
+            if (MathF.Abs(way.Y) < sound.reachUp && way.X * way.X + way.Z * way.Z < sound.radius * sound.radius)
+                return sound.group;
+        }
+        return "Step_Grass";
+    }
+}

@@ -1,0 +1,105 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// An action of a quest scene that puts a client-side unit into the field and registers it under a key, by which later
+/// steps find it. If the key is taken, that unit is shown again instead.
+public abstract class UnitLoaderAction : StateAction
+{
+    /// Metres, and Euler angles in degrees.
+    public Vector3 Position, Rotation;
+    public string ID = "";
+
+    protected static Transform? FieldRoot => KBattleScript.s_instance.OrNull()?.broot;
+
+    protected static int IndexOf(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
+
+    /// The new unit, and whether the scene's end removes it.
+    protected abstract (NPCUnitObject? Unit, bool IsDelete) Obtain();
+
+    public override void Update()
+    {
+        Finish();   // first: work that fails is not tried again in every frame
+        if (!MainDataProvider.instance.Alive() || MainDataManager.getQuestDataManager() is not { } quests)
+            return;
+        if (quests.getHeroUnit(ID) is { } registered)
+        {
+            ShowAgain(registered.mgo);
+        }
+        else if (Obtain() is ({ } unit, var isDelete))
+        {
+            VLUtil.ChangeLayers(unit.mgo.rt!.Object, "NPC");
+            quests.setHeroUnit(unit, ID, isDelete);
+        }
+    }
+
+    /// For the log, when the registered unit's scene objects are gone.
+    protected virtual string? ReuseError => null;
+
+    void ShowAgain(ZManagedUnitGameObject model)
+    {
+        if (!model.rt.Alive())
+        {
+            if (ReuseError is { } error)
+                Log.Error(error);
+            return;
+        }
+        model.rt.Object.SetActive(true);
+        model.SetAnimState(MotiveConst.ANIM_STATE_LOCOMOTION);
+    }
+
+    protected NPCUnitObject Placed(NPCUnitObject unit)
+    {
+        unit.SetPosition(new((int)(Position.X * 1000), (int)(Position.Z * 1000), (int)(Position.Y * 1000)));
+        unit.mgo.SetRotation3(Angles.ToRotation(Rotation));
+        return unit;
+    }
+}
+
+public sealed class HeroLoaderAction : UnitLoaderAction
+{
+    /// The hero's key name.
+    public string HERO_ID = "";
+    public bool NO_WEAPON;
+
+    protected override (NPCUnitObject?, bool) Obtain()
+    {
+        if (IndexOf(HERO_ID) is not (not 0 and var hero))
+            return default;
+        if (NPCUnitObject.CreateHeroUnit(hero, FieldRoot, NO_WEAPON, false) is { } unit)
+            return (Placed(unit), true);
+        Log.Error("NPC ERROR :" + HERO_ID);
+        return default;
+    }
+}
+
+public sealed class MonsterLoaderAction : UnitLoaderAction
+{
+    /// The monster's key name.
+    public string MONSTER_ID = "";
+
+    protected override string ReuseError => "LoadNPC Error";
+
+    protected override (NPCUnitObject?, bool) Obtain()
+        => MainDataProvider.getMonsterProvider()?.getInfo(IndexOf(MONSTER_ID)) is { } row
+            ? (Placed(NPCUnitObject.CreateMonsterUnit(row.MOB_IDX, row.BASE_MOB_IDX, FieldRoot)), true)
+            : default;
+}
+
+public sealed class NPCLoaderAction : UnitLoaderAction
+{
+    /// The key names of the NPC and of its model.
+    public string NPC_ID = "", JOB_ID = "";
+
+    /// Takes the stage's own NPC where it stands, if it is there.
+    public bool use_field_npc;
+
+    protected override string ReuseError => "LoadNPC Error : " + NPC_ID;
+
+    protected override (NPCUnitObject?, bool) Obtain()
+    {
+        var npc = IndexOf(NPC_ID);
+        var deployed = use_field_npc ? NPCFactory.getNpcUnitObject(npc) : null;
+        return (deployed ?? Placed(NPCUnitObject.CreateNPCUnit(npc, IndexOf(JOB_ID), FieldRoot)), !use_field_npc);
+    }
+}

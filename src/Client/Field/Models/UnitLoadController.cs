@@ -1,0 +1,91 @@
+namespace Larkfield;
+
+/// Shows a hero below its own object while it is enabled: for screens and cut scenes. It needs no battle scene.
+public sealed class UnitLoadController : Component
+{
+    /// Shows the player's main hero as it is dressed now, in high quality, if there is one.
+    public bool CURRENT_UNIT;
+    public bool HIDE_WEAPON;
+
+    /// Key names for whoever reads the layout; the indexes below are what counts.
+    public string HERO_ID = "", EQUIP_MODEL_ID = "", RIDE_ID = "";
+    public string[] EQUIPS = [];
+
+    /// The model. 0 shows nothing, even with `CURRENT_UNIT`.
+    public int UNIT_IDX;
+
+    /// The model whose item parts are worn; 0 is the hero's own.
+    public int EQUIP_MODEL_IDX;
+    public int RIDE_IDX;
+    public int[] EQUIP_IDX = [];
+    public string unitAnimType = UnitAnimLoader.CUTSCENE;
+
+    /// Set it to have the unit built again in the next frame.
+    public bool test;
+
+    public ZManagedUnitGameObject? zu { get; private set; }
+
+    protected override void OnEnabled()
+    {
+        MotiveConst.Initialize();
+        GetComponentAbove<CutSceneManager>().OrNull()?.AddLoadingHero();
+        SetUnit();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (test)
+        {
+            test = false;
+            SetUnit();
+        }
+        zu?.manager?.ProcessUpdateFrames();
+    }
+
+    protected override void OnDisabled() => DestroyUnit();
+
+    void DestroyUnit()
+    {
+        zu?.Destroy();
+        zu = null;
+    }
+
+    public void SetUnit()
+    {
+        DestroyUnit();
+        if (UNIT_IDX == 0)
+            return;
+        var (hero, equips) = (CURRENT_UNIT ? MainHero() : null) ?? (UNIT_IDX, EQUIP_IDX);
+        var unit = zu = ZManagedUnitGameObject.CreateUnitDisplayWithRide(CURRENT_UNIT, "HeroUnit", hero, EQUIP_MODEL_IDX,
+            equips, RIDE_IDX, Transform, new VLObjectManagerDummy(unitAnimType));
+        unit.SetAlwayHideWeapon(HIDE_WEAPON);
+        unit.SetAlwaysShow(true);
+        unit.KeepsFinestLevel = true;
+        unit.AddOnRealizedChanged(() => Present(unit));
+    }
+
+    static (int, int[])? MainHero()
+    {
+        if (MainDataManager.getUnitDataManager()?.MAIN_UNIT is not { } hero || MainDataManager.getItemDataManager() is not { } items)
+            return null;
+        var drawn = items.getDrawEquipList(items.getItemListOnUnit(hero, 0), items.getCollectionListOnUnit(hero, "SKIN"), hero);
+        return (hero.HERO_IDX, [.. drawn.Where(item => item.ITEM != null).Select(item => item.ITEM_IDX)]);
+    }
+
+    void Present(ZManagedUnitGameObject unit)
+    {
+        if (!unit.gameObject.Alive())
+            return;
+        unit.gameObject.SetLayerBelow(Object.Layer);
+        if (unit.animator.Alive())
+            unit.animator.MovesUnseen = true;
+        GetComponentAbove<CutSceneManager>().OrNull()?.CallLater(nameof(CutSceneManager.StartAnimation), 0.1f);
+        if (unit.gameObject.GetComponentBelow<LODGroup>() is not { } levels)
+            return;
+        // A group that is switched off draws all its levels, the weapons' copies too.
+        levels.Enabled = false;
+        foreach (var coarser in levels.Levels.Skip(1).SelectMany(level => level.renderers))
+            if (coarser.Alive())
+                coarser.Enabled = false;
+    }
+}

@@ -1,0 +1,94 @@
+using System.Collections;
+using System.Globalization;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Gold or experience that a monster drops: it is thrown out, falls, flies to the hero and shows its amount there.
+/// It needs a `Body` on its object.
+public sealed class RewardPopParam : Component
+{
+    /// The ranges of the upward and the horizontal speed at launch, in metres a second.
+    public float velocityV1 = 1, velocityV2 = 2, velocityH1 = 1, velocityH2 = 2;
+
+    /// The range of the launch direction, in degrees from the world's x axis.
+    public float startAngle = -90, endAngle = 90;
+    public Vector3 angularVelocity;
+
+    /// Seconds before it flies to the unit, and metres a second that it flies.
+    public float delay = 2, gatherSpeed = 0.3f;
+
+    /// Shown on the unit at the arrival.
+    public SceneObject? EFFECT_PREFAB;
+    public float EFFECT_DURATION;
+    public string EFFECT_PIVOT_AT = "Pivot/Center";
+
+    /// The rising text; {0} is the amount.
+    public SceneObject? TEXT_UP_PREFAB;
+    public string TEXT_FORMAT = "GOLD +{0}", TEXT_UP_PIVOT_AT = "Pivot/Center";
+
+    // The battle scene sets these.
+    [State] public IPivotPos? pos;
+    [State] public IDisplayObject? unit;
+    [State] public int value;
+
+    protected override void OnStarted()
+    {
+        if (GetComponent<Body>() is not { } body)
+            return;
+        var random = Random.Shared;
+        var speed = float.Lerp(velocityH1, velocityH2, random.NextSingle());
+        var arc = ((endAngle - startAngle) % 360 + 360) % 360;
+        var angle = startAngle + (arc > 180 ? arc - 360 : arc) * random.NextSingle();   // along the shorter arc
+        var upward = float.Lerp(velocityV1, velocityV2, random.NextSingle());
+        body.velocity = Vector3.Transform(Vector3.UnitX * speed, Angles.ToRotation(new(0, angle, 0))) with { Y = upward };
+        body.angularVelocity = angularVelocity;
+        StartRoutine(Gather(body));
+    }
+
+    IEnumerator Gather(Body body)
+    {
+        yield return new WaitSeconds(delay);
+        body.useGravity = false;
+        body.velocity = default;
+        if (GetComponent<Collider>() is { } collider)
+            collider.Enabled = false;
+        while (pos != null && !FlyTowards(pos.position))
+            yield return null;
+        if (unit != null)
+            Arrive(unit, KBattleScript.s_instance.OrNull());
+        Object.Destroy();
+    }
+
+    /// True when it is there.
+    bool FlyTowards(Vector3 goal)
+    {
+        var (way, step) = (goal - Transform.Position, gatherSpeed * Clock.GameDelta);
+        var arrives = way.Length() <= step;
+        Transform.Position = arrives ? goal : Transform.Position + Vector3.Normalize(way) * step;
+        return arrives;
+    }
+
+    void Arrive(IDisplayObject receiver, KBattleScript? scene)
+    {
+        if (scene.Alive() && EFFECT_PREFAB.Alive())
+            scene.ExpireContext(
+                receiver.Insert3At(scene.broot, EFFECT_PIVOT_AT, new PooledBattlePrefabMgr(EFFECT_PREFAB, true), asChild: true),
+                EFFECT_DURATION);
+        if (!TEXT_UP_PREFAB.Alive() || TEXT_FORMAT == "")
+            return;
+        var text = string.Format(CultureInfo.InvariantCulture, TEXT_FORMAT, value);
+        receiver.Insert3At(scene.OrNull()?.broot, TEXT_UP_PIVOT_AT, new NormalBattlePrefabMgr(TEXT_UP_PREFAB, true), asChild: false)
+            .SetOnCreate(instance => Write(instance, text));
+    }
+
+    static void Write(SceneObject instance, string text)
+    {
+        if (instance.FirstActivePart<Label>() is { } label)
+            label.text = text;
+        if (instance.FirstActivePart<TextMesh>() is { } mesh)
+            mesh.text = text;
+        if (instance.FirstActivePart<BitmapTextMesh>() is { } digits)
+            digits.text = text;
+    }
+}

@@ -1,0 +1,50 @@
+using System.Diagnostics;
+
+namespace Larkfield;
+
+/// For developers: measures how long it takes to make the slots of a full bag.
+public sealed class PrefabTester : Component
+{
+    const string Slot = "InvenItemSlot";
+    const int SlotCount = 600;
+
+    /// Makes every slot from the template; otherwise copies the first.
+    public bool p = true;
+
+    /// The parent of the slots.
+    public SceneObject? t;
+
+    /// Show the time of copying, and of making from the template.
+    public Label? cl, pl;
+
+    protected override void OnStarted()
+    {
+        if (p)
+            start2();
+        else
+            start3();
+    }
+
+    public void start1() => Measure("Clone Prefab ", null, SlotCount / 2, () => PrefabMananger.CreatePrefabTest(Slot).OrNull()?.SetParent(Object));
+
+    public void start2() => Measure("Prefab ", pl, SlotCount, () => PrefabMananger.SlotInstantiateToParent(Slot, t!.Transform));
+
+    public void start3()
+    {
+        SceneObject? first = null;
+        Measure("Clone ", cl, SlotCount,
+            () => first = first.Alive() ? first.Instantiate(t) : PrefabMananger.SlotInstantiateToParent(Slot + "_C", t!.Transform));
+    }
+
+    public void clear() => t.OrNull()?.DestroyChildren();
+
+    static void Measure(string what, Label? label, int count, Action make)
+    {
+        var start = Stopwatch.GetTimestamp();
+        for (var i = 0; i < count; i++)
+            make();
+        var elapsed = Stopwatch.GetElapsedTime(start).ToString();
+        Log.Error(what + elapsed);
+        VLUtil.SafeSet(label, elapsed);
+    }
+}

@@ -1,0 +1,12 @@
+namespace Larkfield;
+
+/// For developers: buttons for a camera path.
+public sealed class TestEvent : Component
+{
+    public PathPlayer? cpa;
+
+    public void Play() => cpa.OrNull()?.Play();
+    public void Pause() => cpa.OrNull()?.Pause();
+    public void Stop() => cpa.OrNull()?.Stop();
+    public void Next() => Play();
+}

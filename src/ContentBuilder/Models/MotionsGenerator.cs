@@ -1,0 +1,44 @@
+using System.Xml.Linq;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// `<Motions name="GuardMotions" bones="Human">` has the poses and motions in which some figures differ from the others of
+/// their skeleton, and becomes an animation set of that name.
+///
+/// `<Keep in="Walk Run" arm.R="14 26 0 74" />` makes these motions of the skeleton again, with this file's poses and with
+/// these controls held still: that is how a figure carries something.
+sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
+{
+    protected override string Inputs(SourceFile source) => shared.SkeletonOf(source, Xml.Read(source)).Element.ToString();
+
+    protected override IEnumerable<BundledFile> Make(SourceFile source)
+    {
+        var root = Xml.Read(source);
+        root.AllowOnly("name", "bones");
+        if (root.Children.FirstOrDefault(n => n.Kind is not ("Pose" or "Motion" or "Keep")) is { Element: not null } wrong)
+            throw wrong.Error($"<Motions> has <Pose>s, <Motion>s and <Keep>s, but no <{wrong.Kind}>");
+        var skeleton = shared.SkeletonOf(source, root);
+        var (usual, own) = (SkeletonGenerator.Named(skeleton, "Motion"), SkeletonGenerator.Named(root, "Motion"));
+        var poses = SkeletonGenerator.Named(skeleton, "Pose");
+        foreach (var (name, pose) in SkeletonGenerator.Named(root, "Pose"))
+            poses[name] = pose;
+        var models = new Dictionary<string, Node>(usual);
+        foreach (var (name, motion) in own)
+            models.TryAdd(name, motion);
+        foreach (var keep in root.Children.Where(n => n.Kind == "Keep"))
+            foreach (var name in keep.Text("in").Split(' ', StringSplitOptions.RemoveEmptyEntries))
+                own[name] = Kept(own.TryGetValue(name, out var motion) || usual.TryGetValue(name, out motion)
+                    ? MotionMaker.Resolve(motion, models) : throw keep.Error($"There is no motion {name}"), keep);
+        var clips = SkeletonGenerator.MakeClips(source, skeleton, poses, models, own.Values).ToList();
+        var controller = (string?)skeleton.Element.Element("Animator")?.Attribute("Controller") ?? "";
+        return [.. clips, SkeletonGenerator.MakeSet(source, source.Name, controller, own.Keys, otherwise: "")];
+    }
+
+    static Node Kept(Node motion, Node keep)
+    {
+        var copy = new XElement(motion.Element);
+        copy.Add(new XElement("Keep", keep.Element.Attributes().Where(a => a.Name != "in")));
+        return new(keep.File, copy);
+    }
+}

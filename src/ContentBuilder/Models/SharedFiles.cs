@@ -1,0 +1,18 @@
+namespace Larkfield.ContentBuilder;
+
+/// Finds the skeletons and kits that a description names. They may lie in any folder of its bundle.
+sealed class SharedFiles(string content)
+{
+    public Node Read(SourceFile source, Node at, string name, string kind)
+    {
+        var path = Directory.EnumerateFiles(Path.Combine(content, source.TopFolder), name + ".xml",
+            SearchOption.AllDirectories).FirstOrDefault() ?? throw at.Error($"There is no file {name}.xml");
+        var root = Xml.Read(new(Path.GetRelativePath(content, path).Replace('\\', '/'), File.ReadAllBytes(path)));
+        return root.Kind == kind ? root : throw at.Error($"{name}.xml is no <{kind}>");
+    }
+
+    public Node SkeletonOf(SourceFile source, Node root) => Read(source, root, root.Text("bones"), "Skeleton");
+
+    public IEnumerable<Node> KitsOf(SourceFile source, Node root)
+        => root.Text("kit", "").Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(k => Read(source, root, k, "Kit"));
+}

@@ -1,0 +1,65 @@
+using System.Globalization;
+using System.Numerics;
+using System.Xml.Linq;
+
+namespace Larkfield.ContentBuilder;
+
+/// The bones of a kind of figure, places on it where things are held, and whatever else its object has.
+sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points, XElement[] Extras)
+{
+    /// The object above the bones of a figure that is larger or smaller than its skeleton.
+    public const string Scaler = "Scaled";
+
+    /// Clips hold the hips' position in metres, so the bones keep their lengths and their parent is scaled.
+    public float Scale { get; init; } = 1;
+
+    /// As objects below each other.
+    public IEnumerable<XElement> Layout()
+    {
+        var bones = Scale == 1 ? Below(-1)
+            : [new("Object", new XAttribute("name", Scaler), new XAttribute("scale", Text(new(Scale))), Below(-1))];
+        return bones.Concat(Extras);
+    }
+
+    /// As one `<Model>` wants it: its `scale`, the height of its `top`, its `motions`, and bones that it `<Shift>`s.
+    public Skeleton FittedTo(Node model)
+    {
+        foreach (var shift in model.Children.Where(n => n.Kind == "Shift"))
+        {
+            shift.AllowOnly("bone", "by");
+            var by = shift.Numbers("by", 3);
+            Bones.Shift(Bones.Find(shift.Text("bone"), shift), new(by[0], by[1], by[2]));
+        }
+        var scale = model.Number("scale", 1);
+        var extras = Array.ConvertAll(Extras, e => new XElement(e));
+        if (model.Has("motions"))
+            Array.Find(extras, e => e.Name == "Animator")?.SetAttributeValue("Controller", model.Text("motions"));
+        foreach (var pivot in extras.Where(e => (string?)e.Attribute("name") == "Pivot").Elements("Object"))
+        {
+            var at = new Node(model.File, pivot).Numbers("at", 3);
+            var isTop = (string?)pivot.Attribute("name") == "Top";
+            var height = isTop ? model.Number("top", at[1]) : at[1];
+            pivot.SetAttributeValue("at", Text(new Vector3(at[0], height, at[2]) * scale));
+        }
+        return this with { Scale = scale, Extras = extras };
+    }
+
+    IEnumerable<XElement> Below(int parent)
+    {
+        for (var i = 0; i < Bones.All.Count; i++)
+            if (Bones.All[i].Parent == parent)
+            {
+                var bone = Bones.All[i];
+                var at = bone.Start - (parent < 0 ? Vector3.Zero : Bones.All[parent].Start);
+                yield return new("Object", new XAttribute("name", bone.Name), new XAttribute("at", Text(at)), Below(i),
+                    Points.Where(p => p.Bone == bone.Name).Select(Point));
+            }
+    }
+
+    /// What is put on a point keeps its own size: a rider does not grow with the mount.
+    XElement Point((string Bone, Vector3 At, Vector3 Turn, string Name) point)
+        => new("Object", new XAttribute("name", point.Name), new XAttribute("at", Text(point.At)),
+            new XAttribute("turn", Text(point.Turn)), Scale == 1 ? null : new XAttribute("scale", Text(new(1 / Scale))));
+
+    static string Text(Vector3 v) => string.Create(CultureInfo.InvariantCulture, $"{v.X:0.#####} {v.Y:0.#####} {v.Z:0.#####}");
+}

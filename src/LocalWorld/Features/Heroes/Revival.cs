@@ -1,0 +1,36 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// A dead hero rises: for a price on the spot, or for free at the start and with a debuff, which gold removes.
+/// A call that finds nothing to do answers false and costs nothing.
+static class Revival
+{
+    [Handler]
+    static unit.rebirth_res Revive(Call call, bool isFree)
+    {
+        var (player, tables) = (call.Player, call.Tables);
+        var wanted = isFree ? "REBIRTH_FREE" : "REBIRTH_PAID";
+        if (!player.IsDead() || tables.Find<rk.Stage>(player.Stage) is not { } stage
+            || stage.ON_DEAD != wanted && stage.ON_DEAD_OPT != wanted)
+            return new() { _0 = false };
+        if (!isFree)
+            player.Pay(tables.Setting("COST_TYPE_REBIRTH") ?? "", tables.Number("COST_REBIRTH"));
+        player.Revive(isFree);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static unit.delete_rebirth_debuff_res RemoveDebuff(Call call)
+    {
+        var (player, tables) = (call.Player, call.Tables);
+        if (player.MainHero is not { } hero || !player.HasPenalty())
+            return new() { _0 = false };
+        var discount = tables.Where((rk.LevelSt row) => row.LV_KEY, "V_REBIRTH_DISCOUNT")
+            .FirstOrDefault(row => row.LV_TYPE == "VIP" && row.LEVEL == player.VipLevel)?.VALUE ?? 0;
+        var cost = tables.Formula("COST_DEL_REBIRTH_DEBUFF", ("LV", hero.Level));
+        player.Pay(tables.Setting("COST_TYPE_DEL_REBIRTH_DEBUFF") ?? "", cost - cost * discount / 100);
+        player.LiftPenalty();
+        return new() { _0 = true };
+    }
+}

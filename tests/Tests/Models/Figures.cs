@@ -1,0 +1,24 @@
+namespace Larkfield.Tests.Models;
+
+/// The layouts of all figures in content/models, by kind.
+static class Figures
+{
+    public static readonly string[] Heroes =
+    [
+        "HaramA", "HaramB", "HaramC", "HaramDoll", "DodamA", "DodamB", "DodamC", "DodamDoll",
+        "MirinaeA", "MirinaeB", "MirinaeC", "MirinaeDoll",
+    ];
+
+    public static readonly string[] Folk =
+        ["Oki", "Baker", "Duru", "Barami", "Danjam", "Yakson", "Gardener", "Gardener2", "Warden", "Haenim", "Dalnim"];
+
+    public static readonly string[] Animals = ["Porong", "Mongsil", "GreatLark"];
+
+    public static readonly string[] Monsters =
+        ["Capling", "Sporecap", "Mosshorn", "Scarecrow", "Crow", "Barkbeast", "GoldenBeast", "KingCap", "Ferryman", "Owl"];
+
+    public static readonly string[] Things =
+        ["LanternFlower", "QuestBoard", "Portal", "WarpPortal", "GuildTree", "Watchtower", "Gate"];
+
+    public static string[] All => [.. Heroes, .. Folk, .. Animals, .. Monsters, .. Things];
+}

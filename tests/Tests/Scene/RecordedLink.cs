@@ -1,0 +1,18 @@
+namespace Larkfield.Tests.Scene;
+
+/// A battle connection that leads nowhere, and keeps what the client sends.
+sealed class RecordedLink : IVirtualTCP
+{
+    public List<object> Sent { get; } = [];
+    public bool IsClosed { get; private set; }
+
+    public void Write2(byte[] data, int offset, int count)
+    {
+        var reader = new BinaryReader(new MemoryStream(data, offset, count));
+        Sent.Add(vq.ClientPacket.Decode(reader, reader.ReadByte())!);
+    }
+
+    public void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected) { }
+    public void Disconnect() => IsClosed = true;
+    public void Flush() { }
+}
