@@ -66,6 +66,7 @@ public sealed class FightTests
     public void A_press_finds_a_foe_and_walks_to_it_and_a_held_one_repeats()
     {
         var (seat, monster) = (arena.Join(level: 1), arena.Add(Mosshorn, 9));
+        arena.Play(0);
         seat.Tap(10101);
         arena.Play(4);
         Assert.Single(seat.Got<VMsgSkillUsed>());
@@ -189,7 +190,7 @@ public sealed class FightTests
         Assert.All(pack, monster => Assert.True(pack.All(other => other == monster || other.GapTo(monster) > -0.45f)));
 
         seat.TravelTo(new(-40, 0, 0));
-        arena.Play(25);
+        for (var i=0;i<25;i++) { arena.Play(1); Console.WriteLine($"{seat.Hero.Position} {pack[0].Position} {pack[0].Target?.Id} {pack[0].IsMoving}"); }
         Assert.All(pack, monster => Assert.True(monster is { Target: null, Position.X: > 3 } && monster.Hp == monster.HpMax));
     }
 
@@ -249,7 +250,9 @@ public sealed class FightTests
             var (seat, monster) = (duel.Join(Dodam, level: 3000), duel.Add(kind.Row.MOB_IDX, 4));
             duel.Play(3.1);
             monster.Lose(monster.HpMax * 2 / 3, seat.Hero);
-            duel.PlayUntil(() => monster.Slots.All(slot => slot.Uses > 0), seconds: 90);
+            for (var second = 0; second < 60; second++, duel.Play(1))
+                seat.Hero.Place(monster.Position - Vector3.Normalize(monster.Position + Vector3.UnitX) * 2, 0);
+            Assert.DoesNotContain(monster.Slots, slot => slot.Uses == 0);
             duel.Play(1);
             monster.Lose(long.MaxValue, seat.Hero);
             duel.Play(15);

@@ -61,10 +61,10 @@ public sealed class MoveTests
     {
         var town = new Arena(Town);
         var seat = town.Join();
-        var edge = town.Field.Ground.Towards(seat.Hero.Position, seat.Hero.Position - Vector3.UnitX * 100);
+        var edge = town.Field.Ground.Towards(seat.Hero.Position, Vector3.Zero);   // the fountain
         seat.Hero.Place(edge, 0);
         town.Play(2);
-        seat.StepTo(edge - Vector3.UnitX * 0.6f);
+        seat.StepTo(edge + Vector3.UnitZ * 0.6f);
         Assert.Equal(edge, seat.Hero.Position);
     }
 
@@ -114,7 +114,7 @@ public sealed class MoveTests
     {
         var town = new Arena(by == "no way" ? Town : 0);
         var seat = town.Join();
-        seat.TravelTo(new(300, 0, 0));
+        seat.TravelTo(new(120, 0, 0));
         town.Play(1);
         if (by == "stick")
             seat.StepTo(seat.Hero.Position);

@@ -31,7 +31,9 @@ public sealed class Ground(NavMesh? mesh)
     }
 
     /// The point at the height of the ground, for one that is near it already.
-    public Vector3 Settle(Vector3 point) => Sample(point, StepUp * 3, out var place) ? point with { Y = place.Y } : point;
+    public Vector3 Settle(Vector3 point)
+        => queries != null && queries.FindGround(point + Vector3.UnitY * StepUp, StepUp * 3, out var height)
+            ? point with { Y = height } : point;
 
     /// Where a straight walk ends.
     public Vector3 Towards(Vector3 from, Vector3 to)
