@@ -190,7 +190,7 @@ public sealed class FightTests
         Assert.All(pack, monster => Assert.True(pack.All(other => other == monster || other.GapTo(monster) > -0.45f)));
 
         seat.TravelTo(new(-40, 0, 0));
-        for (var i=0;i<25;i++) { arena.Play(1); Console.WriteLine($"{seat.Hero.Position} {pack[0].Position} {pack[0].Target?.Id} {pack[0].IsMoving}"); }
+        arena.Play(25);
         Assert.All(pack, monster => Assert.True(monster is { Target: null, Position.X: > 3 } && monster.Hp == monster.HpMax));
     }
 
@@ -267,7 +267,7 @@ public sealed class FightTests
         var seats = Hunt(seed: 7);
         Assert.Equal(seats.Select(seat => seat.Bytes.ToArray()), Hunt(seed: 7).Select(seat => seat.Bytes.ToArray()));
         Assert.NotEqual(seats[0].Bytes.ToArray(), Hunt(seed: 8)[0].Bytes.ToArray());
-        Assert.All(seats, seat => Assert.True(seat.Hero.Kills > 30));
+        Assert.All(seats, seat => Assert.True(seat.Hero.Kills > 30, $"{seat.Hero.Kills} kills, and last at {seat.Hero.Position}"));
         Assert.All(seats, seat => new StreamAudit().Follow(seat.Messages));
 
         static Seat[] Hunt(int seed)

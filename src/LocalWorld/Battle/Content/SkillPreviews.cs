@@ -39,6 +39,9 @@ public static class SkillPreviews
             field.Step();
             recording.Raw(viewer.Packet);
         }
-        return recording.ToArray();
+        foreach (var buff in content.Buffs.Keys)
+            hero.RemoveBuff(buff);
+        field.Step();
+        return recording.Raw(viewer.Packet).ToArray();
     }
 }

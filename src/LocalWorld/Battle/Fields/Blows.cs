@@ -151,7 +151,7 @@ sealed partial class Blows(Field field)
         var previous = blow.Caster;
         foreach (var victim in victims)
         {
-            if (act.FLIGHT == Flight.Tether)
+            if (act.FLIGHT == Flight.Tether && !field.IsPreview)
                 DrawTether(act, previous, victim);
             previous = victim;
             Strike(blow, victim);
