@@ -42,6 +42,10 @@ sealed class PublisherSession
 
     void TellChannelSignIn(int code) => PublisherSdk.Send(channelListener, Reply.With(("channelCode", code)));
 
+    /// The device has an account at a channel once the player has linked it.
+    public bool hvg_session_hasChannelAccount(int channelCode)
+        => State.channels.ContainsKey(channelCode) || Answers.IsScripted(nameof(hvg_session_connectToChannel));
+
     public void hvg_session_connectToChannel(int channelCode, int handler)
     {
         var scripted = Answers.Take(nameof(hvg_session_connectToChannel));

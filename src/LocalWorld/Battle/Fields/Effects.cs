@@ -70,7 +70,7 @@ sealed class Effects(Field field)
         var isOnNobody = field.IsPreview && on != caster;   // a preview shows no victim
         if (look.PRESETS.Length > 0 && !isOnNobody && Begin(on, look.TIME) is var presets)
             presets.Tell(field.Wire.Presets(presets.Id, caster.Id, on.Id, look.PRESETS));
-        if (look.ASSET.No == 0 && look.KIND != LookKind.Template)
+        if (!look.HasObject)
             return 0;
         var effect = Begin(on, look.TIME);
         if (look.KIND == LookKind.Ground)
