@@ -6,6 +6,8 @@ using ServerField = Larkfield.LocalWorld.Battle.Field;
 
 namespace Larkfield.Benchmarks;
 
+using Viewer = LocalWorld.Battle.Viewer;
+
 /// Fields by themselves, and the decoding of what they send.
 public static class BattleBenchmarks
 {

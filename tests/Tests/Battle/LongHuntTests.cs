@@ -56,7 +56,7 @@ public sealed class LongHuntTests : PlayTest
         Assert.Equal(ServerHero.Viewer!.Seen.Select(unit => unit.Id).Order(), Battle.vobjects.Keys.Order());
         Assert.Equal(experience + slain.Values.Sum(kind => kind.Row.MOB_EXP), Experience);
         Assert.Equal(gold + slain.Values.Sum(GoldOf), Gold);
-        Assert.Equal(Gold, MainDataManager.getUserInfoDataManager()!.getUserResource("GLD")!.RESOURCE_VALUE);
+        Assert.Equal(Gold, MainDataManager.getUserInfoDataManager()!.getUserResource("GLD").ALL_AMT);
         Assert.Equal(ServerHero.Level, MainDataManager.getUnitDataManager()!.MAIN_UNIT!.LEVEL);
     }
 

@@ -39,6 +39,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     /// Hears how long each step of all fields took, on the thread that made it.
     public Action<TimeSpan>? OnStepped { get; set; }
 
+    /// The same for each saving of facts.
+    public Action<TimeSpan>? OnSaved { get; set; }
+
     /// Null in a world without tables. A new build is read when it comes.
     public BattleContent? Content
     {
@@ -88,12 +91,13 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         {
             if (facts.IsEmpty)
                 return;
-            var taken = new List<Fact>();
+            var (start, taken) = (Stopwatch.GetTimestamp(), new List<Fact>());
             while (facts.TryDequeue(out var fact))
                 taken.Add(fact);
             if (!Guard.Run(() => world.Store.Use(tx => taken.ForEach(fact => BattleFacts.Apply(tx, fact)))) && taken.Count > 1)
                 foreach (var fact in taken)
                     Guard.Run(() => world.Store.Use(tx => BattleFacts.Apply(tx, fact)));
+            OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
         }
     }
 
