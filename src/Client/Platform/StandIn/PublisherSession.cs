@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json.Nodes;
 using HalvernS;
 
@@ -179,8 +180,11 @@ sealed class PublisherSession
     /// The same at every sign-in: a world knows the player by it.
     static string TokenOfPlayer()
     {
-        if (State.tokens.TryAdd(State.playerId!, RandomNumberGenerator.GetHexString(32, lowercase: true)))
+        if (State.deviceKey == null)
+        {
+            State.deviceKey = RandomNumberGenerator.GetBytes(32);
             State.Save();
-        return State.tokens[State.playerId!];
+        }
+        return Convert.ToHexStringLower(HMACSHA256.HashData(State.deviceKey, Encoding.UTF8.GetBytes(State.playerId!)));
     }
 }
