@@ -35,8 +35,8 @@ public sealed class LongHuntTests : PlayTest
             {
                 if (!ServerHero.IsAlive)
                     Revive();
-                if (KBattleScript.s_instance!.currentTracking == null)
-                    TraceUtil.BeginTraceMob(MeadowStage, [Prey[minute % Prey.Length]], false, true, false);
+                if (KBattleScript.s_instance!.currentTracking == null || (minute % 2, second) == (0, 0))
+                    TraceUtil.BeginTraceMob(MeadowStage, [Prey[minute / 2 % Prey.Length]], false, true, false);
                 if ((minute % 5, second) == (2, 10))
                     Server.Proxy.CutLinks();
                 if ((minute % 7, second) == (3, 45))
