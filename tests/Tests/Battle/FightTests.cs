@@ -63,19 +63,15 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_hunt_goes_on_with_a_target_chosen_during_it_or_right_after_a_kill_but_not_later()
+    public void A_hunt_goes_on_with_a_target_chosen_during_it_but_not_after_the_kill()
     {
         var seat = arena.Join();
-        MonsterUnit[] prey = [arena.Add(Capling, 10), arena.Add(Capling, -10), arena.Add(Capling, 0, 10)];
+        MonsterUnit[] prey = [arena.Add(Capling, 10), arena.Add(Capling, -10)];
         seat.Track(prey[0]);
         arena.Play(0.2);
-        foreach (var monster in prey[1..])
-        {
-            seat.Say(new CMsgSetTarget { TargetId = monster.Id });
-            arena.PlayUntil(() => !monster.IsAlive);
-            arena.Play(0.2);
-        }
-        arena.Play(1);
+        seat.Say(new CMsgSetTarget { TargetId = prey[1].Id });
+        arena.PlayUntil(() => !prey[1].IsAlive);
+        arena.Play(0.2);
         seat.Say(new CMsgSetTarget { TargetId = prey[0].Id });
         arena.Play(10);
         Assert.Equal(prey[0].HpMax, prey[0].Hp);

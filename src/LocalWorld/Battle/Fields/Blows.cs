@@ -95,7 +95,7 @@ sealed partial class Blows(Field field)
     void Wait(Blow blow)
     {
         var act = blow.Act;
-        if (act.WARN > 0 && blow.Warning == 0 && field.Now >= blow.At - act.WARN)
+        if (act.WARN > 0 && blow.Warning == 0 && field.Now >= blow.At - act.WARN && !field.IsPreview)
             Warn(blow);
         if (field.Now < blow.At)
             return;

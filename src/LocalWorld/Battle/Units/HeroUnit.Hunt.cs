@@ -14,13 +14,10 @@ public sealed partial class HeroUnit
     /// Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250;
 
-    /// Milliseconds after a tracked foe's death in which a new target is hunted, too.
-    const int HuntLingers = 1000;
-
     byte autoMode;
     Slot? pressed, held;
     short pressedAngle;
-    long pressLapsesAt, huntLapsesAt, plansAt, stuckSince;
+    long pressLapsesAt, plansAt, stuckSince;
     Vector3 plannedFor;
 
     /// The client asked to go after the target, and waits for the end of that walk.
@@ -57,11 +54,9 @@ public sealed partial class HeroUnit
         var target = IsAlive ? FindInView(targetId) : null;
         if (target == Target)   // the client may have changed its own idea of it
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
-        // A hunting client waits for whatever target it has to die, also one that it chose by a tap or a search.
-        var huntsOn = (isTracking || Now < huntLapsesAt) && target != null && CanAttack(target);
+        var huntsOn = target != null && CanAttack(target);   // a tap on another foe turns a hunt against that one
         if (target != Target && (isTracking && !huntsOn || Target is MonsterUnit { Kind.IsHerb: true }))
             GiveUpWalk();
-        isTracking |= huntsOn && trip == null;
         SetTarget(target);
         stuckSince = Now;
     }
@@ -108,10 +103,8 @@ public sealed partial class HeroUnit
         if (Target is MonsterUnit { Kind.IsHerb: true })
             BreakErrand();
         SetTarget(null);
-        if (!isTracking)
-            return;
-        EndWalk(isCancelled: false);
-        huntLapsesAt = Now + HuntLingers;
+        if (isTracking)
+            EndWalk(isCancelled: false);
     }
 
     /// True while the press keeps the hero from doing anything else.

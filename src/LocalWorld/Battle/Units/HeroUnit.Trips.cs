@@ -143,7 +143,6 @@ public sealed partial class HeroUnit
         walkId = 0;
         trip = null;
         isTracking = false;
-        huntLapsesAt = 0;
         if (!keepMoving)
             Halt();
     }

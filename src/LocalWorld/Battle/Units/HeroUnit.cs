@@ -138,7 +138,7 @@ public sealed partial class HeroUnit : Unit
             Revive(atStart: true);
         TellRooted();
         StepStick();
-        StepFlight();
+        StepTravel();
         if (IsAlive)
             Hunt();
     }
