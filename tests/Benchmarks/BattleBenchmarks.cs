@@ -63,7 +63,8 @@ public static class BattleBenchmarks
         {
             var reader = new BinaryReader(new MemoryStream(bytes));
             foreach (var width in widths)
-                _ = width switch { 1 => reader.ReadByte(), 2 => reader.ReadInt16(), 4 => reader.ReadInt32(), _ => reader.ReadInt64() };
+                _ = width switch { 1 => reader.ReadByte(), 2 => reader.ReadInt16(), 4 => reader.ReadInt32(), _
+                    => reader.ReadInt64() };
         }, calls: 20, runs: 30);
         Bench.Against("battle decoding of a fight", ours, bare, 2);
     }
@@ -98,7 +99,8 @@ public static class BattleBenchmarks
             allocations.Add(allocated);
         }
         var fighting = brawl.Field.Units.Count(unit => unit.IsInBattle);
-        Console.WriteLine($"({fighting} of {brawl.Field.Units.Count} units are fighting; {allocations.Sum()} bytes in two minutes)");
+        Console.WriteLine(
+            $"({fighting} of {brawl.Field.Units.Count} units are fighting; {allocations.Sum()} bytes in two minutes)");
         return (times, allocations.Order().ElementAt(allocations.Count / 2));
     }
 
@@ -138,7 +140,8 @@ public static class BattleBenchmarks
             if (buffer.Length is 2 or 4 or 8)
                 Widths.Add((byte)buffer.Length);
             else
-                Widths.AddRange([.. Enumerable.Repeat((byte)8, buffer.Length / 8), .. Enumerable.Repeat((byte)1, buffer.Length % 8)]);
+                Widths.AddRange([.. Enumerable.Repeat((byte)8, buffer.Length / 8),
+                    .. Enumerable.Repeat((byte)1, buffer.Length % 8)]);
             return base.Read(buffer);
         }
     }
@@ -160,12 +163,16 @@ public static class BattleBenchmarks
                 i => new Spot(new Vector3(i % side - side / 2, 0, i / side - side / 2) * 11 + new Vector3(0, 0, -8), 0));
             var spawns = Enumerable.Range(0, units - viewers).Select(i => new rk.StageMonster
             {
-                MOB_IDX = Kinds[i / 2 % Kinds.Length], SPOT_NAME = (i / PerSpot).ToString(), CAMP = 1 + i % 2, RESPAWN_TYPE = "TIME",
+                MOB_IDX = Kinds[i / 2 % Kinds.Length], SPOT_NAME = (i / PerSpot).ToString(), CAMP = 1 + i % 2,
+                RESPAWN_TYPE = "TIME",
             });
             Field = new(content, meadow with { Spots = spots, Spawns = [.. spawns] }, seed: 1);
             for (var i = 0; i < viewers; i++)
             {
-                var viewer = new Viewer { Records = records ? Enumerable.Range(0, 256).Select(code => (byte)code).ToHashSet() : null };
+                var viewer = new Viewer
+                {
+                    Records = records ? Enumerable.Range(0, 256).Select(code => (byte)code).ToHashSet() : null
+                };
                 var sheet = HeroSheet.Plain(content, i + 1, "길손", 101 + i % 3, 30);
                 heroes.Add(Field.Enter(sheet, new(spots[(i * spots.Count / viewers).ToString()]), viewer));
                 heroes[^1].Obey(new vq.CLoadedLevel());

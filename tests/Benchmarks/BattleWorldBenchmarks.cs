@@ -31,7 +31,8 @@ public static class BattleWorldBenchmarks
         var random = new Random(1);
         while (clock.Elapsed.TotalSeconds < 60)
         {
-            var orders = world.Battles.Inspect(() => hunters.ConvertAll(hunter => PreyOf(world.Battles.HeroOf(hunter.UserSeq), random)));
+            var orders = world.Battles.Inspect(
+                () => hunters.ConvertAll(hunter => PreyOf(world.Battles.HeroOf(hunter.UserSeq), random)));
             foreach (var (hunter, prey) in hunters.Zip(orders).Where(order => order.Second != 0))
                 hunter.Send(new vq.CMsgSetTrackTarget { TargetId = prey, WALK_NOTIFY_ID = 1 });
             Thread.Sleep(300);
@@ -152,11 +153,14 @@ public static class BattleWorldBenchmarks
             => SendFrame(new WireWriter().Byte(Syn).UInt(0).UInt(server).Byte(line).UShort((ushort)key.Length).Raw(key));
 
         void Call(string method, string arguments) => SendData(ApiLine, new WireWriter().UShort(1).UShort((ushort)method.Length)
-            .Raw(Encoding.ASCII.GetBytes(method)).Byte(0).Int(arguments.Length).Raw(Encoding.ASCII.GetBytes(arguments)).ToArray());
+            .Raw(Encoding.ASCII.GetBytes(method)).Byte(0).Int(arguments.Length)
+            .Raw(Encoding.ASCII.GetBytes(arguments)).ToArray());
 
         void SendData(byte line, byte[] bytes)
-            => SendFrame(new WireWriter().Byte(Data).Byte(line).Raw([.. bytes.Select((b, i) => (byte)(b ^ scramble[i % scramble.Length]))]));
+            => SendFrame(new WireWriter().Byte(Data).Byte(line)
+                .Raw([.. bytes.Select((b, i) => (byte)(b ^ scramble[i % scramble.Length]))]));
 
-        void SendFrame(WireWriter frame) => socket.GetStream().Write(new WireWriter().UShort((ushort)frame.Length).Raw(frame.Written).Written);
+        void SendFrame(WireWriter frame)
+            => socket.GetStream().Write(new WireWriter().UShort((ushort)frame.Length).Raw(frame.Written).Written);
     }
 }

@@ -52,7 +52,8 @@ public sealed class BattleTableTests : IDisposable
     {
         string[] expected =
         [
-            "S_SKILL.csv(2): ANIM should be a STATE of B_A", "S_SKILL.csv(3): WHEN should be a formula of known names (MANA is none)",
+            "S_SKILL.csv(2): ANIM should be a STATE of B_A",
+            "S_SKILL.csv(3): WHEN should be a formula of known names (MANA is none)",
             "S_ACT.csv(2): DO should be one of show, damage", "S_ACT.csv(3): SIZE should be two numbers",
             "S_ACT.csv(4): LOOK should be a NAME of S_LOOK", "S_ACT.csv(5): REF: there is no BUFF",
             "S_STAGE.csv(2): RULES should be one of Open, Steps",
@@ -67,7 +68,8 @@ public sealed class BattleTableTests : IDisposable
     {
         foreach (var skill in Arena.Built.Skills.Values.Where(skill => skill is { Shown: not null, IsPassive: false }))
         {
-            var from = new BinaryReader(new MemoryStream(SkillPreviews.Record(Arena.Built, skill.Shown!.HERO_IDX, skill.SKILL_IDX)));
+            var from = new BinaryReader(
+                new MemoryStream(SkillPreviews.Record(Arena.Built, skill.Shown!.HERO_IDX, skill.SKILL_IDX)));
             List<object> messages = [new VMsgUnitInfo { ObjId = 1 }];
             while (from.BaseStream.Position < from.BaseStream.Length)
                 messages.Add(ServerPacket.Decode(from, from.ReadByte())!);

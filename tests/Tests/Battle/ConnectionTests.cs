@@ -18,7 +18,8 @@ public sealed class ConnectionTests : IDisposable
     readonly TestWorld world;
     readonly List<BareClient> clients = [];
 
-    public ConnectionTests() => world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, Seed = 1 });
+    public ConnectionTests()
+        => world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, Seed = 1 });
 
     BattleServer Battles => world.Server.Battles;
 
@@ -113,7 +114,8 @@ public sealed class ConnectionTests : IDisposable
         var seat = arena.Join();
         for (var round = 0; round < 30_000; round++)
         {
-            var bytes = Enumerable.Range(0, 600).Select(_ => (byte)(random.Next(3) switch { 0 => random.Next(256), 1 => 0, _ => random.Next(4) })).ToArray();
+            var bytes = Enumerable.Range(0, 600).Select(
+                _ => (byte)(random.Next(3) switch { 0 => random.Next(256), 1 => 0, _ => random.Next(4) })).ToArray();
             bytes[0] = (byte)random.Next(1, 40);
             if (random.Next(2) == 0)
                 Array.Clear(bytes, 1, 4);   // its own hero
@@ -171,13 +173,18 @@ public sealed class ConnectionTests : IDisposable
         var hero = Battles.HeroOf(userSeq)!;
         var gold = world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Balance("GLD"));
         var beast = hero.Field.Spawns.All.Single(spawn => spawn.Kind.IsElite).Unit!;
-        List<MonsterUnit> prey = [beast, .. hero.Field.Spawns.All.Where(spawn => spawn.Row.MOB_IDX == 2001).Select(spawn => spawn.Unit!)];
+        List<MonsterUnit> prey =
+        [
+            beast, .. hero.Field.Spawns.All.Where(spawn => spawn.Row.MOB_IDX == 2001).Select(spawn => spawn.Unit!)
+        ];
         prey.ForEach(monster => monster.Lose(long.MaxValue, hero));
         Step(10);
 
         var coins = Pushes(client, "LOOT_REWARD").FindAll(push => push.GetProperty("Msg").GetString() == "GLD");
-        Assert.Equal(prey.Select(monster => monster.Id.ToString()).Order(), coins.Select(push => push.GetProperty("StringValue").GetString()).Order());
-        Assert.Equal(prey.Sum(monster => monster.Kind.Row.MOB_EXP), Pushes(client, "UNIT_EXP_UP").Sum(push => push.GetProperty("IntValue").GetInt32()));
+        Assert.Equal(prey.Select(monster => monster.Id.ToString()).Order(),
+            coins.Select(push => push.GetProperty("StringValue").GetString()).Order());
+        Assert.Equal(prey.Sum(monster => monster.Kind.Row.MOB_EXP),
+            Pushes(client, "UNIT_EXP_UP").Sum(push => push.GetProperty("IntValue").GetInt32()));
         Assert.Equal(4, hero.Level);
         world.Restart();
         Assert.Equal(gold + 400 + 14 * 12, world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Balance("GLD")));

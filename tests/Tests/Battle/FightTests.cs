@@ -282,7 +282,8 @@ public sealed class FightTests
         var seats = Hunt(seed: 7);
         Assert.Equal(seats.Select(seat => seat.Bytes.ToArray()), Hunt(seed: 7).Select(seat => seat.Bytes.ToArray()));
         Assert.NotEqual(seats[0].Bytes.ToArray(), Hunt(seed: 8)[0].Bytes.ToArray());
-        Assert.All(seats, seat => Assert.True(seat.Hero.Kills > 30, $"{seat.Hero.Kills} kills, and last at {seat.Hero.Position}"));
+        Assert.All(seats,
+            seat => Assert.True(seat.Hero.Kills > 30, $"{seat.Hero.Kills} kills, and last at {seat.Hero.Position}"));
         Assert.All(seats, seat => new StreamAudit().Follow(seat.Messages));
 
         static Seat[] Hunt(int seed)
@@ -293,7 +294,8 @@ public sealed class FightTests
                 foreach (var seat in seats)
                     if (!seat.Hero.IsAlive)
                         seat.Hero.Revive(atStart: true);
-                    else if (seat.Hero.Target == null && meadow.Field.Units.Where(seat.Hero.CanAttack).MinBy(seat.Hero.GapTo) is { } prey)
+                    else if (seat.Hero.Target == null && meadow.Field.Units.Where(seat.Hero.CanAttack)
+                        .MinBy(seat.Hero.GapTo) is { } prey)
                         seat.Track(prey);
             return seats;
         }

@@ -17,7 +17,8 @@ public sealed class LongHuntTests : PlayTest
     long Gold => Saved(player => player.Balance("GLD"));
 
     long Experience => Saved(player => player.MainHero!.Exp
-        + Enumerable.Range(1, player.MainHero.Level - 1).Sum(level => (long)Larkfield.LocalWorld.Experience.Needed(player.Tx.Tables, level)));
+        + Enumerable.Range(1, player.MainHero.Level - 1)
+            .Sum(level => (long)Larkfield.LocalWorld.Experience.Needed(player.Tx.Tables, level)));
 
     [Fact]
     public void Thirty_minutes_with_deaths_and_cut_links_leave_no_stall_no_open_effect_and_every_reward_once()
@@ -71,7 +72,8 @@ public sealed class LongHuntTests : PlayTest
     int GoldOf(MonsterKind kind)
     {
         var drops = ServerHero.Field.Spawns.All.First(spawn => spawn.Kind == kind).Row.DROP_REWARD_IDX;
-        return Server.Tables.All<rk.DropReward>().Single(row => row.DROP_REWARD_IDX == drops && row.REWARD_TYPE == "GLD").REWARD_VALUE;
+        return Server.Tables.All<rk.DropReward>()
+            .Single(row => row.DROP_REWARD_IDX == drops && row.REWARD_TYPE == "GLD").REWARD_VALUE;
     }
 
     void Revive()

@@ -93,7 +93,8 @@ public sealed class MoveTests
         meadow.Play(1);
         seat.Say(new CMsgTrackToSmooth
         {
-            WAY_POINT = [new(900_000, 0, 0)], X = (int)(goal.X * 1000), Y = (int)(goal.Z * 1000), MIN_DIS = 2000, WALK_NOTIFY_ID = 5,
+            WAY_POINT = [new(900_000, 0, 0)], X = (int)(goal.X * 1000), Y = (int)(goal.Z * 1000), MIN_DIS = 2000,
+            WALK_NOTIFY_ID = 5,
         });
         meadow.PlayUntil(() =>
         {
@@ -177,7 +178,8 @@ public sealed class MoveTests
     [InlineData("Start", "F_LarkField", "FromTown", false, false)]
     [InlineData("NorthGate", "F_LarkField", "Barami", false, false)]
     [InlineData("NorthGate", "F_LarkField", "FromTown", true, false)]
-    public void A_zone_is_entered_at_its_portal_and_not_to_flee_a_boss(string at, string level, string spot, bool isHit, bool goes)
+    public void A_zone_is_entered_at_its_portal_and_not_to_flee_a_boss(string at, string level, string spot,
+        bool isHit, bool goes)
     {
         var town = new Arena(Town);
         var seat = town.Join(at: town.Field.Stage.SpotOf(at).Position);
@@ -192,7 +194,10 @@ public sealed class MoveTests
     [Fact]
     public void A_flight_goes_where_its_npc_says_and_a_trip_to_a_casting_npc_ends_after_the_cast()
     {
-        var lark = new rk.Npc { NPC_IDX = 8, NPC_TYPE = "NPC_PEGASUS", PREFAB_NAME = "ToFerry", STAGE_IDX = 1004, CASTING_DUR = 2 };
+        var lark = new rk.Npc
+        {
+            NPC_IDX = 8, NPC_TYPE = "NPC_PEGASUS", PREFAB_NAME = "ToFerry", STAGE_IDX = 1004, CASTING_DUR = 2
+        };
         var arena = new Arena(Plain with { Npcs = [new(lark, 3008, new(new(20, 0, 0), 0))] });
         var seat = arena.Join();
         seat.Say(new CMsgFlyStart { PREFAB_NAME = "ToFerry" }, new CMsgFlyDone());

@@ -20,7 +20,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     protected int FramesPerStep { get; set; } = 2;
 
     /// The player's hero as the server has it. Between two `Play`s it may be read and changed.
-    protected HeroUnit ServerHero => Server.Battles.HeroOf(UserSeq) ?? throw new InvalidOperationException("The hero is in no field.");
+    protected HeroUnit ServerHero
+        => Server.Battles.HeroOf(UserSeq) ?? throw new InvalidOperationException("The hero is in no field.");
 
     protected bool IsInField => Server.Battles.HeroOf(UserSeq) is { IsLoading: false } hero
         && hero.Field.Stage.Idx == MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX

@@ -19,10 +19,16 @@ public sealed class StepRulesTests
     static Arena Dungeon(rk.Stage? stage = null, int time = 0, bool hasEscort = false)
     {
         var spots = new Dictionary<string, float> { ["Start"] = 0, ["Hall"] = 6, ["Gate"] = 10, ["Lair"] = 25, ["Exit"] = 36 };
-        List<rk.StageMonster> spawns = [Row(Capling, "Hall", 1, 1), Row(Capling, "Hall", 1, 1), Row(Capling, "Hall", 1, 2), Row(Boss, "Lair", 2, 1)];
+        List<rk.StageMonster> spawns =
+        [
+            Row(Capling, "Hall", 1, 1), Row(Capling, "Hall", 1, 1), Row(Capling, "Hall", 1, 2), Row(Boss, "Lair", 2, 1)
+        ];
         if (hasEscort)
             spawns.Add(new() { MOB_IDX = Ally, SPOT_NAME = "Start", CAMP = 1 });
-        var own = new StageRow { RULES = "Steps", GATES = ["1:Gate:8000:1000"], TIME = time, NEXT = 1002, ROUTE = hasEscort ? ["Lair", "Exit"] : [] };
+        var own = new StageRow
+        {
+            RULES = "Steps", GATES = ["1:Gate:8000:1000"], TIME = time, NEXT = 1002, ROUTE = hasEscort ? ["Lair", "Exit"] : []
+        };
         return new(new StagePlan(stage ?? new() { ON_DEAD = "EXIT" }, own,
             spots.ToDictionary(spot => spot.Key, spot => new Spot(Vector3.UnitX * spot.Value, 0)), spawns, [], new(Corridor)));
 

@@ -182,7 +182,8 @@ sealed partial class Blows(Field field)
     void FindInArea(Blow blow)
     {
         var most = Most(blow);
-        foreach (var unit in field.Grid.Find(blow.Point, blow.Act.Length + (blow.Act.SHAPE == Shape.Box ? blow.Act.Width : 0), near))
+        foreach (var unit in field.Grid.Find(blow.Point,
+            blow.Act.Length + (blow.Act.SHAPE == Shape.Box ? blow.Act.Width : 0), near))
             if (victims.Count < most && IsMeant(blow, unit) && IsInShape(blow, unit))
                 victims.Add(unit);
     }

@@ -26,6 +26,8 @@ sealed class Effects(Field field)
     readonly List<Open> open = [];
     readonly Stack<Open> spare = [];
 
+    public bool AnyOpen => open.Count > 0;
+
     /// For the watchers of a unit, to whom the caller then tells the opening message.
     public Open Begin(Unit near, long time, bool isObject = false)
     {

@@ -30,7 +30,11 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     {
         this.world = world;
         IsSteppedByHand = isSteppedByHand;
-        threads = [Start("Battle steps", Field.StepTime, StepFields), Start("Battle facts", Field.StepTime * StepsBetweenSaves, SaveFacts)];
+        threads =
+        [
+            Start("Battle steps", Field.StepTime, StepFields), Start("Battle facts",
+                Field.StepTime * StepsBetweenSaves, SaveFacts)
+        ];
     }
 
     /// While set, fields move only when `Step` is called.
@@ -50,7 +54,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             lock (reading)
             {
                 if (world.Content.Database is { } database && database != known.Database)
-                    known = (database, world.Content.FindDatabase(database) is { } file ? BattleContent.Read(file, world.Content.LoadMesh) : null);
+                    known = (database, world.Content.FindDatabase(database) is { } file
+                        ? BattleContent.Read(file, world.Content.LoadMesh) : null);
                 return known.Content;
             }
         }

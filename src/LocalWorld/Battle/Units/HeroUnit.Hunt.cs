@@ -150,7 +150,8 @@ public sealed partial class HeroUnit
     void Fight(Unit foe, SkillUse upTo)
     {
         for (var i = Slots.Count - 1; i >= 0; i--)
-            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && IsReady(slot) && IsInRange(slot, foe) && IsWorthUsing(slot, foe))
+            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && IsReady(slot) && IsInRange(slot, foe)
+                && IsWorthUsing(slot, foe))
             {
                 stuckSince = Now;
                 Attack(slot, foe, Flat.Heading(Position, foe.Position, Heading));

@@ -90,7 +90,10 @@ public sealed partial class HeroUnit
     void Depart(rk.Npc npc)
     {
         safeUntil = mayLeaveAt = Now + Grace;
-        Field.Facts.Add(new(FactKind.WantsZone, Sheet.UserSeq, Field.Stage.Idx) { ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME });
+        Field.Facts.Add(new(FactKind.WantsZone, Sheet.UserSeq, Field.Stage.Idx)
+        {
+            ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME
+        });
     }
 
     NpcStand? NpcNear(Func<rk.Npc, bool> fits, float reach)
