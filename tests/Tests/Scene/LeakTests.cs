@@ -1,5 +1,5 @@
 using System.Runtime.CompilerServices;
-using Larkfield.LocalWorld.Battle;
+using Larkfield.LocalWorld;
 using Larkfield.Tests.Battle;
 using vq;
 
@@ -8,6 +8,7 @@ namespace Larkfield.Tests.Scene;
 public sealed class LeakTests : PlayTest
 {
     const int Town = 1001, Meadow = 1002;
+    const uint Effect = 900_000;
     const long Megabyte = 1 << 20;
 
     static KBattleScript Field => KBattleScript.s_instance!;
@@ -78,24 +79,23 @@ public sealed class LeakTests : PlayTest
         Step(100, 0.04);
     }
 
-    const uint Effect = 900_000;
-
     static object[] WaysToOpen(ushort asset, ZUnitObject hero)
     {
         var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
-        var template = KBattleScript.GetTemplate(asset).OrNull();
-        return template?.GetComponent<CSkillAreaEffectPreset>() != null
-            ? [new VMsgOpenAreaClientEffect { EffectId = Effect, CasterId = unit, Prefab = asset, Point = point, Radius = 2000, Duration = new(500) }]
-            : template?.GetComponent<CSkillPreset>() != null
-            ? [new VMsgOpenClientEffect { EffectId = Effect, CasterId = unit, ObjId = unit, Prefab = asset }]
-            : template?.GetComponentBelow<MeshRenderer>(includeInactive: true) == null
-            ? []
-            :
-            [
-                new VMsgOpenEffect { EffectId = Effect, CasterId = unit, ObjId = unit, Prefab = asset },
-                new VMsgOpenEffect { EffectId = Effect, CasterId = unit, ObjId = unit, Prefab = asset, Independent = true },
-                new VMsgOpenStaticEffect { EffectId = Effect, Prefab = asset, Point = point },
-            ];
+        if (KBattleScript.GetTemplate(asset) is not { } template)
+            return [];
+        if (template.GetComponent<CSkillAreaEffectPreset>().Alive())
+            return [new VMsgOpenAreaClientEffect { EffectId = Effect, CasterId = unit, Prefab = asset, Radius = 2000 }];
+        if (template.GetComponent<CSkillPreset>().Alive())
+            return [new VMsgOpenClientEffect { EffectId = Effect, CasterId = unit, ObjId = unit, Prefab = asset }];
+        if (!template.GetComponentBelow<MeshRenderer>(includeInactive: true).Alive())
+            return [];
+        return
+        [
+            new VMsgOpenEffect { EffectId = Effect, CasterId = unit, ObjId = unit, Prefab = asset },
+            new VMsgOpenEffect { EffectId = Effect, CasterId = unit, ObjId = unit, Prefab = asset, Independent = true },
+            new VMsgOpenStaticEffect { EffectId = Effect, Prefab = asset, Point = point },
+        ];
     }
 
     [Fact]
