@@ -32,7 +32,10 @@ public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
     public bool LateUpdate()
     {
         if (!rtPos.Alive() || !go.Alive() || !mainCamera.Alive() || !uiCamera.Alive())
+        {
+            setEnd();   // a number that has destroyed itself would leave its holder behind
             return false;
+        }
         rtPos.Position = OverField(followPos, mainCamera, uiCamera, float.PositiveInfinity);
         return true;
     }
