@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text;
 using Larkfield.LocalWorld;
 
 namespace Larkfield.Desktop;
@@ -15,6 +16,9 @@ static class Game
     {
         Culture.Fix();
         World.Reset();
+        Directory.CreateDirectory(options.DataFolder);
+        using var claim = new FolderClaim(Path.Combine(options.DataFolder, "game.lock"),
+            $"it is running already with the data in {options.DataFolder}. Close that one, or give this one another --data.");
         using var log = new LogFile(Path.Combine(options.DataFolder, "logs"));
         if (options.Start != null)
             ForgetProgress(options.DataFolder);
@@ -22,7 +26,7 @@ static class Game
         KeyValueStore.Open(options.DataFolder);
         SetDefaults();
         Platform.DataFolder = options.DataFolder;
-        VLAssetBundleManager.AssetBundleSavePath = Path.Combine(options.DataFolder, "content-cache");
+        VLAssetBundleManager.AssetBundleSavePath = CacheFolder(options);
         PublisherSdk.Install(Path.Combine(options.DataFolder, "publisher"));
         using var window = new GameWindow("Larkfield", options.Width, options.Height);
         using var sound = SoundOutput.Open();
@@ -30,6 +34,7 @@ static class Game
             ProgramContent.Open(options.ContentFolder);   // the rest comes with the download
         else
             ProgramContent.OpenAll(options.ContentFolder);
+        SceneChange? firstScene = null;
         if (options.Show != null)
         {
             if (!Viewer.Open(options.Show))
@@ -38,15 +43,27 @@ static class Game
         else if (options.Enters)
             QuickStart.Begin(options.Start is { } state ? pid => StartingStates.Make(world!.Own, state, pid) : null, options.Open);
         else
-            Scenes.Load(options.FirstScene);
+            firstScene = Scenes.Load(options.FirstScene);
         var description = options.Describe ? new ScreenDescription(Console.Out) : null;
         GameLoop.Run(window, () =>
         {
+            if (firstScene is { IsOver: true, Scene: null })
+                throw new FormatException($"There is no scene {options.FirstScene}");
             if (World.ActiveScene.Name != "Splash")   // a new world makes its key meanwhile, which takes seconds
                 world?.Introduce();
             description?.Update();
             TakePictures(options);
         });
+    }
+
+    /// Each server has a cache of its own. Manifests are cached by a name that the server chooses, so in a shared one
+    /// a stranger's could take the place of the player's own.
+    static string CacheFolder(Options options)
+    {
+        var home = Path.Combine(options.DataFolder, "content-cache");
+        return options.Server == null
+            ? home
+            : Path.Combine(home, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(options.Server)), 0, 8));
     }
 
     /// A starting state begins anew each time. The downloads and the world's key stay, for they take seconds to make.
@@ -79,13 +96,16 @@ static class Game
                 start = Task.Run(() => new LocalWorldServer(new() { DataFolder = Path.Combine(options.DataFolder, "world"), ContentFolder = options.ContentFolder }));
         }
 
-        public LocalWorldServer Own => start!.Result;
+        public LocalWorldServer Own => start!.GetAwaiter().GetResult();
 
         /// Tells the client where it is. Waits until it has started.
         public void Introduce()
         {
-            if (!isKnown)
-                Introduce(start!.GetAwaiter().GetResult().ContentAddress, start.Result.CertificateFile);
+            if (isKnown)
+                return;
+            Introduce(Own.ContentAddress, Own.CertificateFile);
+            if (Own.Store.DamagedFile is { } kept)
+                DamagedFiles.Report("진행 상황", kept);
         }
 
         void Introduce(string address, string certificateFile)

@@ -92,7 +92,7 @@ sealed record Options
             default: throw new FormatException($"There is no option {name}");
         }
 
-        string Given() => value ?? throw new FormatException($"{name} needs a value");
+        string Given() => string.IsNullOrWhiteSpace(value) ? throw new FormatException($"{name} needs a value") : value;
     }
 
     /// It becomes the name of a folder that is emptied, so its argument is letters and digits only.

@@ -8,6 +8,8 @@ namespace Larkfield.LocalWorld;
 /// Runs from the constructor until `Dispose`, on threads of its own.
 public sealed class LocalWorldServer : IDisposable
 {
+    const int LargestForm = 16 << 10, LargestSwitch = 32 << 20;
+
     readonly WorldOptions options;
     readonly ProxyKey key;
     readonly WebHost web;
@@ -33,14 +35,14 @@ public sealed class LocalWorldServer : IDisposable
             key = new(options.DataFolder);
             Proxy = new(options.Address, options.ProxyPort, key, Switches);
             Proxy.Serve(0, Api);
-            web = new(options.Address, options.HttpPort, app =>
+            web = new(options.Address, options.HttpPort, LargestForm, app =>
             {
                 app.Use((http, next) => Interference.Apply(http, next, Switches));
                 new ContentServer(Content, options.ServerInfo).Map(app);
                 new InfoServer(Store, Proxy.Port).Map(app);
             });
             if (options.ControlPort is { } port)
-                control = new(IPAddress.Loopback, port, app => ControlServer.Map(app, this));
+                control = new(IPAddress.Loopback, port, LargestSwitch, app => ControlServer.Map(app, this));
         }
         catch
         {

@@ -9,7 +9,7 @@ public static class StartBenchmarks
 {
     const int Files = 4, FileSize = 50_000_000;
 
-    static string Root
+    internal static string Root
     {
         get
         {

@@ -103,21 +103,25 @@ public partial class CameraControl
         instantSet = false;
         if (currentUnit is not { } unit)
             return;
-        if (mainAutoListenerTransform.Alive())
-            mainAutoListenerTransform.Position = unit.displayPosition;
 
         // Without parameters, as in a field whose configuration lacks a key, the camera keeps its pose.
         if (!UpdateCameraWalk() && (startCameraParam ?? npcCamera ?? unit.currentCameraParam) is { } param)
             Follow(unit, param, snaps);
-        if (!mainCamera.Alive())
-            return;
+        if (mainCamera.Alive())
+            Place(mainCamera, unit, snaps);
 
+        // Last, for the listener may be a child of the camera.
+        mainAutoListenerTransform.OrNull()?.Position = unit.displayPosition;
+    }
+
+    void Place(Camera camera, IVObjectForCameraEx unit, bool snaps)
+    {
         var pose = currentCIR.GetResult();
         pose.ApplyShakes(cameraShakes);
         KeepUnitInSight(unit, ref pose, snaps);
-        mainCamera.Transform.Position = pose.pos;
-        mainCamera.Transform.Rotation = pose.rot;
-        mainCamera.FieldOfView = fieldOfView;
+        camera.Transform.Position = pose.pos;
+        camera.Transform.Rotation = pose.rot;
+        camera.FieldOfView = fieldOfView;
     }
 
     void Follow(IVObjectForCameraEx unit, ICameraParam co, bool snaps)

@@ -108,6 +108,9 @@ public partial class Halvern
     /// A message of the device.
     public void DisconnectGoogle() => DisconnectFromChannel(CHANNEL.GOOGLEPLUS, _ => ChannelDisconnectEvent?.Invoke());
 
+    /// Whether the player has ever signed in to this channel on this device.
+    public bool HasChannelAccount(CHANNEL channel) => nSession?.HasChannelAccount(GetChannelCode(channel)) == true;
+
     public bool isConnectedChannel(CHANNEL channel)
     {
         var id = nSession?.GetChannelID(GetChannelCode(channel));

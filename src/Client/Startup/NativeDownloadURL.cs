@@ -8,19 +8,19 @@ public sealed class NativeDownloadURL
     int r;
     volatile bool done;
 
-    /// Tries the packed copy first; servers need not offer one.
-    public NativeDownloadURL(string url, string file)
+    /// Tries the packed copy first; servers need not offer one. No more than `size` bytes are written.
+    public NativeDownloadURL(string url, string file, long size)
     {
         VLPluginManager.Init();
         NetCommon.StartThread("Download", () =>
         {
             Log.Info($"[NativeDownloadURL] Try download_brotli url:{url}.pack");
-            r = Guarded(() => VLPluginManager.download_brotli(url + ".pack", file, hash, ref progress));
+            r = Guarded(() => VLPluginManager.download_brotli(url + ".pack", file, hash, ref progress, size));
             Log.Info($"[NativeDownloadURL] download_brotli result:{r}");
             if (r is VLPluginManager.NOT_OFFERED or VLPluginManager.NOT_FOUND)
             {
                 Log.Info($"[NativeDownloadURL] Try download url:{url}");
-                r = Guarded(() => VLPluginManager.download(url, file, hash, ref progress));
+                r = Guarded(() => VLPluginManager.download(url, file, hash, ref progress, size));
                 Log.Info($"[NativeDownloadURL] download result:{r}");
             }
             done = true;

@@ -5,6 +5,10 @@ namespace Larkfield;
 /// The manifest: all files that the game needs beside the program. Its fields carry the names of its JSON keys.
 public sealed partial class ResourcePackagesInfo
 {
+    /// Far above any real file, and small enough that no sum of sizes overflows.
+    const long LargestFile = 4L << 30;
+    const int LongestDependencyChain = 64;
+
     public string? baseurl;
     public ResourceStreamFileInfo? introFileInfo;
     public ResourceAssetBundleInfo[]? filesInfos;
@@ -25,10 +29,24 @@ public sealed partial class ResourcePackagesInfo
                 return $"{file.name} has no SHA-256 hash";
             if (!Extension().IsMatch(file.ext ?? ""))
                 return $"{file.name} has no proper extension";
-            if (file.size < 0)
+            if (file.size is < 0 or > LargestFile)
                 return $"{file.name} has no proper size";
         }
-        return filesInfos.CountBy(f => f.name!).Concat(streams.CountBy(f => f.name!)).FirstOrDefault(n => n.Value > 1).Key is { } twice ? $"{twice} is listed twice" : null;
+        var names = filesInfos.CountBy(f => f.name!).Concat(streams.CountBy(f => f.name!));
+        return names.FirstOrDefault(n => n.Value > 1).Key is { } twice ? $"{twice} is listed twice"
+            : FindCircle(filesInfos) is { } circle ? $"the dependencies of {circle} have no end"
+            : null;
+    }
+
+    /// Takes away, round by round, the bundles that depend on none of the rest. One that stays could never be opened.
+    static string? FindCircle(ResourceAssetBundleInfo[] bundles)
+    {
+        for (var round = 0; round < LongestDependencyChain; round++)
+        {
+            var left = bundles.Select(bundle => bundle.name).ToHashSet();
+            bundles = Array.FindAll(bundles, bundle => bundle.dependenciesInfos?.Any(on => left.Contains(on.name)) == true);
+        }
+        return bundles.FirstOrDefault()?.name;
     }
 
     [GeneratedRegex(@"^[0-9A-Fa-f]{64}\z")]

@@ -22,6 +22,9 @@ public static partial class VLAssetBundleManager
 {
     const int DIFFERENT_CONTENT = -10;
 
+    /// No manifest tells its size.
+    const long LargestDatabase = 256 << 20;
+
     static int codeDownload, countDownload;
 
     /// 0: all files came and are what the manifest says; -10: one had other content; else a result of VLPluginManager.
@@ -43,7 +46,7 @@ public static partial class VLAssetBundleManager
         {
             deleteFile(LocalPath(file));
             Log.Info("[Download] " + RemotePath(file));
-            var download = new NativeDownloadURL(RemotePath(file), LocalPath(file));
+            var download = new NativeDownloadURL(RemotePath(file), LocalPath(file), file.size);
             patchScript.ShowFileProgress(0);
             patchScript.ShowFileNumber($"{++number} / {initTotalDownloadCount}");
             yield return ShowProgress(patchScript, download, file.size, initTotalDownloadSize);
@@ -51,6 +54,7 @@ public static partial class VLAssetBundleManager
             if (codeDownload != 0)
             {
                 deleteFile(LocalPath(file));
+                DistrustManifest();
                 yield break;
             }
             patchScript.TotalDownloadedSize += file.size;
@@ -61,9 +65,9 @@ public static partial class VLAssetBundleManager
 
     static int Verify(ResourceFileInfo file, string hash)
     {
-        if (hash == file.hash)
-            return 0;
         var path = LocalPath(file);
+        if (hash == file.hash && checkFileSize(path, file.size, false))
+            return 0;
         Log.Error($"name:{file.name}, org:{file.hash}/{file.size}, dn:{hash}/{(File.Exists(path) ? new FileInfo(path).Length : -1)}");
         return DIFFERENT_CONTENT;
     }
@@ -115,7 +119,7 @@ public static partial class VLAssetBundleManager
         VLPluginManager.Init();
         var hash = new byte[32];
         long progress = 0;
-        Log.Info("res = " + VLPluginManager.download_brotli(url, target, hash, ref progress));
+        Log.Info("res = " + VLPluginManager.download_brotli(url, target, hash, ref progress, LargestDatabase));
         return Convert.ToHexStringLower(hash);
     }
 

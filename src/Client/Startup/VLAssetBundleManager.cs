@@ -10,6 +10,7 @@ public static partial class VLAssetBundleManager
     static readonly bool isIntroFileStreaming = true;
     const bool isSupportASTCTextureFormat = false;   // desktop cards read other formats
     static string m_BaseDownloadingURL = "";
+    static string? manifestPath;
 
     /// Names the manifest; empty until the build's version record was read.
     public static string commitHash = "";
@@ -85,7 +86,7 @@ public static partial class VLAssetBundleManager
         }
         if (name != defaultName)
             deleteFile(Path.Combine(AssetBundleSavePath, defaultName));
-        var path = Path.Combine(AssetBundleSavePath, name);
+        var path = manifestPath = Path.Combine(AssetBundleSavePath, name);
         string? kept = null;
         if (File.Exists(path) && Guard.Run(() => kept = File.ReadAllText(path)))
         {
@@ -104,6 +105,14 @@ public static partial class VLAssetBundleManager
             Guard.Run(() => AtomicFile.Write(path, Encoding.UTF8.GetBytes(text ?? "")));   // a full disk is told by the download
             generateResourcePackagesInfo(path, text ?? "", callback);
         }));
+    }
+
+    /// Deletes the cached manifest when its files can't be fetched or opened. If the fault is the manifest's own, the
+    /// copy would bring it back at every start, also after the server has mended it.
+    public static void DistrustManifest()
+    {
+        if (manifestPath != null)
+            deleteFile(manifestPath);
     }
 
     /// The name comes from the server: it must not lead out of the folder.

@@ -23,19 +23,22 @@ public static class VLPluginManager
 
     /// Fetches `url` into `file`. `progress` tells meanwhile how many bytes have come; `hash` gets the SHA-256 of what was written.
     /// The file appears when it is complete: at the next start its size alone decides whether it is fetched again.
-    public static int download(string url, string file, Span<byte> hash, ref long progress) => Fetch(url, file, hash, ref progress, isPacked: false);
+    /// The transfer fails as soon as it would write more than `limit` bytes.
+    public static int download(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
+        => Fetch(url, file, hash, ref progress, isPacked: false, limit);
 
     /// The same for a Brotli copy, which is unpacked on the way.
-    public static int download_brotli(string url, string file, Span<byte> hash, ref long progress) => Fetch(url, file, hash, ref progress, isPacked: true);
+    public static int download_brotli(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
+        => Fetch(url, file, hash, ref progress, isPacked: true, limit);
 
-    static int Fetch(string url, string file, Span<byte> hash, ref long progress, bool isPacked)
+    static int Fetch(string url, string file, Span<byte> hash, ref long progress, bool isPacked, long limit)
     {
         var partial = file + ".part";
         try
         {
             using (var target = new FileStream(partial, FileMode.Create, FileAccess.Write))
             {
-                var result = Transfer(url, target, hash, ref progress, isPacked, long.MaxValue);
+                var result = Transfer(url, target, hash, ref progress, isPacked, limit);
                 if (result != OK)
                     return result;
             }

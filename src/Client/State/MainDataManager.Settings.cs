@@ -56,7 +56,7 @@ public partial class MainDataManager
         var areSaved = KeyValueStore.Has(BGMKey);   // no number can mean "never": each is a volume
         foreach (var (key, parameter) in ((string, string)[])[(BGMKey, "BGMvol"), (EffectKey, "Effectvol"), (VoiceKey, "Voicevol")])
             if (areSaved)
-                m_AudioMixer.Set(parameter, KeyValueStore.GetFloat(key));
+                m_AudioMixer.Set(parameter, StoredOption.Volume(key));
             else
                 KeyValueStore.Set(key, m_AudioMixer.Get(parameter));
     }

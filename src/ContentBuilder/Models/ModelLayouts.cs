@@ -3,7 +3,8 @@ using System.Xml.Linq;
 namespace Larkfield.ContentBuilder;
 
 /// The layouts of a model: its objects with bones, meshes, levels of detail and what it holds.
-sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<string, List<string>> meshes, int levels, string material)
+sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<string, List<string>> meshes, int levels,
+    string material)
 {
     /// Least heights in the picture for each level of detail.
     static readonly string[] heights = ["0.2", "0.08", "0.01"];
@@ -19,9 +20,12 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
             yield return new("Layout", new XAttribute("name", source.Name), Renderers(meshes.Values.SelectMany(m => m)));
         foreach (var look in looks)
         {
-            look.AllowOnly("name", "parts", "holds");
-            yield return new("Layout", new XAttribute("name", look.Text("name")), skeleton == null ? null : new XAttribute("use", source.Name + "_Bones"),
-                Renderers(Split(look.Text("parts")).SelectMany(p => meshes.GetValueOrDefault(p) ?? throw look.Error($"There is no <Part name=\"{p}\">"))),
+            look.AllowOnly("name", "parts", "holds", "tag");
+            yield return new("Layout", new XAttribute("name", look.Text("name")),
+                skeleton == null ? null : new XAttribute("use", source.Name + "_Bones"),
+                look.Element.Attribute("tag"),
+                Renderers(Split(look.Text("parts")).SelectMany(
+                    p => meshes.GetValueOrDefault(p) ?? throw look.Error($"There is no <Part name=\"{p}\">"))),
                 Split(look.Text("holds", "")).Select(h => Held(look, h)),
                 look.Element.Elements());   // lights, points and whatever else belongs to it
         }
@@ -38,13 +42,15 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
         var objects = all.Select(m => new XElement("Object", new XAttribute("name", m.Mesh), Renderer(m.Mesh)));
         if (levels == 1)
             return objects;
-        return objects.Append(new("LODGroup", new XElement("Levels", Enumerable.Range(0, levels).Select(l => new XElement("LODLevel",
+        return objects.Append(
+            new("LODGroup", new XElement("Levels", Enumerable.Range(0, levels).Select(l => new XElement("LODLevel",
             new XAttribute("height", l == levels - 1 ? heights[^1] : heights[l]),
             new XAttribute("renderers", string.Join(", ", all.Where(m => m.Level == l).Select(m => m.Mesh))))))));
     }
 
     XElement Renderer(string mesh) => new(skeleton == null ? "MeshRenderer" : "SkinnedMeshRenderer", new XAttribute("Mesh", mesh),
-        material.Length > 0 ? new XAttribute("Material", material) : null, mesh.Contains(Thin) ? new XAttribute("CastsShadows", "false") : null);
+        material.Length > 0 ? new XAttribute("Material", material) : null, mesh.Contains(Thin)
+            ? new XAttribute("CastsShadows", "false") : null);
 
     /// "Sword@WeaponR": another model's layout below a point of the figure.
     XElement Held(Node look, string text)
@@ -53,8 +59,10 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
         var points = skeleton?.Points ?? throw look.Error("Only a figure with bones can hold things");
         var point = points.Find(p => p.Name == parts[^1]);
         if (parts.Length != 2 || point.Name == null)
-            throw look.Error($"\"{text}\" should read Thing@Point; there are the points {string.Join(", ", points.Select(p => p.Name))}");
-        var held = new XElement("Object", new XAttribute("name", point.Name), new XElement("Object", new XAttribute("name", parts[0]), new XAttribute("use", parts[0])));
+            throw look.Error(
+                $"\"{text}\" should read Thing@Point; there are the points {string.Join(", ", points.Select(p => p.Name))}");
+        var held = new XElement("Object", new XAttribute("name", point.Name),
+            new XElement("Object", new XAttribute("name", parts[0]), new XAttribute("use", parts[0])));
         for (var bone = skeleton.Bones.Find(point.Bone); bone >= 0; bone = skeleton.Bones.All[bone].Parent)
             held = new("Object", new XAttribute("name", skeleton.Bones.All[bone].Name), held);
         return skeleton.Scale == 1 ? held : new("Object", new XAttribute("name", Skeleton.Scaler), held);

@@ -24,8 +24,8 @@ sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
         foreach (var (name, pose) in SkeletonGenerator.Named(root, "Pose"))
             poses[name] = pose;
         var models = new Dictionary<string, Node>(usual);
-        foreach (var (name, motion) in own)
-            models.TryAdd(name, motion);
+        foreach (var (name, motion) in own.ToArray())   // one that is like its own name varies the skeleton's motion
+            models[name] = own[name] = motion.Text("like", "") == name ? MotionMaker.Resolve(motion, usual) : motion;
         foreach (var keep in root.Children.Where(n => n.Kind == "Keep"))
             foreach (var name in keep.Text("in").Split(' ', StringSplitOptions.RemoveEmptyEntries))
                 own[name] = Kept(own.TryGetValue(name, out var motion) || usual.TryGetValue(name, out motion)

@@ -12,6 +12,9 @@ sealed class PosedFigure
     /// How much wider than the head the portrait is.
     const float AroundHead = 1.5f, AroundAll = 1.2f;
 
+    /// How far the head reaches below its joint. Long hair below that would make the face small.
+    const float BelowJoint = 0.1f;
+
     Bounds head = Bounds.Nothing;
 
     /// Three for each triangle.
@@ -58,9 +61,11 @@ sealed class PosedFigure
     {
         Matrix4x4[] bones = [.. mesh.BoneNames.Select((name, i) => mesh.BindPoses[i] * skeleton.FindBone(name)!.Transform.LocalToWorld)];
         Add(mesh, Blend);
+        var chin = skeleton.FindBone("Head") is { } joint ? joint.Transform.Position.Y - BelowJoint : 0;
         foreach (var vertex in mesh.Vertices)
-            if (mesh.BoneNames[vertex.BoneAt(0)] == "Head")
-                head.Enclose(Vector3.Transform(vertex.Position, Blend(vertex)));
+            if (mesh.BoneNames[vertex.BoneAt(0)] == "Head"
+                && Vector3.Transform(vertex.Position, Blend(vertex)) is var place && place.Y > chin)
+                head.Enclose(place);
 
         Matrix4x4 Blend(MeshVertex vertex)
         {

@@ -6,6 +6,9 @@ namespace Larkfield.Engine;
 /// and particles are in nobody's way. Needs no colliders and allocates nothing but when it meets a mesh for the first time.
 public static class Scenery
 {
+    /// The tag of things that count as narrow however wide they are: a house that is to fade rather than hold a camera off.
+    public const string FadeTag = "Hide";
+
     /// The nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts, don't count.
     public static bool Raycast(in Ray ray, out Vector3 point, float reach = 1000, float leastWidth = 0)
     {
@@ -23,13 +26,16 @@ public static class Scenery
     {
         var all = ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
-            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) < mostWidth && FirstHit(r, from, to - from, 1) < 1 && !found.Contains(r))
+            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) < mostWidth && FirstHit(r, from, to - from, 1) < 1
+                && !found.Contains(r))
                 found.Add(r);
     }
 
-    static bool StandsThere(MeshRenderer r) => r is { CastsShadows: true, StandsInWorld: false, Mesh: { IndexCount: > 0, ForgetsAfterUpload: false } } and not SkinnedMeshRenderer;
+    static bool StandsThere(MeshRenderer r)
+        => r is { CastsShadows: true, StandsInWorld: false, Mesh: { IndexCount: > 0, ForgetsAfterUpload: false } }
+            and not SkinnedMeshRenderer;
 
-    static float WidthOf(MeshRenderer r) => r.WorldBounds.Size is var size ? Math.Max(size.X, size.Z) : 0;
+    static float WidthOf(MeshRenderer r) => r.Object.Tag == FadeTag ? 0 : Math.Max(r.WorldBounds.Size.X, r.WorldBounds.Size.Z);
 
     static float FirstHit(MeshRenderer r, Vector3 from, Vector3 way, float reach)
     {

@@ -7,6 +7,8 @@ namespace Larkfield.Engine;
 /// Steps the world in real time until the window is closed. A window without the focus, or a minimised one, goes on all the same.
 public static class GameLoop
 {
+    const int MinimizedFrameRate = 20;
+
     static volatile bool ended;
 
     /// Ends the program after this frame. Any thread may call it.
@@ -33,7 +35,8 @@ public static class GameLoop
             window.Present();
             Guard.Run(KeyValueStore.Save);
             afterFrame?.Invoke();
-            due = WaitUntil(due + Stopwatch.Frequency / Math.Max(1, Clock.TargetFrameRate));
+            var rate = window.IsMinimized ? MinimizedFrameRate : Math.Max(1, Clock.TargetFrameRate);
+            due = WaitUntil(due + Stopwatch.Frequency / rate);
         }
         World.Quit();
         Guard.Run(KeyValueStore.Save);

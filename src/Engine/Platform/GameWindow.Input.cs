@@ -60,6 +60,7 @@ public sealed unsafe partial class GameWindow
                     Compose(e.edit.GetText() ?? "");
                     break;
             }
+        renderer.IsScreenHidden = (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0;
     }
 
     void Compose(string text)

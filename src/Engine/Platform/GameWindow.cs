@@ -56,6 +56,9 @@ public sealed unsafe partial class GameWindow : IDisposable
     /// The player wants to leave.
     public bool IsClosed { get; private set; }
 
+    /// As of the last `TakeEvents`. The game goes on then, but is not drawn.
+    public bool IsMinimized => renderer.IsScreenHidden;
+
     void FitPicture()
     {
         int width, height;
@@ -69,7 +72,7 @@ public sealed unsafe partial class GameWindow : IDisposable
     {
         fit.Place();
         FollowTextInput();
-        if ((SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
+        if (IsMinimized)
             return;
         renderer.Present(fit.Picture);
         SDL_GL_SwapWindow(window);

@@ -33,6 +33,10 @@ sealed class WindowFit
     {
         var scale = Math.Min((float)windowWidth / Screen.Width, (float)windowHeight / Screen.Height);
         var (across, up) = ((int)MathF.Round(Screen.Width * scale), (int)MathF.Round(Screen.Height * scale));
+        // A render size is whole pixels, so it misses the window's shape by up to one of them: that is no reason for a bar.
+        var renderPixel = MathF.Ceiling(scale);
+        across = windowWidth - across <= renderPixel ? windowWidth : across;
+        up = windowHeight - up <= renderPixel ? windowHeight : up;
         Picture = new((windowWidth - across) / 2, (windowHeight - up) / 2, across, up);
     }
 

@@ -52,6 +52,9 @@ public sealed unsafe class Renderer : IDisposable
 
     internal bool IsDisposed { get; private set; }
 
+    /// Nobody can see the window. Only cameras with a picture of their own draw, for that may be shown later.
+    internal bool IsScreenHidden { get; set; }
+
     /// Enters something that cameras draw from now on.
     public static void Add(ICameraDrawable drawable)
     {
@@ -71,13 +74,14 @@ public sealed unsafe class Renderer : IDisposable
             screen = new("Screen", Screen.Width, Screen.Height);
         }
         var cameras = Camera.All;
-        if (cameras.Count == 0 || !FillsScreen(cameras[0]))
+        if (!IsScreenHidden && (cameras.Count == 0 || !FillsScreen(cameras[0])))
         {
             BindTarget(screen, new(0, 0, screen.Width, screen.Height));
             Clear(ClearFlags.Color, new(0, 0, 0, 1));
         }
         for (var i = 0; i < cameras.Count; i++)
-            Draw(cameras[i]);
+            if (!IsScreenHidden || cameras[i].Target.Alive())
+                Draw(cameras[i]);
     }
 
     static bool FillsScreen(Camera camera)

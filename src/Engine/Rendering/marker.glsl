@@ -39,28 +39,34 @@ void main()
 in vec3 at;
 out vec4 result;
 
-const float line = 0.07;   // metres
+const float seam = 0.045, line = 0.11;   // metres
 
 void main()
 {
-    float inside, filled;   // how far the edge is, in metres; the part that is full
+    float inside, behindFront;   // metres from the edge, and behind the front of the part that is full
 #ifdef BOX
     inside = min((1.0 - abs(at.x)) / _XBorderScale, (1.0 - abs(at.y)) / _YBorderScale);
-    filled = step(at.y * 0.5 + 0.5, _Progress);
+    behindFront = (_Progress * 2.0 - 1.0 - at.y) / _YBorderScale;
 #else
     float distance = length(at.xy);
     inside = (1.0 - distance) / _BorderScale;
-    filled = step(distance, _Progress);
+    behindFront = (_Progress - distance) / _BorderScale;
 #ifdef ARC
     float side = _AngleSin * at.y - _AngleCos * abs(at.x);   // from the nearer of the two straight edges
     float along = _AngleCos * at.y + _AngleSin * abs(at.x);
     inside = min(inside, (along < 0.0 && side > 0.0 ? distance : side) / _BorderScale);
 #endif
 #endif
-    float shown = step(0.0, inside) * step(abs(at.z), 1.0);
-    float border = 1.0 - smoothstep(line, line * 1.5, inside);
-    float alpha = shown * _Alpha * _Color.a * max(border * 0.95, mix(0.16, 0.46, filled));
-    result = vec4(_Color.rgb + border * 0.15, 1.0) * alpha;
+    float soft = fwidth(inside);
+    float shown = smoothstep(0.0, soft, inside) * step(abs(at.z), 1.0) * _Alpha * _Color.a;
+    float filled = smoothstep(0.0, soft, behindFront);
+    float front = filled * (1.0 - smoothstep(0.0, 0.45, behindFront)) * step(_Progress, 0.999);
+    float halo = 1.0 - smoothstep(0.0, 0.5, inside);
+    vec4 body = vec4(_Color.rgb + front * 0.2, 1.0) * (mix(0.18, 0.44, filled) + halo * 0.14 + front * 0.3);
+
+    // A dark seam around a bright line: one of the two stands out on any ground.
+    vec4 edge = mix(vec4(_Color.rgb * 0.12, 0.75), vec4(_Color.rgb * 0.85 + 0.25, 0.97), smoothstep(seam, seam + soft, inside));
+    result = mix(edge, body, smoothstep(line, line + soft, inside)) * shown;
 }
 
 #endif

@@ -43,7 +43,8 @@ public static partial class WeftText
             var width = AdvanceAt(text, i, prev, dynamicOnly: false, out var symbol);
             if (width == 0)
                 continue;
-            if (IsTooWide(x + width + finalSpacingX))
+            var punctuation = symbol == null ? PunctuationAfter(text, i, dynamicOnly: false) : 0;
+            if (IsTooWide(x + width + finalSpacingX + punctuation))
             {
                 if (x == 0)
                     return false;

@@ -11,14 +11,42 @@ public static partial class WeftText
     /// The one rule that wrapping, measuring, printing and carets share, so that they break lines at the same place.
     static bool IsTooWide(float width) => MathF.Round(width) > regionWidth;
 
+    static bool IsClosingPunctuation(char ch) => ch is '.' or ',' or '!' or '?' or ':' or ';' or ')' or ']' or '}' or '%'
+        or '…' or '’' or '”' or '。' or '、' or '，' or '．' or '！' or '？' or '）' or '」' or '』' or '》' or '〉';
+
+    /// The width of the closing punctuation right behind the character at `index`. It needs room on that character's
+    /// line, for no line may begin with it. 0 also when no line could hold them together.
+    static float PunctuationAfter(string text, int index, bool dynamicOnly)
+    {
+        var next = index + 1;
+        if (next == text.Length || !IsClosingPunctuation(text[next]) && text[next] != '[')
+            return 0;
+        var prev = text[index];
+        if (IsSpace(prev) || IsClosingPunctuation(prev))
+            return 0;
+        var alpha = mAlpha;   // tags set it, and these aren't reached yet
+        float width = 0;
+        while (next < text.Length)
+        {
+            if (encoding && ParseSymbol(text, ref next))
+                continue;
+            if (!IsClosingPunctuation(text[next]))
+                break;
+            width += AdvanceAt(text, next, prev, dynamicOnly, out _) + finalSpacingX;
+            prev = text[next++];
+        }
+        mAlpha = alpha;
+        return width > 0 && !IsTooWide(AdvanceAt(text, index, 0, dynamicOnly, out _) + finalSpacingX + width) ? width : 0;
+    }
+
     /// Adds up the size of a text, one advance after the other.
     struct SizeMeter
     {
         float x, maxX, y;
 
-        public void Add(float width)
+        public void Add(float width, float punctuation)
         {
-            if (!IsTooWide(x + width))
+            if (!IsTooWide(x + width + punctuation))
             {
                 x += width;
                 return;
@@ -75,7 +103,7 @@ public static partial class WeftText
             var width = AdvanceAt(text, i, prev, dynamicOnly, out var symbol);
             if (width != 0)
             {
-                meter.Add(width + finalSpacingX);
+                meter.Add(width + finalSpacingX, symbol == null ? PunctuationAfter(text, i, dynamicOnly) : 0);
                 prev = ch;
             }
             if (symbol != null)

@@ -93,9 +93,10 @@ public static partial class WeftText
                     prev = 0;
                     continue;
                 }
+                var punctuation = PunctuationAfter(text, i, dynamicOnly: false);
                 if (!FindGlyph(ch, prev, out var channel))
                     continue;
-                if (!PrintGlyph(ch, channel))
+                if (!PrintGlyph(ch, channel, punctuation))
                     return;
                 prev = ch;
             }
@@ -181,10 +182,10 @@ public static partial class WeftText
         }
 
         /// Prints the glyph in `oo`.
-        bool PrintGlyph(char ch, int channel)
+        bool PrintGlyph(char ch, int channel, float punctuation)
         {
             // the spacing behind the last glyph may stick out
-            if (!MakeRoom(oo.advance + Math.Min(finalSpacingX, 0)))
+            if (!MakeRoom(oo.advance + (punctuation > 0 ? finalSpacingX + punctuation : Math.Min(finalSpacingX, 0))))
                 return false;
             var isSmall = markup.sub != 0;
             if (isSmall)

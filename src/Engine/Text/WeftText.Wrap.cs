@@ -135,8 +135,10 @@ public static partial class WeftText
                 return true;
 
             var width = AdvanceAt(text, offset, prev, dynamicOnly, out var symbol);
+            // on the last line nothing can move down, and as much as fits is shown
+            var punctuation = symbol == null && !IsLastLine ? PunctuationAfter(text, offset, dynamicOnly) : 0;
             if (width != 0)
-                meter.Add(width + finalSpacingX);
+                meter.Add(width + finalSpacingX, punctuation);
             else if (!IsSpace(ch))
                 return true;
             width += finalSpacingX;
@@ -144,7 +146,7 @@ public static partial class WeftText
 
             if (IsSpace(ch) && !eastern && start < offset)
                 PlaceWord(ch);
-            if (!IsTooWide(x))
+            if (!IsTooWide(x + punctuation))
                 prev = ch;
             else if (lineIsEmpty || eastern || IsLastLine)
             {

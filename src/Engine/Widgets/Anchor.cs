@@ -112,7 +112,10 @@ public sealed class Anchor : Component
         if (screen)
         {
             var root = Object.GetComponentAbove<UIRoot>() is { } found ? found.Object : Object.Root;
-            frame = new(default, new(UIRoot.ScreenSize, 0));
+            // With an odd number of pixels the middle lies inside one, and panels are drawn half a pixel aside to stay
+            // sharp. The frame is that much larger on both sides, or what covers the screen would leave a stripe.
+            var slack = new Vector2(Screen.Width % 2, Screen.Height % 2) * UIRoot.PixelSize;
+            frame = new(default, new(UIRoot.ScreenSize + slack, 0));
             return ToParent(root, ref frame);
         }
         if (target.Alive())

@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 /// One client's API connection: reads the request frames, answers each, sends pushes.
 sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection) : IConnectionEnd
 {
-    const int PushId = 1000, LongestBody = 16 * 1024 * 1024, CompressFrom = 2048;
+    const int PushId = 1000, LongestBody = 256 * 1024, CompressFrom = 2048;
     readonly ArrayBufferWriter<byte> arrived = new();
 
     public void Receive(ReadOnlyMemory<byte> bytes)
@@ -49,10 +49,10 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
             var type = (BodyType)reader.Byte();
             var bodyLength = reader.Int();
             if (bodyLength is < 0 or > LongestBody)
-                throw new InvalidDataException($"{method} announces a body of {bodyLength} bytes.");
+                throw new InvalidDataException($"A call announces a body of {bodyLength} bytes.");
             var body = reader.Take(bodyLength).ToArray();
             length = unread.Length - reader.Remaining;
-            Answer(id, method, type, body);
+            Guard.Run(() => Answer(id, method, type, body));   // whatever happens, this frame is never read again
             return true;
         }
         catch (EndOfStreamException)

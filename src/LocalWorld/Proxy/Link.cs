@@ -8,10 +8,10 @@ namespace Larkfield.LocalWorld;
 /// One TCP connection of a client: cuts what arrives into frames and sends queued ones in order.
 sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMemory<byte>> onFrame)
 {
-    const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024;
+    const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024, MostQueuedFrames = 10_000;
     static readonly TimeSpan CutGrace = TimeSpan.FromSeconds(2);
 
-    readonly Channel<byte[]> outgoing = Channel.CreateUnbounded<byte[]>(new() { SingleReader = true });
+    readonly Channel<byte[]> outgoing = Channel.CreateUnbounded<byte[]>();
     readonly NetworkStream stream = new(socket, ownsSocket: true);
     volatile bool isCut;
 
@@ -55,6 +55,9 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         var buffer = new byte[2 * LargestFrame];
         for (var filled = 0; ;)
         {
+            // A client that sends faster than it reads, or than it is answered, is held up by TCP.
+            while (!isCut && (outgoing.Reader.Count > MostQueuedFrames || Session is { IsBacklogged: true }))
+                await Task.Delay(1);
             var count = await stream.ReadAsync(buffer.AsMemory(filled));
             if (count == 0)
                 return;
@@ -113,6 +116,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         }
         catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException)
         {
+            isCut = true;
             stream.Dispose();
         }
     }

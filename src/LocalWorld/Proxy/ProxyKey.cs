@@ -16,16 +16,46 @@ sealed class ProxyKey : IDisposable
     {
         var keyFile = Path.Combine(folder, "proxy.key");
         CertificateFile = Path.Combine(folder, "proxy.cer");
-        if (File.Exists(keyFile))
-            rsa.ImportFromPem(File.ReadAllText(keyFile));
-        else
+        if (!TryLoad(keyFile))
         {
-            rsa.KeySize = Bits;
+            rsa.Dispose();
+            rsa = RSA.Create(Bits);
             AtomicFile.Write(keyFile, System.Text.Encoding.ASCII.GetBytes(rsa.ExportPkcs8PrivateKeyPem()), secret: true);
-            File.Delete(CertificateFile);   // of a key that is gone
         }
-        if (!File.Exists(CertificateFile))
+        if (!HasCertificate())
             AtomicFile.Write(CertificateFile, MakeCertificate());
+    }
+
+    /// Nothing but sessions depends on the key, so a damaged one is simply replaced.
+    bool TryLoad(string keyFile)
+    {
+        if (!File.Exists(keyFile))
+            return false;
+        try
+        {
+            rsa.ImportFromPem(File.ReadAllText(keyFile));
+            rsa.ExportRSAPrivateKey();   // throws for a public key alone
+            return rsa.KeySize == Bits;
+        }
+        catch (Exception e) when (e is ArgumentException or CryptographicException)
+        {
+            Log.Warning($"{keyFile} is damaged; a new key is made. Players elsewhere need the new certificate.");
+            return false;
+        }
+    }
+
+    /// Whether the file is a whole certificate, and one of this key.
+    bool HasCertificate()
+    {
+        try
+        {
+            using var certificate = X509CertificateLoader.LoadCertificate(File.ReadAllBytes(CertificateFile));
+            return certificate.PublicKey.ExportSubjectPublicKeyInfo().SequenceEqual(rsa.ExportSubjectPublicKeyInfo());
+        }
+        catch (Exception e) when (e is FileNotFoundException or CryptographicException)
+        {
+            return false;
+        }
     }
 
     /// The session key in the key block of a SYN: a zero byte, then the wrapped key.

@@ -9,6 +9,9 @@ public sealed class SocketSession
 {
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
+    /// In bytes. Each piece counts for more than its length: an array and its place in a queue cost memory, too.
+    const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, Overhead = 64;
+
     readonly object gate = new();
     readonly Dictionary<byte, VirtualConnection> connections = [];
     readonly Channel<Arrival> arrivals = Channel.CreateUnbounded<Arrival>(new() { SingleReader = true });
@@ -20,6 +23,7 @@ public sealed class SocketSession
     bool isOver;
     ulong acknowledged, received;
     uint receivedSinceReport;
+    long backlog, unacknowledgedSize;
 
     internal SocketSession(Link link, byte firstConnection)
     {
@@ -33,7 +37,10 @@ public sealed class SocketSession
     internal ulong Cookie { get; }
 
     /// The player that has signed in here; 0 before.
-    public long UserSeq { get; set; }
+    public long UserSeq { get; internal set; }
+
+    /// More has arrived than the servers have worked off: the link should stop reading.
+    internal bool IsBacklogged => Volatile.Read(ref backlog) > MostBacklog;
 
     /// Done when the session is over and its servers have heard of it.
     internal Task Delivery { get; }
@@ -75,7 +82,7 @@ public sealed class SocketSession
                 return;
             var bytes = payload.ToArray();
             Frames.Scramble(bytes, scramble);
-            arrivals.Writer.TryWrite(new(connection, bytes));
+            Arrive(connection, bytes);
         }
     }
 
@@ -141,8 +148,9 @@ public sealed class SocketSession
             link?.Cut();
             link = null;
             foreach (var connection in connections.Values)
-                arrivals.Writer.TryWrite(new(connection, null));
+                Arrive(connection, null);
             connections.Clear();
+            unacknowledged.Clear();
             arrivals.Writer.TryComplete();
         }
     }
@@ -157,8 +165,13 @@ public sealed class SocketSession
             {
                 var frame = Frames.Data(connection.Id, bytes[..Math.Min(bytes.Length, Frames.MaxPayload)], scramble);
                 unacknowledged.Enqueue(frame);
+                unacknowledgedSize += frame.Length + Overhead;
                 link?.Post(frame);
             }
+            if (unacknowledgedSize <= MostUnacknowledged)
+                return;
+            Log.Warning("A client doesn't take what is sent to it; its session is ended.");
+            End();
         }
     }
 
@@ -171,7 +184,7 @@ public sealed class SocketSession
             connections.Remove(connection.Id);
             closed.Add(connection.Id);
             link?.Post(Frames.Fin(Cookie, connection.Id));
-            arrivals.Writer.TryWrite(new(connection, null));
+            Arrive(connection, null);
         }
     }
 
@@ -204,21 +217,29 @@ public sealed class SocketSession
         if (count > 0)
             return false;
         for (; frames > 0; frames--)
-            acknowledged += (uint)unacknowledged.Dequeue().Length;
+        {
+            var length = unacknowledged.Dequeue().Length;
+            acknowledged += (uint)length;
+            unacknowledgedSize -= length + Overhead;
+        }
         return true;
+    }
+
+    /// Null stands for the end of the connection.
+    void Arrive(VirtualConnection connection, byte[]? bytes)
+    {
+        if (arrivals.Writer.TryWrite(new(connection, bytes)))
+            Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
     /// Outside the lock, so that a server may hold its own while it sends.
     async Task Deliver()
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
+        {
             if (connection.End is { } end)
-                Guard.Run(() =>
-                {
-                    if (bytes == null)
-                        end.Closed();
-                    else
-                        end.Receive(bytes);
-                });
+                Guard.Run(bytes == null ? end.Closed : () => end.Receive(bytes));
+            Interlocked.Add(ref backlog, -Overhead - (bytes?.Length ?? 0));
+        }
     }
 }

@@ -49,6 +49,7 @@ sealed class StoreFile : IDisposable
                 throw new DatabaseException(SQLitePCL.raw.SQLITE_CORRUPT, "its check has failed");
             database.Execute("PRAGMA journal_mode = WAL");
             database.Execute("PRAGMA synchronous = FULL");   // what was confirmed outlives a power cut, too
+            database.Execute("PRAGMA cache_size = -131072");   // up to 128 MB: a full world is read from memory
             return database;
         }
         catch (IOException e)

@@ -21,7 +21,7 @@ sealed class InfoServer(Store store, int proxyPort)
     {
         var answers = new Dictionary<string, Answer>
         {
-            ["getclientinfo"] = _ => new CheckResultInfo { CODE = 0, GRAPHIC_OPTION = "GOOD", MAX_GRAPHIC_OPTION_YN = "N", INIT_MOVIE_YN = "Y", DEVICE_FRAME = 60 },
+            ["getclientinfo"] = AdviseDevice,
             ["prelogin"] = ListWorlds,
             ["checkusername"] = CheckName,
             ["getuserseq"] = CreatePlayer,
@@ -51,6 +51,14 @@ sealed class InfoServer(Store store, int proxyPort)
             await http.Response.WriteAsync(ERR_CODE_COMMON_DB_ERROR.ToString());
         }
     }
+
+    static object AdviseDevice(Request request) => new CheckResultInfo
+    {
+        GRAPHIC_OPTION = DeviceAdvice.GraphicsLevel(request.Text("deviceName")),
+        MAX_GRAPHIC_OPTION_YN = "N",
+        INIT_MOVIE_YN = "Y",
+        DEVICE_FRAME = 60,
+    };
 
     object ListWorlds(Request request) => store.Use(tx => new WorldListInfo
     {

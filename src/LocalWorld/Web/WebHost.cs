@@ -15,10 +15,14 @@ sealed class WebHost : IDisposable
 {
     readonly WebApplication app;
 
-    public WebHost(IPAddress address, int port, Action<WebApplication> routes)
+    public WebHost(IPAddress address, int port, long largestRequest, Action<WebApplication> routes)
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
-        builder.WebHost.UseKestrelCore().ConfigureKestrel(options => options.Listen(address, port));
+        builder.WebHost.UseKestrelCore().ConfigureKestrel(options =>
+        {
+            options.Listen(address, port);
+            options.Limits.MaxRequestBodySize = largestRequest;
+        });
         builder.Services.AddRoutingCore();
         builder.Services.AddSingleton<IHostLifetime, PartOfProgram>();
         app = builder.Build();

@@ -1,3 +1,5 @@
+using System.IO.Compression;
+using System.Text.Json.Nodes;
 using Larkfield.ContentBuilder;
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Engine;
@@ -152,6 +154,63 @@ public sealed class ContentRoadTests : EngineTest
         Assert.False(VLAssetBundleManager.IsInitialized());
         Assert.Empty(Directory.GetFiles(Folder));
         Assert.Empty(VLAssetBundleManager.DownloadAssetBundleInfo());
+    }
+
+    /// The world's manifest with a change, as a server might send it under the usual name.
+    void ServeChangedManifest(Action<JsonNode> change)
+    {
+        var manifest = JsonNode.Parse(File.ReadAllText(Directory.GetFiles(Path.Combine(root, "build", "manifest")).Single()))!;
+        change(manifest);
+        world.Switches.Next(new() { Body = manifest.ToJsonString() });
+    }
+
+    static JsonNode Bundle(JsonNode manifest, string name) => manifest["filesInfos"]!.AsArray().First(b => (string?)b!["name"] == name)!;
+
+    static void Depend(JsonNode manifest, string bundle, string on)
+        => Bundle(manifest, bundle)["dependenciesInfos"] = new JsonArray(new JsonObject { ["name"] = on });
+
+    const int Unusable = -1;
+
+    static readonly Dictionary<string, (Action<JsonNode> Change, int Code)> BadManifests = new()
+    {
+        ["a dead base address"] = (manifest => manifest["baseurl"] = "http://127.0.0.1:1/content", VLPluginManager.NO_ANSWER),
+        ["a circle of dependencies"] = (manifest =>
+        {
+            Depend(manifest, "scenes", on: "prefabs");
+            Depend(manifest, "prefabs", on: "scenes");
+        }, Unusable),
+        ["sizes whose sum overflows"] = (manifest => Bundle(manifest, "lua")["size"] = long.MaxValue, Unusable),
+        ["the right hash with too large a size"] = (manifest => Bundle(manifest, "lua")["size"] = 1_000_000, -10),
+        ["the right hash with too small a size"] = (manifest => Bundle(manifest, "lua")["size"] = 10, VLPluginManager.TOO_LARGE),
+    };
+
+    public static TheoryData<string> Faults => [.. BadManifests.Keys];
+
+    [Theory]
+    [MemberData(nameof(Faults))]
+    public void A_bad_manifest_fails_and_is_gone_at_the_next_start(string fault)
+    {
+        ServeChangedManifest(BadManifests[fault].Change);
+        Initialize();
+        Assert.Equal(BadManifests[fault].Code, VLAssetBundleManager.IsInitialized() ? Download() : Unusable);
+
+        Initialize();
+        Assert.Equal(0, Download());
+        Assert.True(VLAssetBundleManager.LoadAssetBundle("scenes", false));
+    }
+
+    [Fact]
+    public void A_packed_file_is_not_unpacked_beyond_its_size()
+    {
+        Initialize();
+        using (var bomb = new BrotliStream(File.Create(Path.Combine(root, "build", "ab", Hash("lua") + ".pack")), CompressionLevel.Fastest))
+            bomb.Write(new byte[64 << 20]);
+        var size = VLAssetBundleManager.ResourceAssetBundleInfos["lua"].size;
+        var download = new NativeDownloadURL($"{world.ContentAddress}/ab/android/1.0.0/{Hash("lua")}", Path.Combine(Folder, "lua"), size);
+        StepUntil(() => download.isDone);
+        Assert.InRange(download.receivedBytes, 0, size);
+        Assert.Equal(VLPluginManager.TOO_LARGE, Download());
+        Assert.Empty(Directory.GetFiles(Folder, "*.part"));
     }
 
     /// Such as a gateway's own answer: kept, it would be read in place of the real one for good.

@@ -15,11 +15,13 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 {
     public const byte Syn = 0, SynFailed = 1, SynAck = 2, Resyn = 3, ResynFailed = 4, ResynAck = 5, Fin = 6, Data = 8, Ping = 9, Pong = 10;
     public const byte Api = 7;   // an id like any other
+    const int LongestPayload = 60_000;
 
     readonly byte[] sessionKey = RandomNumberGenerator.GetBytes(16);
     readonly Dictionary<byte, List<byte>> streams = [];
     TcpClient socket = new();
     byte[]? scramble;
+    ulong acknowledged;
 
     public BareClient(LocalWorldServer world) : this(world.ProxyAddress, File.ReadAllBytes(world.CertificateFile)) { }
 
@@ -32,7 +34,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     public BareClient Connect()
     {
         socket.Dispose();
-        socket = new() { ReceiveTimeout = (int)Patience.Limit.TotalMilliseconds };
+        socket = new() { NoDelay = true, ReceiveTimeout = (int)Patience.Limit.TotalMilliseconds };
         socket.Connect(IPEndPoint.Parse(address));
         return this;
     }
@@ -76,11 +78,21 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     }
 
     public int Call(ushort id, string method, string arguments = "[]", byte type = 0)
+        => Request(id, method, arguments, type).Chunk(LongestPayload).Sum(piece => SendData(Api, piece));
+
+    public byte[] Request(ushort id, string method, string arguments = "[]", byte type = 0)
     {
         var (name, body) = (Encoding.UTF8.GetBytes(method), Encoding.UTF8.GetBytes(arguments));
         if (type != 0)
             body = Encrypt(body);
-        return SendData(Api, [.. U16(id), .. U16(name.Length), .. name, type, .. U32((uint)body.Length), .. body]);
+        return [.. U16(id), .. U16(name.Length), .. name, type, .. U32((uint)body.Length), .. body];
+    }
+
+    /// Tells the world what has arrived, as a client does now and then, so that it can forget it.
+    public void Acknowledge()
+    {
+        Send(Ping, U32((uint)(Received - acknowledged)));
+        acknowledged = Received;
     }
 
     /// Makes a call and waits for its reply; the pushes on the way are added to `Pushes`.
@@ -171,7 +183,13 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     public static byte[] U32(uint value) => BitConverter.GetBytes(value);
     public static byte[] U64(ulong value) => BitConverter.GetBytes(value);
 
-    byte[] Scrambled(byte[] bytes) => [.. bytes.Select((b, i) => (byte)(b ^ scramble![i % scramble.Length]))];
+    byte[] Scrambled(byte[] bytes)
+    {
+        var scrambled = new byte[bytes.Length];
+        for (var i = 0; i < bytes.Length; i++)
+            scrambled[i] = (byte)(bytes[i] ^ scramble![i % scramble.Length]);
+        return scrambled;
+    }
 
     byte[] Encrypt(byte[] body)
     {

@@ -163,15 +163,45 @@ public sealed class FigurePictureTests : EngineTest
         Save(figure);
     }
 
-    void OpenStudio(int height, float shadowDistance)
+    /// A row for each effect of content/res/Effects, at six moments, from about where the player's camera is.
+    [Theory]
+    [InlineData("hits", 5, 0.05f, "HitSlash HitBlunt HitStar SwordArc ShoveArc")]
+    [InlineData("skills", 13, 0.12f, "DashTrail WhirlRing FireWhirlRing SunBeam ShoutRing QuakeRing FrostBloom StarRain")]
+    [InlineData("monsters", 13, 0.12f, "SwipeArc MistWave PoisonCloud NightBurst SummonPuff DeathPuff Enraged")]
+    [InlineData("states", 6, 0.2f, "GuardAura ShieldBubble StunStars Chilled Burning Poisoned")]
+    [InlineData("lights", 8, 0.2f, "HealLight LevelUpLight ReviveLight WarpLight LanternFlowerHerb")]
+    public void A_sheet_of_effects(string sheet, float distance, float interval, string effects)
+    {
+        const int Moments = 6;
+        var names = effects.Split(' ');
+        OpenStudio(names.Length * 200, 1, ground: new(0.2f, 0.27f, 0.22f, 1));
+        for (var moment = Moments - 1; moment >= 0; moment--)   // the last column's effects start first
+        {
+            for (var row = 0; row < names.Length; row++)
+            {
+                var at = new Vector3(0, 0, (row * Moments + moment) * 100);
+                var height = names[row].StartsWith("Hit") ? 1 : names[row] == "StunStars" ? 2 : 0;
+                Add("HaramA", at);
+                var effect = Bundles.Find("res")!.Load<SceneObject>(names[row])!.Instantiate();
+                effect.Transform.Position = at with { Y = height };
+                var camera = Look(at + new Vector3(0.25f, 0.55f, -0.8f) * distance, at + Vector3.UnitY, 45);
+                camera.FarPlane = 60;
+                camera.Viewport = new(moment / (float)Moments, 1 - (row + 1f) / names.Length, 1f / Moments, 1f / names.Length);
+            }
+            Step(4, interval / 4);
+        }
+        Save("effects-" + sheet, frames: 0);
+    }
+
+    void OpenStudio(int height, float shadowDistance, Vector4? ground = null)
     {
         Open(height);
         var sun = new SceneObject("Sun").AddComponent<DirectionalLight>();
         (sun.shadowDistance, sun.Transform.LocalEuler) = (shadowDistance, new(40, -30, 0));
         new SceneObject("Air").AddComponent<Atmosphere>().figureLight = new(0.6f, 0.55f, 0.45f, 1);
-        var ground = Shapes.Create(Shapes.Cube);
-        (ground.Transform.LocalScale, ground.Transform.LocalPosition) = (new(400, 1, 10000), new(0, -0.5f, 4000));
-        ground.GetComponent<MeshRenderer>()!.OwnMaterial()!.SetColor("_Color", new(0.47f, 0.52f, 0.42f, 1));
+        var floor = Shapes.Create(Shapes.Cube);
+        (floor.Transform.LocalScale, floor.Transform.LocalPosition) = (new(400, 1, 10000), new(0, -0.5f, 4000));
+        floor.GetComponent<MeshRenderer>()!.OwnMaterial()!.SetColor("_Color", ground ?? new(0.47f, 0.52f, 0.42f, 1));
     }
 
     static void Pose(SceneObject figure, AnimationClip clip, float time)

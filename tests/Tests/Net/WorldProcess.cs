@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Diagnostics.CodeAnalysis;
 using System.Text;
 using System.Text.Json;
 
@@ -9,16 +10,36 @@ public sealed class WorldProcess : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-world-").FullName;
     readonly HttpClient http = new() { Timeout = Patience.Limit };
-    readonly Process process;
-    readonly JsonElement addresses;
+    readonly string content;
+    Process process;
+    JsonElement addresses;
 
-    public WorldProcess()
+    /// Without content unless its folder is given.
+    public WorldProcess() : this(null) { }
+
+    internal WorldProcess(string? content)
     {
+        this.content = content ?? folder;
         TestWorld.CopyKey(folder);
+        Start();
+    }
+
+    /// Ends it as a crash would.
+    public void Kill()
+    {
+        process.Kill();
+        process.WaitForExit();
+    }
+
+    /// On the same folder, after `Kill`.
+    [MemberNotNull(nameof(process))]
+    public void Start()
+    {
+        process?.Dispose();
         // From the tests' output folder to that of the program, in the same configuration.
         var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"), Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",
-            [Path.Combine(program, "Larkfield.Desktop.dll"), "--world-only", "--data", folder, "--content", folder,
+            [Path.Combine(program, "Larkfield.Desktop.dll"), "--world-only", "--data", folder, "--content", content,
                 "--http-port", "0", "--proxy-port", "0", "--control-port", "0", "--until-input-ends"])
         {
             RedirectStandardInput = true,
@@ -27,6 +48,7 @@ public sealed class WorldProcess : IDisposable
         addresses = JsonDocument.Parse(process.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The world didn't start.")).RootElement;
     }
 
+    public string DataFolder => folder;
     public string Host => Proxy[0];
     public int Port => int.Parse(Proxy[1]);
     public byte[] Certificate => File.ReadAllBytes(addresses.GetProperty("certificate").GetString()!);

@@ -4,6 +4,7 @@ using System.Runtime.InteropServices;
 using Larkfield.Tests.Assets;
 using Larkfield.Tests.Screens;
 using Larkfield.Tests.Widgets;
+using SkiaSharp;
 
 namespace Larkfield.Tests.Rendering;
 
@@ -90,6 +91,33 @@ public sealed partial class WindowTests : ScreenTest
         screen.Type(text);
         Do("sleep 0", () => typed().Length >= text.Length);
         Assert.Equal(text, typed());
+    }
+
+    [Fact]
+    public void A_minimised_window_goes_on_without_drawing()
+    {
+        Open();
+        var drawn = 0;
+        new SceneObject("Eye").AddComponent<Camera>().onDrawn = _ => drawn++;
+        Do("search --name \"Window test\" windowunmap", () => window!.IsMinimized);   // as a window manager does it
+        drawn = 0;
+        Step(3);
+        Assert.Equal(0, drawn);
+        Do("search --name \"Window test\" windowmap", () => drawn > 0);
+    }
+
+    /// As on a display of 1280 x 720, where the game draws 1137 x 640 pixels.
+    [Fact]
+    public void A_picture_of_an_odd_width_is_covered_to_its_edges_and_fills_the_window()
+    {
+        Open();
+        Screen.SetSize(577, 325);
+        Show("""<Layout name="Cover"><TextureWidget /><Anchor screen="true" left="0" right="0" top="0" bottom="0" /></Layout>""");
+        Shown.GetComponent<TextureWidget>()!.mainTexture = Renderer.Current!.White;
+        Do("sleep 0.3", () => true);
+
+        using var shown = screen.Picture(740, 410);
+        Assert.All([(100, 200), (739, 200), (400, 50), (400, 409)], at => Assert.Equal(SKColors.White, shown.GetPixel(at.Item1, at.Item2)));
     }
 
     [Fact]

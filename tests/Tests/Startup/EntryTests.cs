@@ -39,7 +39,7 @@ public sealed class EntryTests : StartTest
         var lines = File.ReadLines(ServiceLog.FilePath).Select(line => JsonNode.Parse(line)!).ToArray();
         string Told(string call, string field) => string.Join(' ', lines.Where(l => (string?)l["call"] == call).Select(l => l[field]));
         Assert.StartsWith("APP_OPEN SET_PID CDN_DOWNLOAD_START CDN_PATCH_FINISH SERVER_SCENE MAKE_NICKNAME", Told("logEvent", "name"));
-        Assert.Equal("1 29 10 10 30 31", Told("gameLog", "detailId"));
+        Assert.Equal("1 10 10 30 31", Told("gameLog", "detailId"));
         Assert.StartsWith("cdn_complete login", Told("measureEvent", "name"));
         Assert.StartsWith("app_open_event cdn_complete login", Told("sendEvent", "name"));
     }

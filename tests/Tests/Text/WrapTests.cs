@@ -45,6 +45,34 @@ public class WrapTests
     }
 
     [Theory]
+    [InlineData("가나다라마. 바", "가나다라\n마. 바")]
+    [InlineData("가나다라마, 바", "가나다라\n마, 바")]
+    [InlineData("가나다라.)바", "가나다\n라.)바")]
+    [InlineData("가나다 라.", "가나다\n라.")]
+    [InlineData("가나다라[b]마[/b]!", "가나다라[b]\n마[/b]!")]
+    [InlineData("가나다라.마", "가나다라.\n마")]
+    [InlineData("가나.......", "가나...\n....")]   // no line holds them all
+    public void Closing_punctuation_stays_with_the_character_before_it(string text, string expected)
+    {
+        new FixedFont().Use(50);
+        Assert.True(WeftText.WrapText(text, out var withFeeds, false, false, false));
+        Assert.Equal(expected, withFeeds);
+
+        // a label's text gets no new line feeds: printer, measure and caret must find the same break
+        WeftText.WrapTextRawDynamic(text, out var kept, true, false, true);
+        Assert.Equal(new Printed(expected).Places, new Printed(kept).Places);
+        Assert.Equal(WeftText.CalculatePrintedSize(expected), WeftText.CalculatePrintedSize(kept));
+        Assert.Equal(Boxes(expected), Boxes(kept));
+
+        static List<Vector3> Boxes(string text)
+        {
+            var boxes = new List<Vector3>();
+            WeftText.PrintExactCharacterPositions(text, boxes, []);
+            return boxes;
+        }
+    }
+
+    [Theory]
     [InlineData("가나다라마바사", 1, "가나...")]
     [InlineData("가나다라마", 1, "가나다라마")]
     [InlineData("가 다라마바사", 1, "가...")]

@@ -7,8 +7,14 @@ public abstract class OptionTabItem : Component
 {
     public string TabKey = "";
 
-    /// Bound to the tab's button.
-    public void Choose() => GetComponentAbove<OptionTabRow>().OrNull()?.tabClicked(TabKey);
+    /// Bound to the tab's button. Whoever refuses the choice selects the old tab again.
+    public void Choose()
+    {
+        if (GetComponentAbove<OptionTabRow>() is not { } row)
+            return;
+        row.resetTab(TabKey);
+        row.tabClicked(TabKey);
+    }
 }
 
 /// A row of choices of which one is on.

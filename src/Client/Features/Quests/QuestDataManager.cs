@@ -30,17 +30,24 @@ public partial class QuestDataManager : DataManager
             : now.QUEST_STATUS == "REWARD_DONE" || quest_order < now.QUEST_ORDER ? "REWARD_DONE"
             : quest_order > now.QUEST_ORDER ? "CLOSED"
             : now.QUEST_STATUS;
-        return new() { QUEST_IDX = quest_idx, QUEST_TYPE = now.QUEST_TYPE, QUEST_ORDER = quest_order, QUEST_STATUS = status, S_AT = now.S_AT, BEF_RS_AT = now.BEF_RS_AT };
+        return new()
+        {
+            QUEST_IDX = quest_idx, QUEST_TYPE = now.QUEST_TYPE, QUEST_ORDER = quest_order, QUEST_STATUS = status,
+            S_AT = now.S_AT, BEF_RS_AT = now.BEF_RS_AT
+        };
     }
 
     public override void InitUser()
-        => loadUserQuest(() => LoadAchievements(() => LoadGuildAchievements(base.InitUser)), is_first_request: true, update_npc: true);
+        => loadUserQuest(() => LoadAchievements(() => LoadGuildAchievements(base.InitUser)), is_first_request: true,
+            update_npc: true);
 
     public void loadUserQuest(Action? cb, bool is_first_request, bool update_npc)
         => quest.get_user_quest(Server, is_first_request, OnReply<quest.get_user_quest_res>(reply =>
         {
             UserQuests = [.. reply.list ?? []];
             onQuestListUpdate.Raise();
+            if (update_npc)
+                NPCFactory.UpdateNpc();
             cb?.Invoke();
         }));
 
@@ -51,7 +58,8 @@ public partial class QuestDataManager : DataManager
         then();
     }));
 
-    void LoadGuildAchievements(Action then) => quest.get_guild_achievement(Server, OnReply<quest.get_guild_achievement_res>(reply =>
+    void LoadGuildAchievements(Action then)
+        => quest.get_guild_achievement(Server, OnReply<quest.get_guild_achievement_res>(reply =>
     {
         GuildAchievements = [.. reply.list ?? []];
         then();

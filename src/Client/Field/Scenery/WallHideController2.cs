@@ -13,8 +13,8 @@ public sealed class WallHideOption
 /// once the calls stop, the object becomes opaque again.
 public sealed class WallHideController2 : Component
 {
-    /// Of objects that may fade. They need a collider, too.
-    public const string Tag = "Hide";
+    /// Of objects that may fade. A figure needs a collider, too; scenery is found by its mesh.
+    public const string Tag = Scenery.FadeTag;
 
     public const string SHADER_NAME_ALPHA_SUFFIX = "_Alpha";
 

@@ -48,7 +48,8 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
 
     void Show()
     {
-        if (go.Alive() || mgo.IsHide || mgo.FindPivot(prefabMgr.GetPivotAt(defaultPivot)).OrNull() is not { } parent)
+        if (go.Alive() || mgo.IsHide || !mgo.IsRealized
+            || mgo.FindPivot(prefabMgr.GetPivotAt(defaultPivot)).OrNull() is not { } parent)
             return;
         var scene = (mgo.manager as IKBattleScript).OrNull();
         if (!prefabMgr.isUILayer)

@@ -72,6 +72,7 @@ public sealed class Session
     public string? GetPlayerID() => session.Debug("GetPlayerID").Ask<string>("getPlayerId");
     public string? GetGameToken() => session.Debug("GetGameToken").Ask<string>("getGameToken");
     public string? GetChannelID(int channelCode) => session.Debug($"GetChannelID. channel:{channelCode}").Ask<string>("getChannelId", channelCode);
+    public bool HasChannelAccount(int channelCode) => session.Ask<bool>("hasChannelAccount", channelCode);
     public string? GetCountryCode() => session.Debug("GetCountryCode").Ask<string>("getCountryCode");
     public string? GetJoinedCountryCode() => session.Debug("GetJoinedCountryCode").Ask<string>("getJoinedCountryCode");
     public string? GetIPAddress() => session.Debug("GetIPAddress").Ask<string>("getIPAddress");

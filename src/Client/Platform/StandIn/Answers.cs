@@ -24,6 +24,8 @@ public static class Answers
         KeyValueStore.Set(Setting, all.ToJsonString());
     }
 
+    public static bool IsScripted(string call) => Read().ContainsKey(call);
+
     /// Null: nothing special.
     public static JsonObject? Take(string call)
     {

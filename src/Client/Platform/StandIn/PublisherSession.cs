@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json.Nodes;
 using HalvernS;
 
@@ -41,6 +42,10 @@ sealed class PublisherSession
     });
 
     void TellChannelSignIn(int code) => PublisherSdk.Send(channelListener, Reply.With(("channelCode", code)));
+
+    /// The device has an account at a channel once the player has linked it.
+    public bool hvg_session_hasChannelAccount(int channelCode)
+        => State.channels.ContainsKey(channelCode) || Answers.IsScripted(nameof(hvg_session_connectToChannel));
 
     public void hvg_session_connectToChannel(int channelCode, int handler)
     {
@@ -175,8 +180,11 @@ sealed class PublisherSession
     /// The same at every sign-in: a world knows the player by it.
     static string TokenOfPlayer()
     {
-        if (State.tokens.TryAdd(State.playerId!, RandomNumberGenerator.GetHexString(32, lowercase: true)))
+        if (State.deviceKey == null)
+        {
+            State.deviceKey = RandomNumberGenerator.GetBytes(32);
             State.Save();
-        return State.tokens[State.playerId!];
+        }
+        return Convert.ToHexStringLower(HMACSHA256.HashData(State.deviceKey, Encoding.UTF8.GetBytes(State.playerId!)));
     }
 }

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// What the publisher knows of the player on this device. Kept in one file that is replaced as a whole.
 sealed class PublisherState
 {
-    static readonly JsonSerializerOptions Form = new() { IncludeFields = true, WriteIndented = true };
+    static readonly JsonSerializerOptions Form = new() { IncludeFields = true, WriteIndented = true, RespectNullableAnnotations = true };
 
     /// The file's place; none keeps it in memory.
     string? file;
@@ -13,8 +13,8 @@ sealed class PublisherState
     public string? playerId;
     public bool termsAccepted;
 
-    /// The secret game token of each player that this device has been, by player id.
-    public Dictionary<string, string> tokens = [];
+    /// The secret from which game tokens are derived; because of it only its owner can read the file.
+    public byte[]? deviceKey;
 
     /// The day on which the terms were accepted.
     public string? joined;
@@ -54,12 +54,15 @@ sealed class PublisherState
         if (File.Exists(path))
             try
             {
-                state = JsonSerializer.Deserialize<PublisherState>(File.ReadAllText(path), Form) ?? state;
+                state = JsonSerializer.Deserialize<PublisherState>(File.ReadAllText(path), Form)
+                    ?? throw new JsonException("It holds no account.");
             }
             catch (JsonException e)
             {
-                File.Move(path, path + ".broken", overwrite: true);
-                Log.Error($"{path} can't be read ({e.Message}). It was put aside as {path}.broken; the player has a new account");
+                var aside = $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
+                File.Move(path, aside);
+                Log.Error($"{path} can't be read ({e.Message}). It is kept as {aside}; the player has a new account");
+                DamagedFiles.Report("계정 정보", aside);
             }
         state.file = path;
         return state;

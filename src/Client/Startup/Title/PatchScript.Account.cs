@@ -85,6 +85,13 @@ public partial class PatchScript
     void SignInFirst(Halvern publisher)
     {
         Log.Info("[HVCore] SignIn First");
+        if (!publisher.HasChannelAccount(Halvern.CHANNEL.GOOGLEPLUS))
+        {
+            // There is no game to bring along, and linking is for the player to decide.
+            publisher.isGuestMode = true;
+            setPlayerID();
+            return;
+        }
         publisher.ConnectToChannel(Halvern.CHANNEL.GOOGLEPLUS, (outcome, _) =>
         {
             switch (outcome)

@@ -129,6 +129,7 @@ public partial class PatchScript : IDownloadView
         yield return load;
         if (load?.Scene == null)
         {
+            VLAssetBundleManager.DistrustManifest();
             DownloadError(NO_MANIFEST);
             yield break;
         }

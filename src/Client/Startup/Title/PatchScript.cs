@@ -55,7 +55,20 @@ public partial class PatchScript : Component
     IEnumerator Begin()
     {
         yield return null;
-        init();
+        TellOfDamage();
+    }
+
+    /// Before anything else: the player is about to miss their hero.
+    void TellOfDamage()
+    {
+        if (DamagedFiles.NextNotice() is not { } notice)
+        {
+            init();
+            return;
+        }
+        MainPanel.OrNull()?.SetActive(true);
+        UIRoot.OrNull()?.SetActive(true);
+        showAlertPopup(L.T("알림"), notice, TellOfDamage);
     }
 
     protected override void OnUpdate()

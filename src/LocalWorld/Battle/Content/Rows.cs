@@ -97,6 +97,9 @@ public sealed class LookRow
     public int TEMPLATE, TIME;
     public TextId AT, SOUND, TEXT;
     public AssetId[] PRESETS = [];
+
+    /// Otherwise it is only a sound or presets.
+    public bool HasObject => ASSET.No != 0 || KIND == LookKind.Template;
 }
 
 public sealed class UnitRow

@@ -69,7 +69,7 @@ sealed class Effects(Field field)
             caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));   // only the sounds of one's own hero play at full volume
         if (look.PRESETS.Length > 0 && Begin(on, look.TIME) is var presets)
             presets.Tell(field.Wire.Presets(presets.Id, caster.Id, on.Id, look.PRESETS));
-        if (look.ASSET.No == 0 && look.KIND != LookKind.Template)
+        if (!look.HasObject)
             return 0;
         var effect = Begin(on, look.TIME);
         if (look.KIND == LookKind.Ground)

@@ -145,6 +145,7 @@ public sealed partial class MonsterUnit : Unit
     {
         if (master != null)
             master.Summons--;
+        Field.Effects.Show("Vanish", this);
         Field.Remove(this);
         if (Spawn != null)
             Field.Spawns.Vanished(Spawn);

@@ -9,7 +9,7 @@ public abstract partial class Unit
     {
         public BuffRow Row;
         public Unit Giver;
-        public uint GiverId, Effect;
+        public uint GiverId, Effect, Presets;
         public float Amount;
         public int Stacks;
         public long EndsAt, RepeatsAt;
@@ -35,9 +35,17 @@ public abstract partial class Unit
         if (index < 0)
         {
             index = buffs.Count;
-            buffs.Add(new() { Row = row, RepeatsAt = Now + row.EVERY, Effect = row.LOOK == null ? 0 : Field.NewId() });
-            if (row.LOOK != null)
-                Tell(Field.Effects.Opening(buffs[index].Effect, row.LOOK, giver, this, Heading));
+            buffs.Add(new()
+            {
+                Row = row,
+                RepeatsAt = Now + row.EVERY,
+                Effect = row.LOOK is { HasObject: true } ? Field.NewId() : 0,
+                Presets = row.LOOK is { PRESETS.Length: > 0 } ? Field.NewId() : 0,
+            });
+            if (buffs[index].Effect != 0)
+                Tell(Field.Effects.Opening(buffs[index].Effect, row.LOOK!, giver, this, Heading));
+            if (buffs[index].Presets != 0)
+                Tell(Wire.Presets(buffs[index].Presets, giver.Id, Id, row.LOOK!.PRESETS));
         }
         ref var buff = ref CollectionsMarshal.AsSpan(buffs)[index];
         (buff.Giver, buff.GiverId) = (giver, giver.Id);
@@ -168,6 +176,8 @@ public abstract partial class Unit
         buffs.RemoveAt(index);
         if (buff.Effect != 0)
             Tell(Wire.Close(buff.Effect));
+        if (buff.Presets != 0)
+            Tell(Wire.Close(buff.Presets));
         CountBuffsIn();
         if (buff.Row.KIND == BuffKind.Stun && !hasStun && IsAlive)
             Play("Locomotion");
@@ -179,15 +189,21 @@ public abstract partial class Unit
         {
             if (buff.Row.TAG != null)
                 viewer.Send(Wire.TagTime(Id, buff.Row.TAG.No, buff.EndsAt - Now));
-            if (buff.Row.LOOK != null)
-                viewer.Send(Field.Effects.Opening(buff.Effect, buff.Row.LOOK, buff.Giver, this, Heading));
+            if (buff.Effect != 0)
+                viewer.Send(Field.Effects.Opening(buff.Effect, buff.Row.LOOK!, buff.Giver, this, Heading));
+            if (buff.Presets != 0)
+                viewer.Send(Wire.Presets(buff.Presets, buff.GiverId, Id, buff.Row.LOOK!.PRESETS));
         }
     }
 
     void WithdrawBuffs(Viewer viewer)
     {
         foreach (var buff in buffs)
+        {
             if (buff.Effect != 0)
                 viewer.Send(Wire.Close(buff.Effect));
+            if (buff.Presets != 0)
+                viewer.Send(Wire.Close(buff.Presets));
+        }
     }
 }

@@ -1,0 +1,71 @@
+namespace Larkfield;
+
+/// Takes layers out of another object's camera, and puts them back.
+public class VLCameraCullingLayer : Component
+{
+    public string targetName = "";
+    public string[] items = [];
+
+    /// The buttons for the two operations: the one that can be used next is shown.
+    public SceneObject? ToApply, ToRevert;
+
+    /// The camera's mask before the last change.
+    public int m_CameraCulling { get; private set; }
+
+    public void Apply() => Show(false);
+    public void Revert() => Show(true);
+    public void ToggleCulling() => Show(ToApply.OrNull()?.ActiveSelf != true);
+
+    protected override void OnDisabled() => Revert();
+
+    void Show(bool on)
+    {
+        if (World.Find(targetName).OrNull()?.GetComponent<Camera>() is not { } camera)
+            return;
+        var mask = items.Aggregate(0, (all, layer) => all | Layers.Mask(layer));
+        m_CameraCulling = camera.CullingMask;
+        camera.CullingMask = on ? m_CameraCulling | mask : m_CameraCulling & ~mask;
+        ToApply.OrNull()?.SetActive(on);
+        ToRevert.OrNull()?.SetActive(!on);
+    }
+}
+
+/// Gives a screen of 4:3 or narrower black bars at the top and the bottom.
+public class AutoCameraRect : Component
+{
+    protected override void OnCreated() => GetComponent<Camera>().OrNull()?.Viewport
+        = Screen.Size.X / Screen.Size.Y <= 1.3333334f ? new(0, 0.055f, 1, 0.89f) : new(0, 0, 1, 1);
+}
+
+/// Marks a camera that needs depth. Every camera has a depth buffer, and no shader reads one as a texture.
+public class EnableCameraDepth : Component;
+
+/// Marks the camera of a cut scene.
+public class SetCutsceneCam : Component;
+
+[LayoutData]
+public class LayerCullItem
+{
+    public string layerName = "";
+    public float distance;
+}
+
+/// Gives layers a shorter view than the camera's far plane.
+public class FrustumCulling : Component
+{
+    public LayerCullItem[] items = [];
+
+    public void Apply()
+    {
+        if (GetComponent<Camera>() is not { } camera)
+            return;
+        var distances = camera.LayerDistances;
+        Array.Resize(ref distances, Layers.Names.Count);
+        foreach (var item in items)
+            if (Layers.Mask(item.layerName) != 0)
+                distances[Layers.Find(item.layerName)] = item.distance;
+        camera.LayerDistances = distances;
+    }
+
+    protected override void OnStarted() => Apply();
+}

@@ -1,0 +1,64 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Jolts a camera at random, between two events of a cut scene's clip.
+public class CameraShake : Component
+{
+    public enum SHAKETYPE { UPDOWN, LEFTRIGHT, ULRB, TYPEEND }
+
+    public Transform?[] m_Camera = [];
+
+    /// Which of the cameras is shaken. A float, so that a clip can animate it.
+    public float m_iCameraNumber;
+    public float shakeAmount = 0.7f;
+
+    /// Seconds between two jolts.
+    public float m_Speed;
+
+    readonly bool[] stops = new bool[(int)SHAKETYPE.TYPEEND];
+
+    Transform? Shaken => m_Camera.ElementAtOrDefault((int)m_iCameraNumber);
+
+    public void ShakeStart(int type)
+    {
+        if (type is < 0 or >= (int)SHAKETYPE.TYPEEND || Shaken.OrNull() is not { } shaken)
+            return;
+        var axes = (SHAKETYPE)type switch
+        {
+            SHAKETYPE.UPDOWN => Vector3.UnitY,
+            SHAKETYPE.LEFTRIGHT => Vector3.UnitX,
+            _ => new(1, 1, 0),
+        };
+        StartRoutine(Shake(type, axes));
+        shaken.LocalPosition = default;
+    }
+
+    public void ShakeEnd(int type)
+    {
+        if (type is >= 0 and < (int)SHAKETYPE.TYPEEND)
+            stops[type] = true;
+    }
+
+    protected override void OnCreated() => m_iCameraNumber = 0;
+
+    static Vector3 InsideUnitSphere()
+    {
+        Vector3 point;
+        do
+            point = new Vector3(Random.Shared.NextSingle(), Random.Shared.NextSingle(), Random.Shared.NextSingle()) * 2 - Vector3.One;
+        while (point.LengthSquared() > 1);
+        return point;
+    }
+
+    IEnumerator Shake(int type, Vector3 axes)
+    {
+        while (!stops[type])
+        {
+            Shaken.OrNull()?.LocalPosition = InsideUnitSphere() * shakeAmount * axes;
+            yield return new WaitSeconds(m_Speed);
+        }
+        stops[type] = false;
+    }
+}

@@ -1,0 +1,91 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// An object with its place on the ground: x and z.
+public readonly record struct PosObject(Vector2 pos, SceneObject obj)
+{
+    public PosObject(SceneObject obj) : this(new(obj.Transform.Position.X, obj.Transform.Position.Z), obj) { }
+}
+
+/// The objects of a map that never move. They stand in groups below "_Static"; the group "Terrain" is left alone.
+static class StaticScenery
+{
+    public static SceneObject? Root => World.Find("_Static");
+
+    public static IEnumerable<SceneObject> Groups
+        => (Root.OrNull()?.Children ?? []).Where(group => group.Name != "Terrain");
+
+    public static List<SceneObject> Objects => [.. Groups.SelectMany(group => group.Children)];
+
+    /// Sorts objects into a grid over the ground that they cover. Those at the far edges fall into cell `step`.
+    public static Dictionary<(int X, int Z), List<SceneObject>> Cells(IEnumerable<SceneObject> objects, float step)
+    {
+        var placed = objects.Select(o => new PosObject(o)).ToList();
+        var (min, max) = Extent(placed);
+        return placed
+            .GroupBy(o => (Cell(o.pos.X, min.X, max.X), Cell(o.pos.Y, min.Y, max.Y)), o => o.obj)
+            .ToDictionary(cell => cell.Key, cell => cell.ToList());
+
+        int Cell(float at, float from, float to) => to > from ? (int)(step * (at - from) / (to - from)) : 0;
+    }
+
+    /// Makes one static batch of each cell.
+    public static void BatchByCell(List<SceneObject> objects, float step, SceneObject root)
+    {
+        var watch = System.Diagnostics.Stopwatch.StartNew();
+        foreach (var cell in Cells(objects, step).Values)
+            StaticBatching.Combine(cell, root);
+        var (min, max) = Extent([.. objects.Select(o => new PosObject(o))]);
+        Log.Error($"{min.X} {max.X}");
+        Log.Error($"{min.Y} {max.Y}");
+        Log.Error($"MAX_CNT : {objects.Count}");
+        Log.Error($"{watch.Elapsed}");
+    }
+
+    static (Vector2 Min, Vector2 Max) Extent(List<PosObject> placed) => placed.Count == 0 ? default
+        : (placed.Select(o => o.pos).Aggregate(Vector2.Min), placed.Select(o => o.pos).Aggregate(Vector2.Max));
+}
+
+/// A component of a map that sets itself up once, when the main camera has appeared.
+public abstract class SceneryCulling : Component
+{
+    /// Cells along each side of the grid.
+    public float step = 10;
+    public bool show_log;
+    [State] public SceneObject? mainCamera;
+
+    CullingGroup? localCullingGroup;
+
+    protected virtual SceneObject? FindCamera() => World.FindWithTag("MainCamera");
+
+    protected abstract void Build();
+
+    protected override void OnUpdate()
+    {
+        if (!mainCamera.Alive() && (mainCamera = FindCamera()).Alive())
+            Build();
+    }
+
+    protected override void OnDisabled() => localCullingGroup?.Dispose();
+
+    /// Switches the renderers of each sphere off, and on again while the main camera sees the sphere.
+    protected void Watch(List<(BoundingSphere Sphere, MeshRenderer[] Renderers)> watched)
+    {
+        localCullingGroup?.Dispose();
+        foreach (var renderer in watched.SelectMany(one => one.Renderers))
+            renderer.Enabled = false;
+        localCullingGroup = new()
+        {
+            Camera = mainCamera!.GetComponent<Camera>(),
+            Spheres = [.. watched.Select(one => one.Sphere)],
+            OnChanged = (index, isVisible) =>
+            {
+                if (show_log)
+                    Log.Error($"{index}  {isVisible}");
+                foreach (var renderer in watched[index].Renderers)
+                    renderer.OrNull()?.Enabled = isVisible;
+            },
+        };
+    }
+}

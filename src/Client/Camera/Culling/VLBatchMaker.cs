@@ -1,0 +1,165 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A static object with the digits of its number, which are its proxies' colour.
+public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? renderer);
+
+/// Occlusion culling by colour. Each static object gets proxy boxes in the colour of its number. Two cameras draw only
+/// those, and an object is drawn while one of them has lately seen its colour. It stands on the object of `cam`.
+public class VLBatchMaker : Component
+{
+    /// Reading a picture back stalls the drawing: each camera is read once in so many frames, the two in turns.
+    const int Cycle = 6;
+
+    /// An object stays on for so many checks after it was last seen.
+    const int Hold = 5;
+
+    /// Grid cells along each side for batching the proxies.
+    public float step = 10;
+
+    /// Values in each colour channel.
+    public float color_step = 20;
+
+    /// The far and the near occlusion camera, each with a target.
+    public Camera? cam, near_cam;
+
+    /// `cam` stands in for the main camera.
+    public bool test;
+    public Mesh? mmesh;
+    public Material? material2;
+
+    // Not read.
+    public bool add_linker = true;
+    public int check_frame = 20;
+
+    [State] public SceneObject? mainCamera;
+    [State] public List<TTT>? b_list;
+
+    /// For each object, the checks that it still stays on for.
+    int[] farMarks = [], nearMarks = [];
+    bool[] farSees = [], nearSees = [];
+    int ii;
+
+    /// Builds the proxies below a root of their own, and batches them.
+    public void doBatch4()
+    {
+        if (!StaticScenery.Root.Alive())
+            return;
+        var root = new SceneObject("_Batch");
+        var objects = StaticScenery.Objects;
+        Number(objects, o =>
+        {
+            var container = new SceneObject("cube_" + o.Name, o);
+            container.SetParent(root, keepWorldPlace: true);
+            return container;
+        });
+        StaticScenery.BatchByCell([.. root.Children.SelectMany(container => container.Children)], step, root);
+        Log.Error($"MAX_CNT : {objects.Count}");
+    }
+
+    /// Builds the proxies below their objects, unbatched.
+    public void doBatch3() => Number(StaticScenery.Objects, o => o);
+
+    /// Drives the checks from the end of each frame, in place of the camera's callback.
+    public IEnumerator occlusionCheck()
+    {
+        while (true)
+        {
+            yield return WaitEndOfFrame.One;
+            CountFrame();
+        }
+    }
+
+    /// Takes the pixels, four bytes each, that one of the cameras has drawn.
+    public void Check(bool isNear, ReadOnlySpan<byte> pixels)
+    {
+        var (marks, sees, otherSees) = isNear ? (nearMarks, nearSees, farSees) : (farMarks, farSees, nearSees);
+        for (var at = 0; at < pixels.Length; at += 4)
+        {
+            var number = (int)((Digit(pixels[at]) * color_step + Digit(pixels[at + 1])) * color_step + Digit(pixels[at + 2]));
+            if (number < marks.Length)
+                marks[number] = Hold;
+        }
+        for (var i = 0; i < marks.Length; i++)
+        {
+            if (sees[i] != marks[i] > 0)
+            {
+                sees[i] = !sees[i];
+                b_list![i].renderer.OrNull()?.Enabled = sees[i] || otherSees[i];
+            }
+            marks[i] = Math.Max(0, marks[i] - 1);
+        }
+    }
+
+    protected override void OnCreated() => GetComponent<Camera>().OrNull()?.onDrawn += _ => CountFrame();
+
+    protected override void OnUpdate()
+    {
+        if (mainCamera.Alive() || !cam.Alive())
+            return;
+        mainCamera = test ? cam.Object : World.FindWithTag("MainCamera");
+        if (!mainCamera.Alive())
+            return;
+        if (!test)
+        {
+            cam.Object.SetParent(mainCamera);
+            cam.Transform.ResetLocal();
+        }
+        doBatch4();
+    }
+
+    /// Rounded: a colour that went through eight bits may come back a little below its digit.
+    float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
+
+    void CountFrame()
+    {
+        if (b_list == null || !Enabled)
+            return;
+        ii = (ii + 1) % Cycle;
+        var camera = ii == 0 ? cam : ii == Cycle / 2 ? near_cam : null;
+        if (camera.OrNull()?.Target is { } picture && Renderer.Current is { } renderer)
+            Check(isNear: ii != 0, renderer.Read(picture));
+    }
+
+    void Number(List<SceneObject> objects, Func<SceneObject, SceneObject> parentOfProxies)
+    {
+        var radix = (int)color_step;
+        b_list = [];
+        foreach (var o in objects)
+        {
+            var n = b_list.Count;
+            var entry = new TTT((n / radix / radix, n / radix % radix, n % radix), o.GetComponent<MeshRenderer>());
+            b_list.Add(entry);
+            entry.renderer.OrNull()?.Enabled = false;
+            var mesh = o.GetComponentBelow<MeshRenderer>().OrNull()?.Mesh;
+            var parent = parentOfProxies(o);
+            if (mesh.Alive())
+                AddProxies(parent, mesh.Bounds.Size, new Vector3(entry.color.D, entry.color.G, entry.color.B) / color_step);
+        }
+        (farMarks, nearMarks) = (new int[objects.Count], new int[objects.Count]);
+        (farSees, nearSees) = (new bool[objects.Count], new bool[objects.Count]);
+    }
+
+    /// A box of half the size in the middle, and a small one at each corner.
+    void AddProxies(SceneObject parent, Vector3 size, Vector3 color)
+    {
+        var box = Mesh.Combine("Proxy", [mmesh.OrNull() ?? Shapes.Cube]);
+        box.SetColor(new(color, 1));
+        Add(size / 2, new(0, size.Y / 2, 0));
+        foreach (var y in (float[])[1, 0])
+            foreach (var z in (float[])[0.5f, -0.5f])
+                foreach (var x in (float[])[0.5f, -0.5f])
+                    Add(new(1f / 3), size * new Vector3(x, y, z));
+
+        void Add(Vector3 scale, Vector3 at)
+        {
+            var proxy = new SceneObject("Proxy", parent) { Layer = Layers.Find("StaticBatch") };
+            (proxy.Transform.LocalScale, proxy.Transform.LocalPosition) = (scale, at);
+            var renderer = proxy.AddComponent<MeshRenderer>();
+            (renderer.Mesh, renderer.Material) = (box, material2);
+            renderer.CastsShadows = renderer.ReceivesShadows = false;
+        }
+    }
+}

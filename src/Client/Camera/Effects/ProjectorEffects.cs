@@ -1,0 +1,42 @@
+namespace Larkfield;
+
+/// Lets the projector on its object grow each time it is shown.
+public class ProjectionSize : Component
+{
+    /// Real seconds from the one size to the other.
+    public float time = 0.15f;
+    public float startSize = 1, toSize = 3.72f;
+
+    /// Moves it forward by its size and `PosiRevi`, so that it grows from its near edge.
+    public bool PosAdj = true;
+    public float PosiRevi;
+
+    double startTime;
+
+    protected override void OnEnabled() => startTime = Clock.RealTime;
+
+    protected override void OnUpdate()
+    {
+        var elapsed = (float)(Clock.RealTime - startTime);
+        var size = elapsed < time ? float.Lerp(startSize, toSize, elapsed / time) : toSize;
+        GetComponent<GroundProjector>().OrNull()?.orthographicSize = size;
+        if (PosAdj)
+            Transform.LocalPosition = Transform.LocalPosition with { Z = size + PosiRevi };
+    }
+}
+
+/// The transparency of the projector on its object, for clips to animate.
+public class ProjectorControllerSt : Component
+{
+    public float m_fAlpha = 1;
+
+    Material? m_Material;
+
+    protected override void OnCreated()
+    {
+        if (GetComponent<GroundProjector>() is { Material: { } shared } projector)
+            projector.Material = m_Material = new(shared);
+    }
+
+    protected override void OnUpdate() => m_Material.OrNull()?.SetFloat(MotiveConst._Alpha, m_fAlpha);
+}

@@ -1,0 +1,12 @@
+namespace Larkfield;
+
+/// Applies the light settings of the map settings beside it.
+public class VLSetLightModeSetting : Component
+{
+    protected override void OnStarted() => GetComponent<MapSettingController>().OrNull()?.LightModeSetting();
+}
+
+public class VLSetShaderKeword : Component
+{
+    protected override void OnStarted() => Shader.SetGlobalKeyword("LIGHTMODE_MIXED", true);
+}

@@ -1,0 +1,41 @@
+namespace Larkfield;
+
+/// Shows one of several effects at its pivot when a layout or a clip asks for it.
+public class UIEffectController : Component
+{
+    public SceneObject?[] m_Effect = [];
+
+    /// For each effect, whether it loops. Such a one stays until the next looping one is asked for.
+    public bool[] m_bLoop = [];
+    public Transform?[] m_Pivot = [];
+
+    SceneObject? m_currentEffect;
+
+    /// The effect that was asked for last and has been made.
+    int? made;
+
+    public void MakeEffect(int inum)
+    {
+        if (made == inum)
+            return;
+        made = null;
+        var loops = m_bLoop.ElementAtOrDefault(inum);
+        if (loops)
+            Destroy();
+        if (m_Effect.ElementAtOrDefault(inum).OrNull() is not { } template)
+            return;
+        var copy = template.InstantiateAt((m_Pivot.ElementAtOrDefault(inum).OrNull() ?? Transform).Position);
+        if (loops)
+            m_currentEffect = copy;
+        made = inum;
+    }
+
+    /// Removes the looping effect.
+    public void Destroy() => m_currentEffect.Destroy();
+
+    protected override void OnDisabled()
+    {
+        Destroy();
+        made = null;
+    }
+}

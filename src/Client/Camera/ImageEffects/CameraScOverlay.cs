@@ -1,0 +1,50 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Lays a colour over the picture's edges, and fades it in or out.
+public class CameraScOverlay : ImageEffect
+{
+    public enum BlendOnOFF { OFF, ON }
+    public enum OverlayBlendMode { Additive, ScreenBlend, Multiply, Overlay, AlphaBlend }
+
+    public OverlayBlendMode blendMode = OverlayBlendMode.Overlay;
+    public float intensity = 1;
+    public Vector4 color = Vector4.One;
+
+    /// Seconds for a full fade.
+    public float m_fSpeed = 3;
+
+    readonly Material material = new(Shader.Find("Overlay")!);
+    Routine? fade;
+
+    public void BlendOnOff(BlendOnOFF state)
+    {
+        fade?.Stop();
+        fade = StartRoutine(Fade(state == BlendOnOFF.ON ? 1 : 0));
+    }
+
+    public void SetInsensity(float value) => intensity = value;
+    public void BlendType(int mode) => blendMode = (OverlayBlendMode)mode;
+
+    /// In tenths of a second.
+    public void BlendSpeed(float f) => m_fSpeed = f * 0.1f;
+
+    public override void Render(RenderTexture source, RenderTexture target)
+    {
+        material.SetFloat(MotiveConst._Intensity, intensity);
+        material.SetColor(MotiveConst._TintColor, color);
+        ImagePass.Copy(source, target, material, (int)blendMode);
+    }
+
+    IEnumerator Fade(float to)
+    {
+        for (var share = Clock.GameDelta / m_fSpeed; share < 1; share += Clock.GameDelta / m_fSpeed)
+        {
+            intensity = float.Lerp(1 - to, to, share);
+            yield return null;
+        }
+        intensity = to;
+    }
+}

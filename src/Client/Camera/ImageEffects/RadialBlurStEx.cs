@@ -1,0 +1,31 @@
+namespace Larkfield;
+
+/// Smears the picture from its middle outward: speed.
+public class RadialBlurStEx : ImageEffect
+{
+    public Shader? rbShader;
+    public float blurStrength = 2.2f, blurWidth = 1, ImageWidth = 1, ImageHeight = 1;
+
+    Material? rbMaterial;
+
+    public override void Render(RenderTexture source, RenderTexture target)
+    {
+        if (rbShader.Alive())
+        {
+            rbMaterial = rbMaterial.OrNull() ?? new(rbShader);
+            rbMaterial.SetFloat(MotiveConst._BlurStrength, blurStrength);
+            rbMaterial.SetFloat(MotiveConst._BlurWidth, blurWidth);
+
+            // Crosswise, as the shader expects them.
+            rbMaterial.SetFloat(MotiveConst._iHeight, ImageWidth);
+            rbMaterial.SetFloat(MotiveConst._iWidth, ImageHeight);
+        }
+        ImagePass.Copy(source, target, rbMaterial);
+    }
+
+    protected override void OnStarted()
+    {
+        if (!rbShader.Alive())
+            Log.Error("shader missing!");
+    }
+}

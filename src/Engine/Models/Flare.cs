@@ -1,0 +1,69 @@
+using System.Numerics;
+
+namespace Larkfield.Engine;
+
+/// A shape that appears, grows, turns and fades: the arc of a blade, a shock wave, an aura. It animates its own object, from
+/// the place that the layout gave it, and starts over each time it is shown. With a material of its own it may be solid.
+///
+///     <Flare shape="Ring" life="0.5" color="1 0.8 0.4 1" size="0:0.2 0.4:1 1:1.1" />
+public sealed class Flare : MeshRenderer
+{
+    static readonly Material lying = new(Shader.Find("Flare")!), facing = new(Shader.Find("FlareFacing")!);
+    static readonly int tintId = ShaderProperty.Id("_TintColor"), rollId = ShaderProperty.Id("_Roll");
+    static readonly Curve whole = Curve.Parse("0:1"), fadesOut = Curve.Parse("0:1 0.4:1 1:0");
+    static readonly PropertyBlock block = new();
+
+    public Mesh? shape;
+    public Vector4 color = Vector4.One;
+
+    /// Seconds until it appears, and for how many it stays.
+    public float after, life = 0.5f;
+    public bool loop;
+
+    /// Over its life, from 0 to 1: a factor of its object's scale, one more for its height, and one of its colour's alpha.
+    /// Without an opacity it fades out, unless it loops.
+    public Curve? size, height, opacity;
+
+    /// Metres that it goes in its life, and degrees that it turns about its own y axis.
+    public Vector3 moves;
+    public float turns;
+
+    /// Shows its xz plane to the camera, rolled by its `roll` and what it `turns`.
+    public bool facesCamera;
+    public float roll;
+
+    float age;
+    (Vector3 Position, Quaternion Rotation, Vector3 Scale)? rest;
+
+    private protected override Material? UsualMaterial => facesCamera ? facing : lying;
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        CastsShadows = false;
+        age = -after;
+        Mesh = null;
+    }
+
+    protected override void OnLateUpdate()
+    {
+        var share = loop && age > 0 ? age / life % 1 : age / life;
+        age += Clock.GameDelta;
+        Mesh = share is >= 0 and < 1 ? shape : null;
+        if (Mesh.Alive())
+            Show(share);
+    }
+
+    void Show(float share)
+    {
+        var (position, rotation, scale) = rest ??= (Transform.LocalPosition, Transform.LocalRotation, Transform.LocalScale);
+        scale *= (size ?? whole).Evaluate(share);
+        scale.Y *= (height ?? whole).Evaluate(share);
+        Transform.LocalPosition = position + moves * share;
+        Transform.LocalRotation = rotation * Angles.ToRotation(new(0, turns * share, 0));
+        Transform.LocalScale = Vector3.Max(scale, new(0.001f));
+        block.SetColor(tintId, color with { W = color.W * (opacity ?? (loop ? whole : fadesOut)).Evaluate(share) });
+        block.SetFloat(rollId, float.DegreesToRadians(roll + turns * share));
+        SetProperties(block);
+    }
+}

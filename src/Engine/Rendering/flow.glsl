@@ -1,0 +1,44 @@
+//! shader Flow blend=Add queue=3100 depth=Read back=true
+//! color _TintColor 1 1 1 1
+//! float _Alpha 1
+//! float _Image01_X_Speed 0
+//! float _Image01_Y_Speed 0
+//! float _Image02_X_Speed 0
+//! float _Image02_Y_Speed 0
+
+// Light that streams over a mesh: two layers of stripes scroll at their own speeds and mask each other.
+
+uniform vec4 _TintColor;
+uniform float _Alpha;
+uniform float _Image01_X_Speed;
+uniform float _Image01_Y_Speed;
+uniform float _Image02_X_Speed;
+uniform float _Image02_Y_Speed;
+
+#ifdef VERTEX
+
+out vec4 layers;
+out vec3 tint;
+
+void main()
+{
+    gl_Position = worldToClip * vec4(vec4(position, 1.0) * findPlace(), 1.0);
+    vec2 onSurface = vec2(position.x + position.z, position.y);
+    layers = onSurface.xyxy - eye.w * vec4(_Image01_X_Speed, _Image01_Y_Speed, _Image02_X_Speed, _Image02_Y_Speed);
+    tint = color.rgb * _TintColor.rgb * _Alpha;
+}
+
+#else
+
+in vec4 layers;
+in vec3 tint;
+out vec4 result;
+
+void main()
+{
+    float one = 0.5 + 0.5 * sin(layers.x * 9.0 + layers.y * 3.0);
+    float other = 0.5 + 0.5 * sin(layers.z * 2.0 + layers.w * 7.0);
+    result = vec4(tint * one * other, 0.0);
+}
+
+#endif

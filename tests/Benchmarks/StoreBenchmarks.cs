@@ -1,0 +1,93 @@
+using System.Text;
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Benchmarks;
+
+/// What a call costs in the world, from its bytes to those of its reply, with the game's own tables.
+public static class StoreBenchmarks
+{
+    const int Crowd = 10_000, Calls = 200, Rounds = 15;
+    static readonly byte[] NoArguments = [.. "[]"u8], Option = [.. "[\"REJECT_PARTY\"]"u8];
+
+    [Measure("store calls")]
+    public static void CallsAmongPlayers()
+    {
+        using Town small = new(1), large = new(Crowd);
+        using var bare = new BareStore(large);
+        var times = BestInTurn(small.Read, large.Read, small.Write, large.Write, bare.Write);
+        Bench.Against("store reading call, 10,000 players against one", times[1], times[0], 1.5);
+        Bench.Against("store writing call, 10,000 players against one", times[3], times[2], 1.5);
+        Bench.Against("store writing call against a bare commit", times[3], times[4], 2);
+    }
+
+    /// Round by round, so that a slow moment of the disk hits all alike.
+    static double[] BestInTurn(params Action[] actions)
+    {
+        var best = Array.ConvertAll(actions, _ => double.MaxValue);
+        for (var round = 0; round < Rounds; round++)
+            for (var i = 0; i < actions.Length; i++)
+                best[i] = Math.Min(best[i], Bench.Best(actions[i], Calls, runs: 1));
+        return best;
+    }
+
+    /// A world whose players call in turn.
+    sealed class Town : IDisposable
+    {
+        readonly long[] players;
+        int turn;
+
+        public Town(int count)
+        {
+            Server = new(new() { DataFolder = Folder, ContentFolder = Path.Combine(StartBenchmarks.Root, "build", "content") });
+            players = [.. Enumerable.Range(1, count).Chunk(500).SelectMany(numbers => Server.Store.Use(
+                tx => Array.ConvertAll(numbers, n => NewPlayers.Create(tx, $"account{n}", 1, $"새{n}").UserSeq)))];
+            new Random(1).Shuffle(players);
+        }
+
+        public string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-bench-").FullName;
+        public LocalWorldServer Server { get; }
+
+        public void Read() => Ask("user.user_resource_list", NoArguments);
+        public void Write() => Ask("user.set_game_option", Option);
+
+        void Ask(string method, byte[] arguments)
+            => Server.Api.Answer(new(Server, null, players[turn++ % players.Length]), method, arguments, reply =>
+            {
+                if (!reply.AsSpan().StartsWith("{\"Err\":null"u8))
+                    throw new InvalidOperationException(Encoding.UTF8.GetString(reply));
+            });
+
+        public void Dispose()
+        {
+            Server.Dispose();
+            Directory.Delete(Folder, recursive: true);
+        }
+    }
+
+    /// SQLite alone, as durable as the store: one row with the bytes of a player, a commit each time.
+    sealed class BareStore : IDisposable
+    {
+        readonly Database database;
+        readonly byte[] player;
+
+        public BareStore(Town beside)
+        {
+            var store = beside.Server.Store;
+            player = Encoding.UTF8.GetBytes(store.Use(_ => store.Database.Texts("SELECT data FROM players LIMIT 1")[0]));
+            database = new(Path.Combine(beside.Folder, "bare.db"));
+            database.Execute("PRAGMA locking_mode = EXCLUSIVE");
+            database.Execute("PRAGMA journal_mode = WAL");
+            database.Execute("PRAGMA synchronous = FULL");
+            database.Execute("CREATE TABLE players (seq INTEGER PRIMARY KEY, data TEXT)");
+            database.Execute("INSERT INTO players VALUES (1, ?)", player);
+        }
+
+        public void Write()
+        {
+            player[2] ^= 1;   // SQLite skips a write that changes nothing
+            database.Execute("UPDATE players SET data = ? WHERE seq = 1", player);
+        }
+
+        public void Dispose() => database.Dispose();
+    }
+}

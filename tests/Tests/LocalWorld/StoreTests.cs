@@ -1,0 +1,221 @@
+using Larkfield.LocalWorld;
+using static Larkfield.RkErrors;
+
+namespace Larkfield.Tests;
+
+public sealed class StoreTests : WorldTest
+{
+    enum Grade { Common, Rare }
+
+    [Saved("test_offers")]
+    [Index(nameof(ItemIdx), nameof(Price))]
+    [Index(nameof(Grade))]
+    [Index(nameof(Price))]
+    sealed class Offer : Entity
+    {
+        public int ItemIdx;
+        public long Price { get; set; }
+        public Grade Grade { get; init; }
+        public string Title { get; init; } = "";
+        public bool IsSold { get; set; }
+    }
+
+    [Saved("test_diaries")]
+    sealed class Diary : PlayerState
+    {
+        public List<string> Lines { get; } = ["first"];
+        public readonly Dictionary<int, Grade> Grades = [];
+        public int Pages { get; private set; }
+        public int Computed => throw new InvalidOperationException();
+
+        public void Turn() => Pages++;
+    }
+
+    [Saved("test_parties", UntilRestart = true)]
+    sealed class Party : Entity;
+
+    /// Pays, passes the money on, and fails when it is told to.
+    [Handler(Script = "test.trade__lua__")]
+    static string Trade(Call call, long sellerSeq, bool fails)
+    {
+        call.Player.Pay("GLD", 700);
+        call.GetPlayer(sellerSeq).Grant(new("GLD", 700), new("TEST"));
+        call.Player.Grant(Goods.Item(10001), new("TEST"));
+        call.Add(new Offer { ItemIdx = 1 });
+        call.MoveClock(TimeSpan.FromHours(1));
+        _ = call.All<Offer>().Count();   // a query writes what has changed so far
+        return fails ? throw new InvalidOperationException("broken on purpose") : "{}";
+    }
+
+    [Fact]
+    public void A_handler_that_throws_after_taking_the_price_leaves_the_price_and_sends_no_push()
+    {
+        var seller = Local.CreatePlayer("seller", "갈대");
+        using var client = SignedInClient();
+        (long, long, int, int, double) State() => Server.Store.Use(tx => (
+            tx.GetPlayer(UserSeq).Balance("GLD"), tx.GetPlayer(seller).Balance("GLD"), tx.GetPlayer(UserSeq).Get<Bag>().Items.Count,
+            tx.All<Offer>().Count(), (tx.Time - Time.GetUtcNow()).TotalHours));
+
+        Assert.Equal(ERR_CODE_COMMON_SERVER_ERROR, client.Try("test.trade__lua__", $"[{seller},true]"));
+        Assert.Equal(0, client.Try("user.get_field"));   // a late push would have come by now
+        Assert.Empty(client.Pushes);
+        Assert.Equal((10_000, 10_000, 0, 0, 0), State());
+
+        Assert.Equal(0, client.Try("test.trade__lua__", $"[{seller},false]"));
+        Assert.Equal(["USER_RESOURCE_CHANGE", "INVEN_UPDATE"], client.Pushes.Select(push => push.GetProperty("Type").GetString()));
+        Local.Restart();
+        Assert.Equal((9_300, 10_700, 1, 1, 1), State());
+    }
+
+    [Fact]
+    public void What_cant_be_saved_has_not_happened()
+    {
+        using var client = SignedInClient();
+        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = true"));   // as a read-only disk answers
+        Assert.Equal(ERR_CODE_COMMON_DB_ERROR, client.Try("post.receive_all_post"));
+        Assert.Equal(4, client.Ask("post.post_list", "[1]").GetProperty("Value").GetProperty("_0").GetArrayLength());
+        Assert.Empty(client.Pushes);
+        Assert.Equal(10_000, Balance());
+
+        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = false"));
+        Assert.Equal(0, client.Try("post.receive_all_post"));
+        Assert.Equal(13_000, Balance());
+    }
+
+    [Fact]
+    public void State_comes_back_as_it_was_left_but_a_party_ends_with_the_world()
+    {
+        Change(player =>
+        {
+            var diary = player.Get<Diary>();
+            diary.Lines.Add("둘째");
+            diary.Grades[3] = Grade.Rare;
+            diary.Turn();
+            player.Tx.Add(new Party());
+        });
+        Local.Restart();
+        var diary = Read(player => player.Get<Diary>());
+        Assert.Equal(["first", "둘째"], diary.Lines);
+        Assert.Equal((Grade.Rare, 1), (diary.Grades[3], diary.Pages));
+        Assert.False(Server.Store.Use(tx => tx.All<Party>().Any()));
+    }
+
+    [Fact]
+    public void Misuse_throws()
+    {
+        var kept = Read(player => player);
+        Assert.Throws<InvalidOperationException>(() => kept.Pay("GLD", 1));
+        Assert.Throws<InvalidOperationException>(() => Change(_ => Change(_ => { })));
+        Assert.Throws<InvalidOperationException>(() => Server.Store.Use(tx => tx.All<Offer>().Where(o => o.IsSold).Count()));
+        Assert.Throws<InvalidOperationException>(() => Server.Store.Use(tx => tx.All<Offer>().OrderBy(o => o.Title).ToList()));
+        Assert.Throws<InvalidOperationException>(() => Change(player => player.Grant(new("GOLD", 1), new("TEST"))));
+    }
+
+    [Fact]
+    public void Queries_filter_sort_and_page_and_see_the_changes_of_their_transaction() => Server.Store.Use(tx =>
+    {
+        var offers = Enumerable.Range(1, 9).Select(n => tx.Add(new Offer
+        {
+            ItemIdx = n % 3, Price = 10 * n, Grade = n > 7 ? Grade.Rare : Grade.Common, Title = $"칼 '{n}'",
+        })).ToList();
+        var (all, most, items) = (tx.All<Offer>(), 60, new[] { 0, 2 });
+        static string Prices(IEnumerable<Offer> found) => string.Join(' ', found.Select(offer => offer.Price));
+
+        Assert.Equal("60 30", Prices(all.Where(o => o.ItemIdx == 0 && o.Price <= most).OrderByDescending(o => o.Price).ToList()));
+        Assert.Equal("50 60", Prices(all.Where(o => items.Contains(o.ItemIdx)).OrderBy(o => o.Price).Page(2, 2)));
+        Assert.Equal("80 90", Prices(all.Where(o => o.Grade == Grade.Rare).ToList()));
+        Assert.Equal("40", Prices(all.Where(o => o.ItemIdx == 1).Where(o => o.Title.Contains("'4")).ToList()));
+
+        offers[0].IsSold = true;
+        offers[6].Price = 5;
+        tx.Remove(offers[3]);
+        Assert.Same(offers[6], Assert.Single(all.Where(o => o.ItemIdx == 1 && !o.IsSold).ToList()));
+        Assert.Equal(2, all.Where(o => o.Price < most / 3).Count());
+        Assert.Null(tx.Find<Offer>(offers[3].Seq));
+    });
+
+    [Fact]
+    public void An_older_store_goes_on_and_a_newer_one_is_refused_untouched()
+    {
+        Server.Store.Use(tx => tx.Add(new Offer { Price = 50 }));
+        Features = [typeof(Later)];
+        Local.Restart();
+        Local.Restart();   // an upgrade runs once
+        Assert.Equal(100, Server.Store.Use(tx => tx.All<Later.Offer>().Where(o => o.Days == 7).ToList().Single().Price));
+
+        Server.Dispose();
+        var file = Path.Combine(Local.Data, StoreFile.Name);
+        var before = File.ReadAllBytes(file);
+        Features = [];
+        Assert.Contains("newer version", Assert.Throws<IOException>(Local.Restart).Message);
+        Assert.Equal(before, File.ReadAllBytes(file));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(8192)]
+    public void A_damaged_store_is_kept_aside_and_an_old_file_of_progress_is_left_alone(int from)
+    {
+        Server.Dispose();
+        var (file, old) = (Path.Combine(Local.Data, StoreFile.Name), Path.Combine(Local.Data, "progress.json"));
+        var damaged = File.ReadAllBytes(file);
+        damaged.AsSpan(from, 6000).Fill(0x5A);
+        File.WriteAllBytes(file, damaged);
+        File.WriteAllText(old, "old");
+        Local.Restart();
+        Assert.Equal(damaged, File.ReadAllBytes(Server.Store.DamagedFile!));
+        Assert.Equal("old", File.ReadAllText(old));
+        Local.CreatePlayer();
+    }
+
+    [Fact]
+    public void A_second_world_on_the_folder_is_refused()
+        => Assert.StartsWith("Another world is running", Assert.Throws<IOException>(
+            () => new LocalWorldServer(new() { DataFolder = Local.Data, ContentFolder = Local.Content })).Message);
+
+    [Fact]
+    public void Chance_follows_its_seed_across_a_restart_and_a_refused_call_rolls_nothing_anew()
+    {
+        static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
+        using var twin = new TestWorld(options => options with { Seed = 1 });
+        var expected = twin.Server.Store.Use(tx => Roll(tx, 600));
+        Assert.All(expected.CountBy(eyes => eyes), eyes => Assert.InRange(eyes.Value, 70, 130));
+
+        var first = Server.Store.Use(tx => Roll(tx, 300));
+        Refusal(player => player.Pay("GEM", 1000 * Roll(player.Tx, 1)[0]));
+        Local.Restart();
+        Assert.Equal(expected, first.Concat(Server.Store.Use(tx => Roll(tx, 300))));
+    }
+
+    [Fact]
+    public void Rows_are_found_by_their_keys_with_their_arrays()
+    {
+        var tables = Server.Tables;
+        Assert.Equal("꿀차", tables.Find<rk.Item>(10001)!.ITEM_NAME);
+        Assert.Equal(2001, tables.Find<rk.Monster>(2001)!.MOB_IDX);
+        Assert.Null(tables.Find<rk.Stage>((1L << 32) + 1));
+        Assert.NotEmpty(tables.Find<rk.Item>(10001)!.ITEM_LISTSOURCE_LIST!);
+        Assert.NotEmpty(tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("QUEST", "1001")));
+
+        // every table that the client has can be read by its record alone
+        var all = typeof(Tables).GetMethod(nameof(Tables.All))!;
+        foreach (var provider in typeof(DataProvider).Assembly.GetTypes().Where(t => t.IsSubclassOf(typeof(DataProvider)) && !t.IsAbstract))
+            if (provider.BaseType!.IsGenericType)
+                all.MakeGenericMethod(provider.BaseType.GetGenericArguments()[0]).Invoke(tables, null);
+    }
+}
+
+/// The table of offers as a later version of the game has it.
+file static class Later
+{
+    [Saved("test_offers")]
+    [Index(nameof(Days))]
+    public sealed class Offer : Entity
+    {
+        public long Price;
+        public int Days = 7;
+    }
+
+    [Upgrade(1000)]
+    static void DoublePrices(Transaction tx) => tx.All<Offer>().ToList().ForEach(offer => offer.Price *= 2);
+}

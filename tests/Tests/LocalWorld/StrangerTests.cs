@@ -1,0 +1,194 @@
+using System.Text.Json;
+using Larkfield.LocalWorld;
+using static Larkfield.RkErrors;
+
+namespace Larkfield.Tests;
+
+/// What a client that keeps to no rules can do to the world: nothing.
+public sealed class StrangerTests : WorldTest
+{
+    static readonly string[] StartUpCalls =
+    [
+        "resource.get_resource_info2", "user.cancel_ready", "user.cipher_login", "user.get_lastlogin_user",
+        "user.get_ready_user_count", "user.quit", "user.ready_user",
+    ];
+
+    static readonly string LongText = $"\"{new string('가', 2000)}\"";
+
+    /// Values in place of an argument: of a wrong type, negative, huge.
+    static readonly string[] Nonsense =
+    [
+        "null", "true", "\"text\"", "\"\\ud800\"", LongText, "0.5", "{}", "[null]", "[[]]",
+        "-1", $"{int.MinValue}", $"{long.MinValue}", "[-1]", """{"1":-1}""", """{"":{"1":-1}}""",
+        $"{int.MaxValue}", "4294967297", $"{long.MaxValue}", "1e400", $"[{int.MaxValue}]", $$"""{"1":{{int.MaxValue}}}""",
+    ];
+
+    /// Nonsense in each place, beside arguments that pass, and in all places at once; and too few arguments.
+    static IEnumerable<string> HostileArguments(ClientCall call)
+    {
+        var usual = call.Parameters.Select(p => p.ParameterType == typeof(bool) ? "false" : p.ParameterType.IsPrimitive ? "1" : "null").ToArray();
+        IEnumerable<IEnumerable<string>> lists =
+        [
+            [], usual.SkipLast(1),
+            .. Nonsense.Select(value => usual.Select(_ => value)),
+            .. Nonsense.SelectMany(value => usual.Select((_, place) => usual.Select((other, i) => i == place ? value : other))),
+        ];
+        return lists.Select(list => $"[{string.Join(',', list)}]").Concat(["", "{}", "7", "[1,"]).Distinct();
+    }
+
+    [Fact]
+    public void No_call_with_any_arguments_breaks_a_handler_or_makes_money()
+    {
+        Local.AllowsUnansweredCalls = true;
+        var otherSeq = Local.CreatePlayer("other", "갈대");
+        using var other = new BareClient(Server).Open().SignIn(otherSeq, "other");
+        Change(player => player.Get<Mailbox>().Mails.Clear());   // taking these would be lawful
+        rk.UserResource[] Balances(long userSeq) => Server.Call<RC.user.user_resource_list_res>(userSeq).list!;
+        string Others() => JsonSerializer.Serialize(Balances(otherSeq), Json.Wire);
+        var (before, othersBefore) = (Balances(UserSeq), Others());
+
+        using var stranger = new BareClient(Server).Open();
+        using var member = SignedInClient();
+        foreach (var call in ClientCall.All.Values.OrderBy(call => call.Name, StringComparer.Ordinal))
+        {
+            foreach (var arguments in HostileArguments(call))
+            {
+                var what = $"{call.Name} {arguments[..Math.Min(100, arguments.Length)]}";
+                var (early, late) = (stranger.Ask(call.Name, arguments), member.Ask(call.Name, arguments));
+                Assert.True(BareClient.ErrorOf(early) != 0 || StartUpCalls.Contains(call.Name), $"{what} is answered before the login");
+                foreach (var reply in (JsonElement[])[early, late])
+                {
+                    Assert.True(BareClient.ErrorOf(reply) != ERR_CODE_COMMON_SERVER_ERROR, $"{what} breaks its handler");
+                    Assert.True(BareClient.ErrorOf(reply) == 0 || ErrString.ContainsKey(BareClient.ErrorOf(reply)), $"{what} gets an unknown error");
+                    reply.GetProperty("Value").Deserialize(call.Reply, Json.Wire);
+                }
+            }
+            Assert.All(Balances(UserSeq).Zip(before), pair => Assert.True(pair.First.ALL_AMT >= 0 && pair.First.ALL_AMT <= pair.Second.ALL_AMT,
+                $"{call.Name} has changed {pair.First.RESOURCE_TYPE} to {pair.First.ALL_AMT}"));
+            Assert.Equal(0, other.Try("user.get_user_info"));
+            member.Acknowledge();
+            stranger.Acknowledge();
+        }
+        Assert.Equal(othersBefore, Others());
+        Assert.Equal(0, member.Try("user.get_user_info"));   // it was signed in to the end
+    }
+
+    [Theory]
+    [InlineData("[4294967297,0]")]
+    [InlineData("[-1,0]")]
+    [InlineData("[\"1001\",0]")]
+    [InlineData("[]")]
+    public void A_field_that_is_no_number_of_a_field_is_not_entered(string arguments)
+    {
+        using var client = SignedInClient();
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, client.Try("user.enter_field", arguments));
+        Assert.Equal(0, Read(player => player.Stage));
+    }
+
+    [Fact]
+    public void Odd_names_of_methods_are_answered_and_their_neighbours_run_once()
+    {
+        Local.AllowsUnansweredCalls = true;
+        using var client = new BareClient(Server).Open();
+        string[] names = [$"user{string.Concat(Enumerable.Repeat("[]", 16_000))}.x", "user&&.x"];
+        Assert.All(names, name => Assert.Equal(ERR_CODE_USER_NOT_LOGIN, client.Try(name)));
+
+        client.SignIn(UserSeq).SendData(BareClient.Api,
+            [.. client.Request(2, "user.set_game_option", """["REJECT_PARTY"]"""), .. client.Request(3, names[0]), .. client.Request(4, names[1])]);
+        Assert.Equal([2, 3, 4], Enumerable.Range(0, 3).Select(_ => client.ReadReply().Id));
+        Assert.Equal(0, client.Try("user.get_field"));
+        Assert.Empty(client.Pushes);
+        Assert.Single(Read(player => player.Options));
+    }
+
+    [Fact]
+    public void The_token_of_the_first_login_is_the_only_one_and_is_not_saved()
+    {
+        const string Token = "the-first-token";
+        using (var first = new BareClient(Server).Open())
+            first.SignIn(UserSeq, token: Token);
+        Local.Restart();
+        using var client = new BareClient(Server).Open();
+        foreach (var wrong in (string[])["another", ""])
+            Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
+        Assert.Equal(ERR_CODE_USER_NOT_LOGIN, client.Try("user.get_user_info"));
+        client.SignIn(UserSeq, token: Token);
+
+        Server.Dispose();
+        Assert.DoesNotContain(Token, File.ReadAllText(Path.Combine(Local.Data, StoreFile.Name)));
+    }
+
+    [Fact]
+    public void A_second_login_on_one_session_signs_the_first_player_out()
+    {
+        var second = Local.CreatePlayer("other", "갈대");
+        using var client = SignedInClient().SignIn(second, "other");
+        Assert.Equal((false, true), Server.Store.Use(tx => (tx.GetPlayer(UserSeq).IsOnline, tx.GetPlayer(second).IsOnline)));
+        Server.Push(new("M"), UserSeq);
+        client.Try("user.get_field");
+        Assert.Empty(client.Pushes);
+    }
+
+    [Handler(Script = "test.gold_cheat__lua__")]
+    static string Cheat(Call call) => "{}";
+
+    [Fact]
+    public void Cheats_and_switches_are_off_unless_the_world_was_started_with_them()
+    {
+        using var client = SignedInClient();
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, client.Try("test.gold_cheat__lua__"));
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, client.Try("vesper.level_up_Cheat"));
+        Assert.Null(Server.ControlAddress);
+
+        using var open = new TestWorld(options => options with { Cheats = true, ExtraFeatures = Features });
+        using var developer = new BareClient(open.Server).Open().SignIn(open.CreatePlayer());
+        Assert.Equal(0, developer.Try("test.gold_cheat__lua__"));
+    }
+
+    [Fact]
+    public void A_huge_player_id_is_not_kept()
+    {
+        Assert.Equal($"{ERR_CODE_COMMON_INVALID_PARAMS}", Local.Info("getuserseq", ("userId", new('x', 65)), ("worldId", "1"), ("name", "갈대")));
+        Record.Exception(() => Local.CreatePlayer(new('x', 4 << 20), "갈대"));   // refused, or cut off while it is sent
+        Assert.Equal(1, Server.Store.Use(tx => tx.All<Player>().Count()));
+    }
+
+    [Fact]
+    public async Task A_client_that_floods_without_reading_is_held_up_or_cut_off()
+    {
+        const long Bound = 64 << 20;   // far above the buffers of both sockets and the world's own
+        using var flooder = new BareClient(Server).Open();
+        byte[] calls = [.. Enumerable.Repeat(flooder.Request(1, "user.get_user_info"), 2000).SelectMany(bytes => bytes)];
+        long sent = 0;
+        var flood = Task.Run(() => Record.Exception(() =>
+        {
+            while (sent < Bound)
+                sent += flooder.SendData(BareClient.Api, calls);
+        }));
+        using var client = SignedInClient();
+        Assert.Equal(0, client.Try("user.get_user_info"));
+        await Task.WhenAny(flood, Task.Delay(TimeSpan.FromSeconds(3), TestContext.Current.CancellationToken));
+        Assert.InRange(Volatile.Read(ref sent), 0, Bound - 1);
+    }
+
+    [Fact]
+    public void A_session_that_never_acknowledges_ends()
+    {
+        using var client = SignedInClient();
+        var news = new Push("M", Convert.ToBase64String(System.Security.Cryptography.RandomNumberGenerator.GetBytes(1 << 20)));
+        for (var i = 0; i < 20; i++)
+            Server.Push(news, UserSeq);
+        Patience.Until(() => !Read(player => player.IsOnline));
+    }
+
+    [Theory]
+    [InlineData("proxy.key")]
+    [InlineData("proxy.cer")]
+    public void A_key_or_certificate_that_is_cut_short_is_made_anew(string name)
+    {
+        var file = Path.Combine(Local.Data, name);
+        File.WriteAllBytes(file, File.ReadAllBytes(file)[..200]);
+        Local.Restart();
+        SignedInClient().Dispose();
+    }
+}

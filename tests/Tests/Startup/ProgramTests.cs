@@ -1,0 +1,89 @@
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Startup;
+
+/// The real program, started in ways that can't go well.
+public sealed class ProgramTests : IDisposable
+{
+    readonly string data = Directory.CreateTempSubdirectory("larkfield-data-").FullName;
+    readonly VirtualScreen screen = new("가");
+
+    public ProgramTests() => TestWorld.CopyKey(Directory.CreateDirectory(Path.Combine(data, "world")).FullName);
+
+    public void Dispose()
+    {
+        screen.Dispose();
+        Directory.Delete(data, recursive: true);
+    }
+
+    RunningProgram Start(params string[] arguments)
+        => new(screen.Display, ["--data", data, "--size", "640x360", "--describe", .. arguments]);
+
+    static void AssertEnds(RunningProgram program, int code, string words)
+    {
+        Assert.Equal(code, program.WaitForEnd());
+        Patience.Until(() => program.Log.Contains(words));
+    }
+
+    /// Waits until a text is on show.
+    static string Await(RunningProgram program, string text)
+    {
+        while (program.NextLine(Patience.Limit) is { } line)
+            if (System.Text.RegularExpressions.Regex.Unescape(line) is var shown && shown.Contains(text))
+                return shown;
+        throw new TimeoutException($"Still no {text}. {program.Log}");
+    }
+
+    [Theory]
+    [InlineData("--data", "", "--data needs a value")]
+    [InlineData("--scene", "Nope", "There is no scene Nope")]
+    public void A_wrong_option_ends_it_with_a_word(string option, string value, string words)
+    {
+        using var program = Start(option, value);
+        AssertEnds(program, 2, words);
+    }
+
+    [Fact]
+    public void A_second_copy_on_one_folder_ends_and_leaves_the_log_alone()
+    {
+        using var first = Start("--scene", "Patch");
+        Assert.NotNull(first.NextLine(Patience.Limit));
+        using var second = Start();
+        AssertEnds(second, 1, "running already");
+        Assert.False(File.Exists(Path.Combine(data, "logs", "game.log.old")));
+    }
+
+    [Theory]
+    [InlineData("world", "progress.db", "진행 상황")]
+    [InlineData("publisher", "publisher.json", "계정 정보")]
+    public void The_title_tells_of_a_damaged_file_which_is_kept(string folder, string name, string what)
+    {
+        const string Damage = "{ this was once a hero, and is long enough to be no empty file";
+        folder = Directory.CreateDirectory(Path.Combine(data, folder)).FullName;
+        File.WriteAllText(Path.Combine(folder, name), Damage);
+        using var program = Start("--scene", "Patch");
+        var shown = Await(program, $"{what} 파일이 손상");
+        var kept = Assert.Single(Directory.GetFiles(folder, "*.damaged"));
+        Assert.Contains(Path.GetFileName(kept), shown);
+        Assert.Equal(Damage, File.ReadAllText(kept));
+    }
+
+    /// The stranger's manifest has the name of the player's own, and leads to no file.
+    [Fact]
+    public void A_strangers_manifest_is_not_used_at_home()
+    {
+        using var stranger = new TestWorld(options => options with { ContentFolder = BuiltContent.Folder });
+        var name = stranger.Server.Content.Manifest!;
+        var manifest = System.Text.Json.Nodes.JsonNode.Parse(File.ReadAllText(Path.Combine(BuiltContent.Folder, "manifest", name)))!;
+        manifest["baseurl"] = "http://127.0.0.1:1/content";
+        stranger.Server.Switches.Next(new() { Method = $"/content/manifest/{name}", Body = manifest.ToJsonString() });
+        File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(data, "publisher")).FullName, "publisher.json"),
+            """{"playerId":"1","termsAccepted":true}""");
+        File.WriteAllText(Path.Combine(data, "settings.json"), """{"PlayerID":"1"}""");
+        using (var away = Start("--scene", "Patch", "--server", stranger.Server.InfoAddress, "--certificate", stranger.Server.CertificateFile))
+            Await(away, "다운로드하시겠습니까");
+
+        using var home = Start("--enter");
+        Await(home, "종달새 들판");
+    }
+}
