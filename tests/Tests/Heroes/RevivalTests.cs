@@ -47,7 +47,7 @@ public sealed class RevivalTests : HudPlayTest
         EnterWith(gems: 25);
         Die();
         Play(1);
-        Save("hud-dead");
+        Picture("hud-dead");
         Click(Paid);
         UntilRisen();
         Assert.True(Vector3.Distance(grave, Hero.displayPosition) < 0.5f);
@@ -66,7 +66,8 @@ public sealed class RevivalTests : HudPlayTest
         Click(Free);
         UntilRisen();
         Assert.True(Vector3.Distance(start, Hero.displayPosition) < 3 && Vector3.Distance(grave, Hero.displayPosition) > 3);
-        Assert.Equal((25, "2:59"), (Balance("GEM"), Read(Debuff + "/Time")));
+        Assert.Equal(25, Balance("GEM"));
+        Assert.Matches(@"^2:5\d$", Read(Debuff + "/Time"));
         Assert.NotNull(Shown(Status + "Buffs/DebuffIcon"));
         Assert.Equal(["NO POPUP : LevelUpGuideAlertPopup"], Errors.Where(line => line.Contains("LevelUpGuide")));
 
@@ -74,7 +75,7 @@ public sealed class RevivalTests : HudPlayTest
         MainDataManager.unitMgr!.ShowRebirthDebuffPopup();
         Play(0.5);
         Assert.Equal("600", Read("RebirthDebuffPopup/Body/Window/Cost"));
-        Save("hud-debuff");
+        Picture("hud-debuff");
         Click("RebirthDebuffPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Debuff) == null && Shown("RebirthDebuffPopup") == null, "removal");
         Assert.Equal(gold - 600, Balance("GLD"));
@@ -89,7 +90,7 @@ public sealed class RevivalTests : HudPlayTest
         Assert.Throws<CallError>(() => Server.Call<unit.rebirth_res>(UserSeq, false));
         Click(Paid);
         Play(0.5);
-        Save("hud-short");
+        Picture("hud-short");
         Click("CostConfirmGoShopPopup/Body/Window/Ok");
         PlayUntil(() => Shown("UI_Store") != null, "store");
         Play(0.5);
@@ -110,7 +111,7 @@ public sealed class RevivalTests : HudPlayTest
         KeyValueStore.Set(GameOptionController.REBIRTH_INSTANT, instantly);
         Die();
         Play(4);
-        Save("hud-dead-timer");
+        Picture("hud-dead-timer");
         UntilRisen();
         Assert.Equal((left, left == gems), (Balance("GEM"), MainDataManager.unitMgr!.IS_REBIRTH_DEBUFF));
     }

@@ -25,11 +25,11 @@ public sealed class FightHudTests : HudPlayTest
         Assert.Equal((float)monster.Hp / monster.HpMax, Get<ProgressBar>(Target + "Life").value, 3);
         Assert.Equal(1, Get<ProgressBar>(Target + "Life/Lost").value);
         Assert.Equal(1, Copies("DamageText") + Copies("CriticalText"));
-        Save("hud-hit");
+        Picture("hud-hit");
 
         PlayUntil(() => Copies("HurtText") > 0, "blow of the monster");
         Play(0.25);
-        Save("hud-hurt");
+        Picture("hud-hurt");
         monster.Lose(monster.Hp, ServerHero);
         Play(1.5);
         Assert.Null(Shown(Target.TrimEnd('/')));
@@ -55,7 +55,7 @@ public sealed class FightHudTests : HudPlayTest
         Tap(Key.D2);
         PlayUntil(() => Shown(Cleave + "/Ready") != null, "flash");
         Play(0.1);
-        Save("hud-ready");
+        Picture("hud-ready");
         Assert.True(Get<Collider>(Cleave).Enabled);
         Play(1);
         Assert.Equal(("", 0), (Read(Cleave + "/Left"), Get<Sprite>(Cleave + "/Ready").alpha));
@@ -85,7 +85,7 @@ public sealed class FightHudTests : HudPlayTest
         Tap(Key.D2);
         Play(0.8);
         Assert.Equal("여기까지", Read(Status + "Buffs/BuffIcon/Tip/Name"));
-        Save("hud-buffs");
+        Picture("hud-buffs");
     }
 
     [Fact]
@@ -99,7 +99,7 @@ public sealed class FightHudTests : HudPlayTest
         Play(0.5);
         Assert.Equal(("2", 2), (Read(Status + "HeroCard/Level"), Hero.GetValueByKeyName("LV")!.value));
         Assert.Null(Shown(Skills + "Skill1/Lock"));
-        Save("hud-level");
+        Picture("hud-level");
         Play(2);
         var hero = MainDataManager.unitMgr!.MAIN_UNIT!;
         Assert.Equal((float)hero.EXP / hero.UNIT_MAX_EXP, Get<ProgressBar>(Root + "Field/Experience/Bar").value, 3);
@@ -111,7 +111,7 @@ public sealed class FightHudTests : HudPlayTest
         Enter("meadow");
         var (first, field) = (Face(Capling), ServerHero.Field);
         var second = field.Units.First(unit => unit != first && KBattleScript.getObjectById(unit.Id) is ZUnitObject { mobIdx: > 0 });
-        field.TellAll(new vq.VMsgSetStepCount { Count = 1 });
+        field.TellAll(new vq.VMsgSetStepCount { WaveCount = 1 });
         field.TellAll(new vq.VMsgStageGoals
         {
             GoalList = new() { [1] = [Goal(0, 5), Goal(1, first.Id), Goal(2, second.Id)] },
@@ -125,13 +125,13 @@ public sealed class FightHudTests : HudPlayTest
         Assert.Equal("2:28", Read(Root + "BattleMode/TopCenter/Timer"));
         Assert.NotNull(Shown($"{Root}StageQuestInfo/TopRight/Goals/1GOAL{first.Id}/Current"));
         Assert.NotNull(Shown(Root + "Field/Warnings/LowHealth"));
-        Save("hud-stage");
+        Picture("hud-stage");
 
         Click(Root + "BattleMode/TopRight/Menu");
         Click(Root + "Field/BottomRight/Buttons/List");
         Click(Root + "Field/BottomRight/Buttons/Auto");
         Play(0.3);
-        Save("hud-menu");
+        Picture("hud-menu");
 
         static vq.GoalInfo Goal(byte step, uint id) => new() { Step = step, ObjId = id, RefId = Capling };
     }
@@ -142,6 +142,6 @@ public sealed class FightHudTests : HudPlayTest
         Enter("fresh");
         Play(3);
         Assert.NotNull(Shown("UI Root (Town)/Field/BottomRight/Skills/Attack/AttackButton"));
-        Save("hud-town");
+        Picture("hud-town");
     }
 }

@@ -1,14 +1,26 @@
+using System.Numerics;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Hud;
 
 /// The field's HUD in a real fight against the local world, drawn into build/pictures.
-public abstract class HudPlayTest() : PlayTest(draws: true)
+public abstract class HudPlayTest : PlayTest
 {
     protected const int Capling = 2001;
     protected const string Root = "UI Root (Battle)/", Status = Root + "BattleMode/TopLeft/Status/",
         Target = Root + "Field/TopCenter/Target/", Skills = Root + "Field/BottomRight/Skills/";
+
+    protected HudPlayTest() : base(draws: true) => Renderer.Current!.SkipsFrames = true;
+
+    /// Only this frame is drawn.
+    protected static void Picture(string name)
+    {
+        Renderer.Current!.SkipsFrames = false;
+        Step(1, 0);
+        Renderer.Current.SkipsFrames = true;
+        Save(name);
+    }
 
     protected static ZUnitObject Hero => KBattleScript.getSelectedUnitObject()!;
 
@@ -16,13 +28,14 @@ public abstract class HudPlayTest() : PlayTest(draws: true)
 
     protected static ZUnitObject OnClient(Unit unit) => (ZUnitObject)KBattleScript.getObjectById(unit.Id)!;
 
-    /// Puts a monster of this kind in front of the hero and lets the hero aim at it.
+    /// Puts the hero in front of a monster of this kind and lets him aim at it.
     protected MonsterUnit Face(int mobIdx, float distance = 2.5f, float aside = 0.8f)
     {
         var monster = Nearest(mobIdx);
         var camera = KBattleScript.s_instance!.mainCamera!.Transform;
-        var ahead = System.Numerics.Vector3.Normalize(camera.Forward with { Y = 0 });
-        monster.Place(ServerHero.Position + ahead * distance + camera.Right * aside, 0);
+        var ahead = Vector3.Normalize(camera.Forward with { Y = 0 });
+        ServerHero.Place(monster.Position - ahead * distance - camera.Right * aside, ServerHero.Heading);
+        Play(1);
         PlayUntil(() => KBattleScript.getObjectById(monster.Id) is ZUnitObject { isRealized: true }, "monster");
         KBattleScript.s_instance.OnClickUnit2(OnClient(monster));
         Play(0.3);
