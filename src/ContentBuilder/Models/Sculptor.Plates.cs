@@ -63,14 +63,17 @@ sealed partial class Sculptor
         var (nearMiddle, farMiddle) = (Middle(near), Middle(far));
         // the way from the first to the last side decides which way round the outline runs
         var isLeft = Vector3.Dot(Vector3.Cross(near[1].Place - near[0].Place, near[2].Place - near[0].Place), farMiddle.Place - nearMiddle.Place) > 0;
+        // The rim of a thin plate is too narrow to see from afar, and that of a film at any distance.
+        var thickness = Vector3.Distance(nearMiddle.Place, farMiddle.Place);
+        var hasRim = node.Kind != "Plate" || thickness > (quality == 0 ? 0.002f : 0.026f);
         var frontColor = Paint(node, setting.Color, setting);
         var backColor = Paint(node, setting.Color, setting);
         for (var i = 0; i < count; i++)
         {
             var k = (i + 1) % count;
-            if (isLeft)
+            if (hasRim && isLeft)
                 into.AddQuad(near[k], far[k], far[i], near[i], Paint(node, setting.Color, setting), setting.Glow);
-            else
+            else if (hasRim)
                 into.AddQuad(near[i], far[i], far[k], near[k], Paint(node, setting.Color, setting), setting.Glow);
             AddSide(far, farMiddle, isLeft ? i : k, isLeft ? k : i, frontColor);
             if (hasFirst)

@@ -18,14 +18,14 @@ public sealed unsafe class Renderer : IDisposable
     RenderTexture screen = new("Screen", 1, 1);
     GpuTexture? drawnInto;
 
+    /// Frames pass without being drawn. For tests that play long and take few pictures.
+    internal bool IsPaused { get; set; }
+
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
     {
-        if (Current is { SkipsFrames: false } renderer)
+        if (Current is { IsPaused: false } renderer)
             renderer.DrawFrame();
     });
-
-    /// For tests that play many frames and look at few: the last picture stays.
-    internal bool SkipsFrames { get; set; }
 
     /// Asks the window for the graphics library's functions. Belongs to the thread that calls it.
     public Renderer(Func<string, nint> findFunction)

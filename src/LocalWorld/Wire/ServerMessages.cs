@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 public sealed class ServerMessages
 {
     /// How steeply they leave: tenths of a radian for the one, of a degree for the other.
-    const short MortarAngle = 7, HomingAngle = 450;
+    const short MortarAngle = 11, HomingAngle = 450;
 
     readonly WireWriter to = new();
 
@@ -152,9 +152,9 @@ public sealed class ServerMessages
     public WireWriter Bullet(uint id, ActRow act, uint source, uint target, TextId at)
         => Of(25, id).UShort(act.MISSILE.No).UInt(source).UInt(target).UShort(at.No).UShort(at.No).Int(act.SPEED);
 
-    public WireWriter Homing(uint id, ActRow act, uint source, uint target, TextId at, Vector3 start)
+    public WireWriter Homing(uint id, ActRow act, uint source, uint target, TextId at, Vector3 start, long freeFlight)
         => Of(91, id).UShort(act.MISSILE.No).UInt(source).UInt(target).UShort(at.No).UShort(at.No)
-            .Short(HomingAngle).Short(0).Int(act.SPEED / 2).Time(250).Point(start);
+            .Short(HomingAngle).Short(0).Int(act.SPEED / 2).Time(freeFlight).Point(start);
 
     public WireWriter Boomerang(uint id, ActRow act, uint source, TextId at)
         => Of(90, id).UShort(act.MISSILE.No).UInt(source).UShort(at.No);

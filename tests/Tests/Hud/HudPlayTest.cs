@@ -11,14 +11,14 @@ public abstract class HudPlayTest : PlayTest
     protected const string Root = "UI Root (Battle)/", Status = Root + "BattleMode/TopLeft/Status/",
         Target = Root + "Field/TopCenter/Target/", Skills = Root + "Field/BottomRight/Skills/";
 
-    protected HudPlayTest() : base(draws: true) => Renderer.Current!.SkipsFrames = true;
+    protected HudPlayTest() : base(draws: true) => Renderer.Current!.IsPaused = true;
 
     /// Only this frame is drawn.
     protected static void Picture(string name)
     {
-        Renderer.Current!.SkipsFrames = false;
+        Renderer.Current!.IsPaused = false;
         Step(1, 0);
-        Renderer.Current.SkipsFrames = true;
+        Renderer.Current.IsPaused = true;
         Save(name);
     }
 

@@ -132,6 +132,27 @@ public sealed class FigurePictureTests : EngineTest
         Save(sheet);
     }
 
+    [Fact]
+    public void Heroes_on_their_rides()
+    {
+        OpenStudio(720, 30);
+        Look(new(0, 4.5f, -11), new(0, 1.7f, 0), 36);
+        Ride("HaramA", "Mongsil", new(-4, 0, -1), 120);
+        Ride("DodamB", "Mongsil", new(-2, 0, -1.5f), 160);
+        Ride("MirinaeA", "Mongsil", new(0, 0, -1.5f), 20);
+        Ride("HaramB", "GreatLark", new(3.4f, 0, 1), 125);
+        Add("Porong", new(-3, 0, -3), 130, "Locomotion", 0, pace: 1);
+        Save("rides", 10);
+
+        static void Ride(string hero, string ride, Vector3 at, float turn)
+        {
+            var (rider, mount) = (Add(hero), Add(ride, at, turn));
+            rider.SetParent(mount.FindBone("RidePivot"));
+            rider.GetComponent<Animator>()!.Play("Ride");
+            mount.GetComponent<Animator>()!.Play("Ride");
+        }
+    }
+
     /// A row for each clip, from its beginning to its end.
     [Theory]
     [InlineData("HaramA", 2.2f)]
@@ -147,7 +168,10 @@ public sealed class FigurePictureTests : EngineTest
     public void All_that_a_figure_does(string figure, float size)
     {
         var clips = FigureTests.ClipsOf(Models.Load<SceneObject>(figure)!);
+        if (!Figures.Heroes.Contains(figure))
+            clips = [.. clips.Take(12)];   // the controller lists the motions of peace last
         OpenStudio(clips.Length * Row, size * 10);
+        Renderer.Samples = 0;
         for (var row = 0; row < clips.Length; row++)
         {
             var middle = new Vector3(0, size * 0.5f, row * 100);   // each clip has a place and a camera of its own
@@ -174,7 +198,8 @@ public sealed class FigurePictureTests : EngineTest
     {
         const int Moments = 6;
         var names = effects.Split(' ');
-        OpenStudio(names.Length * 200, 1, ground: new(0.2f, 0.27f, 0.22f, 1));
+        OpenStudio(names.Length * 200, 0, ground: new(0.2f, 0.27f, 0.22f, 1));
+        Renderer.Samples = 0;
         for (var moment = Moments - 1; moment >= 0; moment--)   // the last column's effects start first
         {
             for (var row = 0; row < names.Length; row++)

@@ -86,6 +86,59 @@ public sealed class FigureTests : EngineTest
             }
     }
 
+    /// A set falls back to Idle for a motion that it lacks, so a forgotten one is silence otherwise.
+    [Theory]
+    [InlineData("HaramA", 5), InlineData("DodamA", 5), InlineData("MirinaeA", 5)]
+    [InlineData("Sporecap", 2), InlineData("KingCap", 4), InlineData("Mosshorn", 2), InlineData("Barkbeast", 4)]
+    [InlineData("Scarecrow", 1), InlineData("Ferryman", 3), InlineData("Crow", 2), InlineData("Owl", 4)]
+    public void A_fighter_has_a_motion_of_its_own_for_each_skill_a_hit_and_its_death(string name, int skills)
+    {
+        var set = Models.Load<SceneObject>(name)!.GetComponent<Animator>()!.Controller!;
+        var clips = Enumerable.Range(1, skills).Select(n => "Skill" + n).Concat(["Hit", "Fall"]).Select(c => set.FindClip(c)!).ToList();
+        Assert.All(clips, clip => Assert.False(clip.loop, clip.Name));
+        Assert.Equal(clips.Count, clips.DistinctBy(clip => clip.turns.Sum(turn => turn.X)).Count());
+    }
+
+    /// They are drawn in software, many at once.
+    [Fact]
+    public void No_figure_has_too_many_triangles() => Assert.All(Figures.All, name =>
+    {
+        var meshes = Models.Load<SceneObject>(name)!.GetComponentsBelow<SkinnedMeshRenderer>(includeInactive: true);
+        var byLevel = meshes.ToLookup(m => char.IsDigit(m.Name[^1]) ? m.Name[^1] - '0' : 0, m => m.Mesh!.Indices.Length / 3);
+        Assert.InRange(byLevel[0].Sum(), 100, 2500);
+        Assert.InRange(byLevel[2].Sum(), 50, 1100);
+    });
+
+    [Theory]
+    [InlineData(0, false), InlineData(1, true)]
+    public void A_hero_who_strikes_on_the_move_keeps_running(float pace, bool liftsFoot)
+    {
+        var figure = Models.Load<SceneObject>("HaramA")!.Instantiate();
+        var animator = figure.GetComponent<Animator>()!;
+        animator.SetFloat("Vertical", pace);
+        animator.Play("Skill_4");
+        var highest = 0f;
+        for (var step = 0; step < 15; step++)
+        {
+            animator.Step(1 / 30f);
+            highest = Math.Max(highest, figure.FindBone("Foot.L")!.Transform.Position.Y);
+        }
+        Assert.Equal(liftsFoot, highest > 0.25f);
+    }
+
+    [Fact]
+    public void A_scaled_figure_rests_as_it_was_modelled_and_holds_things_at_their_own_size()
+    {
+        var lark = Models.Load<SceneObject>("GreatLark")!.Instantiate();
+        var skin = lark.GetComponentBelow<SkinnedMeshRenderer>()!;
+        var slot = Array.IndexOf(skin.Mesh!.BoneNames, "Head");
+        var head = skin.Mesh.Vertices.ToArray().First(v => v.BoneAt(0) == slot).Position;
+        Assert.True(head.Y > 1.5f);
+        Assert.True(Vector3.Distance(head, Vector3.Transform(head, skin.Mesh.BindPoses[slot] * skin.Bones[slot]!.LocalToWorld)) < 0.1f);
+        var seat = lark.FindBone("RidePivot")!.Transform;
+        Assert.Equal(1, Vector3.Distance(seat.Position, seat.ToWorld(Vector3.UnitX)), 0.05f);
+    }
+
     [Fact]
     public void Every_sound_that_a_clip_asks_for_is_there()
     {

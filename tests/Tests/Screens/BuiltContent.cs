@@ -40,12 +40,13 @@ static class BuiltContent
         .ToDictionary(b => b.name!, b => BundleFile.Read(File.ReadAllBytes(Path.Combine(Folder, "ab", b.hash!))).Files));
 
     /// Only what units are built from, for fixtures that take their layouts from the sources.
-    public static void OpenUnits()
+    public static void OpenUnits(params BundledFile[] moreFieldAssets)
     {
         var bundles = new List<Bundle> { new("", BuiltIn.Value, (_, _) => null) };
         foreach (var (name, files) in UnitFiles.Value)
         {
-            bundles.Add(new(name, files, (type, asset) => bundles.Select(b => b.Load(type, asset)).FirstOrDefault(a => a != null)));
+            var all = name == VLAssetManager.RES ? files.Concat(moreFieldAssets) : files;
+            bundles.Add(new(name, all, (type, asset) => bundles.Select(b => b.Load(type, asset)).FirstOrDefault(a => a != null)));
             if (name is VLAssetManager.UNIT or VLAssetManager.SOUNDSET or VLAssetManager.RES)
                 VLAssetBundleManager.AssetBundles[name] = new(bundles[^1]);
         }

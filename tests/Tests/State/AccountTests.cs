@@ -9,6 +9,8 @@ public sealed class AccountTests : GameTest
 {
     const string Refused = "NormalAlertPopup/Body/Message";
 
+    readonly RecordedLink link = new();
+
     static UserInfoDataManager Account => MainDataManager.userInfoMgr!;
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
     static int Here => Area.CURRENT_STAGE?.STAGE_IDX ?? 0;
@@ -22,6 +24,7 @@ public sealed class AccountTests : GameTest
             "USER_RESOURCE_TYPE: RESOURCE_TYPE,RESOURCE_NAME,MAX_VALUE; GLD,골드,1000; GEM,별조각,0; GTK,증표,50",
             "HERO: HERO_IDX,HERO_NAME_S; 101,하람; 102,도담",
             "NPC: NPC_IDX,NPC_NAME; 7,보리");
+        KBattleNetConnect.TestLink = link;
         MainDataManager.instance!.IsLoadedUIDefault = true;
         Area.CURRENT_STAGE = Stage(10);
     }
@@ -126,16 +129,14 @@ public sealed class AccountTests : GameTest
     [Fact]
     public void A_portal_is_asked_for_once_until_the_player_has_arrived()
     {
-        var link = new RecordedLink();
         int Sent() => link.Sent.OfType<vq.CMsgMoveZone>().Count();
-        KBattleScript.OpenField().tcp = link;
+        KBattleScript.OpenField().Connect(1);
         Account.EnterFieldByMsg("Meadow", "Gate");
         Account.EnterFieldByMsg("Meadow", "Well");
         Account.EnterFieldByMsg("Cave", "Gate");
         Assert.Equal(1, Sent());
         Account.ZoneMoved(9, 11, 1, "", "");
         FinishLoading();
-        KBattleScript.s_instance!.data.net!.tcp = link;
         Account.EnterFieldByMsg("Meadow", "Gate");
         Assert.Equal(2, Sent());
     }

@@ -60,7 +60,13 @@ public sealed class KBattleNetConnect
     [ResetAt(Moment.Exit)]
     static void Forget() => (MAX_DELAY, Newest) = (DefaultMaxDelay, null);
 
-    public void Connect(uint serverId) => Connect(NetCommon.VirtualTCP("", 0), serverId);
+    /// For tests without a socket: all connections go here.
+    internal static IVirtualTCP? TestLink;
+
+    [ResetAt(Moment.Exit)]
+    static void ForgetTestLink() => TestLink = null;
+
+    public void Connect(uint serverId) => Connect(TestLink ?? NetCommon.VirtualTCP("", 0), serverId);
 
     internal void Connect(IVirtualTCP connection, uint serverId)
     {

@@ -15,6 +15,9 @@ public partial class KBattleScript
 
     public readonly SwitchType switchType = new();
 
+    /// For tests: hears each message before its handler does.
+    internal static Action<object>? onDispatch;
+
     internal static IEnumerable<Type> HandledMessages => handlers.Select(MessageOf);
 
     static Type MessageOf(MethodInfo handler) => handler.GetParameters().Single().ParameterType;
@@ -33,6 +36,7 @@ public partial class KBattleScript
     /// A handler that throws costs only its message.
     public void Dispatch(object message)
     {
+        onDispatch?.Invoke(message);
         try
         {
             switchType.Switch(message);

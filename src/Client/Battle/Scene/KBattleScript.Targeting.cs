@@ -103,7 +103,7 @@ public partial class KBattleScript
     // --- Choosing a target
 
     /// Runs once a frame while the stick gives no value. `justStopped`: the stick was released in this frame.
-    void StepTargeting(bool justStopped)
+    internal void StepTargeting(bool justStopped)
     {
         if (getCurrentUnitObject() is not { immovable: false } hero)
             return;
@@ -165,8 +165,7 @@ public partial class KBattleScript
 
     public bool IsRevengeStage() => CurrentStageType is not ("PVP" or "PVP2" or "GUILD_WAR");
 
-    public bool CanRevenge()
-        => IsRevengeStage() && GameOptionController.GetOption(GameOptionController.REVENGE_TO_MONSTER) == "ON";
+    public bool CanRevenge() => IsRevengeStage() && GameOptionController.GetRevengeToMonsterOption();
 
     /// Sends the unit after the nearest unit that targets it. False when there is none.
     public static bool CheckRevenge(ZUnitObject? cUnit)

@@ -8,12 +8,17 @@ sealed partial class Blows
 {
     const int TetherTime = 450;
 
+    /// A homing bullet flies off by itself for so long before it turns toward its target.
+    const int FreeFlightTime = 250;
+
     readonly TextId chest = new((ushort)(field.Content.Names.Find(BattleNames.Text, "Pivot_Center") ?? 0));
 
     static long FlightTime(Blow blow, Vector3 goal) => FlightTime(blow, Flat.Distance(blow.Caster.Position, goal));
 
     static long FlightTime(Blow blow, float metres)
         => Math.Max(2, (long)MathF.Round(metres * 1e6f / Math.Max(blow.Act.SPEED, 1000) / Field.StepTime)) * Field.StepTime;
+
+    static long FreeTime(ActRow act) => act.FLIGHT == Flight.Homing ? FreeFlightTime : 0;
 
     static bool Sweeps(ActRow act) => act.FLIGHT is Flight.Pierce or Flight.TimedPierce or Flight.Boomerang;
 
@@ -25,7 +30,8 @@ sealed partial class Blows
         var time = FlightTime(blow, goal);
         blow.Phase = Phase.Flying;
         blow.LaunchedAt = field.Now;
-        blow.At = field.Now + (act.FLIGHT == Flight.Boomerang ? time * 2 : time);
+        blow.LaunchedFrom = caster.Position;
+        blow.At = field.Now + FreeTime(act) + (act.FLIGHT == Flight.Boomerang ? time * 2 : time);
         caster.TellPosition();   // the client starts it from where it was last told the caster is
 
         var missile = blow.Missile = field.Effects.Begin(caster, blow.At - field.Now, isObject: true);
@@ -35,18 +41,39 @@ sealed partial class Blows
         missile.Tell(flight switch
         {
             Flight.Bullet => wire.Bullet(missile.Id, act, caster.Id, blow.TargetId, chest),
-            Flight.Homing => wire.Homing(missile.Id, act, caster.Id, blow.TargetId, chest, caster.Position),
+            Flight.Homing => wire.Homing(missile.Id, act, caster.Id, blow.TargetId, chest, caster.Position, FreeFlightTime),
             Flight.Boomerang => wire.Boomerang(missile.Id, act, caster.Id, chest),
             Flight.Mortar => wire.Mortar(missile.Id, act, caster.Id, chest, goal, time),
             Flight.Pierce => wire.Pierce(missile.Id, act, caster.Id, chest, goal),
             _ => wire.TimedPierce(missile.Id, act, caster.Id, chest, goal, time),
         });
-        if (flight is not (Flight.Mortar or Flight.TimedPierce))
+        if (flight == Flight.Pierce)
             missile.Tell(wire.Move(missile.Id, isFirst: true, goal, blow.Heading, time));
+        Steer(blow);
+    }
+
+    /// Tells where a bullet or a boomerang will be one step from now. One long move would not do: a bullet would fall
+    /// short of a target that walks on, and the client shows a boomerang at the end of each move at once.
+    void Steer(Blow blow)
+    {
+        var act = blow.Act;
+        var start = blow.LaunchedAt + FreeTime(act);
+        if (field.Now < start || field.Now >= blow.At)
+            return;
+        var share = (float)(field.Now + Field.StepTime - start) / (blow.At - start);
+        Vector3 next;
+        if (act.FLIGHT == Flight.Boomerang)
+            next = blow.Point + Flat.Direction(blow.Heading) * act.Length * (1 - Math.Abs(1 - 2 * share));
+        else if (act.FLIGHT is Flight.Bullet or Flight.Homing && blow.PresentTarget is { } target)
+            next = Vector3.Lerp(blow.LaunchedFrom, target.Position, share);
+        else
+            return;
+        blow.Missile!.Tell(field.Wire.Move(blow.Missile.Id, isFirst: field.Now == start, next, blow.Heading, Field.StepTime));
     }
 
     void Fly(Blow blow)
     {
+        Steer(blow);
         if (Sweeps(blow.Act))
             Sweep(blow);
         if (field.Now < blow.At)
@@ -76,10 +103,7 @@ sealed partial class Blows
                 Strike(blow, unit);
             }
         if (act.FLIGHT == Flight.Boomerang && flown == oneWay)
-        {
             blow.Struck.Clear();
-            blow.Missile!.Tell(field.Wire.Move(blow.Missile.Id, isFirst: false, blow.Point, blow.Heading + MathF.PI, oneWay));
-        }
     }
 
     void DrawTether(ActRow act, Unit from, Unit to)

@@ -48,6 +48,7 @@ public sealed partial class HeroUnit : Unit
     internal override bool IsSafe => IsLoading || flight != null || Now < safeUntil || isLeftAlone;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
+    private protected override uint EffectList => 1;
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 

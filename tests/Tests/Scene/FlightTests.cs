@@ -1,0 +1,83 @@
+using vq;
+
+namespace Larkfield.Tests.Scene;
+
+public sealed class FlightTests : SceneTest
+{
+    const int GreatLark = 3008;
+
+    public FlightTests() => Enter(Town);
+
+    static void Fly(uint unit, string template = "LarkFlight")
+        => Receive(new VMsgFly { ObjId = unit, PegasusId = GreatLark, PrefabName = template });
+
+    static IEnumerable<string> FieldCameras => Camera.All.Select(camera => camera.Name).Where(name => name != "UI Camera");
+
+    [Fact]
+    public void A_flight_keeps_hero_and_camera_through_a_change_of_field_and_lands_with_the_hud()
+    {
+        Fly(HeroId);
+        StepUntil(() => Field.isFlying);
+        var flight = Field.flyingObject!;
+        Play(4);
+        Assert.Equal(["FlyingCamera"], FieldCameras);
+        Assert.Equal("HIDE_ALL", UIOnOffManager.getCurrentTag());
+        Assert.True(flight.displayPosition.Y > 15);
+        Near(flight.displayPosition, Field.camCon!.mainCamera!.Transform.Position, tolerance: 12);
+        Assert.Empty(Sent<CMsgFlyDone>());
+
+        Hold(Key.W, 3);
+        Assert.Single(Sent<CMsgFlyDone>());
+        Assert.Empty(Sent<CMsgWalkTo>());
+        Assert.Single(Copies("CloudWarp"));
+
+        Connect(Meadow);
+        Assert.False(LoadingController.GetActiveLoadingController());
+        Welcome();
+        StepUntil(() => Sent<CLoadedLevel>().Count > 0);
+        Play(2.5);
+        Assert.Equal(["FlyingCamera"], FieldCameras);
+        Assert.True(Hero.mgoUnit.IsHide && flight.displayPosition.Y > 10);
+        Assert.Empty(Copies("CloudWarp"));
+
+        Play(3.5);
+        Near(Hero.displayPosition, flight.displayPosition, tolerance: 1.2f);
+        Play(2);
+        Assert.Equal(["Main Camera"], FieldCameras);
+        Assert.False(Field.isFlying || KBattleScript.GetLandingStatus() || Hero.mgoUnit.IsHide);
+        Assert.Equal("SHOW_ALL", UIOnOffManager.getCurrentTag());
+        Assert.Empty(Copies("RIDING").Concat(Copies("Carrier")));
+        Hold(Key.W, 0.2);
+        Assert.NotEmpty(Sent<CMsgWalkTo>());
+    }
+
+    [Fact]
+    public void Another_players_flight_touches_neither_camera_nor_hud_and_leaves_nothing()
+    {
+        var other = Add(22, 33, info => info.SHOW_ALWAYS = true);
+        StepUntil(() => other.isRealized);
+        Fly(other.getId);
+        StepUntil(() => Copies("LarkFlight").Count > 0);
+        var figure = World.FindComponent<FlyController>()!.oo!.Model!;
+        Play(3);
+        Assert.True(figure.Position.Y > 10);
+        Assert.Equal(["Main Camera"], FieldCameras);
+        Assert.False(Field.isFlying || LoadingController.isLoadingStatus());
+
+        Play(4);
+        Assert.False(figure.Alive());
+        Assert.Empty(Copies("LarkFlight").Concat(Copies("Carrier")));
+        Assert.Empty(Sent<CMsgFlyDone>());
+    }
+
+    [Fact]
+    public void A_flight_without_a_path_leaves_the_hero_mounted_and_free()
+    {
+        Fly(HeroId, "../Nowhere");
+        StepUntil(Hero.mgoUnit.IsRiding);
+        Hold(Key.W, 0.2);
+
+        Assert.False(Field.isFlying);
+        Assert.NotEmpty(Sent<CMsgWalkTo>());
+    }
+}

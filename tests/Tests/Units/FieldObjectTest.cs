@@ -1,0 +1,149 @@
+using System.Numerics;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Engine;
+using Larkfield.Tests.Screens;
+using Larkfield.Tests.State;
+using Larkfield.Tests.StaticData;
+using vq;
+
+namespace Larkfield.Tests.Units;
+
+/// A battle scene with the game's own tables, models and field assets on the sketched village, without a server or a
+/// camera. The test hands it server messages with `Apply`, and reads what it sends from `Sent`.
+public abstract class FieldObjectTest : EngineTest
+{
+    protected const uint HeroId = 1000, MyPlayer = 1, MyCamp = 1, MonsterCamp = 2;
+    protected const int Haram = 101, Capling = 2001, Barkbeast = 2002;
+
+    protected readonly KBattleScript Scene;
+    protected readonly List<IClientMessage> Sent = [];
+
+    uint lastId = HeroId;
+
+    protected static BattleProvider Tables => BattleProvider.Current!;
+
+    protected FieldObjectTest()
+    {
+        BuiltContent.Open();
+        KeyValueStore.Open(null);
+        TestTables.UseContent();
+        Session.vsession = new TestSession { userInfo = new() { USER_SEQ = MyPlayer } };
+        new SceneObject("Hub").AddComponent<MainDataManager>();
+        LevelSketch.Load(LevelSketch.Village);
+
+        Scene = KBattleScript.s_instance = new SceneObject("Battle").AddComponent<KBattleScript>();
+        Scene.data = new(Scene) { net = new() { tcp = new Recorder(Sent) }, setupUI = true };
+        Scene.broot = new SceneObject("broot").Transform;
+        Scene.simulateRoot = new SceneObject("preview").Transform;
+        Scene.fieldSetting = new("F_LarkField", Tables.GetFieldConfig("F_LarkField")!);
+        Scene.playerId = MyPlayer;
+        Scene.campIndex = MyCamp;
+    }
+
+    public override void Dispose()
+    {
+        Scene.data.fieldContext.setEnd();
+        MainDataManager.Clear();
+        Session.vsession = null;
+        TestTables.Forget();
+        base.Dispose();
+        BuiltContent.Close();
+    }
+
+    /// Unlike the frame loop, it lets a handler's exception fail the test.
+    protected void Apply(params IServerMessage[] messages)
+    {
+        foreach (var message in messages)
+            Assert.True(Scene.switchType.Switch(message), $"{message.GetType().Name} has no handler");
+    }
+
+    protected ZUnitObject AddHero(float x = 2, float z = 2, Action<VMsgUnitInfo>? change = null) => Add(x, z, info =>
+    {
+        (info.ObjId, info.HERO_IDX, info.MOB_IDX) = (HeroId, Haram, 0);
+        (info.PlayerId, info.USER_SEQ, info.CampIndex) = (MyPlayer, MyPlayer, MyCamp);
+        change?.Invoke(info);
+    });
+
+    protected ZUnitObject AddPlayer(uint player, Action<VMsgUnitInfo>? change = null) => Add(3, 3, info =>
+    {
+        (info.HERO_IDX, info.MOB_IDX, info.PlayerId, info.USER_SEQ, info.CampIndex) = (Haram, 0, player, player, MyCamp);
+        change?.Invoke(info);
+    });
+
+    /// A monster with its model, unless `change` makes something else of it. Forgets what was sent so far.
+    protected ZUnitObject Add(float x = 4, float z = 2, Action<VMsgUnitInfo>? change = null)
+    {
+        var info = Monster(x, z);
+        change?.Invoke(info);
+        Apply(info);
+        var unit = (ZUnitObject)Scene.data.vobjects[info.ObjId];
+        if (info.SHOW_ALWAYS)
+            Until(() => unit.isRealized);
+        Step();
+        Sent.Clear();
+        return unit;
+    }
+
+    protected VMsgUnitInfo Monster(float x, float z) => new()
+    {
+        ObjId = ++lastId,
+        Name = "이름",
+        HERO_IDX = Capling,
+        MOB_IDX = Capling,
+        CampIndex = MonsterCamp,
+        SHOW_ALWAYS = true,
+        PosL = At(x, z),
+        Stats = new() { [Stat("HP")] = 80_000, [Stat("HP_MAX")] = 100_000, [Stat("F_MOVE_SPEED")] = 4000 },
+    };
+
+    /// Plays frames of no length while models load.
+    protected static void Until(Func<bool> isSo)
+    {
+        for (var frames = 0; !isSo(); frames++)
+        {
+            Assert.True(frames < 2000, "It didn't happen");
+            Step(1, 0);
+            Thread.Sleep(1);
+        }
+    }
+
+    protected void SetStat(ZUnitObject unit, string name, long milliValue)
+        => Apply(new VMsgStatChanged { ObjId = unit.getId, StatId = Stat(name), Value = milliValue });
+
+    protected void Aim(ZUnitObject unit, ZUnitObject? target)
+        => Apply(new VMsgUnitTarget { ObjectId = unit.getId, TargetId = target?.getId ?? 0 });
+
+    protected static ushort Stat(string name) => Tables.statNameToStatNo[name];
+
+    protected static GPoint Point(float x, float z, float y = 0) => new(new Vector3(x, y, z));
+
+    protected static PosInfo At(float x, float z, short dAngle = 0) => new() { Point = Point(x, z), DAngle = dAngle };
+
+    protected static MilliSeconds Ms(uint milliseconds) => new() { milliSeconds = milliseconds };
+
+    /// The id by which messages name an asset of the field.
+    protected static ushort Asset(string name) => (ushort)Enumerable.Range(1, Tables.MapPrefab2.Length)
+        .First(id => Tables.MapPrefab2[id - 1].GetHexCode() == ContentBuilder.BattleTables.KeyOf(name));
+
+    /// The id by which messages name a pivot or another text.
+    protected static ushort Text(string text)
+        => (ushort)Enumerable.Range(1, 999).First(id => BattleProvider.GetPivotString((uint)id) == text);
+
+    /// The copies of a template that are on show.
+    protected static List<SceneObject> Copies(string template)
+        => [.. World.FindComponents<Transform>(false).Select(t => t.Object).Where(o => o.Name == template)];
+
+    protected static void Near(Vector3 expected, Vector3 actual, float tolerance = 0.06f)
+        => Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"{actual}, not {expected}");
+
+    /// Reads what the client sends with the server's own reader.
+    sealed class Recorder(List<IClientMessage> sent) : IVirtualTCP
+    {
+        public void Write2(byte[] data, int offset, int count)
+            => sent.Add(ClientMessages.Read(new(data.AsSpan(offset, count).ToArray())));
+
+        public void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected) { }
+        public void Disconnect() { }
+        public void Flush() { }
+    }
+}

@@ -1,0 +1,236 @@
+using vq;
+
+namespace Larkfield.Tests.Units;
+
+public class TargetingTests : FieldObjectTest
+{
+    readonly XUICurrentTarget targetFrame;
+    readonly XUICurrentToT targetOfTargetFrame;
+    readonly ZUnitObject hero;
+
+    public TargetingTests()
+    {
+        Scene.uiCache.currentTarget = [targetFrame = new SceneObject().AddComponent<XUICurrentTarget>()];
+        Scene.uiCache.currentToT = [targetOfTargetFrame = new SceneObject().AddComponent<XUICurrentToT>()];
+        targetFrame.Object.AddComponent<Shown>();
+        targetOfTargetFrame.Object.AddComponent<Shown>();
+        hero = AddHero(28, 5);   // west of the long wall, which ends at z 30
+    }
+
+    /// Remembers the unit that its frame shows.
+    sealed class Shown : XUIHeroElement
+    {
+        public ZUnitObject? Unit;
+        public override void OnSetHero(ZUnitObject x) => Unit = x;
+    }
+
+    static ZUnitObject? UnitOf(XUIRoot frame) => frame.Object.ActiveSelf ? frame.GetComponent<Shown>()!.Unit : null;
+
+    (ZUnitObject?, ZUnitObject?) Frames => (UnitOf(targetFrame), UnitOf(targetOfTargetFrame));
+
+    IEnumerable<uint> Proposed => Sent.OfType<CMsgSetTarget>().Select(message => message.TargetId);
+
+    /// One frame of the targeting step, as the frame loop runs it.
+    void StepTargeting(double seconds = 0.02, bool justStopped = false)
+    {
+        Step(1, seconds);
+        Scene.StepTargeting(justStopped);
+        KBattleScript.hitByVQ = false;
+    }
+
+    void Hit(ZUnitObject victim, ZUnitObject by)
+        => Apply(new VMsgDamaged { ObjId = victim.getId, CasterId = by.getId, Prefab = Asset("DamageText"), Damage = 5 });
+
+    [Fact]
+    public void The_hero_s_target_gets_the_frame_and_the_ring_and_loses_both_when_it_is_removed()
+    {
+        ZUnitObject first = Add(26, 5), second = Add(24, 5);
+        Aim(hero, first);
+        Aim(first, hero);
+        Assert.Equal((first, hero), Frames);
+        Assert.Equal([first], hero.GetAimedMe());
+
+        Aim(hero, second);
+        Step();
+        Assert.Equal((second, null), Frames);
+        Assert.Equal((false, false, true), (first.IsAimMe, first.IsMainTargetted(), second.IsMainTargetted()));
+        Step(60, 1);
+        Near(second.displayPosition, Assert.Single(Copies("TargetRingLook")).Transform.Position);
+
+        Apply(new VMsgObjectDestroyed { ObjectId = second.getId }, new VMsgObjectDestroyed { ObjectId = first.getId });
+        Assert.Equal((null, null), Frames);
+        Assert.Empty(Copies("TargetRingLook"));
+        Assert.Equal((null, second, false), (hero.target, hero.prevTarget, hero.IsAimMe));
+    }
+
+    [Fact]
+    public void Lock_on_is_sent_when_it_changes_or_is_forced_and_changes_the_ring()
+    {
+        Scene.SetLockOn(false, force: false);
+        Aim(hero, Add(26, 5));
+        Scene.SetLockOn(true, force: false);
+        Scene.SetLockOn(true, force: false);
+        Scene.SetLockOn(true, force: true);
+        Assert.Equal([true, true], Sent.Cast<CMsgLockOnTarget>().Select(message => message.LockOn));
+        Assert.Equal((0, 1), (Copies("TargetRingLook").Count, Copies("LockOnRingLook").Count));
+    }
+
+    [Fact]
+    public void The_nearest_target_is_the_nearest_on_foot_within_the_allowed_detour()
+    {
+        var behindWall = Add(32.5f, 5);
+        Assert.Null(Scene.FindShortestTarget(10, null));
+        Assert.Equal(behindWall, Scene.FindShortestTarget(45, null));
+
+        ZUnitObject open = Add(20, 5), asFar = Add(20, 5);
+        Assert.Equal(open, Scene.FindShortestTarget(45, null));
+        Assert.Null(Scene.FindShortestTarget(7.9f, null));
+        Assert.Equal([behindWall, open, asFar], Scene.FindTargetInRadius(9));
+    }
+
+    [Fact]
+    public void Only_living_targetable_units_of_another_camp_and_party_are_enemies()
+    {
+        Apply(new VMsgPartyIdChanged { ObjId = HeroId, PartyId = 4 });
+        Add(27, 5, info => info.CampIndex = MyCamp);
+        Add(27, 5, info => info.Untargetable = true);
+        SetStat(Add(27, 5), "HP", 0);
+        var partner = Add(27, 5, info => info.PARTY_ID = 4);
+        Assert.Null(Scene.FindShortestTarget(20, new HashSet<int> { Capling }));
+
+        Apply(new VMsgPartyIdChanged { ObjId = HeroId }, new VMsgPartyIdChanged { ObjId = partner.getId });
+        Assert.Equal(partner, Scene.FindShortestTarget(20, null));
+    }
+
+    [Fact]
+    public void A_herb_is_found_only_by_its_kind()
+    {
+        var monster = Add(24, 5);
+        Apply(new VMsgHerbalInfo { ObjId = 5000, MOB_IDX = 2020, Pos = At(27, 5), Prefab = Asset("ThornTrap") });
+        Assert.Equal(monster, Scene.FindShortestTarget(20, null));
+        Assert.Equal(5000u, Scene.FindShortestTarget(20, new HashSet<int> { 2020, Capling })!.getId);
+        Assert.Null(Scene.FindShortestTarget(20, new HashSet<int> { 1 }));
+    }
+
+    [Fact]
+    public void Cycling_visits_every_enemy_before_it_returns_and_forgets_after_five_seconds()
+    {
+        ZUnitObject near = Add(24, 5), far = Add(16, 5), middle = Add(20, 5);
+        uint Cycle(double secondsLater)
+        {
+            Step(1, secondsLater);
+            Scene.FindAnotherTarget();
+            Apply(new VMsgUnitTarget { ObjectId = HeroId, TargetId = Proposed.Last() });
+            return hero.target!.getId;
+        }
+        uint[] visited = [Cycle(0.1), Cycle(0.1), Cycle(0.1), Cycle(0.1), Cycle(0.1), Cycle(6)];
+        Assert.Equal(((ZUnitObject[])[near, middle, far, near, middle, near]).Select(unit => unit.getId), visited);
+    }
+
+    [Fact]
+    public void In_auto_mode_the_hero_proposes_a_target_twice_a_second_until_the_server_confirms_it()
+    {
+        var monster = Add(12, 5);   // beyond the radius of manual play
+        StepTargeting(1, justStopped: true);
+        Assert.Empty(Proposed);
+
+        Scene.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
+        Assert.Equal(2, Assert.IsType<CMsgSetAutoMode>(Assert.Single(Sent)).Auto);
+        Step(1, 1);
+        for (var frame = 0; frame < 40; frame++)
+            StepTargeting();
+        Assert.Equal([monster.getId, monster.getId], Proposed);
+        Assert.Null(hero.target);
+
+        Aim(hero, monster);
+        StepTargeting(1);
+        Assert.Equal(2, Proposed.Count());
+    }
+
+    [Fact]
+    public void A_hero_who_stops_near_a_monster_takes_it_as_the_target_at_once()
+    {
+        var monster = Add(24, 5);
+        StepTargeting();
+        Assert.Null(hero.target);
+        StepTargeting(justStopped: true);
+        Assert.Equal(monster, hero.target);
+        Assert.Equal([monster.getId], Proposed);
+    }
+
+    [Theory]
+    [InlineData(3.5, "ON", "NORMAL", true)]
+    [InlineData(2.5, "ON", "NORMAL", false)]
+    [InlineData(3.5, "OFF", "NORMAL", false)]
+    [InlineData(3.5, "ON", "PVP2", false)]
+    public void An_idle_hero_turns_on_the_nearest_attacker(double idle, string option, string stageType, bool strikesBack)
+    {
+        KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, option);
+        MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { STAGE_TYPE = stageType };
+        Add(27, 5);   // nearer, but no attacker
+        ZUnitObject archer = Add(20, 5), biter = Add(25, 5);
+        Aim(archer, hero);
+        Aim(biter, hero);
+        Scene.TRACK_ID = 255;
+        KBattleScript.s_lastCommandTime = Clock.GameTime;
+        Step(1, idle);
+
+        for (var hits = 0; hits < 2; hits++)
+        {
+            Hit(hero, archer);
+            Scene.StepTargeting(false);
+        }
+
+        Assert.Equal(strikesBack ? biter : null, hero.target);
+        Assert.Equal(strikesBack ? [(biter.getId, 1)] : [],
+            Sent.Cast<CMsgSetTrackTarget>().Select(chase => (chase.TargetId, (int)chase.WALK_NOTIFY_ID)));
+    }
+
+    [Fact]
+    public void A_hit_from_a_unit_that_aims_elsewhere_starts_a_search_and_a_hit_from_oneself_nothing()
+    {
+        var monster = Add(24, 5);
+        KBattleScript.s_lastCommandTime = Clock.GameTime - 10;
+        Hit(hero, hero);
+        Scene.StepTargeting(false);
+        Assert.Empty(Sent);
+        Hit(hero, monster);
+        Scene.StepTargeting(false);
+        Assert.Equal([monster.getId], Proposed);
+    }
+
+    [Fact]
+    public void The_battle_camera_is_chosen_by_the_target_s_size_and_distance()
+    {
+        CameraControl.battleCamera = true;
+        ZUnitObject small = Add(26, 5), boss = Add(20, 5, info => info.HERO_IDX = Barkbeast);
+        (small.jobConfigSet.HEIGHT_TYPE, boss.jobConfigSet.HEIGHT_TYPE) = (0, 3);
+        var view = hero.currentView;
+        void Fight(bool on) => Apply(new VMsgBattleMode { ObjId = HeroId, BattleMode = on });
+
+        Aim(hero, boss);
+        Assert.Same(view.defaultUnitCameraOption, hero.currentCameraParam);
+        Fight(true);
+        Assert.Same(view.cameraOptionForBigger, hero.currentCameraParam);
+        Aim(hero, small);
+        Aim(hero, null);   // the fight's camera stays
+        Assert.Same(view.cameraOptionForSmall, hero.currentCameraParam);
+
+        hero.bossDistance = 7;
+        Aim(hero, boss);
+        Assert.Same(view.cameraOptionForNoraml, hero.currentCameraParam);
+        Assert.Same(boss, hero.focusTarget);
+        Fight(true);
+        Assert.Same(view.defaultUnitCameraOption, hero.currentCameraParam);
+        SetStat(boss, "HP", 0);
+        Assert.Null(hero.focusTarget);
+    }
+
+    [Theory]
+    [InlineData(-30, 30, -1, 1)]
+    [InlineData(-10, 0, -1, 0)]
+    [InlineData(-5, 20, -0.25f, 1)]
+    [InlineData(5, -5, 0, 0)]
+    public void A_camera_range_is_scaled_to_its_farther_end(float low, float high, float min, float max)
+        => Assert.Equal((min, max), KBattleScript.NormalizeLimits(low, high));
+}
