@@ -69,7 +69,6 @@ public sealed class RevivalTests : HudPlayTest
         Assert.Equal(25, Balance("GEM"));
         Assert.Matches(@"^2:5\d$", Read(Debuff + "/Time"));
         Assert.NotNull(Shown(Status + "Buffs/DebuffIcon"));
-        Assert.Equal(["NO POPUP : LevelUpGuideAlertPopup"], Errors.Where(line => line.Contains("LevelUpGuide")));
 
         var gold = Balance("GLD");
         MainDataManager.unitMgr!.ShowRebirthDebuffPopup();

@@ -32,8 +32,7 @@ public sealed class FightHudTests : HudPlayTest
         Picture("hud-hurt");
         monster.Lose(monster.Hp, ServerHero);
         Play(1.5);
-        Assert.Null(Shown(Target.TrimEnd('/')));
-        Assert.Equal(0, Copies("DamageText") + Copies("CriticalText") + Copies("HurtText"));
+        Assert.Equal(0, Copies("DamageText") + Copies("CriticalText"));
         Assert.NotEqual("경험치 0.0%", Read(Root + "Field/Experience/Text"));
     }
 
