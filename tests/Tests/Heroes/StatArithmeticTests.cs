@@ -42,9 +42,9 @@ public sealed class StatArithmeticTests : EngineTest
         var sums = new StatSums();
         sums.AddItem(new()
         {
-            TAB_TYPE = "ARMOR", ITEM_TYPE = "BODY", ORI_OPT1_TYPE_IDX = 1, ORI_OPT1_VALUE = 1000, ORI_OPT3_TYPE_IDX = 2, ORI_OPT3_VALUE = 7,
+            ITEM_TYPE = "BODY", ORI_OPT1_TYPE_IDX = 1, ORI_OPT1_VALUE = 1000, ORI_OPT3_TYPE_IDX = 2, ORI_OPT3_VALUE = 7,
             ITEM_OPTION_LIST = [new() { ITEM_OPT_TYPE_IDX = 1, OPT_VALUE = 5 }],
-        }, level: 1, tier: 2, fusion: 3, new(settings.GetValueOrDefault));
+        }, "ARMOR", level: 1, tier: 2, fusion: 3, new(settings.GetValueOrDefault));
         Assert.Equal(("1321+25", "28"), (sums.TextOf(1), sums.TextOf(2)));
     }
 }

@@ -107,6 +107,6 @@ public sealed class BindingTests : WidgetTest
         Assert.Equal(5, World.FindComponents<XUISkill>(includeInactive: true).Count);
 
         Field.uiCache.skills[0].Clear();
-        Assert.All(Hero.skills.Values, skill => Assert.Equal(0, Subscribers(skill)));
+        Assert.All(Hero.skills!.Values, skill => Assert.Equal(0, Subscribers(skill)));
     }
 }

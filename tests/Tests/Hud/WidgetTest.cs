@@ -36,7 +36,7 @@ public abstract class WidgetTest : SceneTest
     /// Everybody who listens to the unit, its values and its skills.
     protected static int Subscribers(ZUnitObject unit)
     {
-        object?[] sources = [unit, unit.hpRatio, .. unit.zValuesByNo.Values, .. unit.skills.Values];
+        object?[] sources = [unit, unit.hpRatio, .. unit.zValuesByNo.Values, .. unit.skills?.Values.ToArray() ?? []];
         return sources.Sum(Subscribers);
     }
 
