@@ -20,7 +20,7 @@ public static class StartBenchmarks
         }
     }
 
-    static string Content => Path.Combine(Root, "build", "content");
+    internal static string Content => Path.Combine(Root, "build", "content");
 
     sealed class Host : Component;
 

@@ -20,6 +20,32 @@ public static class StoreBenchmarks
         Bench.Against("store writing call against a bare commit", times[3], times[4], 2);
     }
 
+    [Saved("bench_listings")]
+    [Index(nameof(ItemIdx), nameof(Price))]
+    [Index(nameof(Price))]
+    sealed class Listing : Entity
+    {
+        public int ItemIdx;
+        public long Price;
+    }
+
+    /// What a market and a ranking will ask of it.
+    [Measure("store queries")]
+    public static void Queries()
+    {
+        using var town = new Town(1);
+        var store = town.Server.Store;
+        store.Use(tx =>
+        {
+            for (var i = 0; i < 100_000; i++)
+                tx.Add(new Listing { ItemIdx = tx.Chance.Below(200), Price = tx.Chance.Below(1_000_000) });
+        });
+        void Page() => store.Use(tx => tx.All<Listing>().Where(l => l.ItemIdx == 7).OrderBy(l => l.Price).Page(40, 10));
+        void Rank() => store.Use(tx => tx.All<Listing>().Where(l => l.Price > 900_000).Count());
+        Bench.Within("store page among 100,000 listings", Bench.Best(Page, Calls), 1);
+        Bench.Within("store rank behind 10,000 others", Bench.Best(Rank, Calls), 2);
+    }
+
     /// Round by round, so that a slow moment of the disk hits all alike.
     static double[] BestInTurn(params Action[] actions)
     {
@@ -38,7 +64,12 @@ public static class StoreBenchmarks
 
         public Town(int count)
         {
-            Server = new(new() { DataFolder = Folder, ContentFolder = Path.Combine(StartBenchmarks.Root, "build", "content") });
+            Server = new(new()
+            {
+                DataFolder = Folder,
+                ContentFolder = Path.Combine(StartBenchmarks.Root, "build", "content"),
+                ExtraFeatures = [typeof(StoreBenchmarks)],
+            });
             players = [.. Enumerable.Range(1, count).Chunk(500).SelectMany(numbers => Server.Store.Use(
                 tx => Array.ConvertAll(numbers, n => NewPlayers.Create(tx, $"account{n}", 1, $"새{n}").UserSeq)))];
             new Random(1).Shuffle(players);

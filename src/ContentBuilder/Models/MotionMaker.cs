@@ -53,7 +53,8 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             }
         if (loops)
             frames[0] = frames[steps];
-        return new(node.Text("name"), loops, length, frames, [.. node.Children.Where(n => n.Kind == "Event").Select(e => (TimeOf(e), e.Text("call"), e.Text("text", "")))]);
+        var events = node.Children.Where(n => n.Kind == "Event").Select(e => (TimeOf(e), e.Text("call"), e.Text("text", "")));
+        return new(node.Text("name"), loops, length, frames, [.. events]);
 
         float TimeOf(Node key)
         {

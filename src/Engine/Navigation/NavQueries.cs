@@ -58,6 +58,24 @@ public sealed class NavQueries
         return true;
     }
 
+    /// Whether `FindPath` gives two corners. A border on the straight line answers that without a search.
+    public bool IsStraight(Vector3 from, Vector3 to, NavPath path)
+    {
+        if (!Locate(from, Navigation.Tolerance, out var start) || !Locate(to, Navigation.Tolerance, out var goal))
+            return false;
+        var polygon = start.Polygon;
+        var (x, z) = map.Inwards(start);
+        var (goalX, goalZ) = map.Inwards(goal);
+        if (map.Polygons[goal.Polygon].Island == map.Polygons[polygon].Island)
+        {
+            if (!map.Walk(ref polygon, ref x, ref z, goalX, goalZ, out _))
+                return false;
+            if (polygon == goal.Polygon)
+                return true;
+        }
+        return FindPath(from, to, path) && path.Count == 2;   // another floor, or a partial path
+    }
+
     /// The nearest border of the ground that a point stands on, with the normal that points onto the mesh.
     public bool FindClosestEdge(Vector3 point, out NavEdge edge)
     {

@@ -33,6 +33,8 @@ public static class Navigation
         return Current?.FindPath(from, to, path) ?? false;
     }
 
+    public static bool IsStraight(Vector3 from, Vector3 to, NavPath path) => Current?.IsStraight(from, to, path) ?? false;
+
     public static bool FindClosestEdge(Vector3 point, out NavEdge edge)
     {
         edge = default;

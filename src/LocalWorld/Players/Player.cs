@@ -97,7 +97,8 @@ public sealed class Player : Entity
     }
 
     /// After a crash of the world its players are still written down as online.
-    internal static void SignOutAll(Transaction tx) => tx.All<Player>().Where(p => p.IsOnline).ToList().ForEach(p => p.GoOffline());
+    internal static void SignOutAll(Transaction tx)
+        => tx.All<Player>().Where(p => p.IsOnline).ToList().ForEach(p => p.GoOffline());
 
     /// Under the hero's key.
     [Saved("hero_owners")]

@@ -38,6 +38,8 @@ sealed class StoreFile : IDisposable
     /// Null when the file is damaged.
     Database? Open(string path, int newestVersion)
     {
+        if (new FileInfo(path) is { Exists: true, Length: 0 })
+            return null;   // SQLite would take it for a new one, and nobody would be told
         var database = new Database(path);
         try
         {

@@ -112,7 +112,9 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     public int Try(string method, string arguments = "[]") => ErrorOf(Ask(method, arguments));
 
     public static int ErrorOf(JsonElement reply)
-        => reply.GetProperty("Err") is { ValueKind: JsonValueKind.Object } error ? error.GetProperty("ErrorCode").GetInt32() : 0;
+        => reply.GetProperty("Err") is { ValueKind: JsonValueKind.Object } error
+            ? error.GetProperty("ErrorCode").GetInt32()
+            : 0;
 
     public BareClient SignIn(long userSeq, string pid = "tester", string token = "")
     {

@@ -38,7 +38,8 @@ public sealed class CrashTests
             JsonElement Ask(string method) => client.Ask(method).GetProperty("Value").GetProperty("_0");
             var profile = Ask("user.get_user_info");
             var level = profile.GetProperty("ACHIEVE_LV").GetInt32();
-            var gold = Ask("user.user_resource_list").EnumerateArray().Single(r => r.GetProperty("RESOURCE_TYPE").GetString() == "GLD");
+            var gold = Ask("user.user_resource_list").EnumerateArray()
+                .Single(r => r.GetProperty("RESOURCE_TYPE").GetString() == "GLD");
             Assert.InRange(level, Confirmed, Confirmed + 1);
             Assert.Equal(Levels - level, profile.GetProperty("ACHIEVE_EXP").GetInt32());
             Assert.Equal(10_000 + (Levels - level) * Price, gold.GetProperty("ALL_AMT").GetInt64());
@@ -61,9 +62,10 @@ public sealed class CrashTests
             {
                 world.Start();
                 var replies = 0;
-                var threads = customers.Select(customer => (customer, client: customer.Return(world))).ToList()
-                    .ConvertAll(pair => Task.Factory.StartNew(
-                        () => pair.customer.Work(pair.client, () => Interlocked.Increment(ref replies)), TaskCreationOptions.LongRunning));
+                var clients = customers.ConvertAll(customer => customer.Return(world));
+                var threads = customers.Zip(clients, (customer, client) => Task.Factory.StartNew(
+                    () => customer.Work(client, () => Interlocked.Increment(ref replies)),
+                    TaskCreationOptions.LongRunning)).ToList();
                 Assert.True(SpinWait.SpinUntil(() => Volatile.Read(ref replies) > 10 + 3 * kill, Patience.Limit));
                 world.Kill();
                 threads.ForEach(thread => thread.GetAwaiter().GetResult());

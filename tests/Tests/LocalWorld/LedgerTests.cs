@@ -48,7 +48,8 @@ public sealed class LedgerTests : WorldTest
         Assert.Equal(ERR_CODE_COMMON_OVER_RESOURCE_MAX, Refusal(player => player.Grant(new("FRP", 10_001), Test)));
         Assert.Equal(balance, Read(player => player.Grant(new("FRP", 10_001), Test, whenFull).Amount));
         Assert.Equal(balance, Balance("FRP"));
-        Assert.Equal(mailed, Read(player => player.Get<Mailbox>().Mails.Sum(mail => mail.Goods is { Type: "FRP" } rest ? rest.Amount : 0)));
+        Assert.Equal(mailed, Read(player => player.Get<Mailbox>().Mails
+            .Sum(mail => mail.Goods is { Type: "FRP" } rest ? rest.Amount : 0)));
     }
 
     [Fact]
@@ -59,7 +60,8 @@ public sealed class LedgerTests : WorldTest
         Change(player => player.Grant(Goods.Item(Tea, 15), Test));
         Change(player => player.Grant(Goods.Item(Sword, 2), Test));
         Assert.Equal("99 6 1 1", Stacks);
-        JsonElement[] Ask(string method, string arguments) => [.. client.Ask(method, arguments).GetProperty("Value").GetProperty("_0").EnumerateArray()];
+        JsonElement[] Ask(string method, string arguments)
+            => [.. client.Ask(method, arguments).GetProperty("Value").GetProperty("_0").EnumerateArray()];
         var seen = Ask("item.get_item_list", "[]").Max(item => item.GetProperty("LAST_AT").GetInt64());
 
         Change(player => player.Pay(Goods.Item(Tea, 10)));   // in the same second
@@ -87,7 +89,8 @@ public sealed class LedgerTests : WorldTest
         Assert.EndsWith($"level 2, level 3, gained {gain}", Deeds);
         var push = client.ReadReply().Body;
         var told = JsonSerializer.Deserialize<rk.ExpInfo>(push.GetProperty("Msg").GetString()!, Json.Wire)!;
-        Assert.Equal((3, 2, 5, "1003"), (told.LEVEL, told.LEVEL_INCREMENT, told.EXP, push.GetProperty("StringValue").GetString()));
+        Assert.Equal((3, 2, 5, "1003"),
+            (told.LEVEL, told.LEVEL_INCREMENT, told.EXP, push.GetProperty("StringValue").GetString()));
 
         Change(player => player.Grant(Goods.Exp(long.MaxValue), Test));
         Assert.Equal((Server.Tables.Number("UNIT_MAX_LEVEL"), 0), Read(player => (player.MainHero!.Level, player.MainHero.Exp)));
@@ -98,7 +101,8 @@ public sealed class LedgerTests : WorldTest
     {
         var seq = Read(player => player.Get<Mailbox>().Mails[0].Seq);
         Time.Advance(TimeSpan.FromDays(30));
-        Assert.Equal(ERR_CODE_POST_CLOSE, Assert.Throws<CallError>(() => Server.Call<RC.post.get_post_attach_res>(UserSeq, seq)).Code);
+        Assert.Equal(ERR_CODE_POST_CLOSE, Assert.Throws<CallError>(
+            () => Server.Call<RC.post.get_post_attach_res>(UserSeq, seq)).Code);
         Assert.Null(Server.Call<RC.post.receive_all_post_res>(UserSeq).postList);
     }
 }

@@ -62,7 +62,8 @@ public sealed class StoreTests : WorldTest
         Assert.Equal((10_000, 10_000, 0, 0, 0), State());
 
         Assert.Equal(0, client.Try("test.trade__lua__", $"[{seller},false]"));
-        Assert.Equal(["USER_RESOURCE_CHANGE", "INVEN_UPDATE"], client.Pushes.Select(push => push.GetProperty("Type").GetString()));
+        Assert.Equal(["USER_RESOURCE_CHANGE", "INVEN_UPDATE"],
+            client.Pushes.Select(push => push.GetProperty("Type").GetString()));
         Local.Restart();
         Assert.Equal((9_300, 10_700, 1, 1, 1), State());
     }
@@ -71,7 +72,8 @@ public sealed class StoreTests : WorldTest
     public void What_cant_be_saved_has_not_happened()
     {
         using var client = SignedInClient();
-        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = true"));   // as a read-only disk answers
+        // SQLite then answers as on a read-only disk.
+        Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = true"));
         Assert.Equal(ERR_CODE_COMMON_DB_ERROR, client.Try("post.receive_all_post"));
         Assert.Equal(4, client.Ask("post.post_list", "[1]").GetProperty("Value").GetProperty("_0").GetArrayLength());
         Assert.Empty(client.Pushes);
@@ -152,14 +154,18 @@ public sealed class StoreTests : WorldTest
     }
 
     [Theory]
-    [InlineData(0)]
-    [InlineData(8192)]
-    public void A_damaged_store_is_kept_aside_and_an_old_file_of_progress_is_left_alone(int from)
+    [InlineData(0, 1.0)]
+    [InlineData(8192, 1.0)]
+    [InlineData(null, 0.5)]
+    [InlineData(null, 0.0)]
+    public void A_damaged_store_is_kept_aside_and_an_old_file_of_progress_is_left_alone(int? overwritten, double kept)
     {
         Server.Dispose();
         var (file, old) = (Path.Combine(Local.Data, StoreFile.Name), Path.Combine(Local.Data, "progress.json"));
         var damaged = File.ReadAllBytes(file);
-        damaged.AsSpan(from, 6000).Fill(0x5A);
+        if (overwritten is { } from)
+            damaged.AsSpan(from, 6000).Fill(0x5A);
+        damaged = damaged[..(int)(damaged.Length * kept)];
         File.WriteAllBytes(file, damaged);
         File.WriteAllText(old, "old");
         Local.Restart();
@@ -199,8 +205,8 @@ public sealed class StoreTests : WorldTest
 
         // every table that the client has can be read by its record alone
         var all = typeof(Tables).GetMethod(nameof(Tables.All))!;
-        foreach (var provider in typeof(DataProvider).Assembly.GetTypes().Where(t => t.IsSubclassOf(typeof(DataProvider)) && !t.IsAbstract))
-            if (provider.BaseType!.IsGenericType)
+        foreach (var provider in typeof(DataProvider).Assembly.GetTypes().Where(t => t.IsSubclassOf(typeof(DataProvider))))
+            if (!provider.IsAbstract && provider.BaseType!.IsGenericType)
                 all.MakeGenericMethod(provider.BaseType.GetGenericArguments()[0]).Invoke(tables, null);
     }
 }

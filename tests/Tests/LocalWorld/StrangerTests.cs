@@ -26,10 +26,12 @@ public sealed class StrangerTests : WorldTest
     /// Nonsense in each place, beside arguments that pass, and in all places at once; and too few arguments.
     static IEnumerable<string> HostileArguments(ClientCall call)
     {
-        var usual = call.Parameters.Select(p => p.ParameterType == typeof(bool) ? "false" : p.ParameterType.IsPrimitive ? "1" : "null").ToArray();
+        var usual = call.Parameters
+            .Select(p => p.ParameterType == typeof(bool) ? "false" : p.ParameterType.IsPrimitive ? "1" : "null").ToArray();
         IEnumerable<IEnumerable<string>> lists =
         [
-            [], usual.SkipLast(1),
+            [],
+            usual.SkipLast(1),
             .. Nonsense.Select(value => usual.Select(_ => value)),
             .. Nonsense.SelectMany(value => usual.Select((_, place) => usual.Select((other, i) => i == place ? value : other))),
         ];
@@ -55,15 +57,18 @@ public sealed class StrangerTests : WorldTest
             {
                 var what = $"{call.Name} {arguments[..Math.Min(100, arguments.Length)]}";
                 var (early, late) = (stranger.Ask(call.Name, arguments), member.Ask(call.Name, arguments));
-                Assert.True(BareClient.ErrorOf(early) != 0 || StartUpCalls.Contains(call.Name), $"{what} is answered before the login");
+                Assert.True(BareClient.ErrorOf(early) != 0 || StartUpCalls.Contains(call.Name),
+                    $"{what} is answered before the login");
                 foreach (var reply in (JsonElement[])[early, late])
                 {
-                    Assert.True(BareClient.ErrorOf(reply) != ERR_CODE_COMMON_SERVER_ERROR, $"{what} breaks its handler");
-                    Assert.True(BareClient.ErrorOf(reply) == 0 || ErrString.ContainsKey(BareClient.ErrorOf(reply)), $"{what} gets an unknown error");
+                    var error = BareClient.ErrorOf(reply);
+                    Assert.True(error != ERR_CODE_COMMON_SERVER_ERROR, $"{what} breaks its handler");
+                    Assert.True(error == 0 || ErrString.ContainsKey(error), $"{what} gets an unknown error");
                     reply.GetProperty("Value").Deserialize(call.Reply, Json.Wire);
                 }
             }
-            Assert.All(Balances(UserSeq).Zip(before), pair => Assert.True(pair.First.ALL_AMT >= 0 && pair.First.ALL_AMT <= pair.Second.ALL_AMT,
+            Assert.All(Balances(UserSeq).Zip(before), pair => Assert.True(
+                pair.First.ALL_AMT >= 0 && pair.First.ALL_AMT <= pair.Second.ALL_AMT,
                 $"{call.Name} has changed {pair.First.RESOURCE_TYPE} to {pair.First.ALL_AMT}"));
             Assert.Equal(0, other.Try("user.get_user_info"));
             member.Acknowledge();
@@ -94,7 +99,8 @@ public sealed class StrangerTests : WorldTest
         Assert.All(names, name => Assert.Equal(ERR_CODE_USER_NOT_LOGIN, client.Try(name)));
 
         client.SignIn(UserSeq).SendData(BareClient.Api,
-            [.. client.Request(2, "user.set_game_option", """["REJECT_PARTY"]"""), .. client.Request(3, names[0]), .. client.Request(4, names[1])]);
+            [.. client.Request(2, "user.set_game_option", """["REJECT_PARTY"]"""),
+                .. client.Request(3, names[0]), .. client.Request(4, names[1])]);
         Assert.Equal([2, 3, 4], Enumerable.Range(0, 3).Select(_ => client.ReadReply().Id));
         Assert.Equal(0, client.Try("user.get_field"));
         Assert.Empty(client.Pushes);
@@ -110,7 +116,8 @@ public sealed class StrangerTests : WorldTest
         Local.Restart();
         using var client = new BareClient(Server).Open();
         foreach (var wrong in (string[])["another", ""])
-            Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
+            Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN,
+                client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
         Assert.Equal(ERR_CODE_USER_NOT_LOGIN, client.Try("user.get_user_info"));
         client.SignIn(UserSeq, token: Token);
 
@@ -148,7 +155,8 @@ public sealed class StrangerTests : WorldTest
     [Fact]
     public void A_huge_player_id_is_not_kept()
     {
-        Assert.Equal($"{ERR_CODE_COMMON_INVALID_PARAMS}", Local.Info("getuserseq", ("userId", new('x', 65)), ("worldId", "1"), ("name", "갈대")));
+        Assert.Equal($"{ERR_CODE_COMMON_INVALID_PARAMS}",
+            Local.Info("getuserseq", ("userId", new('x', 65)), ("worldId", "1"), ("name", "갈대")));
         Record.Exception(() => Local.CreatePlayer(new('x', 4 << 20), "갈대"));   // refused, or cut off while it is sent
         Assert.Equal(1, Server.Store.Use(tx => tx.All<Player>().Count()));
     }

@@ -18,7 +18,10 @@ public abstract class WorldTest : IDisposable
     protected WorldTest()
     {
         Features = [GetType()];
-        Local = new(options => options with { ContentFolder = BuiltContent.Folder, Time = Time, Seed = 1, ExtraFeatures = Features });
+        Local = new(options => options with
+        {
+            ContentFolder = BuiltContent.Folder, Time = Time, Seed = 1, ExtraFeatures = Features,
+        });
         UserSeq = Local.CreatePlayer();
     }
 

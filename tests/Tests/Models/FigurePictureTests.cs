@@ -168,7 +168,10 @@ public sealed class FigurePictureTests : EngineTest
     public void All_that_a_figure_does(string figure, float size)
     {
         var clips = FigureTests.ClipsOf(Models.Load<SceneObject>(figure)!);
+        if (!Figures.Heroes.Contains(figure))
+            clips = [.. clips.Take(12)];   // the controller lists the motions of peace last
         OpenStudio(clips.Length * Row, size * 10);
+        Renderer.Samples = 0;
         for (var row = 0; row < clips.Length; row++)
         {
             var middle = new Vector3(0, size * 0.5f, row * 100);   // each clip has a place and a camera of its own
@@ -195,7 +198,8 @@ public sealed class FigurePictureTests : EngineTest
     {
         const int Moments = 6;
         var names = effects.Split(' ');
-        OpenStudio(names.Length * 200, 1, ground: new(0.2f, 0.27f, 0.22f, 1));
+        OpenStudio(names.Length * 200, 0, ground: new(0.2f, 0.27f, 0.22f, 1));
+        Renderer.Samples = 0;
         for (var moment = Moments - 1; moment >= 0; moment--)   // the last column's effects start first
         {
             for (var row = 0; row < names.Length; row++)

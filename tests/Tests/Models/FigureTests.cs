@@ -149,6 +149,18 @@ public sealed class FigureTests : EngineTest
         Assert.All(names, name => Assert.True(SoundGroups.Exists(name), name));
     }
 
+    /// Whoever is not the player's own hero plays the "Remote_" twin.
+    [Fact]
+    public void Every_sound_of_a_skill_is_there_for_its_user_and_for_others()
+    {
+        Bundles.Find("audio")!.Load<SceneObject>("MasterAudio")!.Instantiate();
+        var rows = File.ReadAllLines(Path.Combine(BuiltContent.Root, "content/tables/Battle/S_LOOK.csv")).Select(l => l.Split(','));
+        var column = Array.IndexOf(rows.First(), "SOUND");
+        var names = rows.Skip(1).Select(row => row[column]).Where(name => name != "").ToList();
+        Assert.NotEmpty(names);
+        Assert.All(names, name => Assert.True(SoundGroups.Exists(name) && SoundGroups.Exists("Remote_" + name), name));
+    }
+
     [Fact]
     public void A_blow_makes_one_flinch_but_raises_nobody_from_the_dead()
     {

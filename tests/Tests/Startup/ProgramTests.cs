@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
 using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Startup;
@@ -29,7 +31,7 @@ public sealed class ProgramTests : IDisposable
     static string Await(RunningProgram program, string text)
     {
         while (program.NextLine(Patience.Limit) is { } line)
-            if (System.Text.RegularExpressions.Regex.Unescape(line) is var shown && shown.Contains(text))
+            if (Regex.Unescape(line) is var shown && shown.Contains(text))
                 return shown;
         throw new TimeoutException($"Still no {text}. {program.Log}");
     }
@@ -74,13 +76,14 @@ public sealed class ProgramTests : IDisposable
     {
         using var stranger = new TestWorld(options => options with { ContentFolder = BuiltContent.Folder });
         var name = stranger.Server.Content.Manifest!;
-        var manifest = System.Text.Json.Nodes.JsonNode.Parse(File.ReadAllText(Path.Combine(BuiltContent.Folder, "manifest", name)))!;
+        var manifest = JsonNode.Parse(File.ReadAllText(Path.Combine(BuiltContent.Folder, "manifest", name)))!;
         manifest["baseurl"] = "http://127.0.0.1:1/content";
         stranger.Server.Switches.Next(new() { Method = $"/content/manifest/{name}", Body = manifest.ToJsonString() });
         File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(data, "publisher")).FullName, "publisher.json"),
             """{"playerId":"1","termsAccepted":true}""");
         File.WriteAllText(Path.Combine(data, "settings.json"), """{"PlayerID":"1"}""");
-        using (var away = Start("--scene", "Patch", "--server", stranger.Server.InfoAddress, "--certificate", stranger.Server.CertificateFile))
+        using (var away = Start("--scene", "Patch", "--server", stranger.Server.InfoAddress,
+            "--certificate", stranger.Server.CertificateFile))
             Await(away, "다운로드하시겠습니까");
 
         using var home = Start("--enter");

@@ -93,8 +93,7 @@ public partial class KBattleScript
     internal static Vector3 GetStickHalfVector(Vector3 vec1, Vector3 vec2) => StickToGround((vec1 + vec2) / 2);
 
     /// Whether the path between two points has no bend. A partial path counts.
-    internal static bool IsStraight(Vector3 from, Vector3 to)
-        => Navigation.FindPath(from, to, s_pathQuery_temp) && s_pathQuery_temp.Count == 2;
+    internal static bool IsStraight(Vector3 from, Vector3 to) => Navigation.IsStraight(from, to, s_pathQuery_temp);
 
     /// Fills `s_madePath` with the path's corners, at most 100, each `avoid` metres clear of edges.
     internal static bool MakePath(Vector3 from, Vector3 to, float avoid)

@@ -57,11 +57,16 @@ static class PlaceCalls
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
         var (userSeq, isSame) = (player.UserSeq, player.Stage == stageIdx);
         var spot = WarpSpot(call, stageIdx, npcIdx, mobIdx);
+        var feather = call.Tables.Where((rk.Item row) => row.ITEM_TYPE, "TELEPORT")
+            .FirstOrDefault(row => player.CanPay(Goods.Item(row.ITEM_IDX)));
+        player.Pay(feather != null
+            ? Goods.Item(feather.ITEM_IDX)
+            : new(call.Tables.Setting("COST_TYPE_TELEPORT") ?? "", call.Tables.Number("COST_TELEPORT")));
         var to = isSame ? new(stageIdx, battles.ServerOf(userSeq), player.Channel, Find(call, stageIdx).FIELD_NAME)
             : player.Admit(stageIdx, spot: spot, beside: targetSeq);
         call.AfterReply(() => battles.Order(userSeq,
             hero => hero.Warp(isSame ? Battle.BattleServer.SpotBeside(targetSeq, hero.Field) ?? spot : null)));
-        return new() { _0 = true, _2 = isSame, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
+        return new() { _0 = true, _1 = feather != null, _2 = isSame, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
     }
 
     /// The move itself is pushed.

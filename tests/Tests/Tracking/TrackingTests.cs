@@ -1,0 +1,124 @@
+using System.Numerics;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Tracking;
+
+/// The hero finds the way by itself, walked by the real server.
+public sealed class TrackingTests : PlayTest
+{
+    const int Town = 1001, Meadow = 1002, Baker = 3002, Miller = 3004, Capling = 2001;
+
+    readonly List<bool> told = [];
+
+    static KBattleScript Scene => KBattleScript.s_instance!;
+    static ZUnitObject Hero => Scene.getCurrentUnitObject()!;
+
+    static float DistanceTo(int npc) => Vector3.Distance(Hero.displayPosition, NPCFactory.getNpcUnitObject(npc)!.displayPosition);
+    bool GoTo(int stage, int npc) => TraceUtil.BeginTraceNpc(stage, npc, true, false, true, told.Add);
+
+    sealed class Listener : List<bool>, IOnTrackingChanged
+    {
+        public void OnTrackingChanged(bool tracking) => Add(tracking);
+    }
+
+    [Fact]
+    public void The_hero_walks_to_an_npc_of_another_stage_and_the_caller_hears_once()
+    {
+        Enter();
+        Assert.True(GoTo(Town, Baker));
+        TraceUtil.GetTargetName();
+        Assert.Equal("보리", TraceUtil.s_targetName);
+        Assert.InRange(Scene.GetTrackingDistance(), 10, 200);
+
+        PlayUntil(() => told.Count > 0, "arrival");
+        Play(1);
+        Assert.Equal([true], told);
+        Assert.Equal((Town, false), (KBattleScript.CurrentStageIdx, Scene.IsAutoTracking()));
+        Assert.InRange(DistanceTo(Baker), 0, 2.6);
+    }
+
+    [Fact]
+    public void Steering_takes_over_and_the_walk_goes_on_when_the_key_is_let_go()
+    {
+        Enter();
+        GoTo(0, Miller);
+        Play(2);
+        var before = DistanceTo(Miller);
+        Hold(Key.S, 1.5);
+        Assert.True(DistanceTo(Miller) > before + 2, "The key didn't take over");
+        Assert.Empty(told);
+
+        PlayUntil(() => told.Count > 0, "arrival");
+        Assert.Equal([true], told);
+        Assert.InRange(DistanceTo(Miller), 0, 2.6);
+    }
+
+    [Fact]
+    public void A_goal_without_a_way_ends_in_the_toast_and_one_callback()
+    {
+        Enter();
+        Assert.False(GoTo(1, Baker));   // no portal leads to the lobby
+        Assert.Equal("현재 지역에서는 이용할 수 없습니다.", PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
+        Assert.True(GoTo(Meadow, Baker));   // he is not in this stage
+        Play(1);
+        Assert.Equal([false, false], told);
+        Assert.False(Scene.IsAutoTracking());
+    }
+
+    [Fact]
+    public void A_stop_ends_the_walk_on_the_server_and_listeners_hear_only_on_and_off()
+    {
+        Enter();
+        var heard = new Listener();
+        Scene.AddSetTrackingOnOffChanged(heard);
+        GoTo(Meadow, Miller);
+        Play(1);
+        TraceUtil.StopTrace(true, false);
+        Play(0.5);
+        var stopped = Hero.displayPosition;
+        Play(1);
+        Assert.Equal(0, Vector3.Distance(stopped, Hero.displayPosition), 0.05);
+        Assert.Equal([false], told);
+        Assert.Equal([false, true, false], heard);
+        Assert.False(TraceUtil.CheckTrace(Miller));
+    }
+
+    [Fact]
+    public void A_hunt_that_replaces_a_walk_keeps_its_prey_and_goes_from_one_monster_to_the_next()
+    {
+        Enter();
+        TraceUtil.BeginTraceNpc(Meadow, Miller, true, false, false, null);   // its default callback forgets the goal
+        HashSet<int> prey = [Capling];
+        Assert.True(TraceUtil.BeginTraceMob(Meadow, prey, true, true, false));
+        Assert.True(TraceUtil.CheckTrace(Capling));
+
+        HashSet<uint> fallen = [];
+        PlayUntil(() =>
+        {
+            fallen.UnionWith(Scene.data!.vobjects.Values.OfType<ZUnitObject>().Where(u => u is { isDead: true, mobIdx: Capling }).Select(u => u.getId));
+            return fallen.Count >= 6;
+        }, "six fallen monsters", 120);
+        TraceUtil.StopTrace(true, false);
+        Assert.Equal([Capling], prey);
+    }
+
+    [Fact]
+    public void An_instant_move_is_paid_once_and_the_walk_goes_on_from_there()
+    {
+        Enter();
+        var gold = () => MainDataManager.getUserInfoDataManager()!.getUserResource("GLD").ALL_AMT;
+        var before = gold();
+        GoTo(Town, Baker);
+        var button = new SceneObject("Button").AddComponent<TraceUtil>();
+        button.Warp();
+        Assert.True(KBattleScript.IsHoldLoading());
+        Click("CostPopup/Body/Window/Cancel");
+        Assert.False(KBattleScript.IsHoldLoading());
+
+        button.Warp();
+        Click("CostPopup/Body/Window/Ok");
+        PlayUntil(() => told.Count > 0, "arrival", 10);
+        Assert.Equal([true], told);
+        Assert.Equal((Town, before - SettingProvider.GlobalSetting.COST_TELEPORT), (KBattleScript.CurrentStageIdx, gold()));
+    }
+}
