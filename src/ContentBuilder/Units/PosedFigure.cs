@@ -12,8 +12,9 @@ sealed class PosedFigure
     /// How much wider than the head the portrait is.
     const float AroundHead = 1.5f, AroundAll = 1.2f;
 
-    /// How far the head reaches below its joint. Long hair below that would make the face small.
-    const float BelowJoint = 0.1f;
+    /// How far the head reaches below its joint, as a share of the joint's height. Long hair below that would make
+    /// the face small.
+    const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;
 
@@ -59,9 +60,12 @@ sealed class PosedFigure
 
     void AddSkinned(Mesh mesh, SceneObject skeleton)
     {
-        Matrix4x4[] bones = [.. mesh.BoneNames.Select((name, i) => mesh.BindPoses[i] * skeleton.FindBone(name)!.Transform.LocalToWorld)];
+        Matrix4x4[] bones =
+        [
+            .. mesh.BoneNames.Select((name, i) => mesh.BindPoses[i] * skeleton.FindBone(name)!.Transform.LocalToWorld)
+        ];
         Add(mesh, Blend);
-        var chin = skeleton.FindBone("Head") is { } joint ? joint.Transform.Position.Y - BelowJoint : 0;
+        var chin = skeleton.FindBone("Head") is { } joint ? joint.Transform.Position.Y * (1 - BelowJoint) : 0;
         foreach (var vertex in mesh.Vertices)
             if (mesh.BoneNames[vertex.BoneAt(0)] == "Head"
                 && Vector3.Transform(vertex.Position, Blend(vertex)) is var place && place.Y > chin)
@@ -85,7 +89,8 @@ sealed class PosedFigure
                 var vertex = mesh.Vertices[mesh.Indices[i]];
                 var surface = part.IsFaceted ? mesh.Vertices[mesh.Indices[i / 3 * 3 + 2]] : vertex;
                 var normal = Vector3.TransformNormal(MeshVertex.UnpackDirection(surface.Normal), placeOf(surface));
-                var color = new Vector4((byte)surface.Color, (byte)(surface.Color >> 8), (byte)(surface.Color >> 16), surface.Color >> 24);
+                var color = new Vector4((byte)surface.Color, (byte)(surface.Color >> 8), (byte)(surface.Color >> 16),
+                    surface.Color >> 24);
                 Vertices.Add(new(Vector3.Transform(vertex.Position, placeOf(vertex)), Vector3.Normalize(normal), color / 255));
             }
     }

@@ -39,4 +39,62 @@ public class HeroLookTests() : PlayTest(draws: true)
         Assert.DoesNotContain(World.FindComponents<Transform>(),
             left => left.Name.StartsWith("GoldAmount") || left.Name == "GoldGained_");
     }
+
+    [Fact]
+    public void A_house_between_the_camera_and_the_hero_fades_and_comes_back()
+    {
+        FramesPerStep = 1;
+        Enter("town");
+        Play(2);   // the camera flies in
+        var eye = KBattleScript.s_instance!.mainCamera!.Transform;
+        var behind = Vector3.Normalize((eye.Position - Hero.displayPosition) with { Y = 0 });
+        var distance = Vector3.Distance(eye.Position, Hero.displayPosition);
+        var house = World.FindComponents<MeshRenderer>().Where(mesh => mesh.Object.Tag == "Hide")
+            .MaxBy(mesh => mesh.WorldBounds.Size.X)!;
+        var (home, opaque) = (house.Transform.Position, house.Material);
+        house.Transform.Position = Hero.displayPosition + behind * 4;
+        house.Transform.LookAt(Hero.displayPosition);
+        Play(0.7);
+        Assert.Equal(0.25f, house.GetComponent<WallHideController2>()!.cAlpha, 0.1f);
+        Assert.Equal(distance, Vector3.Distance(eye.Position, Hero.displayPosition), 0.5f);
+        Save("faded-house");
+
+        house.Transform.Position = home;
+        Play(1.3);
+        Assert.Same(opaque, house.Material);
+    }
+
+    [Fact]
+    public void A_screen_space_mark_stays_over_its_unit_and_hides_with_it_and_behind_the_camera()
+    {
+        FramesPerStep = 1;
+        Enter("town");
+        var scene = KBattleScript.s_instance!;
+        var npc = NPCUnitObject.CreateNPCUnit(3001, 3001, scene.broot);
+        npc.SetDisplayPosition(Hero.displayPosition + Vector3.UnitX);
+        var template = new SceneObject("Mark", new SceneObject("Templates", active: false));
+        template.Layer = MotiveConst.LAYER_HUD;
+        var mark = (ChildModule)npc.Insert3At(scene.broot, "Pivot_Top", new NormalBattlePrefabMgr(template, false), true);
+        PlayUntil(() => npc.isRealized, "model");
+        Play(0.05);
+        var head = scene.mainCamera!.WorldToScreen(npc.FindPivot2("Pivot_Top").position);
+        var shown = MGOBaseX.UICamera!.WorldToScreen(mark.go!.Transform.Position);
+        Assert.True(Vector2.Distance(head.AsVector2(), shown.AsVector2()) < 1);
+
+        var hidden = new List<bool>();
+        Look();
+        npc.mgo.rt!.Object.SetActive(false);
+        Look();
+        npc.mgo.rt.Object.SetActive(true);
+        Look();
+        npc.SetDisplayPosition(scene.mainCamera.Transform.Position - scene.mainCamera.Transform.Forward * 5);
+        Look();
+        Assert.Equal([false, true, false, true], hidden);
+
+        void Look()
+        {
+            Play(0.05);
+            hidden.Add(mark.go.Transform.Position.Z < MGOBaseX.HUD_HIDE_Z / 2);
+        }
+    }
 }

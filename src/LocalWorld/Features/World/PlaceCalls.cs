@@ -66,7 +66,7 @@ static class PlaceCalls
             : player.Admit(stageIdx, spot: spot, beside: targetSeq);
         call.AfterReply(() => battles.Order(userSeq,
             hero => hero.Warp(isSame ? Battle.BattleServer.SpotBeside(targetSeq, hero.Field) ?? spot : null)));
-        return new() { _0 = true, _1 = feather != null, _2 = isSame, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
+        return new() { _0 = true, _2 = isSame, _3 = to.Server, _4 = to.Channel, _5 = to.Level, _6 = feather != null };
     }
 
     /// The move itself is pushed.
