@@ -16,6 +16,7 @@ public static class UnitBenchmarks
     {
         using var game = new PlayedField("meadow");
         var (hero, field) = (game.Hero, game.Hero.Field);
+        hero.Place(field.Ground.Nearest(hero.Position + new Vector3(0, 0, 10)), hero.Heading);   // away from the portal
         PlayedField.Scene.MAX_SHOW = 2 * Crowd;
         var monsters = Enumerable.Range(0, Crowd).Select(i =>
         {
@@ -30,7 +31,8 @@ public static class UnitBenchmarks
             {
                 Input.Post(new(step % 60 < 30 ? InputKind.KeyDown : InputKind.KeyUp, Key: Key.A));
                 Input.Post(new(step % 60 < 30 ? InputKind.KeyUp : InputKind.KeyDown, Key: Key.D));
-                hero.Stats[field.Content.Stat.Hp] = hero.Stats[field.Content.Stat.HpMax] = 1_000_000;
+                foreach (var unit in monsters.Append<Unit>(hero))
+                    unit.Stats[field.Content.Stat.Hp] = unit.Stats[field.Content.Stat.HpMax] = 1_000_000;
                 monsters.ForEach(monster => monster.Taunt(hero));
                 game.StepWorld();
                 for (var frame = 0; frame < FramesPerStep; frame++)
