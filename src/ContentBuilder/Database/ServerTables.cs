@@ -85,7 +85,8 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         ActRow { SHAPE: Shape.Arc or Shape.Box, SIZE.Length: not 2 } => "SIZE should be two numbers for an arc or a box",
         ActRow { SHAPE: Shape.Circle or Shape.Chain, SIZE.Length: not 1 } => "SIZE should be one number",
         ActRow { WARN: > 0, SHAPE: Shape.Target or Shape.Chain } => "WARN needs a circle, an arc or a box",
-        ActRow { FLIGHT: Flight.Pierce or Flight.TimedPierce or Flight.Boomerang, SHAPE: not Shape.Box } => "This FLIGHT needs a box",
+        ActRow { FLIGHT: Flight.Pierce or Flight.TimedPierce or Flight.Boomerang, SHAPE: not Shape.Box }
+            => "This FLIGHT needs a box",
         ActRow { FLIGHT: not Flight.None, MISSILE.No: 0 } => "FLIGHT needs a MISSILE",
         ActRow { DO: Outcome.Damage or Outcome.Heal or Outcome.Push or Outcome.Dash, AMOUNT: null } => "AMOUNT is missing",
         StageRow stage => FaultOf(stage),
@@ -101,7 +102,8 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
             return "GATES should be a list of step:spot:width:depth";
         var level = tables["STAGE"].Rows.FirstOrDefault(row => row.Key("STAGE_IDX") == stage.STAGE_IDX.ToString())?["FIELD_NAME"];
         var unknown = stage.STARTS.Select(start => start.Split(':')[^1]).Concat(gates.Select(gate => gate[1])).Concat(stage.ROUTE)
-            .Except(tables["B_FS"].Rows.Where(spot => spot["FIELD_NAME"] == level).Select(spot => spot["SPOT_NAME"])).FirstOrDefault();
+            .Except(tables["B_FS"].Rows.Where(spot => spot["FIELD_NAME"] == level).Select(spot => spot["SPOT_NAME"]))
+            .FirstOrDefault();
         return unknown == null ? null : $"Stage {stage.STAGE_IDX} has no spot \"{unknown}\" (B_FS)";
     }
 

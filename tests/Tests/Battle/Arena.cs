@@ -30,7 +30,8 @@ public sealed class Arena
 
     public static BattleContent Built => built.Value;
 
-    public static StagePlan Plain => new(new() { FIELD_NAME = "Plain" }, new(), new Dictionary<string, Spot>(), [], [], new((NavMesh?)null));
+    public static StagePlan Plain
+        => new(new() { FIELD_NAME = "Plain" }, new(), new Dictionary<string, Spot>(), [], [], new((NavMesh?)null));
 
     public ServerField Field { get; }
 
@@ -89,7 +90,8 @@ public sealed class Seat(HeroUnit hero)
         new vq.CUnitMsgAttack { ObjId = hero.Id, SkillId = SlotOf(skillIdx), Angle = 10000, Pressing = true },
         new vq.CUnitMsgAttack { ObjId = hero.Id, SkillId = SlotOf(skillIdx), Angle = 10000 });
 
-    public void Track(Unit target, byte walkId = 1) => Say(new vq.CMsgSetTrackTarget { TargetId = target.Id, WALK_NOTIFY_ID = walkId });
+    public void Track(Unit target, byte walkId = 1)
+        => Say(new vq.CMsgSetTrackTarget { TargetId = target.Id, WALK_NOTIFY_ID = walkId });
 
     public void StepTo(Vector3 place)
     {
@@ -100,7 +102,10 @@ public sealed class Seat(HeroUnit hero)
     public void TravelTo(Vector3 place, byte walkId = 1, int stopShort = 0, int npc = 0)
     {
         var point = new vq.GPoint(place);
-        Say(new vq.CMsgTrackTo { X = point.X, Y = point.Y, Z = point.Z, MIN_DIS = stopShort, WALK_NOTIFY_ID = walkId, NPC_IDX = npc });
+        Say(new vq.CMsgTrackTo
+        {
+            X = point.X, Y = point.Y, Z = point.Z, MIN_DIS = stopShort, WALK_NOTIFY_ID = walkId, NPC_IDX = npc
+        });
     }
 
     internal void Read()

@@ -1,26 +1,303 @@
+using System.Numerics;
 using Larkfield.LocalWorld.Battle;
 using vq;
+using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
+/// Skills, buffs and monsters' brains, with the game's own tables.
 public sealed class FightTests
 {
+    const int Capling = 2001, Sporecap = 2003, Mosshorn = 2004, KingCap = 2007, Flower = 2020;
+    const int Shield = 17001, Stun = 17002, Chill = 17003, Poison = 17005;
+
+    readonly Arena arena = new();
+
     [Fact]
-    public void Balance()
+    public void A_client_learns_who_it_is_then_its_hero_with_every_slot_then_the_others_and_last_to_set_up()
     {
-        foreach (var (mob, level) in new[] { (2001, 1), (2001, 3), (2003, 5), (2005, 6), (2004, 9), (2006, 10), (2010, 7), (2012, 6), (2007, 12), (2002, 8), (2008, 17), (2009, 28) })
+        var meadow = new Arena(Meadow);
+        meadow.Play(0);
+        var seat = meadow.Join(level: 2);
+        meadow.Play(0);
+        var kinds = seat.Messages.Select(message => message.GetType().Name[4..]).TakeWhile(kind => kind != "SetupUI").ToList();
+        Assert.Equal(["PlayerId", "LoadLevel", "DebugMsg", "UnitInfo", "SkillInfo"], kinds[..5]);
+        Assert.Contains("UnitInfo", kinds[10..]);
+        Assert.Equal([(10101, true), (10102, true), (10103, false), (10153, false), (10104, false), (10105, false)],
+            seat.Got<VMsgSkillInfo>().Select(slot => (slot.SkillGIdx, slot.Opened)));
+        var own = seat.Got<VMsgUnitInfo>().First();
+        Assert.Equal((seat.Got<VMsgPlayerId>().Single().PlayerId, 5000, Haram), (own.PlayerId, own.USER_SEQ, own.HERO_IDX));
+        Assert.Equal((4600, seat.Hero.HpMax * 1000), (own.Stats![(ushort)Built.Stat.Speed], own.Stats[(ushort)Built.Stat.Hp]));
+    }
+
+    [Theory]
+    [InlineData(Haram)]
+    [InlineData(Dodam)]
+    [InlineData(Mirinae)]
+    public void Each_hero_fells_the_common_monsters_of_its_level_in_a_few_seconds(int hero)
+    {
+        foreach (var kind in Built.Monsters.Values.Where(kind => kind.Row.MOB_TYPE == "NORMAL"))
         {
-            var line = $"{mob} L{level}:";
-            foreach (var hero in new[] { 101, 102, 103 })
-            {
-                var arena = new Arena();
-                var seat = arena.Join(hero, level);
-                var monster = arena.Add(mob, 11);
-                seat.Track(monster);
-                var time = arena.PlayUntil(() => !monster.IsAlive || !seat.Hero.IsAlive, 400);
-                line += $"  {time,5:0.0}s hp {seat.Hero.Hp * 100 / seat.Hero.HpMax,3}% mob {monster.Hp * 100 / monster.HpMax,3}%";
-            }
-            Console.WriteLine(line);
+            var duel = new Arena();
+            var (seat, monster) = (duel.Join(hero, kind.Row.LEVEL), duel.Add(kind.Row.MOB_IDX, 11));
+            seat.Track(monster, walkId: 9);
+            Assert.InRange(duel.PlayUntil(() => !monster.IsAlive), 1, 15);
+            duel.Play(0.1);
+            Assert.True(seat.Hero.Hp * 2 > seat.Hero.HpMax);
+            Assert.Equal((9, false), seat.Got<VMsgDoneMoveTo>().Select(done => (done.WALK_ID, done.IS_CACNEL)).Single());
+            Assert.Equal(0u, seat.Got<VMsgUnitTarget>().Last(target => target.ObjectId == seat.Hero.Id).TargetId);
+        }
+    }
+
+    [Theory]
+    [InlineData(0, "")]
+    [InlineData(1, "10101")]
+    [InlineData(2, "10101 10102 10103")]
+    public void The_auto_mode_says_which_skills_are_used_and_none_uses_the_ultimate(byte mode, string used)
+    {
+        var seat = arena.Join();
+        seat.Say(new CMsgSetAutoMode { Auto = mode }, new CMsgSetTarget { TargetId = arena.Add(KingCap, 5).Id });
+        arena.Play(8);
+        var skills = seat.Got<VMsgSkillUsed>().Select(use => seat.Hero.Slots[use.SkillIdx].Skill.SKILL_IDX);
+        Assert.Equal(used, string.Join(' ', skills.Distinct().Order()));
+    }
+
+    [Fact]
+    public void A_hunt_goes_on_with_a_target_chosen_during_it_but_not_after_the_kill()
+    {
+        var seat = arena.Join();
+        MonsterUnit[] prey = [arena.Add(Capling, 10), arena.Add(Capling, -10)];
+        seat.Track(prey[0]);
+        arena.Play(0.2);
+        seat.Say(new CMsgSetTarget { TargetId = prey[1].Id });
+        arena.PlayUntil(() => !prey[1].IsAlive);
+        arena.Play(0.2);
+        seat.Say(new CMsgSetTarget { TargetId = prey[0].Id });
+        arena.Play(10);
+        Assert.Equal(prey[0].HpMax, prey[0].Hp);
+    }
+
+    [Fact]
+    public void A_press_finds_a_foe_and_walks_to_it_and_a_held_one_repeats()
+    {
+        var (seat, monster) = (arena.Join(level: 1), arena.Add(Mosshorn, 9));
+        arena.Play(0);
+        seat.Tap(10101);
+        arena.Play(4);
+        Assert.Single(seat.Got<VMsgSkillUsed>());
+        Assert.Same(monster, seat.Hero.Target);
+
+        seat.Say(new CUnitMsgAttack { Pressing = true });
+        arena.Play(2);
+        seat.Say(new CUnitMsgAttack { Pressing = false });
+        arena.Play(2);
+        Assert.InRange(seat.Got<VMsgSkillUsed>().Count(), 4, 5);
+    }
+
+    [Fact]
+    public void Every_refused_press_is_answered_or_its_button_would_stay_dead()
+    {
+        var seat = arena.Join(Mirinae, level: 2);
+        (byte, uint) Answer(int skill)
+        {
+            seat.Messages.Clear();
+            seat.Tap(skill);
+            arena.Play(0);
+            return seat.Got<VMsgSkillUpdate>().Select(later => (later.SkillIdx, later.Remain.milliSeconds))
+                .Concat(seat.Got<VMsgSkillReady>().Select(now => (now.SkillIdx, 0u))).Single();
+        }
+
+        Assert.Equal((1, 0u), Answer(10302));   // nothing to aim at
+        Assert.Equal((4, 0u), Answer(10305));   // locked
+        arena.Play(2);
+        arena.Add(KingCap, 8);
+        arena.Play(0);
+        Assert.Equal((1, 8000u), Answer(10302));
+        Assert.Equal((1, 7950u), Answer(10302));
+        seat.Hero.Lose(long.MaxValue, null);
+        Assert.Equal((0, 0u), Answer(10301));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void One_can_step_out_of_a_warning(bool stepsOut)
+    {
+        var (seat, beast) = (arena.Join(), arena.Add(Mosshorn, 3));
+        arena.PlayUntil(() => seat.Got<VMsgOpenAreaClientEffect>().Any());
+        var warning = seat.Got<VMsgOpenAreaClientEffect>().Single();
+        Assert.Equal((1, 4000, 600, 1300u), (warning.AreaType, warning.Radius, warning.Interior, warning.Duration.milliSeconds));
+        seat.Messages.Clear();
+        if (stepsOut)
+            seat.StepTo(beast.Position + Vector3.UnitX * 2);
+        arena.Play(1.4);
+        Assert.Equal(stepsOut, !seat.Got<VMsgDamaged>().Any() && !seat.Got<VMsgNoDamaged>().Any());
+        Assert.Contains(seat.Got<VMsgCloseEffect>(), closed => closed.EffectId == warning.EffectId);
+    }
+
+    [Fact]
+    public void A_stun_breaks_a_warned_blow_but_not_a_boss()
+    {
+        var (seat, beast) = (arena.Join(Dodam), arena.Add(Mosshorn, 3));
+        arena.PlayUntil(() => seat.Got<VMsgOpenAreaClientEffect>().Any());
+        var boss = arena.Add(KingCap, -5);
+        seat.Messages.Clear();
+        seat.Tap(10205);
+        arena.Play(2);
+        Assert.Equal((true, false), (beast.HasBuff(Stun), boss.HasBuff(Stun)));
+        Assert.DoesNotContain(seat.Got<VMsgDamaged>(), hit => hit.CasterId == beast.Id);
+        Assert.Equal(beast.Id, seat.Got<VMsgAirBoneEnd>().Single().ObjId);
+    }
+
+    [Fact]
+    public void Frost_slows_for_as_long_as_its_text_says_and_a_chain_jumps_to_four()
+    {
+        var seat = arena.Join(Mirinae);
+        var pack = Enumerable.Range(0, 6).Select(i => arena.Add(KingCap, 10 + i * 6)).ToList();
+        arena.Play(0);
+        seat.Tap(10303);
+        arena.Play(0.7);
+        Assert.Equal(pack.Take(4).Select(unit => unit.Id), seat.Got<VMsgThreadEffect>().Select(tether => tether.Target));
+
+        seat.Tap(10302);
+        arena.PlayUntil(() => pack[0].HasBuff(Chill));
+        Assert.Equal(1.1f, pack[0].Speed);
+        Assert.Equal(3, arena.PlayUntil(() => !pack[0].HasBuff(Chill)), 0.06);
+        Assert.Equal(2.2f, pack[0].Speed);
+    }
+
+    [Fact]
+    public void A_guard_draws_monsters_off_a_friend_and_shelters_it()
+    {
+        var (guard, mage) = (arena.Join(Dodam), arena.Join(Mirinae, at: new(2, 0, 0)));
+        var beast = arena.Add(Mosshorn, 5);
+        arena.Play(0);
+        mage.Tap(10301);
+        guard.Tap(10203);
+        arena.PlayUntil(() => mage.Got<VMsgDamaged>().Any(hit => hit.ObjId == mage.Hero.Id));
+        Assert.Equal((true, mage.Hero.HpMax), (mage.Hero.HasBuff(Shield), mage.Hero.Hp));
+
+        guard.Tap(10202);
+        arena.PlayUntil(() => beast.Target == guard.Hero, seconds: 3);
+    }
+
+    [Fact]
+    public void A_poison_cloud_stacks_on_who_stays_in_it_and_a_passive_skill_counts_for_good()
+    {
+        var seat = arena.Join();
+        arena.Add(Sporecap, 5);
+        arena.PlayUntil(() => seat.Hero.HasBuff(Poison));
+        arena.Play(3.1);
+        Assert.Equal(3, seat.Hero.Stats[Built.Names.Number(BattleNames.Stat, "TAG_POISON")]);
+        var dodge = Built.Names.Number(BattleNames.Stat, "DODGE");
+        Assert.Equal(seat.Hero.Sheet.Stats[dodge] + 26, seat.Hero.Stats[dodge]);
+    }
+
+    [Fact]
+    public void A_pack_surrounds_its_prey_and_goes_home_healed_when_led_too_far()
+    {
+        var seat = arena.Join(Dodam, level: 30);
+        var pack = Enumerable.Range(0, 4).Select(i => arena.Add(Capling, 6 + i)).ToList();
+        arena.Play(3.1);
+        pack.ForEach(monster => monster.Lose(10, seat.Hero));
+        arena.Play(8);
+        Assert.All(pack, monster => Assert.InRange(monster.GapTo(seat.Hero), -0.1, 0.95));
+        Assert.All(pack, monster => Assert.True(pack.All(other => other == monster || other.GapTo(monster) > -0.45f)));
+
+        seat.TravelTo(new(-40, 0, 0));
+        arena.Play(25);
+        Assert.All(pack, monster => Assert.True(monster is { Target: null, Position.X: > 3 } && monster.Hp == monster.HpMax));
+    }
+
+    [Fact]
+    public void Monsters_leave_a_hero_alone_while_it_loads_or_watches_a_scene_until_it_attacks()
+    {
+        var loading = arena.Field.Enter(HeroSheet.Plain(Built, 1, "", Haram, 1), new(default), new());
+        var (seat, beast) = (arena.Join(), arena.Add(Mosshorn, 2));
+        seat.Say(new CMsgCutScene { IsScene = true });
+        arena.Play(10);
+        Assert.Null(beast.Target);
+        seat.Tap(10101);
+        arena.PlayUntil(() => seat.Hero.Hp < seat.Hero.HpMax);
+        Assert.Equal(loading.HpMax, loading.Hp);
+    }
+
+    [Fact]
+    public void Those_who_dealt_damage_share_a_kill_and_the_greatest_share_loots()
+    {
+        var meadow = new Arena(Meadow);
+        var (first, second) = (meadow.Join(), meadow.Join());
+        meadow.Play(0);
+        var capling = meadow.Field.Spawns.All[0].Unit!;
+        var corpse = capling.Id;
+        capling.Lose(capling.HpMax * 3 / 4, first.Hero);
+        capling.Lose(long.MaxValue, second.Hero);
+        Assert.Equal([(5000, 75, true, corpse), (5001, 25, false, corpse)],
+            meadow.Field.Facts.Select(fact => (fact.UserSeq, fact.Share, fact.MayLoot, fact.Corpse)));
+        Assert.Equal(5 + 8, meadow.PlayUntil(() => capling.IsAlive), 0.11);
+        Assert.True(capling.Id > corpse);
+    }
+
+    [Fact]
+    public void A_herb_is_gathered_once_however_often_the_hunt_asks_and_a_step_breaks_it()
+    {
+        var (seat, herb) = (arena.Join(), arena.Add(Flower, 4));
+        seat.Track(herb);
+        arena.PlayUntil(() => seat.Got<VMsgCastingStart>().Any());
+        seat.StepTo(seat.Hero.Position + Vector3.UnitZ * 0.2f);
+        arena.Play(1);
+        Assert.Single(seat.Got<VMsgCastingCanceled>());
+
+        byte walkId = 1;
+        for (; herb.IsAlive && walkId < 20; arena.Play(0.3))
+            seat.Track(herb, ++walkId);
+        Assert.Equal(FactKind.Gathered, Assert.Single(arena.Field.Facts).Kind);
+        arena.Play(0.1);
+        Assert.Equal([(1, true), (walkId, false)], seat.Got<VMsgDoneMoveTo>().Select(done => (done.WALK_ID, done.IS_CACNEL)));
+    }
+
+    [Fact]
+    public void Every_monster_uses_each_of_its_skills_and_leaves_nothing_open()
+    {
+        foreach (var kind in Built.Monsters.Values.Where(kind => kind.Brain.SKILLS.Length > 0))
+        {
+            var duel = new Arena();
+            var (seat, monster) = (duel.Join(Dodam, level: 3000), duel.Add(kind.Row.MOB_IDX, 4));
+            duel.Play(3.1);
+            monster.Lose(monster.HpMax * 2 / 3, seat.Hero);
+            for (var second = 0; second < 60; second++, duel.Play(1))
+                seat.Hero.Place(monster.Position - Vector3.Normalize(monster.Position + Vector3.UnitX) * 2, 0);
+            Assert.DoesNotContain(monster.Slots, slot => slot.Uses == 0);
+            duel.Play(1);
+            monster.Lose(long.MaxValue, seat.Hero);
+            duel.Play(15);
+            var audit = new StreamAudit().Follow(seat.Messages);
+            Assert.Equal([seat.Hero.Id], audit.Units.Concat(audit.Objects).Concat(audit.Effects));
+        }
+    }
+
+    [Fact]
+    public void The_same_seed_and_commands_give_the_same_bytes_for_ten_minutes()
+    {
+        var seats = Hunt(seed: 7);
+        Assert.Equal(seats.Select(seat => seat.Bytes.ToArray()), Hunt(seed: 7).Select(seat => seat.Bytes.ToArray()));
+        Assert.NotEqual(seats[0].Bytes.ToArray(), Hunt(seed: 8)[0].Bytes.ToArray());
+        Assert.All(seats,
+            seat => Assert.True(seat.Hero.Kills > 30, $"{seat.Hero.Kills} kills, and last at {seat.Hero.Position}"));
+        Assert.All(seats, seat => new StreamAudit().Follow(seat.Messages));
+
+        static Seat[] Hunt(int seed)
+        {
+            var meadow = new Arena(Meadow, seed: seed);
+            Seat[] seats = [meadow.Join(Haram, 5), meadow.Join(Dodam, 5), meadow.Join(Mirinae, 5)];
+            for (var second = 0; second < 600; second++, meadow.Play(1))
+                foreach (var seat in seats)
+                    if (!seat.Hero.IsAlive)
+                        seat.Hero.Revive(atStart: true);
+                    else if (seat.Hero.Target == null && meadow.Field.Units.Where(seat.Hero.CanAttack)
+                        .MinBy(seat.Hero.GapTo) is { } prey)
+                        seat.Track(prey);
+            return seats;
         }
     }
 }

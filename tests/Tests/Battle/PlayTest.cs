@@ -11,7 +11,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
 {
     const double StepSeconds = Larkfield.LocalWorld.Battle.Field.StepTime / 1000.0;
 
-    /// After so long without the bytes arriving, the client gets a frame: it mends a cut link on its main thread.
+    /// After so long without the bytes arriving, the client gets a frame, in case it waits for its main thread.
     static readonly TimeSpan Stall = TimeSpan.FromMilliseconds(100);
 
     protected long UserSeq { get; private set; }
@@ -20,7 +20,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     protected int FramesPerStep { get; set; } = 2;
 
     /// The player's hero as the server has it. Between two `Play`s it may be read and changed.
-    protected HeroUnit ServerHero => Server.Battles.HeroOf(UserSeq) ?? throw new InvalidOperationException("The hero is in no field.");
+    protected HeroUnit ServerHero
+        => Server.Battles.HeroOf(UserSeq) ?? throw new InvalidOperationException("The hero is in no field.");
 
     protected bool IsInField => Server.Battles.HeroOf(UserSeq) is { IsLoading: false } hero
         && hero.Field.Stage.Idx == MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX
@@ -78,13 +79,18 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         for (var start = Stopwatch.GetTimestamp(); !SpinWait.SpinUntil(IsWireEmpty, Stall);)
         {
             if (Stopwatch.GetElapsedTime(start) > 20 * Stall)
-                return;   // a test may hold a reply back, or keep the link cut
+                return;   // a test may hold a reply back, or bytes
             Step(1, 0.001);
         }
     }
 
     bool IsWireEmpty()
     {
+        if (MainDataManager.socketManager is { IsProcessingReconnect: true })
+        {
+            Thread.Sleep(1);   // time goes on, but not so fast that the reconnecting thread has no chance
+            return true;
+        }
         if (Session.vsession?.OpenCalls > 0)
             return false;
         // A new connection is known to the world only after its next step.

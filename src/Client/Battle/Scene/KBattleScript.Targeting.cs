@@ -193,8 +193,15 @@ public partial class KBattleScript
         message.MobIdx = [.. mobIdx];
         message.WALK_NOTIFY_ID = NextTrackId();
         Send(message);
+        chase = (TRACK_ID, target.getId);
         return TRACK_ID;
     }
+
+    /// The server was asked to fight this unit, and that walk is neither over nor replaced. Being the target is not
+    /// enough: a tap or a search also sets one, and a tracking that waited for its death would wait for ever.
+    public bool IsChasing(ZUnitObject? unit) => unit != null && chase == (TRACK_ID, unit.getId);
+
+    (byte WalkId, uint Target) chase;
 
     /// 0 is never used: it means that no walk is pending.
     byte NextTrackId() => TRACK_ID = (byte)(TRACK_ID % byte.MaxValue + 1);

@@ -137,6 +137,8 @@ public partial class KBattleScript
     void CMD_DoneMoveTo(VMsgDoneMoveTo m)
     {
         getCurrentUnitObject()?.SetWalkSpeed(0);
+        if (chase.WalkId == m.WALK_ID)
+            chase = default;
         if (currentTracking is not { } tracking || tracking.trackId != m.WALK_ID)
             return;
         currentTracking = null;

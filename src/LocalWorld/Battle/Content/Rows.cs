@@ -113,7 +113,7 @@ public sealed class UnitRow
 
 public sealed class StageRow
 {
-    public int STAGE_IDX, SEATS, TIME, NEXT;
+    public int STAGE_IDX, TIME, NEXT;
     public string RULES = "", WAYS = "";
 
     /// "spot" or "camp:spot"; "step:spot:width:depth"; spots.

@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// Records what a viewer sees of one use of a skill, for the hero screens to play on their own model.
 public static class SkillPreviews
 {
-    /// Milliseconds after the skill's end, for its effects to fade.
+    /// Milliseconds after the skill's end, for its projectiles to arrive and its buffs to be seen.
     const int Tail = 1200;
 
     /// Metres to the unseen foe that the skill is aimed at: all of it must fit on the screen.
@@ -34,11 +34,14 @@ public static class SkillPreviews
         hero.Obey(new vq.CUnitMsgAttack { Pressing = true });
         hero.Obey(new vq.CUnitMsgAttack { Pressing = false });
         var recording = new WireWriter();
-        for (var end = field.Now + skill.CAST + Math.Max(skill.BUSY, skill.LOCK) + Tail; field.Now < end;)
+        for (var end = field.Now + skill.CAST + Math.Max(skill.BUSY, skill.LOCK) + Tail; field.Now < end || field.Effects.AnyOpen;)
         {
             field.Step();
             recording.Raw(viewer.Packet);
         }
-        return recording.ToArray();
+        foreach (var buff in content.Buffs.Keys)
+            hero.RemoveBuff(buff);
+        field.Step();
+        return recording.Raw(viewer.Packet).ToArray();
     }
 }

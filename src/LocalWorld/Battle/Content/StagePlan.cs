@@ -38,7 +38,8 @@ public sealed record StagePlan(rk.Stage Row, StageRow Own, IReadOnlyDictionary<s
         return BattleContent.ByKey(stages, stage => stage.STAGE_IDX, stage =>
         {
             var row = own.Find(row => row.STAGE_IDX == stage.STAGE_IDX) ?? new();
-            var level = row.WAYS != "" ? row.WAYS : levels.Find(level => level.FIELD_NAME == stage.FIELD_NAME)?.MainSceneName ?? "";
+            var level = row.WAYS != ""
+                ? row.WAYS : levels.Find(level => level.FIELD_NAME == stage.FIELD_NAME)?.MainSceneName ?? "";
             meshes.TryAdd(level, new(() => meshOf(level)));
             var places = BattleContent.ByKey(spots.Where(spot => spot.FIELD_NAME == stage.FIELD_NAME), spot => spot.SPOT_NAME,
                 spot => new Spot(new vq.GPoint(spot.X, spot.Y, spot.Z).toVector3, Flat.FromWire(spot.DAngle)));

@@ -40,6 +40,8 @@ sealed partial class Blows
             case Outcome.Heal:
                 victim.Heal((long)Eval(act.AMOUNT, blow, victim));
                 break;
+            case Outcome.Buff when field.IsPreview && victim != caster:
+                break;
             case Outcome.Buff when field.Content.Buffs.TryGetValue(act.REF, out var buff):
                 victim.AddBuff(buff, caster, Eval(act.AMOUNT, blow, victim, otherwise: buff.Shown.STAT_VALUE),
                     (long)Eval(act.TIME, blow, victim, otherwise: buff.Shown.DURATION * 1000));

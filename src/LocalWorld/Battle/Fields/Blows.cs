@@ -95,7 +95,7 @@ sealed partial class Blows(Field field)
     void Wait(Blow blow)
     {
         var act = blow.Act;
-        if (act.WARN > 0 && blow.Warning == 0 && field.Now >= blow.At - act.WARN)
+        if (act.WARN > 0 && blow.Warning == 0 && field.Now >= blow.At - act.WARN && !field.IsPreview)
             Warn(blow);
         if (field.Now < blow.At)
             return;
@@ -151,7 +151,7 @@ sealed partial class Blows(Field field)
         var previous = blow.Caster;
         foreach (var victim in victims)
         {
-            if (act.FLIGHT == Flight.Tether)
+            if (act.FLIGHT == Flight.Tether && !field.IsPreview)
                 DrawTether(act, previous, victim);
             previous = victim;
             Strike(blow, victim);
@@ -182,7 +182,8 @@ sealed partial class Blows(Field field)
     void FindInArea(Blow blow)
     {
         var most = Most(blow);
-        foreach (var unit in field.Grid.Find(blow.Point, blow.Act.Length + (blow.Act.SHAPE == Shape.Box ? blow.Act.Width : 0), near))
+        foreach (var unit in field.Grid.Find(blow.Point,
+            blow.Act.Length + (blow.Act.SHAPE == Shape.Box ? blow.Act.Width : 0), near))
             if (victims.Count < most && IsMeant(blow, unit) && IsInShape(blow, unit))
                 victims.Add(unit);
     }

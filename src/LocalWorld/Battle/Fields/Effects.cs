@@ -26,6 +26,8 @@ sealed class Effects(Field field)
     readonly List<Open> open = [];
     readonly Stack<Open> spare = [];
 
+    public bool AnyOpen => open.Count > 0;
+
     /// For the watchers of a unit, to whom the caller then tells the opening message.
     public Open Begin(Unit near, long time, bool isObject = false)
     {
@@ -67,14 +69,15 @@ sealed class Effects(Field field)
             return 0;
         if (look.SOUND.No != 0)
             caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));   // only the sounds of one's own hero play at full volume
-        if (look.PRESETS.Length > 0 && Begin(on, look.TIME) is var presets)
+        var isOnNobody = field.IsPreview && on != caster;   // a preview shows no victim
+        if (look.PRESETS.Length > 0 && !isOnNobody && Begin(on, look.TIME) is var presets)
             presets.Tell(field.Wire.Presets(presets.Id, caster.Id, on.Id, look.PRESETS));
         if (!look.HasObject)
             return 0;
         var effect = Begin(on, look.TIME);
         if (look.KIND == LookKind.Ground)
             effect.Tell(field.Wire.GroundEffect(effect.Id, point, look.ASSET));
-        else if (field.IsPreview && on != caster)   // a preview has no victim to hang it on
+        else if (isOnNobody)
             effect.Tell(field.Wire.GroundEffect(effect.Id, on.Position + Vector3.UnitY, look.ASSET));
         else
             effect.Tell(Opening(effect.Id, look, caster, on, heading));

@@ -30,8 +30,14 @@ public sealed class Ground(NavMesh? mesh)
         return point;
     }
 
-    /// The point at the height of the ground, for one that is near it already.
-    public Vector3 Settle(Vector3 point) => Sample(point, StepUp * 3, out var place) ? point with { Y = place.Y } : point;
+    /// The place on the mesh for a point that is near it already. Paths run along borders, so it may lie just outside.
+    public Vector3 Settle(Vector3 point)
+    {
+        if (queries != null && queries.FindGround(point + Vector3.UnitY * StepUp, 0, out var height))
+            return point with { Y = height };
+        Sample(point, StepUp * 3, out point);
+        return point;
+    }
 
     /// Where a straight walk ends.
     public Vector3 Towards(Vector3 from, Vector3 to)

@@ -107,7 +107,8 @@ public sealed partial class BattleServer
 
     /// The bytes that have passed the player's connection. For a caller that steps by hand.
     internal (uint Server, long Received, long Sent)? TrafficOf(long userSeq)
-        => players.GetValueOrDefault(userSeq)?.Connection is { } open ? (open.ServerId, open.BytesReceived, open.BytesSent) : null;
+        => players.GetValueOrDefault(userSeq)?.Connection is { } open
+            ? (open.ServerId, open.BytesReceived, open.BytesSent) : null;
 
     internal void Connect(BattleConnection connection) => inbox.Enqueue(() =>
     {
@@ -157,8 +158,10 @@ public sealed partial class BattleServer
     {
         var (ticket, last) = (player.Ticket, player.Hero);
         var isAgain = ReferenceEquals(ticket, player.UsedTicket);
-        var staysHere = last != null && (isAgain || last is { Hp: > 0, Field.Stage.HasChannels: true } && last.Field.Stage.Idx == ticket.StageIdx);
-        var keepsWounds = last != null && (isAgain || last.Hp > 0 && field.Stage.HasChannels && last.Sheet.HeroIdx == ticket.Sheet.HeroIdx);
+        var staysHere = last != null && (isAgain || last is { Hp: > 0, Field.Stage.HasChannels: true }
+            && last.Field.Stage.Idx == ticket.StageIdx);
+        var keepsWounds = last != null
+            && (isAgain || last.Hp > 0 && field.Stage.HasChannels && last.Sheet.HeroIdx == ticket.Sheet.HeroIdx);
         var spot = (isAgain ? null : SpotBeside(ticket.Beside, field) ?? ticket.Spot)
             ?? (staysHere ? new Spot(last!.Position, last.Heading) : field.Stage.StartOf(ticket.Camp));
         return new(spot, ticket.Camp)

@@ -30,7 +30,11 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     {
         this.world = world;
         IsSteppedByHand = isSteppedByHand;
-        threads = [Start("Battle steps", Field.StepTime, StepFields), Start("Battle facts", Field.StepTime * StepsBetweenSaves, SaveFacts)];
+        threads =
+        [
+            Start("Battle steps", Field.StepTime, StepFields), Start("Battle facts",
+                Field.StepTime * StepsBetweenSaves, SaveFacts)
+        ];
     }
 
     /// While set, fields move only when `Step` is called.
@@ -38,6 +42,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     /// Hears how long each step of all fields took, on the thread that made it.
     public Action<TimeSpan>? OnStepped { get; set; }
+
+    /// The same for each saving of facts.
+    public Action<TimeSpan>? OnSaved { get; set; }
 
     /// Null in a world without tables. A new build is read when it comes.
     public BattleContent? Content
@@ -47,7 +54,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             lock (reading)
             {
                 if (world.Content.Database is { } database && database != known.Database)
-                    known = (database, world.Content.FindDatabase(database) is { } file ? BattleContent.Read(file, world.Content.LoadMesh) : null);
+                    known = (database, world.Content.FindDatabase(database) is { } file
+                        ? BattleContent.Read(file, world.Content.LoadMesh) : null);
                 return known.Content;
             }
         }
@@ -88,12 +96,13 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         {
             if (facts.IsEmpty)
                 return;
-            var taken = new List<Fact>();
+            var (start, taken) = (Stopwatch.GetTimestamp(), new List<Fact>());
             while (facts.TryDequeue(out var fact))
                 taken.Add(fact);
             if (!Guard.Run(() => world.Store.Use(tx => taken.ForEach(fact => BattleFacts.Apply(tx, fact)))) && taken.Count > 1)
                 foreach (var fact in taken)
                     Guard.Run(() => world.Store.Use(tx => BattleFacts.Apply(tx, fact)));
+            OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
         }
     }
 

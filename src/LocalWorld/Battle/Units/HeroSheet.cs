@@ -25,8 +25,10 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
         var rows = content.HeroSkills[heroIdx].Where(row => content.Skills.ContainsKey(row.SKILL_IDX)).ToList();
         var chosen = rows.Where(row => row.TALENT_IDX != 0 && talents?.Contains(row.TALENT_IDX) == true).ToList();
         var skills = rows.Select(row => new SheetSkill(row.SKILL_IDX, Math.Max(1, levelOf?.Invoke(row.SKILL_IDX) ?? 1),
-            IsReached(row) && (row.TALENT_IDX != 0 ? chosen.Contains(row) : !chosen.Exists(c => c.SKILL_GROUP == row.SKILL_GROUP))));
-        return new(userSeq, name, heroIdx, level, content.HeroStats(heroIdx, level, sums ?? content.BaseSums(heroIdx)), [.. skills]);
+            IsReached(row) && (row.TALENT_IDX != 0
+                ? chosen.Contains(row) : !chosen.Exists(c => c.SKILL_GROUP == row.SKILL_GROUP))));
+        return new(userSeq, name, heroIdx, level,
+            content.HeroStats(heroIdx, level, sums ?? content.BaseSums(heroIdx)), [.. skills]);
 
         bool IsReached(rk.HeroSkill row) => new VLExpression(row.OPEN_CONDITION, 1)
             .EvalTrue(variable => variable == "LV" ? VLExpression.BindConstant(level) : null);

@@ -22,7 +22,8 @@ public sealed partial class HeroUnit
             case CMsgSetTarget choice when IsOwn(choice.ObjId): Choose(choice.TargetId); break;
             case CMsgSetAutoMode mode: autoMode = mode.Auto; break;
             case CMsgSetTrackTarget chase when IsOwn(chase.ObjId): Track(chase.TargetId, chase.WALK_NOTIFY_ID); break;
-            case CMsgTrackTo trip: Travel(new(trip.X, trip.Y, trip.Z), [], trip.MIN_DIS, trip.NPC_IDX, trip.WALK_NOTIFY_ID); break;
+            case CMsgTrackTo trip:
+                Travel(new(trip.X, trip.Y, trip.Z), [], trip.MIN_DIS, trip.NPC_IDX, trip.WALK_NOTIFY_ID); break;
             case CMsgTrackToSmooth trip:
                 Travel(new(trip.X, trip.Y, trip.Z), trip.WAY_POINT ?? [], trip.MIN_DIS, trip.NPC_IDX, trip.WALK_NOTIFY_ID);
                 break;

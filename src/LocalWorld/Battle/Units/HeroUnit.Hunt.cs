@@ -54,7 +54,8 @@ public sealed partial class HeroUnit
         var target = IsAlive ? FindInView(targetId) : null;
         if (target == Target)   // the client may have changed its own idea of it
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
-        if (target != Target && (isTracking || Target is MonsterUnit { Kind.IsHerb: true }))
+        var huntsOn = target != null && CanAttack(target);   // a tap on another foe turns a hunt against that one
+        if (target != Target && (isTracking && !huntsOn || Target is MonsterUnit { Kind.IsHerb: true }))
             GiveUpWalk();
         SetTarget(target);
         stuckSince = Now;
@@ -149,7 +150,8 @@ public sealed partial class HeroUnit
     void Fight(Unit foe, SkillUse upTo)
     {
         for (var i = Slots.Count - 1; i >= 0; i--)
-            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && IsReady(slot) && IsInRange(slot, foe) && IsWorthUsing(slot, foe))
+            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && IsReady(slot) && IsInRange(slot, foe)
+                && IsWorthUsing(slot, foe))
             {
                 stuckSince = Now;
                 Attack(slot, foe, Flat.Heading(Position, foe.Position, Heading));

@@ -50,7 +50,8 @@ public sealed partial class HeroUnit
             Halt();
             Arrive(npcIdx);
         }
-        else if (trip.SetOffAt is { } last && Flat.Distance(last, Position) < 0.1f || !Walk(goal, Gait.Route, stopShort, trip.Hints))
+        else if (trip.SetOffAt is { } last && Flat.Distance(last, Position) < 0.1f
+            || !Walk(goal, Gait.Route, stopShort, trip.Hints))
             EndWalk(isCancelled: true);
         else
         {

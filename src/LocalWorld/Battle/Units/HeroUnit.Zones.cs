@@ -7,23 +7,36 @@ public sealed partial class HeroUnit
     const int HeldAfterHit = 5000, LongestFlight = 60_000;
     const int MostSceneNpcs = 16;
 
+    /// Milliseconds of the warp's effect. The client must have the call's reply before it hears that this is over.
+    const int WarpTime = 700;
+
     /// Metres.
     const float PortalReach = 8;
 
     readonly Dictionary<string, MonsterUnit> sceneNpcs = [];
     rk.Npc? flight;
-    long mayLeaveAt, flightEndsAt;
+    Spot? warpSpot;
+    long mayLeaveAt, flightEndsAt, warpsAt = long.MaxValue;
 
     /// The hero's part of a warp. `spot` is where it goes in this field; without one it is about to leave for another.
     public void Warp(Spot? spot)
     {
         GiveUpOrders();
-        if (spot is var (position, heading))
+        Root(WarpTime);
+        safeUntil = Now + WarpTime + Grace;
+        Field.Effects.Show("Warp", this);
+        warpSpot = spot;
+        warpsAt = Now + WarpTime;
+    }
+
+    void EndWarp()
+    {
+        warpsAt = long.MaxValue;
+        if (warpSpot is var (position, heading))
         {
             Place(Field.Ground.Nearest(position), heading);
             TellOwner(Wire.Rare(new vq.VMsgCameraFix()));
         }
-        Field.Effects.Show("Warp", this);
         TellOwner(Wire.Rare(new vq.VMsgTeleportEffDone()));
     }
 
@@ -55,8 +68,10 @@ public sealed partial class HeroUnit
         Tell(Wire.Rare(new vq.VMsgFly { ObjId = Id, PegasusId = stand.JobIdx, PrefabName = prefab }));
     }
 
-    void StepFlight()
+    void StepTravel()
     {
+        if (Now >= warpsAt)
+            EndWarp();
         if (Now >= flightEndsAt)
             EndFlight();
     }
@@ -75,7 +90,10 @@ public sealed partial class HeroUnit
     void Depart(rk.Npc npc)
     {
         safeUntil = mayLeaveAt = Now + Grace;
-        Field.Facts.Add(new(FactKind.WantsZone, Sheet.UserSeq, Field.Stage.Idx) { ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME });
+        Field.Facts.Add(new(FactKind.WantsZone, Sheet.UserSeq, Field.Stage.Idx)
+        {
+            ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME
+        });
     }
 
     NpcStand? NpcNear(Func<rk.Npc, bool> fits, float reach)

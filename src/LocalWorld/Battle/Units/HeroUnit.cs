@@ -138,7 +138,7 @@ public sealed partial class HeroUnit : Unit
             Revive(atStart: true);
         TellRooted();
         StepStick();
-        StepFlight();
+        StepTravel();
         if (IsAlive)
             Hunt();
     }
@@ -173,7 +173,10 @@ public sealed partial class HeroUnit : Unit
         GiveUpOrders();
         TellRooted();
         TellOwner(Wire.Died(killer?.Name ?? ""));
-        Field.Facts.Add(new(FactKind.Died, Sheet.UserSeq, Field.Stage.Idx) { MobIdx = (killer as MonsterUnit)?.Kind.Row.MOB_IDX ?? 0 });
+        Field.Facts.Add(new(FactKind.Died, Sheet.UserSeq, Field.Stage.Idx)
+        {
+            MobIdx = (killer as MonsterUnit)?.Kind.Row.MOB_IDX ?? 0
+        });
         if (Field.Stage.Row.ON_DEAD != "REBIRTH_AUTO")
             return;
         var settings = Field.Content.Settings;
@@ -233,11 +236,15 @@ public sealed partial class HeroUnit : Unit
     void ChangeSlot(Slot slot, SheetSkill skill)
     {
         if (slot.Level != skill.Level)
-            TellOwner(Wire.Rare(new vq.VMsgSkillLevelUpdate { ObjId = Id, SkillGUID = skill.SkillIdx, SkillLevel = (uint)skill.Level }));
+            TellOwner(Wire.Rare(new vq.VMsgSkillLevelUpdate
+            {
+                ObjId = Id, SkillGUID = skill.SkillIdx, SkillLevel = (uint)skill.Level
+            }));
         if (slot.IsOpen != skill.IsOpen)
         {
             // Swapping a talent doesn't skip the cooldown that its group shares.
-            slot.ReadyAt = Slots.Where(other => other.Skill.Shown?.SKILL_GROUP == slot.Skill.Shown?.SKILL_GROUP).Max(other => other.ReadyAt);
+            slot.ReadyAt = Slots.Where(other => other.Skill.Shown?.SKILL_GROUP == slot.Skill.Shown?.SKILL_GROUP)
+                .Max(other => other.ReadyAt);
             TellOwner(Wire.SkillOpen(Id, slot.Index, skill.IsOpen));
             TellReady(slot);
         }

@@ -11,7 +11,7 @@ public sealed partial class MonsterUnit
     const int FirstSpecialAfter = 1500;
 
     readonly Queue<Vector3> march = [];
-    Vector3 home, plannedFor;
+    Vector3 home, plannedFor, stand;
     long looksAt, strollsAt, plansAt, stuckSince;
     bool isGoingHome, hasSetOffHome, isBackingOff;
     Action? onArrived;
@@ -111,7 +111,7 @@ public sealed partial class MonsterUnit
         isBackingOff = false;
         if (Slots.Count == 0)
             return;
-        var isPlacing = IsChasing && IsCrowded();
+        var isPlacing = IsChasing && Flat.Distance(plannedFor, foe.Position) < 0.5f && IsCrowded();
         if (!isPlacing && PickSkill(foe) is { } slot)
         {
             stuckSince = Now;
@@ -157,17 +157,19 @@ public sealed partial class MonsterUnit
         {
             plansAt = Now + BetweenPlans;
             plannedFor = foe.Position;
-            Walk(FreePlaceAround(foe), Gait.Chase);
+            stand = FreePlaceAround(foe);
+            Walk(stand, Gait.Chase);
         }
     }
 
-    /// The nearest place in reach of the foe where no other monster stands, so that a pack surrounds it.
+    /// The nearest place in reach of the foe where no other monster stands or is heading, so that a pack surrounds it.
     Vector3 FreePlaceAround(Unit foe)
     {
-        const float turn = 0.7f;
+        const float packRadius = 10;
         var distance = Radius + foe.Radius + Slots[^1].Skill.RANGE / 1000f * 0.6f;
         var side = Flat.Heading(foe.Position, Position, Heading + MathF.PI);
-        var others = Field.Grid.Find(foe.Position, distance + Radius, Field.Scratch);
+        var turn = 2.3f * Radius / distance;
+        var others = Field.Grid.Find(foe.Position, distance + packRadius, Field.Scratch);
         for (var i = 0; i < 7; i++)
         {
             var place = foe.Position + Flat.Direction(side + turn * ((i + 1) / 2) * (i % 2 * 2 - 1)) * distance;
@@ -177,12 +179,13 @@ public sealed partial class MonsterUnit
         return Field.Ground.Towards(foe.Position, foe.Position + Flat.Direction(side) * distance);
     }
 
-    bool IsCrowded() => IsTaken(Position, Field.Grid.Find(Position, Radius, Field.Scratch));
+    bool IsCrowded() => IsTaken(Position, Field.Grid.Find(Position, Radius + 3, Field.Scratch));
 
     bool IsTaken(Vector3 place, List<Unit> others)
     {
         foreach (var other in others)
-            if (other != this && other.Camp == Camp && !other.IsMoving && Flat.Distance(other.Position, place) < Radius + other.Radius)
+            if (other is MonsterUnit { Target: not null } mate && mate != this && mate.Camp == Camp
+                && Flat.Distance(mate.IsChasing ? mate.stand : mate.Position, place) < Radius + mate.Radius)
                 return true;
         return false;
     }

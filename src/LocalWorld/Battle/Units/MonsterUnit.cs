@@ -108,7 +108,10 @@ public sealed partial class MonsterUnit : Unit
             {
                 var mayLoot = Kind.IsBoss || !isLooted && grudge.Damage == most;
                 isLooted |= mayLoot;
-                Field.Facts.Add(Reward(FactKind.Killed, hero) with { Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot });
+                Field.Facts.Add(Reward(FactKind.Killed, hero) with
+                {
+                    Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot
+                });
             }
     }
 

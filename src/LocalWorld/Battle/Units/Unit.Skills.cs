@@ -77,7 +77,7 @@ public abstract partial class Unit
             castEndsAt = Now + skill.CAST;
             TellOwner(Wire.CastBegins(castId, skill.CAST, Field.Content.Look("Cast").TEXT, skill.Shown?.SKILL_NAME));
         }
-        if (this is not HeroUnit { Viewer: { } owner })
+        if (this is not HeroUnit { Viewer: { } owner } || Field.IsPreview)
             return;
         if (skill.AUTO != SkillUse.Basic && Field.Effects.BeginFor(owner, BannerTime) is var banner)
             banner.Tell(Wire.Banner(banner.Id, Id, skill.SKILL_IDX));

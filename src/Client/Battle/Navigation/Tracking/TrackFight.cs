@@ -20,9 +20,11 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
     /// True while the hero has an enemy to fight; it sends the hero after the nearest one if need be.
     public bool CheckWithFight(ZUnitObject current)
     {
-        if (current.target != null && current.DistanceTo(current.target) < script.detectRadiusInAuto)
+        var near = current.target is { } target && current.DistanceTo(target) < script.detectRadiusInAuto ? target : null;
+        if (script.IsChasing(near))
             return true;
-        var enemy = script.FindShortestTargetCB(current.displayPosition, script.currentDetectRadius,
+        var enemy = near != null && KBattleScript.IsEnemy(current, near) ? near : script.FindShortestTargetCB(
+            current.displayPosition, script.currentDetectRadius,
             candidate => candidate is ZUnitObject unit && KBattleScript.IsEnemy(current, unit));
         if (enemy == null)
             return false;

@@ -82,7 +82,7 @@ public class TrackToMob(
             Gather(hero, herb, isInReach, isBusy);
         else if (!isInReach)
             Approach(hero, target, isBusy);
-        else if (!(isAutoChasing && isBusy))
+        else if (!(isAutoChasing && script.IsChasing(present)))
         {
             lastTargetPosition = beside;
             ShowTarget(hero, target);

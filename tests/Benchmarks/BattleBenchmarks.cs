@@ -1,0 +1,203 @@
+using System.Diagnostics;
+using System.Numerics;
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using ServerField = Larkfield.LocalWorld.Battle.Field;
+
+namespace Larkfield.Benchmarks;
+
+using Viewer = LocalWorld.Battle.Viewer;
+
+/// Fields by themselves, and the decoding of what they send.
+public static class BattleBenchmarks
+{
+    const int Meadow = 1002, StepsPerSecond = 1000 / ServerField.StepTime;
+
+    /// The proxy's header around each step's bytes.
+    const int FrameHeader = 4;
+
+    [Measure("battle field steps")]
+    public static void Steps()
+    {
+        var content = ReadContent();
+        var (small, allocated) = Time(new Brawl(content, units: 200, viewers: 10));
+        Bench.Within("battle step of 200 units, average", small.Average(), 1);
+        Bench.Within("battle step of 200 units, 99th percentile", Percentile(small, 99), 3);
+        Bench.Within("battle step of 200 units, median allocation", allocated, 0.5, "bytes");
+        var (large, _) = Time(new Brawl(content, units: 2000, viewers: 10));
+        Bench.Against("battle step of 2,000 units against 200", large.Average(), small.Average(), 15);
+    }
+
+    [Measure("battle traffic")]
+    public static void Traffic()
+    {
+        var content = ReadContent();
+        var idle = new ServerField(content, content.Stages[Meadow], seed: 1);
+        var amongMonsters = new Arrival(new(new(0, 0, -12), 0));
+        var hero = idle.Enter(HeroSheet.Plain(content, 1, "길손", 101, 12), amongMonsters, new());
+        Bench.Within("battle bytes a second, idle in the meadow", BytesPerSecond(idle.Step, hero.Viewer!), 200, "bytes");
+        var brawl = new Brawl(content, units: 40, viewers: 1);
+        Bench.Within("battle bytes a second, 40 units fighting", BytesPerSecond(brawl.Step, brawl.Viewers[0]), 10_000, "bytes");
+    }
+
+    /// The peer reads every field of every message with the framework's reader, and builds nothing.
+    [Measure("battle decoding")]
+    public static void Decoding()
+    {
+        var brawl = new Brawl(ReadContent(), units: 40, viewers: 1, records: true);
+        var recording = new MemoryStream();
+        for (var step = 0; step < 120 * StepsPerSecond; step++)
+        {
+            brawl.Step();
+            recording.Write(brawl.Viewers[0].Packet);
+        }
+        var bytes = recording.ToArray();
+        var widths = FieldWidths(bytes);
+        var ours = Bench.Best(() =>
+        {
+            var reader = new BinaryReader(new MemoryStream(bytes));
+            for (var stream = reader.BaseStream; stream.Position < bytes.Length;)
+                GC.KeepAlive(vq.ServerPacket.Decode(reader, reader.ReadByte()));
+        }, calls: 20, runs: 30);
+        var bare = Bench.Best(() =>
+        {
+            var reader = new BinaryReader(new MemoryStream(bytes));
+            foreach (var width in widths)
+                _ = width switch { 1 => reader.ReadByte(), 2 => reader.ReadInt16(), 4 => reader.ReadInt32(), _
+                    => reader.ReadInt64() };
+        }, calls: 20, runs: 30);
+        Bench.Against("battle decoding of a fight", ours, bare, 2);
+    }
+
+    internal static double Percentile(List<double> values, int percent) => values.Order().ElementAt(values.Count * percent / 100);
+
+    internal static string ContentFolder => Path.GetFullPath("build/content");
+
+    static BattleContent ReadContent()
+    {
+        var folder = new ContentFolder(ContentFolder);
+        return BattleContent.Read(folder.FindDatabase(folder.Database!)!, folder.LoadMesh);
+    }
+
+    /// Milliseconds for each step, and the bytes that a step allocates. Pools grow to a new peak now and then.
+    static (List<double> Times, long Allocated) Time(Brawl brawl)
+    {
+        for (var warmUp = Stopwatch.StartNew(); warmUp.Elapsed.TotalSeconds < 3 || brawl.Field.Now < 60_000;)
+            brawl.Step();
+        var (times, allocations) = (new List<double>(), new List<long>());
+        for (var second = 0; second < 120; second++)
+        {
+            var allocated = 0L;
+            for (var step = 0; step < StepsPerSecond; step++)
+            {
+                brawl.GiveOrders();
+                var (start, before) = (Stopwatch.GetTimestamp(), GC.GetAllocatedBytesForCurrentThread());
+                brawl.Field.Step();
+                allocated += GC.GetAllocatedBytesForCurrentThread() - before;
+                times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            }
+            allocations.Add(allocated);
+        }
+        var fighting = brawl.Field.Units.Count(unit => unit.IsInBattle);
+        Console.WriteLine(
+            $"({fighting} of {brawl.Field.Units.Count} units are fighting; {allocations.Sum()} bytes in two minutes)");
+        return (times, allocations.Order().ElementAt(allocations.Count / 2));
+    }
+
+    static double BytesPerSecond(Action step, Viewer viewer)
+    {
+        const int settling = 5, measured = 120;
+        var bytes = 0L;
+        for (var i = 0; i < (settling + measured) * StepsPerSecond; i++)
+        {
+            step();
+            bytes += i >= settling * StepsPerSecond ? viewer.Packet.Length + FrameHeader : 0;
+        }
+        return (double)bytes / measured;
+    }
+
+    /// The widths in which the decoder reads the bytes.
+    static byte[] FieldWidths(byte[] bytes)
+    {
+        var stream = new WatchedStream(bytes);
+        for (var reader = new BinaryReader(stream); stream.Position < bytes.Length;)
+            vq.ServerPacket.Decode(reader, reader.ReadByte());
+        return [.. stream.Widths];
+    }
+
+    sealed class WatchedStream(byte[] bytes) : MemoryStream(bytes)
+    {
+        public List<byte> Widths { get; } = [];
+
+        public override int ReadByte()
+        {
+            Widths.Add(1);
+            return base.ReadByte();
+        }
+
+        public override int Read(Span<byte> buffer)
+        {
+            if (buffer.Length is 2 or 4 or 8)
+                Widths.Add((byte)buffer.Length);
+            else
+                Widths.AddRange([.. Enumerable.Repeat((byte)8, buffer.Length / 8),
+                    .. Enumerable.Repeat((byte)1, buffer.Length % 8)]);
+            return base.Read(buffer);
+        }
+    }
+
+    /// Two camps of monsters on the meadow's mesh that fight, die and come back, twenty to a spot, with heroes among them.
+    sealed class Brawl
+    {
+        const int PerSpot = 20;
+
+        static readonly int[] Kinds = [2001, 2003, 2004, 2005, 2006];
+
+        readonly List<HeroUnit> heroes = [];
+
+        public Brawl(BattleContent content, int units, int viewers, bool records = false)
+        {
+            var meadow = content.Stages[Meadow];
+            var side = (int)Math.Ceiling(Math.Sqrt(units / PerSpot));
+            var spots = Enumerable.Range(0, units / PerSpot).ToDictionary(i => i.ToString(),
+                i => new Spot(new Vector3(i % side - side / 2, 0, i / side - side / 2) * 11 + new Vector3(0, 0, -8), 0));
+            var spawns = Enumerable.Range(0, units - viewers).Select(i => new rk.StageMonster
+            {
+                MOB_IDX = Kinds[i / 2 % Kinds.Length], SPOT_NAME = (i / PerSpot).ToString(), CAMP = 1 + i % 2,
+                RESPAWN_TYPE = "TIME",
+            });
+            Field = new(content, meadow with { Spots = spots, Spawns = [.. spawns] }, seed: 1);
+            for (var i = 0; i < viewers; i++)
+            {
+                var viewer = new Viewer
+                {
+                    Records = records ? Enumerable.Range(0, 256).Select(code => (byte)code).ToHashSet() : null
+                };
+                var sheet = HeroSheet.Plain(content, i + 1, "길손", 101 + i % 3, 30);
+                heroes.Add(Field.Enter(sheet, new(spots[(i * spots.Count / viewers).ToString()]), viewer));
+                heroes[^1].Obey(new vq.CLoadedLevel());
+                Viewers.Add(viewer);
+            }
+        }
+
+        public ServerField Field { get; }
+        public List<Viewer> Viewers { get; } = [];
+
+        public void Step()
+        {
+            GiveOrders();
+            Field.Step();
+        }
+
+        /// What the clients and the world's worker would do between two steps.
+        public void GiveOrders()
+        {
+            Field.Facts.Clear();
+            foreach (var hero in heroes)
+                if (!hero.IsAlive)
+                    hero.Revive(atStart: false);
+                else if (hero.Target == null && hero.NearestFoe(20) is { } foe)
+                    hero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id, WALK_NOTIFY_ID = 1 });
+        }
+    }
+}

@@ -1,0 +1,166 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+using System.Text;
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+
+namespace Larkfield.Benchmarks;
+
+/// A running world with its own threads, over real sockets.
+public static class BattleWorldBenchmarks
+{
+    const int Meadow = 1002, Channels = 3;
+
+    /// Saving runs beside the steps, so its time is added to the step that it follows.
+    [Measure("battle 200 hunters")]
+    public static void Hunters() => InWorld(world =>
+    {
+        var hunters = Enumerable.Range(0, 200).Select(i => new Hunter(world, i)).ToList();
+        var (times, saving) = (new List<double>(), 0L);
+        var clock = Stopwatch.StartNew();
+        world.Battles.OnSaved = time => Interlocked.Add(ref saving, time.Ticks);
+        world.Battles.OnStepped = time =>
+        {
+            var all = time + new TimeSpan(Interlocked.Exchange(ref saving, 0));
+            if (clock.Elapsed.TotalSeconds > 15)
+                times.Add(all.TotalMilliseconds);
+        };
+        var random = new Random(1);
+        while (clock.Elapsed.TotalSeconds < 60)
+        {
+            var orders = world.Battles.Inspect(
+                () => hunters.ConvertAll(hunter => PreyOf(world.Battles.HeroOf(hunter.UserSeq), random)));
+            foreach (var (hunter, prey) in hunters.Zip(orders).Where(order => order.Second != 0))
+                hunter.Send(new vq.CMsgSetTrackTarget { TargetId = prey, WALK_NOTIFY_ID = 1 });
+            Thread.Sleep(300);
+        }
+        world.Battles.IsSteppedByHand = true;
+        var kills = world.Battles.Inspect(() => hunters.Sum(hunter => world.Battles.HeroOf(hunter.UserSeq)!.Kills));
+        Console.WriteLine($"({kills} kills; {times.Average():0.##} ms on average)");
+        Bench.Within("battle 200 hunters, step and saving, 99th percentile", BattleBenchmarks.Percentile(times, 99), 15);
+        hunters.ForEach(hunter => hunter.Dispose());
+    });
+
+    /// The game's own transport and paced release, at 60 frames a second.
+    [Measure("battle press to answer")]
+    public static void Press() => InWorld(world =>
+    {
+        new SceneObject("Hub").AddComponent<MainDataManager>();
+        Cert.connectCert = File.ReadAllBytes(world.CertificateFile);
+        var (address, isConnected) = (IPEndPoint.Parse(world.ProxyAddress), false);
+        var connection = new KBattleNetConnect();
+        var clock = Stopwatch.StartNew();
+        double Frames(Func<object?, bool> until)
+        {
+            for (var start = clock.Elapsed; ; Thread.Sleep(16))
+            {
+                Frame.Step(clock.Elapsed.TotalSeconds - Clock.RealTime);
+                MainDataManager.RunMainActions();
+                connection.UpdateClientTick();
+                var isOver = until(null);
+                while (connection.GetMessage() is { } message)
+                {
+                    if (message is vq.VMsgDebugMsg { Code: "DELAY" } delay)
+                        KBattleNetConnect.MAX_DELAY = delay.Msg![0] * 1000;
+                    isOver |= until(message);
+                }
+                if (isOver)
+                    return (clock.Elapsed - start).TotalMilliseconds;
+            }
+        }
+
+        MainDataManager.instance!.Connect(address.Address.ToString(), address.Port, (success, _) => isConnected = success);
+        Frames(_ => isConnected);
+        var (userSeq, server) = (StartingStates.Make(world, "meadow", "bench"), 0u);
+        RC.user.cipher_login(Session.vsession!, userSeq, "", 1, "bench", "", "", (_, _) => { });
+        RC.user.enter_field(Session.vsession!, Meadow, 0, (reply, _) => server = reply.battleServerId);
+        Frames(_ => server != 0);
+        connection.Connect(server);
+        Frames(message => message is vq.VMsgSetupUI);
+        connection.Send(new vq.CLoadedLevel());
+
+        var (times, random) = (new List<double>(), new Random(1));
+        while (times.Count < 31)
+        {
+            var readyAt = clock.ElapsedMilliseconds + 700 + random.Next(100);
+            Frames(_ => clock.ElapsedMilliseconds > readyAt);
+            connection.Send(new vq.CUnitMsgAttack { Pressing = true });
+            connection.Send(new vq.CUnitMsgAttack { Pressing = false });
+            times.Add(Frames(message => message is vq.VMsgSkillUsed));
+        }
+        Bench.Within("battle press to answer, median", BattleBenchmarks.Percentile(times, 50), 120);
+        MainDataManager.socketManager!.StopThread();
+    });
+
+    static void InWorld(Action<LocalWorldServer> measure)
+    {
+        var folder = Directory.CreateTempSubdirectory("larkfield-bench-").FullName;
+        using (var world = new LocalWorldServer(new() { DataFolder = folder, ContentFolder = BattleBenchmarks.ContentFolder }))
+            measure(world);
+        Directory.Delete(folder, recursive: true);
+    }
+
+    /// Any monster in view, so that the hunters spread over the field.
+    static uint PreyOf(HeroUnit? hero, Random random)
+        => hero is { IsAlive: true, Target: null } && hero.Viewer!.Seen.Where(hero.CanAttack).ToList() is [_, ..] prey
+            ? prey[random.Next(prey.Count)].Id : 0;
+
+    /// A client that signs in, enters the meadow, and drops all that it is sent.
+    sealed class Hunter : IDisposable
+    {
+        const byte Syn = 0, Data = 8, ApiLine = 1, BattleLine = 2;
+
+        readonly TcpClient socket = new() { NoDelay = true };
+        readonly byte[] scramble;
+
+        public Hunter(LocalWorldServer world, int number)
+        {
+            var (pid, channel) = ($"hunter{number}", 1 + number % Channels);
+            UserSeq = StartingStates.Make(world, $"meadow:{101 + number / Channels % 3}:5", pid, $"사냥꾼{number}");
+            socket.Connect(IPEndPoint.Parse(world.ProxyAddress));
+            using var certificate = X509CertificateLoader.LoadCertificateFromFile(world.CertificateFile);
+            Open(0, ApiLine, [0, .. certificate.GetRSAPublicKey()!.Encrypt(new byte[16], RSAEncryptionPadding.Pkcs1)]);
+            var accepted = new byte[3 + sizeof(ulong)];
+            socket.GetStream().ReadExactly(accepted);
+            scramble = Encoding.ASCII.GetBytes(unchecked(BitConverter.ToUInt64(accepted, 3) + ApiLine).ToString());
+            _ = socket.GetStream().CopyToAsync(Stream.Null);
+
+            Call("user.cipher_login", $"""[{UserSeq},"",1,"{pid}","",""]""");
+            Call("user.change_channel", $"[{Meadow},{channel}]");
+            if (!SpinWait.SpinUntil(() => world.Battles.ServerOf(UserSeq) != 0, 10_000))
+                throw new TimeoutException("A hunter got no ticket.");
+            world.Store.Use(_ => { });   // the call is over, and the field is served
+            Open(world.Battles.ServerOf(UserSeq), BattleLine, []);
+            Send(new vq.CConnAuth());
+            Send(new vq.CLoadedLevel());
+        }
+
+        public long UserSeq { get; }
+
+        public void Send(vq.IClientMessage message)
+        {
+            var bytes = new MemoryStream();
+            message.EncodePacket(new(bytes));
+            SendData(BattleLine, bytes.ToArray());
+        }
+
+        public void Dispose() => socket.Dispose();
+
+        void Open(uint server, byte line, byte[] key)
+            => SendFrame(new WireWriter().Byte(Syn).UInt(0).UInt(server).Byte(line).UShort((ushort)key.Length).Raw(key));
+
+        void Call(string method, string arguments) => SendData(ApiLine, new WireWriter().UShort(1).UShort((ushort)method.Length)
+            .Raw(Encoding.ASCII.GetBytes(method)).Byte(0).Int(arguments.Length)
+            .Raw(Encoding.ASCII.GetBytes(arguments)).ToArray());
+
+        void SendData(byte line, byte[] bytes)
+            => SendFrame(new WireWriter().Byte(Data).Byte(line)
+                .Raw([.. bytes.Select((b, i) => (byte)(b ^ scramble[i % scramble.Length]))]));
+
+        void SendFrame(WireWriter frame)
+            => socket.GetStream().Write(new WireWriter().UShort((ushort)frame.Length).Raw(frame.Written).Written);
+    }
+}

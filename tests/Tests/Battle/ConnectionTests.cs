@@ -1,0 +1,256 @@
+using System.Text.Json;
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Screens;
+using vq;
+
+namespace Larkfield.Tests.Battle;
+
+/// The battle server in a world, from the far end of a real socket.
+public sealed class ConnectionTests : IDisposable
+{
+    const uint Meadow = 100201;
+    const byte Line = 20;
+
+    static readonly byte[] Auth = [4, .. new byte[32]], Loaded = [7, .. new byte[8]];
+
+    readonly SteppedTime time = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));
+    readonly TestWorld world;
+    readonly List<BareClient> clients = [];
+
+    public ConnectionTests()
+        => world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, Seed = 1 });
+
+    BattleServer Battles => world.Server.Battles;
+
+    public void Dispose()
+    {
+        clients.ForEach(client => client.Dispose());
+        world.Dispose();
+    }
+
+    (BareClient Client, long UserSeq) SignIn(string name = "종달새", long userSeq = 0)
+    {
+        if (userSeq == 0)
+            userSeq = StartingStates.Make(world.Server, "meadow:101:3", name, name);
+        clients.Add(new BareClient(world.Server).Open().SignIn(userSeq, name));
+        return (clients[^1], userSeq);
+    }
+
+    (BareClient Client, long UserSeq) Enter(string name = "종달새", long userSeq = 0)
+    {
+        (var client, userSeq) = SignIn(name, userSeq);
+        Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
+        Connect(client, userSeq);
+        return (client, userSeq);
+    }
+
+    void Connect(BareClient client, long userSeq, uint server = Meadow, byte line = Line)
+    {
+        var before = Battles.HeroOf(userSeq);
+        client.SendSyn(line, server, []);
+        client.SendData(line, [.. Auth, .. Loaded[..4]]);   // a message may end in the next packet
+        client.SendData(line, Loaded[4..]);
+        StepUntil(() => Battles.HeroOf(userSeq) is { IsLoading: false } hero && hero != before);
+    }
+
+    void StepUntil(Func<bool> isSo) => Patience.Until(() =>
+    {
+        Battles.Step();
+        return isSo();
+    });
+
+    void Step(int steps = 5)
+    {
+        for (; steps > 0; steps--)
+            Battles.Step();
+    }
+
+    /// All pushes so far: a call's reply comes behind them.
+    static List<JsonElement> Pushes(BareClient client, string type)
+    {
+        client.Ask("user.get_field");
+        return client.Pushes.FindAll(push => push.GetProperty("Type").GetString() == type);
+    }
+
+    void AssertClosed(BareClient client, byte line = Line)
+    {
+        var closing = Task.Run(() => client.ReadUntil(BareClient.Fin));
+        StepUntil(() => closing.IsCompleted);
+        Assert.Equal(line, closing.Result[^1]);
+    }
+
+    public static TheoryData<byte[]> Garbage => new(
+        [200],
+        [16, .. new byte[12], .. Enumerable.Repeat((byte)255, 20_000)],        // a text without end
+        [35, .. Enumerable.Repeat((byte)255, 9000), 0, .. new byte[9000]]);   // two million way points
+
+    [Theory, MemberData(nameof(Garbage), DisableDiscoveryEnumeration = true)]
+    public void Garbage_closes_its_own_connection_only(byte[] bytes)
+    {
+        var ((rogue, rogueSeq), (_, otherSeq)) = (Enter("까마귀"), Enter());
+        foreach (var part in bytes.Chunk(4000))
+            rogue.SendData(Line, part);
+        AssertClosed(rogue);
+        StepUntil(() => Battles.HeroOf(rogueSeq) == null);
+        Assert.Same(Battles.HeroOf(otherSeq), Battles.HeroOf(otherSeq)!.Field.Heroes.Single());
+        Assert.Equal(0, rogue.Try("user.get_field"));
+    }
+
+    [Fact]
+    public void A_flood_of_commands_closes_its_connection()
+    {
+        var (client, userSeq) = Enter();
+        client.SendData(Line, [.. Enumerable.Repeat((byte)3, 4000)]);
+        Assert.Equal(Line, client.ReadUntil(BareClient.Fin)[^1]);
+        StepUntil(() => Battles.HeroOf(userSeq) == null);
+    }
+
+    [Fact]
+    public void No_command_with_any_values_breaks_a_field()
+    {
+        var random = new Random(5);
+        var arena = new Arena(Arena.Meadow);
+        var seat = arena.Join();
+        for (var round = 0; round < 30_000; round++)
+        {
+            var bytes = Enumerable.Range(0, 600).Select(
+                _ => (byte)(random.Next(3) switch { 0 => random.Next(256), 1 => 0, _ => random.Next(4) })).ToArray();
+            bytes[0] = (byte)random.Next(1, 40);
+            if (random.Next(2) == 0)
+                Array.Clear(bytes, 1, 4);   // its own hero
+            try
+            {
+                seat.Say(ClientMessages.Read(new(bytes)));
+            }
+            catch (Exception e) when (e is InvalidDataException or EndOfStreamException)
+            {
+                continue;
+            }
+            if (round % 4 == 0)
+                arena.Play(0);
+            Assert.True(arena.Field.Ground.Sample(seat.Hero.Position, 0.2f, out _));
+        }
+        new StreamAudit().Follow(seat.Messages);
+    }
+
+    [Theory]
+    [InlineData("no ticket")]
+    [InlineData("another field's ticket")]
+    [InlineData("no login")]
+    [InlineData("no CConnAuth")]
+    public void A_field_is_closed_to_who_has(string what)
+    {
+        var (_, host) = Enter("주인");
+        var client = what == "no login" ? new BareClient(world.Server).Open() : SignIn().Client;
+        clients.Add(client);
+        if (what is "another field's ticket" or "no CConnAuth")
+            client.Ask("user.enter_field", what == "no CConnAuth" ? "[1002,0]" : "[1001,0]");
+        client.SendSyn(Line, Meadow, []);
+        client.SendData(Line, what == "no CConnAuth" ? Loaded : Auth);
+        AssertClosed(client);
+        Assert.Single(Battles.HeroOf(host)!.Field.Heroes);
+    }
+
+    [Fact]
+    public void A_new_connection_replaces_the_old_one_without_healing_or_moving_the_hero()
+    {
+        var (client, userSeq) = Enter();
+        var old = Battles.HeroOf(userSeq)!;
+        old.Place(old.Field.Ground.Nearest(new(5, 0, -36)), 0);
+        old.Lose(old.Hp - 1, old.Field.Spawns.All[0].Unit);
+        Connect(client, userSeq, line: Line + 1);
+        AssertClosed(client);
+        Step();
+        var hero = Assert.Single(old.Field.Heroes);
+        Assert.True(hero != old && hero.Hp < hero.HpMax / 2 && Flat.Distance(hero.Position, old.Position) < 0.01f);
+    }
+
+    [Fact]
+    public void A_kill_is_saved_and_pushed_with_its_corpse_and_a_level_reaches_the_field()
+    {
+        var (client, userSeq) = Enter();
+        var hero = Battles.HeroOf(userSeq)!;
+        var gold = world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Balance("GLD"));
+        var beast = hero.Field.Spawns.All.Single(spawn => spawn.Kind.IsElite).Unit!;
+        List<MonsterUnit> prey =
+        [
+            beast, .. hero.Field.Spawns.All.Where(spawn => spawn.Row.MOB_IDX == 2001).Select(spawn => spawn.Unit!)
+        ];
+        prey.ForEach(monster => monster.Lose(long.MaxValue, hero));
+        Step(10);
+
+        var coins = Pushes(client, "LOOT_REWARD").FindAll(push => push.GetProperty("Msg").GetString() == "GLD");
+        Assert.Equal(prey.Select(monster => monster.Id.ToString()).Order(),
+            coins.Select(push => push.GetProperty("StringValue").GetString()).Order());
+        Assert.Equal(prey.Sum(monster => monster.Kind.Row.MOB_EXP),
+            Pushes(client, "UNIT_EXP_UP").Sum(push => push.GetProperty("IntValue").GetInt32()));
+        Assert.Equal(4, hero.Level);
+        world.Restart();
+        Assert.Equal(gold + 400 + 14 * 12, world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Balance("GLD")));
+    }
+
+    [Fact]
+    public void A_free_revival_is_at_the_start_and_its_penalty_outlasts_a_restart()
+    {
+        var (_, userSeq) = Enter();
+        var hero = Battles.HeroOf(userSeq)!;
+        var start = hero.Position;
+        hero.Place(hero.Field.Ground.Nearest(new(5, 0, -36)), 0);
+        hero.Lose(long.MaxValue, null);
+        Step(1);
+        Assert.True(Battles.IsDead(userSeq));
+        world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Revive(isFree: true));
+        Assert.False(Battles.IsDead(userSeq));   // at once: a second call must not be paid for
+        Step(1);
+        Assert.Equal((start, hero.HpMax, true), (hero.Position, hero.Hp, hero.HasBuff(17009)));
+
+        time.Advance(TimeSpan.FromSeconds(BattleOrders.PenaltyTime - 10));
+        world.Restart();
+        Enter(userSeq: userSeq);
+        Assert.True(Battles.HeroOf(userSeq)!.HasBuff(17009));
+        Step(10 * 20);
+        Assert.False(Battles.HeroOf(userSeq)!.HasBuff(17009));
+    }
+
+    [Fact]
+    public void A_portal_pushes_the_next_field_with_a_ticket_for_its_spot()
+    {
+        var (client, userSeq) = Enter();
+        var hero = Battles.HeroOf(userSeq)!;
+        hero.Place(hero.Field.Ground.Nearest(hero.Field.Stage.SpotOf("SouthGate").Position), 0);
+        hero.Obey(new CMsgMoveZone { LEVEL_NAME = "F_LarkTown", SPOT_NAME = "FromField" });
+        Step();
+        var zone = Pushes(client, "MOVE_ZONE").Single();
+        Connect(client, userSeq, zone.GetProperty("LongValue").GetUInt32(), Line + 1);
+        hero = Battles.HeroOf(userSeq)!;
+        Assert.Equal(Arena.Town, hero.Field.Stage.Idx);
+        Assert.InRange(Flat.Distance(hero.Position, hero.Field.Stage.SpotOf("FromField").Position), 0, 1);
+    }
+
+    [Fact]
+    public void A_warp_within_the_stage_places_the_hero_at_the_npc()
+    {
+        var (client, userSeq) = Enter();
+        Assert.Equal(0, client.Try("user.warp_to", "[1002,3004,0,0]"));
+        var hero = Battles.HeroOf(userSeq)!;
+        StepUntil(() => Flat.Distance(hero.Position, hero.Field.Stage.SpotOf("Barami").Position) < 3);
+    }
+
+    [Fact]
+    public void An_exception_ends_its_own_field_and_sends_the_players_to_a_lobby_that_ends_when_it_stays_empty()
+    {
+        var ((client, userSeq), (townsman, townsmanSeq)) = (Enter(), SignIn("마을이"));
+        townsman.Ask("user.enter_field", "[1001,0]");
+        Connect(townsman, townsmanSeq, 100101);
+        Battles.Order(userSeq, _ => throw new InvalidOperationException("A fault in a rule."));
+        Step();
+        Assert.Equal((false, true), (Battles.HeroOf(userSeq) != null, Battles.HeroOf(townsmanSeq) != null));
+        var lobby = Pushes(client, "MOVE_ZONE").Single().GetProperty("LongValue").GetUInt32();
+        Assert.True(lobby > BattleServer.FirstPrivateId);
+
+        Step(61 * 20);
+        client.SendSyn(Line + 1, lobby, []);
+        client.ReadUntil(BareClient.SynFailed);
+    }
+}

@@ -1,0 +1,116 @@
+using System.Numerics;
+using Larkfield.LocalWorld.Battle;
+using vq;
+using static Larkfield.Tests.Battle.Arena;
+
+namespace Larkfield.Tests.Battle;
+
+/// A dungeon of two rooms: a corridor along x with a gate at 10 m.
+public sealed class StepRulesTests
+{
+    const int Capling = 2001, Boss = 2012, Ally = 2005;
+
+    static readonly NavMesh Corridor = new("Corridor", new()
+    {
+        Radius = 0.3f, Height = 2, Points = [new(-5, 0, -3), new(40, 0, -3), new(40, 0, 3), new(-5, 0, 3)],
+        Polygons = [[0, 1, 2, 3]], Triangles = [0, 1, 2, 0, 2, 3], TrianglesPerPolygon = [2],
+    });
+
+    static Arena Dungeon(rk.Stage? stage = null, int time = 0, bool hasEscort = false)
+    {
+        var spots = new Dictionary<string, float> { ["Start"] = 0, ["Hall"] = 6, ["Gate"] = 10, ["Lair"] = 25, ["Exit"] = 36 };
+        List<rk.StageMonster> spawns =
+        [
+            Row(Capling, "Hall", 1, 1), Row(Capling, "Hall", 1, 1), Row(Capling, "Hall", 1, 2), Row(Boss, "Lair", 2, 1)
+        ];
+        if (hasEscort)
+            spawns.Add(new() { MOB_IDX = Ally, SPOT_NAME = "Start", CAMP = 1 });
+        var own = new StageRow
+        {
+            RULES = "Steps", GATES = ["1:Gate:8000:1000"], TIME = time, NEXT = 1002, ROUTE = hasEscort ? ["Lair", "Exit"] : []
+        };
+        return new(new StagePlan(stage ?? new() { ON_DEAD = "EXIT" }, own,
+            spots.ToDictionary(spot => spot.Key, spot => new Spot(Vector3.UnitX * spot.Value, 0)), spawns, [], new(Corridor)));
+
+        static rk.StageMonster Row(int mob, string spot, int step, int wave)
+            => new() { MOB_IDX = mob, SPOT_NAME = spot, CAMP = 2, STEP = step, WAVE = wave };
+    }
+
+    static Fact Result(Arena arena, Seat? hunter = null)
+    {
+        arena.PlayUntil(() =>
+        {
+            if (hunter is { Hero.Target: null } && arena.Field.Units.FirstOrDefault(hunter.Hero.CanAttack) is { } foe)
+                hunter.Track(foe);
+            return arena.Field.Facts.Exists(fact => fact.Kind == FactKind.Ended);
+        }, seconds: 200);
+        arena.Play(5);
+        return Assert.Single(arena.Field.Facts, fact => fact.Kind == FactKind.Ended);
+    }
+
+    [Fact]
+    public void Waves_come_in_turn_then_the_gate_opens_and_the_boss_ends_it()
+    {
+        var arena = Dungeon(time: 180_000);
+        var seat = arena.Join();
+        seat.TravelTo(new(20, 0, 0));
+        arena.Play(8);
+        Assert.InRange(seat.Hero.Position.X, 8, 9.5);
+        Assert.Equal(1 + 2, seat.Got<VMsgUnitInfo>().Count());
+
+        var end = Result(arena, seat);
+        Assert.Equal((true, 4, 1002), (end.Result!.IsWon, end.Result.Kills, end.ToStage));
+        Assert.Equal([1, 2], seat.Got<VMsgSetStepCount>().Select(step => (int)step.WaveCount).Distinct());
+        Assert.Equal([(Capling, true), (Boss, false)],
+            seat.Got<VMsgStageGoals>().Last().GoalList!.Values.Select(goals => (goals[0].RefId, goals[0].Done)));
+        Assert.Equal([true, false], seat.Got<VMsgBossBattle>().Select(battle => battle.Flag));
+        Assert.Equal([0.3f, 1], seat.Got<VMsgTimeScaleCheat>().Select(speed => speed.TimeScale));
+        Assert.Equal(180, seat.Got<VMsgTimer>().Single().Until);
+    }
+
+    [Fact]
+    public void It_is_lost_when_time_is_up()
+    {
+        var arena = Dungeon(time: 20_000);
+        arena.Join();
+        Assert.Equal((false, 20, 0), Result(arena) is var end ? (end.Result!.IsWon, end.Result.Seconds, end.ToStage) : default);
+    }
+
+    [Theory]
+    [InlineData("EXIT", true, false)]
+    [InlineData("REBIRTH_FREE", false, false)]
+    [InlineData("REBIRTH_AUTO", false, true)]
+    public void The_death_of_all_heroes_loses_it_unless_revival_is_offered(string onDead, bool isLost, bool isRevived)
+    {
+        var arena = Dungeon(new() { ON_DEAD = onDead });
+        var seat = arena.Join();
+        seat.Hero.Lose(long.MaxValue, null);
+        arena.Play(9.9);
+        Assert.False(seat.Hero.IsAlive);
+        arena.Play(0.5);
+        Assert.Equal((isLost, isRevived), (arena.Field.Facts.Exists(fact => fact.Result is { IsWon: false }), seat.Hero.IsAlive));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_escorted_ally_must_reach_the_end_of_its_route_alive(bool lives)
+    {
+        var arena = Dungeon(hasEscort: true);
+        var seat = arena.Join(level: 30);
+        arena.Play(1);
+        var ally = arena.Field.Spawns.All[^1].Unit!;
+        if (!lives)
+            ally.Lose(long.MaxValue, null);
+        Assert.Equal(lives, Result(arena, seat).Result!.IsWon);
+        Assert.Equal(lives, ally.Position.X > 32);
+    }
+
+    [Fact]
+    public void A_match_waits_for_its_start_but_not_for_ever()
+    {
+        var arena = Dungeon(new() { HOLD_ON_MAX = 20 });
+        var seat = arena.Join();
+        Assert.Equal(20, arena.PlayUntil(() => seat.Got<VMsgCloseLoading>().Any()), 0.06);
+    }
+}
