@@ -132,6 +132,7 @@ public partial class MainDataManager
 
     IEnumerator checkReconnected()
     {
+        var second = new WaitSeconds(1);
         while (socketManager is { } manager)
         {
             if (manager.isConnected())
@@ -139,7 +140,7 @@ public partial class MainDataManager
                 isCheckStoreKitItem = true;
                 yield break;
             }
-            yield return new WaitSeconds(1);
+            yield return second;
         }
     }
 
