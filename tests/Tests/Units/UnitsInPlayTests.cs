@@ -88,7 +88,8 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         var shot = InFlight!;
         Assert.IsType(kind, shot);
         Input.Post(new(InputKind.KeyDown, Key: Key.A));
-        var path = Record(0.3, () => (shot.isEnd, At: shot.displayPosition, Chest: ChestOf(Hero)));
+        var halfWay = shot is ZMortarObject or ZHomingBulletObject ? 0.65 : 0.3;
+        var path = Record(halfWay, () => (shot.isEnd, At: shot.displayPosition, Chest: ChestOf(Hero)));
         Picture($"flight-{skill}");
         path.AddRange(Record(2.2, () => (shot.isEnd, shot.displayPosition, ChestOf(Hero))));
 
