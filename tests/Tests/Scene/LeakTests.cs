@@ -53,7 +53,7 @@ public sealed class LeakTests : PlayTest
         Play(3);
         var (census, modules, memory) = (Census.Take(), Field.ModuleCount, Memory());
 
-        var visited = Enumerable.Range(0, 25).Select(_ => VisitMeadow()).ToList();
+        var visited = Enumerable.Range(0, 25).Select(_ => { var v = VisitMeadow(); File.AppendAllText("/tmp/scene/mem", $"{(Memory() - memory) / 1024} "); return v; }).ToList();
         Play(3);
 
         Census.AssertSame(census);
@@ -82,7 +82,8 @@ public sealed class LeakTests : PlayTest
     static object[] WaysToOpen(ushort asset, ZUnitObject hero)
     {
         var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
-        if (KBattleScript.GetTemplate(asset) is not { } template)
+        if (KBattleScript.GetTemplate(asset) is not { } template
+            || template.GetComponent<CEffectPreset>() is { model.DURATION: > 3 })   // a target's ring: no message closes it
             return [];
         if (template.GetComponent<CSkillAreaEffectPreset>().Alive())
             return [new VMsgOpenAreaClientEffect { EffectId = Effect, CasterId = unit, Prefab = asset, Radius = 2000 }];

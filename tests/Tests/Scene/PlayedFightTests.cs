@@ -66,6 +66,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         foreach (var (key, skill) in ((Key, int)[])[(Key.Space, 1), (Key.D1, 2), (Key.D2, 3), (Key.D3, 5)])
         {
             var slot = ServerHero.Slots.Single(slot => slot.Skill.SKILL_IDX == hero * 100 + skill);
+            ServerHero.Heal(ServerHero.HpMax);
             Hold(key, 0.1);
             PlayUntil(() => slot.Uses > 0, $"skill {skill}", seconds: 4);
             Play(skill == 5 ? 0.9 : 0.45);
