@@ -63,6 +63,36 @@ public sealed class EffectTests : SceneTest
     }
 
     [Fact]
+    public void A_template_says_which_effect_is_shown_where()
+    {
+        var template = Tables.GetEffectTempalte(1)!;
+        (template.PREFAB, template.EFFECT_AT, template.AS_TARGET_CHILD) = (Asset("Spark"), Pivot("Pivot_Top"), true);
+        Receive(new VMsgOpenEffectTemplate { EffectId = First, CasterId = HeroId, ObjId = HeroId, TemplateId = 1 },
+            new VMsgOpenEffectTemplate { EffectId = First + 1, CasterId = HeroId, ObjId = HeroId, TemplateId = 9999 });
+        Hold(Key.W, 0.3);
+
+        Near(Hero.FindPivot2("Pivot_Top").position, Copies("Spark").Single().Transform.Position);
+    }
+
+    [Fact]
+    public void A_marker_replaces_the_one_of_its_id()
+    {
+        var warning = (ushort)Enumerable.Range(1, Tables.MapPrefab2.Length)
+            .First(id => KBattleScript.GetTemplate((ushort)id).OrNull()?.Name == "WarnCircle");
+        VMsgOpenAreaClientEffect Marker(float x) => new()
+        {
+            EffectId = First, CasterId = HeroId, Prefab = warning, Point = At(x, 33).Point, Radius = 2000, Duration = new(9000),
+        };
+        Receive(Marker(18), Marker(24));
+        Play(1);
+        Assert.Equal(24, World.FindComponents<GroundProjector>().Single().Transform.Position.X, 0.01f);
+
+        Receive(Close(First));
+        Play(1);
+        Assert.Empty(World.FindComponents<GroundProjector>());
+    }
+
+    [Fact]
     public void A_second_effect_under_one_id_is_refused_and_leaves_nothing_behind()
     {
         Receive(Spark(First), Spark(First));
