@@ -1,4 +1,6 @@
 using System.Numerics;
+using Larkfield.ContentBuilder;
+using Larkfield.Tests.Screens;
 using vq;
 
 namespace Larkfield.Tests.Scene;
@@ -193,6 +195,17 @@ public sealed class EffectTests : SceneTest
 
         Play(5);
         Assert.Empty(World.FindComponents<RewardPopParam>(includeInactive: true));
+    }
+
+    [Fact]
+    public void Every_asset_that_the_tables_name_is_in_the_bundle()
+    {
+        var missing = Tables.MapPrefab2.Where((_, index) => !KBattleScript.GetTemplate((ushort)(index + 1)).Alive())
+            .Select(key => key.GetHexCode()).ToHashSet();
+        var words = Directory.GetFiles(Path.Combine(BuiltContent.Root, "content", "tables"), "*.csv", SearchOption.AllDirectories)
+            .SelectMany(file => File.ReadAllText(file).Split([',', ' ', ':', '\n'])).Distinct();
+        Assert.True(missing.Count == 0,
+            "content/res lacks " + string.Join(", ", words.Where(word => missing.Contains(BattleTables.KeyOf(word)))));
     }
 
     [Fact]
