@@ -100,7 +100,8 @@ sealed partial class Sculptor
         if (!pieces.TryGetValue(name, out var piece))
             throw node.Error($"There is no <Piece name=\"{name}\">");
         var firstFace = into.Faces.Count;
-        DrawAll(piece.Children, setting with { Place = place * setting.Place, IsThin = node.Text("thin", "false") == "true" }, into);
+        DrawAll(piece.Children,
+            setting with { Place = place * setting.Place, IsThin = node.Text("thin", "false") == "true" }, into);
         if (node.Text("apart", "false") == "true")
             into.SetApart(firstFace);
     }

@@ -92,7 +92,8 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     }
 
     /// The meshes of the object's own model, without the trees and layouts that were put on it.
-    static IEnumerable<MeshRenderer> FloorsOf(SceneObject floor) => floor.GetComponentsBelow<MeshRenderer>().Where(r => r.Object == floor
+    static IEnumerable<MeshRenderer> FloorsOf(SceneObject floor)
+        => floor.GetComponentsBelow<MeshRenderer>().Where(r => r.Object == floor
         || r.Object.Parent == floor && r.Name == r.Mesh.OrNull()?.Name && !r.Name.Contains(ModelLayouts.Apart) && !IsWater(r));
 
     static bool Counts(MeshRenderer r)

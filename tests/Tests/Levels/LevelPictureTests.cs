@@ -48,6 +48,7 @@ public sealed class LevelPictureTests : EngineTest
         (Atmosphere.FogIsOn, DirectionalLight.ShadowDistanceOfAll) = (false, 15);
         var config = Bundles.Find("res")!.Load<SceneObject>("FieldCamera")!.GetComponent<CBattleCameraConfigPreset>()!;
         var lens = World.FindWithTag("MainCamera")!.GetComponent<Camera>()!;
+        lens.GetComponent<PostProcessing>()!.Enabled = false;
         var figure = Bundles.Find("models")!.Load<SceneObject>("HaramA")!.Instantiate().Transform;
         var all = views.Split(',').Select(view => LayoutValues.ParseVector3(view.Trim())).ToList();
         using var sheet = SKSurface.Create(new SKImageInfo(Width * Columns, Height * ((all.Count + Columns - 1) / Columns)));
@@ -57,6 +58,7 @@ public sealed class LevelPictureTests : EngineTest
             (figure.Position, figure.LocalEuler) = (feet, new(0, view.Z, 0));
             var camera = new CameraControl(lens, config);
             camera.SetCurrentUnit(new Viewpoint(config, feet, view.Z));
+            camera.SetDefaultAngleY();
             camera.SetTo();
             camera.UpdateCamera();
             Step(2);
