@@ -1,0 +1,28 @@
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Cameras;
+
+public sealed class EffectViewerTests : GameTest
+{
+    [Fact]
+    public void Each_skill_spawns_its_effect_at_the_event_of_its_clip_and_a_run_spawns_none()
+    {
+        Scenes.Load("EffectViewer");
+        Step(3);
+        World.Find("Character")!.GetComponent<Animator>()!.MovesUnseen = true;
+        SceneObject? Spawned(string name) => World.FindComponents<Transform>().Find(t => t.Name.StartsWith(name)).OrNull()?.Object;
+        void Play(string animation, int frames)
+        {
+            World.Find($"UI Root/UiGrid/{animation}")!.Send("OnClick");
+            Step(frames);
+        }
+
+        Play("Run", 60);
+        Play("Skill_5", 20);
+        Assert.Null(Spawned("SunBeam"));
+        Step(40);
+        Assert.Null(Spawned("SunBeam")!.Parent);
+        Play("Skill_2", 30);
+        Assert.Equal("Character", Spawned("DashTrail")!.Parent!.Name);
+    }
+}
