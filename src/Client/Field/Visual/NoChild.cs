@@ -34,7 +34,10 @@ public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
         if (!go.Alive())
             ClearGameObject();   // a floating text destroys itself, and its holder must not stay behind
         if (!rtPos.Alive() || !go.Alive() || !mainCamera.Alive() || !uiCamera.Alive())
+        {
+            setEnd();   // a number that has destroyed itself would leave its holder behind
             return false;
+        }
         rtPos.Position = OverField(followPos, mainCamera, uiCamera, float.PositiveInfinity);
         return true;
     }
