@@ -2,15 +2,17 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Cameras;
 
-public sealed class EffectViewerTests : GameTest
+public sealed class EffectViewerTests : Startup.StartTest
 {
     [Fact]
     public void Each_skill_spawns_its_effect_at_the_event_of_its_clip_and_a_run_spawns_none()
     {
+        BuiltContent.Open();
         Scenes.Load("EffectViewer");
-        Step(3);
-        World.Find("Character")!.GetComponent<Animator>()!.MovesUnseen = true;
-        SceneObject? Spawned(string name) => World.FindComponents<Transform>().Find(t => t.Name.StartsWith(name)).OrNull()?.Object;
+        StepUntil(() => World.Find("Character").Alive());
+        World.Find("Character")!.GetComponentBelow<Animator>()!.MovesUnseen = true;
+        SceneObject? Spawned(string name)
+            => World.FindComponents<Transform>().Find(t => t.Name.StartsWith(name)).OrNull()?.Object;
         void Play(string animation, int frames)
         {
             World.Find($"UI Root/UiGrid/{animation}")!.Send("OnClick");
