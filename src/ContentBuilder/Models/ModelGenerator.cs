@@ -54,6 +54,11 @@ sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
             var whole = make(0);
             var names = AddChunks(name, whole.Only(thin: false));
             names.AddRange(AddChunks(name + ModelLayouts.Thin, whole.Only(thin: true)));
+            foreach (var (i, thing) in whole.Things().Index())
+            {
+                names.Add($"{name}_Apart{i}");
+                writer.Add(names[^1], thing);
+            }
             for (var level = 1; level < levels; level++)
                 writer.Add(name + level.ToString(CultureInfo.InvariantCulture), make(level));
             return names;

@@ -75,7 +75,7 @@ sealed partial class Sculptor
     /// Pieces strewn over the land, off its ways and out of what is to be kept clear.
     void DrawScatter(Node node, Setting setting, Solid into, Land land, float[] size)
     {
-        node.AllowOnly("piece", "count", "seed", "keep", "area", "scale", "sink", "steep", "thin");
+        node.AllowOnly("piece", "count", "seed", "keep", "area", "scale", "sink", "steep", "thin", "apart");
         var names = node.Text("piece").Split(' ');
         if (names.FirstOrDefault(n => !pieces.ContainsKey(n)) is { } missing)
             throw node.Error($"There is no <Piece name=\"{missing}\">");
@@ -91,7 +91,10 @@ sealed partial class Sculptor
                 continue;
             left--;
             var place = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(turn) * Matrix4x4.CreateTranslation(at.X, land.HeightAt(at) - node.Number("sink", 0), at.Y);
+            var firstFace = into.Faces.Count;
             DrawAll(pieces[names[pick]].Children, setting with { Place = place * setting.Place, IsThin = node.Text("thin", "false") == "true" }, into);
+            if (node.Text("apart", "false") == "true")
+                into.SetApart(firstFace);
         }
     }
 }

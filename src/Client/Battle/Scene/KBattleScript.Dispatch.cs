@@ -18,6 +18,9 @@ public partial class KBattleScript
     /// For tests: hears each message before its handler does.
     internal static Action<object>? onDispatch;
 
+    [ResetAt(Moment.Exit)]
+    static void ForgetListener() => onDispatch = null;
+
     internal static IEnumerable<Type> HandledMessages => handlers.Select(MessageOf);
 
     static Type MessageOf(MethodInfo handler) => handler.GetParameters().Single().ParameterType;

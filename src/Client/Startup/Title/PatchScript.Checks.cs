@@ -106,6 +106,7 @@ public partial class PatchScript
         if (!string.IsNullOrEmpty(result.INIT_MOVIE_YN))
             KeyValueStore.Set("INIT_MOVIE_YN", result.INIT_MOVIE_YN);
         GraphicOptionSetter.ApplyAll();
+        GraphicOptionController.RestoreInterfaceResolution();
         KeyValueStore.Set("IS_WHITE_LIST", result.CODE);
     }
 

@@ -1,0 +1,58 @@
+using System.Reflection;
+
+namespace Larkfield.Tests.Scene;
+
+/// Counts what a leak would make grow.
+static class Census
+{
+    const BindingFlags Declared = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+    static readonly FieldInfo[] statics =
+    [
+        .. new[] { typeof(KBattleScript), typeof(World) }.SelectMany(type => type.Assembly.GetTypes())
+            .Where(type => !type.ContainsGenericParameters && !type.Name.StartsWith('<'))
+            .SelectMany(type => type.GetFields(Declared | BindingFlags.Static)).Where(IsEvent),
+    ];
+
+    static bool IsEvent(FieldInfo field) => field.FieldType.IsAssignableTo(typeof(Delegate));
+
+    /// A line for each kind of component, and for each event that has listeners: static ones, the state managers' and
+    /// those of components.
+    public static List<string> Take()
+    {
+        var components = World.FindComponents<Component>(includeInactive: true);
+        var managers = typeof(MainDataManager).GetFields(Declared | BindingFlags.Static).Select(field => field.GetValue(null));
+        var events = components.Concat(managers.OfType<DataManager>().Cast<object>()).SelectMany(EventsOf)
+            .Concat(statics.Select(field => (Field: field, Listeners: field.GetValue(null) as Delegate)));
+        var listeners = events.SelectMany(e => (e.Listeners?.GetInvocationList() ?? [])
+            .Select(_ => $"listeners of {e.Field.DeclaringType!.Name}.{e.Field.Name}"));
+        return [.. components.Select(c => c.GetType().Name).Concat(listeners).CountBy(name => name)
+            .Select(count => $"{count.Key}: {count.Value}").Order()];
+    }
+
+    static IEnumerable<(FieldInfo Field, Delegate? Listeners)> EventsOf(object owner)
+    {
+        for (var type = owner.GetType(); type != null; type = type.BaseType)
+            foreach (var field in type.GetFields(Declared | BindingFlags.Instance).Where(IsEvent))
+                yield return (field, (Delegate?)field.GetValue(owner));
+    }
+
+    public static void AssertSame(List<string> before)
+    {
+        var now = Take();
+        Assert.True(before.SequenceEqual(now), $"Before: {string.Join(", ", before.Except(now))}\nNow: {string.Join(", ", now.Except(before))}");
+    }
+
+    /// The process's threads of this name.
+    public static int Threads(string name) => Directory.GetDirectories("/proc/self/task").Count(task =>
+    {
+        try
+        {
+            return File.ReadAllText(Path.Combine(task, "comm")).TrimEnd() == name;
+        }
+        catch (IOException)
+        {
+            return false;   // it has just ended
+        }
+    });
+}

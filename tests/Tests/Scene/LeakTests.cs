@@ -1,0 +1,117 @@
+using System.Runtime.CompilerServices;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Battle;
+using vq;
+
+namespace Larkfield.Tests.Scene;
+
+public sealed class LeakTests : PlayTest
+{
+    const int Town = 1001, Meadow = 1002;
+    const uint Effect = 900_000;
+    const long Megabyte = 1 << 20;
+
+    static KBattleScript Field => KBattleScript.s_instance!;
+
+    long Memory()
+    {
+        lock (LogLines)
+        {
+            Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
+            LogLines.Clear();
+        }
+        return GC.GetTotalMemory(forceFullCollection: true);
+    }
+
+    void MoveTo(int stage)
+    {
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            player.PushZone(player.Admit(stage));
+        });
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage && !KBattleScript.IsHoldLoading(), "field");
+    }
+
+    /// In a method of its own, so that no local variable keeps the field alive.
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    WeakReference VisitMeadow()
+    {
+        MoveTo(Meadow);
+        var visited = new WeakReference(Field.data);
+        Hold(Key.D2, 0.3);   // left with an effect open and a cooldown running
+        MoveTo(Town);
+        return visited;
+    }
+
+    [Fact]
+    public void Fifty_changes_of_field_leave_objects_listeners_threads_and_memory_as_they_were()
+    {
+        Enter();
+        MoveTo(Town);
+        VisitMeadow();
+        Play(3);
+        var (census, modules, memory) = (Census.Take(), Field.ModuleCount, Memory());
+
+        var visited = Enumerable.Range(0, 25).Select(_ => VisitMeadow()).ToList();
+        Play(3);
+
+        Census.AssertSame(census);
+        Assert.Equal(modules, Field.ModuleCount);
+        Assert.InRange(Memory() - memory, long.MinValue, 3 * Megabyte);
+        Assert.InRange(visited.Count(field => field.IsAlive), 0, 1);
+        Patience.StepUntil(() => Census.Threads("Battle reader") == 1);
+    }
+
+    /// Every effect and preset that the tables name, opened on the hero in each way and closed again.
+    static void OpenAndClose(int count)
+    {
+        var hero = Field.getCurrentUnitObject()!;
+        var ids = Enumerable.Range(1, BattleProvider.Current!.MapPrefab2.Length).Select(id => (ushort)id);
+        var messages = ids.SelectMany(id => WaysToOpen(id, hero)).ToList();
+        Assert.True(messages.Count > 50);
+        for (var i = 0; i < count; i++)
+        {
+            Field.Dispatch(messages[i % messages.Count]);
+            Step(1, 0.02);
+            Field.Dispatch(new VMsgCloseEffect { EffectId = Effect });
+        }
+        Step(100, 0.04);
+    }
+
+    static object[] WaysToOpen(ushort asset, ZUnitObject hero)
+    {
+        var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
+        if (KBattleScript.GetTemplate(asset) is not { } template)
+            return [];
+        if (template.GetComponent<CSkillAreaEffectPreset>().Alive())
+            return [new VMsgOpenAreaClientEffect { EffectId = Effect, CasterId = unit, Prefab = asset, Radius = 2000 }];
+        if (template.GetComponent<CSkillPreset>().Alive())
+            return [new VMsgOpenClientEffect { EffectId = Effect, CasterId = unit, ObjId = unit, Prefab = asset }];
+        if (!template.GetComponentBelow<MeshRenderer>(includeInactive: true).Alive())
+            return [];
+        return
+        [
+            new VMsgOpenEffect { EffectId = Effect, CasterId = unit, ObjId = unit, Prefab = asset },
+            new VMsgOpenEffect { EffectId = Effect, CasterId = unit, ObjId = unit, Prefab = asset, Independent = true },
+            new VMsgOpenStaticEffect { EffectId = Effect, Prefab = asset, Point = point },
+        ];
+    }
+
+    [Fact]
+    public void A_thousand_effects_leave_objects_listeners_contexts_and_memory_as_they_were()
+    {
+        Enter();
+        MoveTo(Town);
+        OpenAndClose(300);   // this fills the pool
+        (int, int, int, int) Contexts() => (((XContext)Field.data.fieldContext).ChildCount,
+            Field.getCurrentUnitObject()!.ChildCount, Field.data.effects2.Count, Field.ModuleCount);
+        var (census, contexts, memory) = (Census.Take(), Contexts(), Memory());
+
+        OpenAndClose(1000);
+
+        Census.AssertSame(census);
+        Assert.Equal(contexts, Contexts());
+        Assert.InRange(Memory() - memory, long.MinValue, Megabyte / 2);
+    }
+}

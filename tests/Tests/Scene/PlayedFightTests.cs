@@ -1,0 +1,164 @@
+using System.Numerics;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Battle;
+using vq;
+
+namespace Larkfield.Tests.Scene;
+
+/// Fights against the real server, played with mouse and keys. They leave pictures in build/pictures.
+public sealed class PlayedFightTests() : PlayTest(draws: true)
+{
+    const int Meadow = 1002, Capling = 2001, Mosshorn = 2004;
+
+    readonly List<object> got = [];
+
+    static KBattleScript Field => KBattleScript.s_instance!;
+    static ZUnitObject Hero => Field.getCurrentUnitObject()!;
+
+    static ZUnitObject OnScreen(Unit unit) => (ZUnitObject)Field.data.vobjects[unit.Id];
+
+    void Begin(string state)
+    {
+        Renderer.Current!.IsPaused = true;
+        KBattleScript.onDispatch = got.Add;
+        Enter(state);
+        PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
+    }
+
+    static void Picture(string name)
+    {
+        Renderer.Current!.IsPaused = false;
+        Step(3, 0);   // figures are posed only once they have been seen
+        Save("fight-" + name);
+        Renderer.Current.IsPaused = true;
+    }
+
+    /// A monster as seen from the camera, with so many times its health.
+    MonsterUnit Place(int kind, float right, float ahead, int toughness = 1)
+    {
+        var offset = Vector3.Transform(new(right, 0, ahead), Angles.ToRotation(new(0, Field.camCon!.userRotY, 0)));
+        var (field, at) = (ServerHero.Field, KBattleScript.StickToGround(ServerHero.Position + offset));
+        var monster = field.Spawns.Place(field.Content.Monsters[kind], new(at, 0), camp: 2);
+        monster.Stats[field.Content.Stat.Hp] = monster.Stats[field.Content.Stat.HpMax] *= toughness;
+        PlayUntil(() => Field.data.GetDisplayObject(monster.Id) is ZUnitObject { isRealized: true }, "monster");
+        return monster;
+    }
+
+    void Pick(Unit unit)
+    {
+        var pixel = Field.mainCamera!.WorldToScreen(OnScreen(unit).FindPivot2("Pivot_Center").position).AsVector2();
+        foreach (var kind in (InputKind[])[InputKind.PointerMove, InputKind.PointerDown, InputKind.PointerUp])
+            Input.Post(new(kind, pixel));
+        PlayUntil(() => Hero.target == OnScreen(unit), "target", seconds: 1);
+    }
+
+    static bool Shows(string template) => Shown(template) != null;
+
+    [Theory, InlineData(101), InlineData(102), InlineData(103)]
+    public void Each_hero_picks_a_monster_with_the_mouse_and_uses_every_skill_by_its_key(int hero)
+    {
+        Begin($"meadow:{hero}");
+        var foe = Place(Mosshorn, 1.5f, 4, toughness: 40);
+        Place(Capling, -2, 4, toughness: 100);
+        Place(Capling, 3.5f, 5, toughness: 100);
+        Pick(foe);
+
+        foreach (var (key, skill) in ((Key, int)[])[(Key.Space, 1), (Key.D1, 2), (Key.D2, 3), (Key.D3, 5)])
+        {
+            var slot = ServerHero.Slots.Single(slot => slot.Skill.SKILL_IDX == hero * 100 + skill);
+            Hold(key, 0.1);
+            PlayUntil(() => slot.Uses > 0, $"skill {skill}", seconds: 4);
+            Play(skill == 5 ? 0.9 : 0.45);
+            Picture($"{hero}-skill{skill}");
+            Play(2.5);
+        }
+
+        Assert.True(foe.Hp < foe.HpMax);
+        Assert.Equal(foe.Hp, OnScreen(foe).HP!.value);
+        Assert.Equal(ServerHero.Hp, Hero.HP!.value);
+        Assert.DoesNotContain(Errors, error => error.StartsWith("key ", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_new_player_walks_out_of_the_town_and_the_hero_hunts_alone_until_loot_and_a_level_come()
+    {
+        Begin("fresh");
+        Picture("town");
+        var gate = ServerHero.Field.Stage.Npcs.First(npc => npc.Npc is { NPC_TYPE: "PORTAL", STAGE_IDX: Meadow });
+        Input.Post(new(InputKind.KeyDown, Key: Key.W));
+        PlayUntil(() => KBattleScript.GetLandingStatus() || SteerTo(gate.Spot.Position), "zone move", seconds: 40);
+        Input.Post(new(InputKind.KeyUp, Key: Key.W));
+        PlayUntil(() => IsInField, "meadow");
+        Assert.Equal(Meadow, ServerHero.Field.Stage.Idx);
+
+        Place(Capling, 1, 6);
+        while (Field.getNowAttackMode() != PlayerAutoMode.AUTO)
+            Click("Buttons/Auto");
+        PlayUntil(() => Shows("DamageText"), "damage number");
+        PlayUntil(() => Shows("DropGold"), "loot", seconds: 120);
+        Play(0.3);
+        Picture("loot");
+        PlayUntil(() => MainDataManager.unitMgr!.MAIN_UNIT!.LEVEL > 1, "level", seconds: 240);
+        Play(0.6);
+        Picture("level");
+        Assert.True(ServerHero.Kills > 1);
+    }
+
+    /// Turns the camera along the path, as a player does with the mouse. Never true.
+    static bool SteerTo(Vector3 goal)
+    {
+        var corners = KBattleScript.MakePath(Hero.displayPosition, goal, 0) ? KBattleScript.s_madePath : [];
+        var way = corners.FirstOrDefault(corner => Vector3.Distance(corner, Hero.displayPosition) > 0.6f, goal)
+            - Hero.displayPosition;
+        Field.camCon!.userRotY = float.RadiansToDegrees(MathF.Atan2(way.X, way.Z));
+        Field.camCon.instantSet = true;
+        return false;
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void Who_steps_out_of_a_red_warning_is_not_hit(bool stepsOut)
+    {
+        Begin("meadow");
+        var beast = Place(Mosshorn, 0.6f, 2.2f, toughness: 100);
+        beast.Slots.RemoveAll(slot => slot.Skill.SKILL_IDX != 200402);
+        beast.Taunt(ServerHero);
+        got.Clear();
+        PlayUntil(() => got.Exists(message => message is VMsgOpenAreaClientEffect), "warning");
+        Play(0.3);
+        Assert.NotEmpty(World.FindComponents<GroundProjector>().FindAll(marker => marker.Object.Path.Contains("Arc")));
+        Picture("warning");
+        var taken = ServerHero.DamageTaken;
+        if (stepsOut)
+            Hold(Key.S, 1.2);
+        else
+            Play(1.25);
+
+        Assert.Equal(stepsOut, ServerHero.DamageTaken == taken);
+    }
+
+    [Fact]
+    public void A_fight_goes_on_after_the_link_was_cut()
+    {
+        Begin("meadow");
+        var foe = Place(Capling, 1, 3, toughness: 60);
+        Pick(foe);
+        Input.Post(new(InputKind.KeyDown, Key: Key.Space));
+        PlayUntil(() => foe.Hp < foe.HpMax, "first blow");
+        var (field, hero) = (Field.data, ServerHero);
+
+        Server.Proxy.CutLinks();
+        PlayUntil(() => MainDataManager.socketManager!.IsProcessingReconnect, "lost link");
+        PlayUntil(() => !MainDataManager.socketManager!.IsProcessingReconnect && FieldInput.IsOpen, "reconnect");
+        Input.Post(new(InputKind.KeyUp, Key: Key.Space));
+        Play(2);
+        var before = foe.Hp;
+        Hold(Key.Space, 2);
+        Hold(Key.S, 0.5);
+        Play(2);
+
+        Assert.True(field == Field.data && hero == ServerHero);
+        Assert.True(foe.Hp < before);
+        Assert.Equal(foe.Hp, OnScreen(foe).HP!.value);
+        Assert.InRange(Vector3.Distance(hero.Position, Hero.displayPosition), 0, 0.4f);
+    }
+}
