@@ -78,6 +78,16 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_chase_leaves_the_skills_to_a_player_who_attacks_by_hand()
+    {
+        var (seat, boss) = (arena.Join(), arena.Add(KingCap, 2));
+        seat.Say(new CMsgSetTarget { TargetId = boss.Id }, new CUnitMsgAttack { Pressing = true });
+        seat.Track(boss);
+        arena.Play(5);
+        Assert.All(seat.Got<VMsgSkillUsed>(), use => Assert.Equal(0, use.SkillIdx));
+    }
+
+    [Fact]
     public void A_press_finds_a_foe_and_walks_to_it_and_a_held_one_repeats()
     {
         var (seat, monster) = (arena.Join(level: 1), arena.Add(Mosshorn, 9));
