@@ -71,7 +71,6 @@ public sealed class FightTests
         arena.Play(0.2);
         seat.Say(new CMsgSetTarget { TargetId = prey[1].Id });
         arena.PlayUntil(() => !prey[1].IsAlive);
-        arena.Play(0.2);
         seat.Say(new CMsgSetTarget { TargetId = prey[0].Id });
         arena.Play(10);
         Assert.Equal(prey[0].HpMax, prey[0].Hp);

@@ -101,7 +101,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
             ZBulletObject => (flown[^1].Chest, 1),
             ZBoomerangObject => (thrownFrom, 1),
             ZMortarObject => (aimedAt, 1),
-            _ => (aimedAt, 6),   // it flies on past that place
+            _ => (aimedAt, 7),   // it flies on past that place, 14 m in all
         };
         Assert.InRange(Flat.Distance(flown[^1].At, goal), 0, reach);
     }

@@ -55,6 +55,8 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
+        if (Target is { IsAlive: false })   // the client can answer a death before the hero's next step has seen it
+            LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
         if (target == Target)   // the client may have changed its own idea of it
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
