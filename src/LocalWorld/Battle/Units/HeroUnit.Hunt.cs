@@ -55,7 +55,7 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
-        if (Target is { IsAlive: false })   // the client can answer a death before the hero's next step has seen it
+        if (Target is { IsAlive: false })   // the client is quick to pick the next: a finished chase must not pass on to it
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
         if (target == Target)   // the client may have changed its own idea of it
