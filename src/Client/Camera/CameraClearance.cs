@@ -29,7 +29,9 @@ public sealed class CameraClearance
         var needed = room < Math.Min(Comfortable, arm.Length) ? FindClimb(arm) : 0;
         climb = snaps ? needed
             : Damping.Follow(climb, ref climbSpeed, needed, needed > climb ? 0.18f : 0.5f, Clock.GameDelta);
-        if (climb > 0.01f)
+        if (climb < 0.01f)
+            climb = 0;
+        else
             room = arm.Room(climb);
         if (room < Math.Min(Least, arm.Length) && climb != needed)
         {

@@ -74,15 +74,17 @@ public class SDKManager : Component
 
     public IEnumerator FBLogEvent()
     {
+        var second = new WaitSeconds(1);
         while (true)
         {
             if (SocialNetwork.IsInitialized && FacebookLogQueue.TryDequeue(out var send))
                 Guard.Run(send);
-            yield return new WaitSeconds(1);
+            yield return second;
         }
     }
 
-    public static string GetPID() => !string.IsNullOrEmpty(vl_pid) ? vl_pid : instance.OrNull()?.halvernMgr.OrNull()?.nPlayerId ?? "";
+    public static string GetPID()
+        => !string.IsNullOrEmpty(vl_pid) ? vl_pid : instance.OrNull()?.halvernMgr.OrNull()?.nPlayerId ?? "";
     public static void SetVLPID(string? pid) => vl_pid = pid;
 
     public static string? PreloginPID

@@ -15,6 +15,9 @@ public static class Screen
     /// The pixels of the display that the window stands on. None without a display.
     public static Vector2? Display { get; set; }
 
+    /// The render size that fills the window pixel for pixel. None without a window.
+    public static Vector2? FullSize { get; internal set; }
+
     /// The render size changed.
     public static event Action? Resized;
 

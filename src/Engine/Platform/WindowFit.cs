@@ -23,6 +23,7 @@ sealed class WindowFit
         (windowWidth, windowHeight) = (width, height);
         var across = Math.Min(width, height * Widest);
         var up = Math.Min(height, across / Narrowest);
+        Screen.FullSize = new(across, up);
         Screen.SetSize((int)MathF.Round(across * share), (int)MathF.Round(up * share));
         (givenWidth, givenHeight) = (Screen.Width, Screen.Height);
         Place();

@@ -3,6 +3,7 @@
 //! shader MarkerBox define=BOX blend=Alpha queue=2450 depth=Read
 //! color _Color 0.85 0.38 0.30 1
 //! float _Alpha 1
+//! float _Tint 0
 //! float _Progress 1
 //! float _BorderScale 1
 //! float _XBorderScale 1
@@ -15,6 +16,7 @@
 
 uniform vec4 _Color;
 uniform float _Alpha;
+uniform float _Tint;   // more colour on all of the inside: a thin red on grass looks brown
 uniform float _Progress;
 uniform float _BorderScale;
 uniform float _XBorderScale;
@@ -62,7 +64,7 @@ void main()
     float filled = smoothstep(0.0, soft, behindFront);
     float front = filled * (1.0 - smoothstep(0.0, 0.45, behindFront)) * step(_Progress, 0.999);
     float halo = 1.0 - smoothstep(0.0, 0.5, inside);
-    vec4 body = vec4(_Color.rgb + front * 0.2, 1.0) * (mix(0.18, 0.44, filled) + halo * 0.14 + front * 0.3);
+    vec4 body = vec4(_Color.rgb + front * 0.2, 1.0) * (mix(0.18, 0.44, filled) + _Tint + halo * 0.14 + front * 0.3);
 
     // A dark seam around a bright line: one of the two stands out on any ground.
     vec4 edge = mix(vec4(_Color.rgb * 0.12, 0.75), vec4(_Color.rgb * 0.85 + 0.25, 0.97), smoothstep(seam, seam + soft, inside));

@@ -31,7 +31,7 @@ public class HeroLookTests() : PlayTest(draws: true)
 
         Input.Post(new(InputKind.KeyDown, Key: Key.W));
         PlayUntil(() => !coin.Alive(), "gold", 4);
-        Assert.Contains(World.FindComponents<TextMesh>(), amount => amount.text == "골드 +1,500");
+        Assert.Contains(World.FindComponents<Label>(), amount => amount.text == "골드 +1,500");
         Assert.True(Vector3.Distance(Hero.pet!.displayPosition, Hero.displayPosition) < 8);
         Save("riding");
         Input.Post(new(InputKind.KeyUp, Key: Key.W));

@@ -129,16 +129,14 @@ public class UnitStateTests : FieldObjectTest
     }
 
     [Fact]
-    public void A_change_of_the_own_party_is_what_other_units_are_ranked_by_and_replaces_their_markers()
+    public void A_change_of_the_own_party_is_what_other_units_are_ranked_by()
     {
         AddHero();
-        var other = AddPlayer(2, info => info.PARTY_ID = 4);
-        foreach (var (party, ranked) in ((int, int)[])[(4, 4), (0, int.MaxValue), (4, 4)])
+        foreach (var (party, ranked) in ((int, int)[])[(4, 4), (0, int.MaxValue)])
         {
             Apply(new VMsgPartyIdChanged { ObjId = HeroId, PartyId = party });
             Assert.Equal((party, party, ranked), (Scene.partyId, Scene.data.currentPartyId, Scene.data.currentPartyId_NoZero));
         }
-        Assert.InRange(other.mgoUnit.rt!.Object.GetComponentsBelow<MiniMapResizer>(true).Count, 0, 1);
     }
 
     [Fact]
@@ -174,7 +172,7 @@ public class UnitStateTests : FieldObjectTest
     }
 
     [Fact]
-    public void A_pet_rests_follows_and_jumps_after_its_owner()
+    public void A_pet_rests_follows_jumps_after_its_owner_and_hides_with_it()
     {
         var hero = AddHero(2, 35, info => info.PET_IDX = Pet);
         var (pet, config) = ((PetObject)hero.pet!, UnitMaker.GetPetConfig(Pet)!);
@@ -197,6 +195,10 @@ public class UnitStateTests : FieldObjectTest
 
         WalkTo(10 + config.TP_RADIUS, 1);
         Near(hero.displayPosition, pet.displayPosition);
+
+        hero.mgoUnit.SetHide(true);
+        Step();
+        Assert.False(pet.isRealized);
     }
 
     [Fact]

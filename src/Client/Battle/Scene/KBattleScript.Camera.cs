@@ -24,6 +24,7 @@ public partial class KBattleScript
             return;
         if (instant)
             camCon?.instantSet = true;
+        camCon?.startCameraParam = null;   // it belongs to the view that the field began in
         hero.SetTarget(hero.target);
     }
 

@@ -154,7 +154,9 @@ public partial class KBattleScript
         if (data.GetDisplayObject(x.CasterId) is not ZUnitObject caster)
             return;
         var isMine = data.IsSelectedUnit(x.CasterId);
-        if (worldParam.GetPrefab<CSkillAreaEffectPreset>(x.Prefab, true, isMine) is not { } preset)
+
+        // At once, whoever casts: the first warning of a foe is the one that the player needs most.
+        if (worldParam.GetPrefab<CSkillAreaEffectPreset>(x.Prefab, true, mustLoad: true) is not { } preset)
             return;
         var isWanted = isMine
             ? GameOptionController.GetMySkillOption() != "OFF"

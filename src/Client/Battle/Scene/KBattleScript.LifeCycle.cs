@@ -230,6 +230,7 @@ public partial class KBattleScript
         history2.Clear();
         KeepHeroModel();
         UIOnOffManager.FindObject("SHOW_HUD", "HUD").OrNull()?.DestroyChildren();
+        uiCache.ClearStageDisplays();
         realizedObjects.Clear();
         data.currentTargetContext?.setEnd();
         data.fieldContext.setEnd();

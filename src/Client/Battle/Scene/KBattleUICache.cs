@@ -18,6 +18,13 @@ public class KBattleUICache
     public XUICasting[] castings = [];
     public readonly Dictionary<string, Transform> uiShortcuts = [];
 
+    /// The HUD stays loaded when the same level is entered again: no cast, goal or timer of the last visit may be left.
+    public void ClearStageDisplays()
+    {
+        foreach (var display in (XUIRoot[])[.. castings, .. goals, .. timers])
+            display.OrNull()?.Clear();
+    }
+
     public void Init()
     {
         var roots = World.FindComponents<XUIRoot>(includeInactive: true);

@@ -4,7 +4,7 @@ namespace Larkfield;
 public class VLCameraOptionControl : Component
 {
     /// The share of the screen's width and height that the field is drawn at without full-size textures.
-    const float ReducedScale = 2f / 3;
+    const float ReducedScale = 0.75f;
 
     public static string? GetArchitecture() => Platform.Architecture;
 

@@ -18,4 +18,14 @@ public partial class GraphicOptionController
             height = Math.Min(height, Screen.Height);
         Screen.SetSize((int)(Screen.Size.X / Screen.Size.Y * height), height);
     }
+
+    /// Once the graphics level scales the field alone, the interface gets the rows back that it is laid out for, as far
+    /// as the window has them.
+    public static void RestoreInterfaceResolution()
+    {
+        if (Screen.FullSize is not { } full || Screen.Height >= Math.Min(full.Y, Screen.VirtualHeight))
+            return;
+        var size = full * Math.Min(1, Screen.VirtualHeight / full.Y);
+        Screen.SetSize((int)MathF.Round(size.X), (int)MathF.Round(size.Y));
+    }
 }

@@ -33,6 +33,10 @@ public partial class UnitDataManager
         var rules = SettingProvider.GlobalSetting;
         var granted = rules.AW_STONE_FIRST_OPEN_STAT_COUNT + getMainUnit().STONE_LV * rules.AW_STONE_LEVEL_UP_STAT_COUNT;
         BasicRestPoint = granted - TotalUsedPoint;
+
+        // The login doesn't wait for the stones, so stats may have been computed without them.
+        dicEquipSetStat.Clear();
+        mainUnitStat = null;
     }
 
     public int getAwStoneOriginUsedPoint(int aw_idx) => AwStoneStatDicOrigin?.GetValueOrDefault(aw_idx)?.STAT_LEVEL ?? 0;

@@ -60,7 +60,7 @@ public partial class UnitDataManager
         List<rk.UserItem>[] lists = [items.getAllUnitItemList(m.UNIT_SEQ, setIdx, m.HERO_IDX), items.GetAllCollectionOnUnit(m)];
         foreach (var item in lists.SelectMany(list => list))
             if (item.ITEM is { } row)
-                sums.AddItem(row, item.LEVEL, item.TIER, item.FUSION_LV, ItemProvider.Bonuses);
+                sums.AddItem(row, item.TAB_TYPE, item.LEVEL, item.TIER, item.FUSION_LV, ItemProvider.Bonuses);
         foreach (var list in lists)
             foreach (var effect in MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(list) ?? [])
                 sums.Add(effect.STAT_IDX, effect.VALUE);

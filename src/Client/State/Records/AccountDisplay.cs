@@ -13,7 +13,9 @@ public partial class UserResource
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
     /// "Y" at the cap. A cap of 0 is always reached; who warns the player leaves those out.
-    public string IS_OVER => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE ? "Y" : "N";
+    public string IS_OVER
+        => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
+            ? "Y" : "N";
 }
 
 public partial class WorldInfo

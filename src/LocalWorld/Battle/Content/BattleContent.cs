@@ -108,6 +108,7 @@ public sealed class BattleContent
         var byId = StatArithmetic.Compute(sums, level, IdOf, derivedStats, statDefs);
         var stats = ByNumber(byId);
         stats[Stat.HpMax] = StatArithmetic.HpMax(heroStats.GetValueOrDefault(heroIdx), byId, IdOf);
+        stats[Stat.Level] = level;
         return stats;
     }
 
@@ -172,6 +173,7 @@ public sealed class BattleContent
             var brain = brains.GetValueOrDefault(row.MOB_IDX) ?? brains.GetValueOrDefault(row.BASE_MOB_IDX) ?? new();
             var kind = new MonsterKind(row, brain, stats, RadiusOf(row.BASE_MOB_IDX != 0 ? row.BASE_MOB_IDX : row.MOB_IDX));
             stats[Stat.HpMax] = Math.Max(1, stats[Stat.HpMax]);
+            stats[Stat.Level] = row.LEVEL;
             stats[Stat.Boss] = kind.IsBoss ? 1 : 0;
             stats[Stat.Elite] = kind.IsElite ? 1 : 0;
             return kind;
@@ -193,6 +195,7 @@ public sealed class KnownStats(BattleNames names)
 {
     public readonly int Hp = names.Number(BattleNames.Stat, "HP");
     public readonly int HpMax = names.Number(BattleNames.Stat, "HP_MAX");
+    public readonly int Level = names.Number(BattleNames.Stat, "LV");
     public readonly int Speed = names.Number(BattleNames.Stat, "F_MOVE_SPEED");
     public readonly int AttackSpeed = names.Number(BattleNames.Stat, "ATT_SPEED");
     public readonly int CriticalDamage = names.Number(BattleNames.Stat, "CRI_DMG");

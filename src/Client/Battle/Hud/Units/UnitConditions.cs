@@ -35,7 +35,8 @@ sealed class UnitFormula(string text)
     }
 }
 
-/// Shows its object while a formula isn't 0. It binds only below an enabled XUIActiveByConditionRoot.
+/// Shows its object while a formula isn't 0. It binds only below an enabled XUIActiveByConditionRoot;
+/// a unit handed over earlier waits for that.
 public class XUIActiveByCondition : XUIHeroElement
 {
     public string Equaton = "0";
@@ -43,13 +44,25 @@ public class XUIActiveByCondition : XUIHeroElement
 
     /// Squeezes the object to no width in place of hiding it, so that it keeps its cell of a grid.
     public bool BY_ScaleX;
-    [State] public bool CanActive;
 
     UnitFormula? bex;
+    ZUnitObject? pendingSet;
+
+    public bool CanActive
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value && pendingSet != null)
+                OnSetHero(pendingSet);
+        }
+    }
 
     public override void OnSetHero(ZUnitObject x)
     {
         Clear();
+        pendingSet = CanActive ? null : x;
         if (!CanActive)
             return;
         var formula = Own((bex ??= new(Equaton)).Observe(x));

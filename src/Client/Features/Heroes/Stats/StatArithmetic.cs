@@ -56,12 +56,12 @@ public static class StatArithmetic
         if (!open.Add(stat))
         {
             Log.Error($"The formula of stat {stat} depends on itself: {text}");
+            open.Remove(stat);   // tells the evaluation further up that it is part of the cycle
             return null;
         }
         var value = Evaluate(text, name => name == Level ? level
             : idOf(name) is var other and not 0 ? EvaluateSum(other, sums, level, idOf, open) : null);
-        open.Remove(stat);
-        return value;
+        return open.Remove(stat) ? value : 0;
     }
 
     /// Applies one "NAME=EXPRESSION".

@@ -31,16 +31,17 @@ public sealed class StatSums
     }
 
     /// An item's three original options and its extra ones, with what its level, tier and fusion add.
-    public void AddItem(rk.Item row, int level, int tier, int fusion, ItemBonuses bonuses)
+    /// `tabType` is passed in because the row's own TAB_TYPE asks the client's providers.
+    public void AddItem(rk.Item row, string? tabType, int level, int tier, int fusion, ItemBonuses bonuses)
     {
         Add(row.ORI_OPT1_TYPE_IDX, Grown(row.ORI_OPT1_VALUE));
         Add(row.ORI_OPT2_TYPE_IDX, Grown(row.ORI_OPT2_VALUE));
-        Add(row.ORI_OPT3_TYPE_IDX, row.ORI_OPT3_VALUE + bonuses.OfSecondFusion(row.TAB_TYPE, fusion, row.ORI_OPT3_VALUE));
+        Add(row.ORI_OPT3_TYPE_IDX, row.ORI_OPT3_VALUE + bonuses.OfSecondFusion(tabType, fusion, row.ORI_OPT3_VALUE));
         foreach (var option in row.ITEM_OPTION_LIST ?? [])
             Add(option.ITEM_OPT_TYPE_IDX, option.OPT_VALUE + bonuses.OfTier(row.ITEM_TYPE, tier, option.OPT_VALUE));
 
-        int Grown(int ori) => ori + bonuses.OfLevel(row.TAB_TYPE, level, ori) + bonuses.OfTier(row.ITEM_TYPE, tier, ori)
-            + bonuses.OfFusion(row.TAB_TYPE, fusion, ori);
+        int Grown(int ori) => ori + bonuses.OfLevel(tabType, level, ori) + bonuses.OfTier(row.ITEM_TYPE, tier, ori)
+            + bonuses.OfFusion(tabType, fusion, ori);
     }
 
     public void AddLevelStats(IEnumerable<rk.LevelSt> rows)

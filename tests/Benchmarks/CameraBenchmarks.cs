@@ -1,0 +1,84 @@
+using System.Numerics;
+
+namespace Larkfield.Benchmarks;
+
+/// The town through the field's camera, without the HUD: what the graphics levels cost, and what the camera's step does.
+public static class CameraBenchmarks
+{
+    [Measure("graphics-levels")]
+    public static void DrawLevels()
+    {
+        SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);   // on one core, others on the machine disturb it least
+        using var window = new GameWindow("Bench", 1280, 720, "offscreen");
+        Screen.SetSize(1280, 720);
+        var (camera, _) = OpenTown();
+        camera.UpdateCamera();
+
+        var gl = Renderer.Current!.GL;
+        var times = Enumerable.Repeat(double.MaxValue, GraphicOptionSetter.maxLevel + 1).ToArray();
+        for (var round = 0; round < 6; round++)   // in turns: whatever else the machine does meets all
+            for (var level = 0; level < times.Length; level++)
+            {
+                GraphicOptionSetter.SetLevel(level);
+                times[level] = Math.Min(times[level], Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8));
+            }
+        World.Reset();
+        Bench.Against("graphics-levels: a frame of the town at FASTEST against BEST, on one core", times[0], times[^1], 0.6);
+        Bench.Against("graphics-levels: at FAST, which a first start in software gets", times[1], times[^1], 0.6);
+        Bench.Against("graphics-levels: at NORMAL", times[2], times[^1], 1);
+    }
+
+    [Measure("camera-step")]
+    public static void StepCamera()
+    {
+        var (camera, hero) = OpenTown();
+        CameraControl.userRotZ = 0.3f;
+        CameraControl.userZoom = 0.5f;
+
+        // Along the houses while the view turns: walls pull the camera in and lift it, posts and trees fade.
+        var step = 0;
+        void Walk()
+        {
+            var (sin, cos) = MathF.SinCos(step++ % 360 * MathF.PI / 180);
+            hero.displayPosition = new(sin * 13, 0, cos * 13);
+            camera.userRotY = step * 7;
+            camera.SetTo();
+            camera.UpdateCamera();
+        }
+
+        Frame.Step();
+        var time = Bench.Best(Walk, calls: 360);
+        var allocated = Bench.Allocated(Walk, calls: 720);
+        World.Reset();
+        Bench.Within("camera-step: along the town's walls", time, 0.3);
+        Bench.Within("camera-step: allocated", allocated, 1, "bytes");
+    }
+
+    static (CameraControl Camera, Hero Hero) OpenTown()
+    {
+        World.Reset();
+        ProgramContent.OpenAll("build/content");
+        Scenes.Load("TownSquare");
+        for (var i = 0; i < 10; i++)
+            Frame.Step();
+        CameraControl.LoadOptions();
+        var config = Bundles.Find("res")!.Load<SceneObject>("FieldCamera")!.GetComponent<CBattleCameraConfigPreset>()!;
+        var hero = new Hero(config) { displayPosition = new(0, 0, -12) };
+        var camera = new CameraControl(World.FindWithTag("MainCamera")!.GetComponent<Camera>(), config);
+        camera.SetCurrentUnit(hero);
+        camera.SetTo();
+        return (camera, hero);
+    }
+
+    sealed class Hero(CBattleCameraConfigPreset config) : IVObjectForCameraEx
+    {
+        public Vector3 displayPosition { get; set; }
+        public float angle => 0;
+        public bool isBattleMode => false;
+        public IVObjectForCamera? focusTarget => null;
+        public IUserCameraControlParam? userCameraControlParam => config.CAMERA_CONTROL_NORMAL;
+
+        public ICameraParam? currentCameraParam { get; }
+            = config.CAMERA_NORMAL_HERO!.getCameraOption.ApplyTo(config.DEFAULT_CAMERA!.getCameraOption);
+    }
+}

@@ -1,0 +1,72 @@
+using System.Numerics;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Cameras;
+
+/// The authored camera in the real levels.
+public sealed class FieldCameraTests : PlayTest
+{
+    [Theory]
+    [InlineData("fresh", true, 1, 1)]   // as low and as far as the player can put it
+    [InlineData("meadow", true, 0, 0)]
+    [InlineData("meadow", false, 0, 1)]
+    public void Wherever_the_hero_can_stand_the_camera_is_clear_of_his_head_and_of_the_ground(string place, bool isBackView,
+        float pitch, float zoom)
+    {
+        Enter(place);
+        Play(2);
+        var scene = KBattleScript.s_instance!;
+        var driver = scene.camCon!;
+        CameraControl.isBackViewMode = isBackView;
+        scene.UpdateCameraMode(true);
+        (CameraControl.userRotZ, CameraControl.userZoom, driver.startCameraParam) = (pitch, zoom, null);
+        var hero = new Focus
+        {
+            currentCameraParam = driver.currentUnit!.currentCameraParam,
+            userCameraControlParam = driver.currentUnit.userCameraControlParam,
+        };
+        driver.SetCurrentUnit(hero);
+
+        var (held, chance) = (0, new Random(1));
+        for (var spot = 0; spot < 200; spot++)
+        {
+            // Most of these points are in a house or beyond the edge, and so end up at a wall.
+            var wanted = new Vector3(chance.Next(-350, 350), 0, chance.Next(-350, 350)) / 10;
+            if (!Larkfield.Engine.Navigation.Sample(wanted, 30, out var feet))
+                continue;
+            hero.displayPosition = feet;
+            driver.SetTo();
+            driver.inDraggingCamera = true;
+            for (driver.userRotY = 0; driver.userRotY < 360; driver.userRotY += 20)
+            {
+                driver.UpdateCamera();
+                var (head, eye) = (feet + new Vector3(0, 1.35f, 0), scene.mainCamera!.Transform.Position);
+                var apart = Vector3.Distance(head, eye);
+                Assert.True(apart > 0.9f, $"At {feet}, looking {driver.userRotY}, the camera is {apart} m from the head");
+                Assert.False(Scenery.Raycast(new(head, (eye - head) / apart), out _, apart, CameraClearance.NarrowestWall),
+                    $"At {feet}, looking {driver.userRotY}, the camera is behind a wall or under the ground");
+                held += apart < driver.currentCIR.distance - 1 ? 1 : 0;
+            }
+        }
+        Assert.True(held > 0, "The walk met nothing that holds the camera off");
+    }
+
+    [Fact]
+    public void The_trees_of_the_meadow_fade_and_leave_the_camera_where_it_is()
+    {
+        Enter();
+        Play(2);
+        var driver = KBattleScript.s_instance!.camCon!;
+        var hero = new Focus { currentCameraParam = driver.currentUnit!.currentCameraParam };
+        driver.SetCurrentUnit(hero);
+        var grove = World.FindComponents<MeshRenderer>().Where(r => r.Name.Contains("_Apart"));
+        var tree = grove.MinBy(r => Vector3.Distance(r.WorldBounds.Center, new(-26, 0, -20)))!;
+
+        // The camera looks north, so the tree stands between it and the hero.
+        hero.displayPosition = KBattleScript.StickToGround(tree.WorldBounds.Center with { Y = 0 } + new Vector3(0, 0, 3));
+        (driver.userRotY, driver.instantSet) = (0, true);
+        Play(1);
+        Assert.Equal("Scenery_Alpha", tree.Material!.Shader.Name);
+        Assert.True(Vector3.Distance(driver.currentCIR.GetResult().pos, driver.mainCamera!.Transform.Position) < 0.05f);
+    }
+}

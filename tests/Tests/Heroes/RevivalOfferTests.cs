@@ -1,0 +1,83 @@
+using Larkfield.Tests.Screens;
+using Larkfield.Tests.StaticData;
+
+namespace Larkfield.Tests.Heroes;
+
+/// What each kind of stage offers after death, and what a shortage of money leads to.
+public sealed class RevivalOfferTests : GameTest
+{
+    static UnitDataManager Heroes => MainDataManager.unitMgr!;
+
+    public RevivalOfferTests()
+    {
+        TestTables.UseContent();
+        VLAssetBundleManager.LoadScene("UI_Default_Town", LoadSceneMode.Additive);
+        Step(3);
+        MainDataManager.userInfoMgr!.loadUserResource(null, false, false);
+        Server.Answer(Server.Open[^1], """ "_0":[{"RESOURCE_TYPE":"GEM","ALL_AMT":100},{"RESOURCE_TYPE":"GLD","ALL_AMT":5000000000}]""");
+    }
+
+    static void DieIn(string onDead, string? option = null, string type = "NORMAL")
+    {
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_IDX = 7, STAGE_TYPE = type, ON_DEAD = onDead, ON_DEAD_OPT = option };
+        Heroes.ShowRebirth("갓동이", 0);
+        Step(30);
+    }
+
+    [Theory]
+    [InlineData("REBIRTH_FREE", "REBIRTH_PAID", "REBIRTH_PAID REBIRTH_FREE")]
+    [InlineData("EXIT", "RETRY_ONLY", "RETRY EXIT")]
+    [InlineData("EXIT", "EXIT", "EXIT")]
+    [InlineData("", null, "CLOSE")]
+    public void The_confirm_shows_the_stages_actions(string onDead, string? option, string shown)
+    {
+        DieIn(onDead, option);
+        Assert.Equal(shown, string.Join(' ', World.FindComponents<RebirthChoice>()
+            .Select(choice => choice.Object.Children.Single(face => face.ActiveSelf).Name)));
+    }
+
+    [Theory]
+    [InlineData("PVP2", "4초 뒤에 부활합니다.")]
+    [InlineData("RVR", "9초 뒤에 부활합니다.")]
+    public void Where_the_server_revives_only_the_time_is_told(string type, string time)
+    {
+        DieIn("REBIRTH_AUTO", type: type);
+        Assert.Equal(("갓동이에게 죽음", time), (Read("RebirthDelayPopup/Band/Middle/Title"), Read("RebirthDelayPopup/Band/Middle/Text")));
+        Assert.False(PopupManager.isPopupOn());
+    }
+
+    [Fact]
+    public void A_refused_revival_leaves_the_confirm_open_and_a_granted_one_closes_only_it()
+    {
+        DieIn("REBIRTH_FREE", "REBIRTH_PAID");
+        Click("RebirthPopup/Window/Choices/Cancel");
+        Assert.Equal("unit.rebirth True", Server.Calls[^1]);
+        Server.Answer("unit.rebirth", """ "_0":false""");
+        Step(30);
+        Assert.Equal("처리 중 오류가 발생했습니다.", Read("ToastAlertPopup/Body/Text"));
+        PopupManager.CloseToast();
+        Step(30);
+
+        Click("RebirthPopup/Window/Choices/Ok");
+        PopupManager.showAlertPopup2("알림", "그 사이에 온 소식입니다.");
+        Server.Answer("unit.rebirth", """ "_0":true""");
+        Assert.Equal(["NormalAlertPopup"], PopupManager.list.Select(popup => popup.Name));
+    }
+
+    [Fact]
+    public void A_shortage_offers_the_store_only_for_what_it_sells()
+    {
+        var heard = new List<string>();
+        bool Check(string currency, long cost)
+            => CostUtil.checkCostAndGo(currency, cost, false, false, () => heard.Add("on"), () => heard.Add("no"));
+        Assert.True(Check("GEM", 100) && Check("GLD", 5_000_000_000));
+        Assert.False(Check("GLD", 5_000_000_001));
+        Step(30);
+        Assert.Equal("골드가 부족합니다.\n골드를 구매하시겠습니까?", Get<Label>("CostConfirmGoShopPopup/Body/Message").text);
+        Click("CostConfirmGoShopPopup/Body/Window/Cancel");
+
+        Assert.False(Check("Nothing", 1));
+        Assert.Equal(["no", "on"], heard);
+        Assert.Equal("NormalAlertPopup", PopupManager.LastPopup()!.Name);
+    }
+}

@@ -1,0 +1,117 @@
+using System.Numerics;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Hud;
+using RC;
+
+namespace Larkfield.Tests.Heroes;
+
+/// Death and revival against the local world.
+public sealed class RevivalTests : HudPlayTest
+{
+    const string Popup = "RebirthPopup", Paid = Popup + "/Window/Choices/Ok", Free = Popup + "/Window/Choices/Cancel",
+        Debuff = Root + "BattleMode/TopLeft/Rebirth/Line";
+
+    Vector3 start, grave;
+
+    long Balance(string currency) => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance(currency));
+
+    void EnterWith(long gems)
+    {
+        Enter("meadow");
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            player.Pay("GEM", player.Balance("GEM"));
+            player.Grant(new("GEM", gems), new("TEST"));
+        });
+        start = ServerHero.Position;
+        Hold(Key.W, 1.5);
+    }
+
+    void Die()
+    {
+        grave = ServerHero.Position;
+        ServerHero.Lose(ServerHero.Hp, Nearest(Capling));
+        PlayUntil(() => Shown(Popup) != null, "offer");
+    }
+
+    void UntilRisen()
+    {
+        PlayUntil(() => ServerHero.IsAlive && !Hero.isDead && Shown(Popup) == null, "revival");
+        Play(0.5);
+    }
+
+    [Fact]
+    public void The_paid_revival_takes_gems_once_and_leaves_the_hero_where_he_fell()
+    {
+        EnterWith(gems: 25);
+        Die();
+        Play(1);
+        Picture("hud-dead");
+        Click(Paid);
+        UntilRisen();
+        Assert.True(Vector3.Distance(grave, Hero.displayPosition) < 0.5f);
+        Assert.Equal((15, 15), (Balance("GEM"), MainDataManager.userInfoMgr!.getUserResource("GEM").ALL_AMT));
+        Assert.Equal((null, $"{ServerHero.HpMax} / {ServerHero.HpMax}"), (Shown(Debuff), Read(Status + "Life/Text")));
+
+        Assert.False(Server.Call<unit.rebirth_res>(UserSeq, false).ret);
+        Assert.Equal(15, Balance("GEM"));
+    }
+
+    [Fact]
+    public void The_free_revival_leads_to_the_start_and_leaves_a_debuff_that_gold_removes()
+    {
+        EnterWith(gems: 25);
+        Die();
+        Click(Free);
+        UntilRisen();
+        Assert.True(Vector3.Distance(start, Hero.displayPosition) < 3 && Vector3.Distance(grave, Hero.displayPosition) > 3);
+        Assert.Equal(25, Balance("GEM"));
+        Assert.Matches(@"^2:5\d$", Read(Debuff + "/Time"));
+        Assert.NotNull(Shown(Status + "Buffs/DebuffIcon"));
+
+        var gold = Balance("GLD");
+        MainDataManager.unitMgr!.ShowRebirthDebuffPopup();
+        Play(0.5);
+        Assert.Equal("600", Read("RebirthDebuffPopup/Body/Window/Cost"));
+        Picture("hud-debuff");
+        Click("RebirthDebuffPopup/Body/Window/Ok");
+        PlayUntil(() => Shown(Debuff) == null && Shown("RebirthDebuffPopup") == null, "removal");
+        Assert.Equal(gold - 600, Balance("GLD"));
+        Assert.False(Server.Call<unit.delete_rebirth_debuff_res>(UserSeq).ret);
+    }
+
+    [Fact]
+    public void Who_cant_pay_is_offered_the_store_and_asked_again_afterwards()
+    {
+        EnterWith(gems: 9);
+        Die();
+        Assert.Throws<CallError>(() => Server.Call<unit.rebirth_res>(UserSeq, false));
+        Click(Paid);
+        Play(0.5);
+        Picture("hud-short");
+        Click("CostConfirmGoShopPopup/Body/Window/Ok");
+        PlayUntil(() => Shown("UI_Store") != null, "store");
+        Play(0.5);
+        Assert.Null(Shown(Popup));
+        PressBack();
+        PlayUntil(() => Shown(Popup) != null, "second offer");
+        Assert.Equal((false, 9), (ServerHero.IsAlive, Balance("GEM")));
+    }
+
+    [Theory]
+    [InlineData("OFF", 25, 25)]
+    [InlineData("ON", 25, 15)]
+    [InlineData("ON", 9, 9)]
+    public void The_timer_revives_as_the_options_say(string instantly, long gems, long left)
+    {
+        EnterWith(gems);
+        KeyValueStore.Set(GameOptionController.REBIRTH_AUTO, "ON");
+        KeyValueStore.Set(GameOptionController.REBIRTH_INSTANT, instantly);
+        Die();
+        Play(4);
+        Picture("hud-dead-timer");
+        UntilRisen();
+        Assert.Equal((left, left == gems), (Balance("GEM"), MainDataManager.unitMgr!.IS_REBIRTH_DEBUFF));
+    }
+}

@@ -1,0 +1,117 @@
+using vq;
+
+namespace Larkfield.Tests.Hud;
+
+/// The skill bar and the buttons around it.
+public sealed class ControlTests : WidgetTest
+{
+    const string Skills = Root + "Field/BottomRight/Skills/", Right = Root + "Field/BottomRight/Buttons/",
+        Left = Root + "Field/BottomLeft/Buttons/";
+
+    static bool IsShown(string path) => World.Find(path).Alive();
+
+    [Fact]
+    public void Locks_show_where_no_skill_is_open()
+    {
+        EnterWithSkills(10101, -10102, 10103, -10153);
+        Assert.Equal([false, true, false, true],
+            ((string[])["Attack", "Skill1", "Skill2", "Ultimate"]).Select(place => IsShown(Skills + place + "/Lock")));
+
+        Receive(new VMsgSkillOpened { ObjId = HeroId, SkillIdx = 1 }, new VMsgSkillOpened { ObjId = HeroId, SkillIdx = 3 },
+            new VMsgSkillClosed { ObjId = HeroId, SkillIdx = 2 });
+        Assert.False(IsShown(Skills + "Skill1/Lock") || IsShown(Skills + "Skill2/Lock"));
+        var variant = Assert.Single(Find(Skills + "Skill2").GetComponentsBelow<XUISkill>());
+        Assert.Equal("SkillSpinBlade", variant.Object.Find("Icon")!.GetComponent<Sprite>()!.spriteName);
+    }
+
+    [Fact]
+    public void A_held_key_is_let_go_when_a_dialog_opens()
+    {
+        EnterWithSkills(10101, 10102);
+        Down(Key.Space);
+        Play(0.2);
+        PopupManager.showAlertPopup("알림", "앞에 있는 창입니다.");
+        Play(0.1);
+        Assert.Equal([true, false], Sent<CUnitMsgAttack>().Select(press => press.Pressing));
+    }
+
+    [Fact]
+    public void A_skill_takes_one_press_until_the_server_answers_and_blinks_only_when_ready()
+    {
+        EnterWithSkills(10101, 10102);
+        Set(Hero, "HP", 40);
+        Assert.True(IsShown(Skills + "Skill1/SkillButton/Wanted"));
+        Hold(Key.D1, 0.05);
+        Hold(Key.D1, 0.05);
+        Click(Skills + "Skill1");
+        Assert.Equal(1, Assert.Single(Sent<CUnitMsgAttack>()).SkillId);
+        Assert.False(IsShown(Skills + "Skill1/SkillButton/Wanted"));
+
+        Receive(new VMsgSkillUpdate { ObjId = HeroId, SkillIdx = 1, Remain = Ms(1000) });
+        Play(1.1);
+        Assert.True(IsShown(Skills + "Skill1/SkillButton/Wanted"));
+        Click(Skills + "Skill1");
+        Assert.Equal(2, Sent<CUnitMsgAttack>().Count);
+    }
+
+    [Fact]
+    public void The_auto_button_steps_through_the_modes_and_full_auto_takes_the_skills_over()
+    {
+        EnterWithSkills(10101, 10102);
+        var button = Get<Collider>(Skills + "Skill1/SkillButton");
+        Link.Sent.Clear();
+        foreach (var (look, isPressable) in ((string, bool)[])[("Half", true), ("Full", false), ("Manual", true)])
+        {
+            Click(Right + "Auto");
+            Assert.Equal((true, isPressable), (IsShown(Right + "Auto/" + look), button.Enabled));
+        }
+        Assert.Equal([1, 2, 0], Sent<CMsgSetAutoMode>().Select(message => (int)message.Auto));
+
+        // Both elements switch the one collider: leaving full auto must not free a skill that is cooling down.
+        Receive(new VMsgSkillUpdate { ObjId = HeroId, SkillIdx = 1, Remain = Ms(3000) });
+        Field.NotifySetTrackingOnoffChanged();
+        Assert.False(button.Enabled);
+    }
+
+    [Fact]
+    public void The_list_of_targets_forces_the_lock_on_and_aims_at_a_click()
+    {
+        const string Grid = Root + "Targets/View/Grid";
+        Enter();
+        var (boss, small) = (AddMonster(22, 33, Barkbeast), AddMonster(18, 33));
+        AddMonster(2, 2);
+        Click(Right + "List");
+        Step(2);
+        Assert.Equal([$"TARGET_{small.getId}", $"TARGET_{boss.getId}"], Find(Grid).Children.Select(item => item.Name));
+        Click(Right + "LockOn");
+        Assert.True(CameraControl.targetCamera);
+
+        Click($"{Grid}/TARGET_{boss.getId}");
+        Assert.Equal(boss.getId, Sent<CMsgSetTarget>()[^1].TargetId);
+        Assert.True(IsShown($"{Grid}/TARGET_{boss.getId}/Chosen"));
+        Receive(new VMsgObjectDestroyed { ObjectId = small.getId });
+        Play(3.1);
+        Assert.Single(Find(Grid).Children);
+
+        Click(Right + "List");
+        Assert.False(CameraControl.targetCamera || IsShown(Grid));
+        Click(Right + "LockOn");
+        Assert.True(CameraControl.targetCamera && IsShown(Right + "LockOn/On"));
+    }
+
+    [Fact]
+    public void The_view_is_switched_and_riding_needs_a_ride()
+    {
+        Enter();
+        Click(Left + "View");
+        Assert.True(!CameraControl.isBackViewMode && IsShown(Left + "View/Quarter"));
+
+        Click(Left + "Ride");
+        Assert.Equal("장착중인 탈것이 없습니다.", Read("ToastAlertPopup/Body/Text"));
+        Assert.Empty(Sent<CMsgRideSet>());
+        MainDataManager.unitMgr!.loadUnitEquipSetList(null);
+        Server.Answer("unit.get_unit_equip_set_list", """ "_0":[{"INVEN_TYPE":"COL_101","SETTING_IDX":-1,"PART_IDX":202,"ITEM_SEQ":7}]""");
+        Click(Left + "Ride");
+        Assert.Single(Sent<CMsgRideSet>());
+    }
+}

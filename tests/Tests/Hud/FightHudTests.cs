@@ -1,0 +1,146 @@
+namespace Larkfield.Tests.Hud;
+
+public sealed class FightHudTests : HudPlayTest
+{
+    const string Cleave = Skills + "Skill1/SkillButton";
+
+    static int Copies(string name) => Shown(Root + "HUD")!.Children.Count(holder => holder.Name == name + "_");
+
+    [Fact]
+    public void The_frames_follow_the_hero_and_his_target()
+    {
+        Enter("meadow:101:5");
+        Assert.Equal($"{ServerHero.Hp} / {ServerHero.HpMax}", Read(Status + "Life/Text"));
+        Assert.Equal("Face101", Get<Sprite>(Status + "Face/Icon").spriteName);
+        var stats = MainDataManager.unitMgr!.GetEquipSetStat(1)!;
+        Assert.Equal((ServerHero.HpMax, Hero.GetValueByKeyName("P_ATT")!.value), (stats.HP_MAX, stats.P_ATT));
+
+        var monster = Face(Capling);
+        Assert.Equal((monster.Name, $"Lv.{monster.Level}", "100%"),
+            (Read(Target + "Name"), Read(Target + "Level"), Read(Target + "Life/Text")));
+
+        Tap(Key.Space);
+        PlayUntil(() => monster.Hp < monster.HpMax, "hit");
+        Play(0.2);
+        Assert.Equal((float)monster.Hp / monster.HpMax, Get<ProgressBar>(Target + "Life").value, 3);
+        Assert.Equal(1, Get<ProgressBar>(Target + "Life/Lost").value);
+        Assert.Equal(1, Copies("DamageText") + Copies("CriticalText"));
+        Picture("hud-hit");
+
+        PlayUntil(() => Copies("HurtText") > 0, "blow of the monster");
+        Play(0.25);
+        Picture("hud-hurt");
+        monster.Lose(monster.Hp, ServerHero);
+        Play(1.5);
+        Assert.Equal(0, Copies("DamageText") + Copies("CriticalText"));
+        Assert.NotEqual("경험치 0.0%", Read(Root + "Field/Experience/Text"));
+    }
+
+    [Fact]
+    public void A_skill_button_goes_dead_counts_down_and_flashes_once()
+    {
+        Enter("meadow:101:5");
+        Assert.Equal("Lv.12", Read(Skills + "Ultimate/Lock/Level"));
+        Assert.Null(Shown(Skills + "Skill1/Lock"));
+        Face(Capling);
+
+        Click(Cleave);
+        Assert.False(Get<Collider>(Cleave).Enabled);
+        Assert.Equal((0, ""), (Get<ProgressBar>(Cleave + "/Icon").value, Read(Cleave + "/Left")));
+        PlayUntil(() => Read(Cleave + "/Left") == "3.0", "countdown");
+        Assert.Equal(0.5, Get<ProgressBar>(Cleave + "/Icon").value, 0.02);
+        Assert.Null(Shown(Cleave + "/Ready"));
+
+        Tap(Key.D2);
+        PlayUntil(() => Shown(Cleave + "/Ready") != null, "flash");
+        Play(0.1);
+        Picture("hud-ready");
+        Assert.True(Get<Collider>(Cleave).Enabled);
+        Play(1);
+        Assert.Equal(("", 0), (Read(Cleave + "/Left"), Get<Sprite>(Cleave + "/Ready").alpha));
+    }
+
+    [Fact]
+    public void Keys_press_only_what_a_finger_could()
+    {
+        Enter("meadow:102:5");
+        var shout = ServerHero.Slots.Single(slot => slot.Skill.SKILL_IDX == 10202);
+        PopupManager.showAlertPopup("알림", "앞에 있는 창입니다.");
+        Tap(Key.D1);
+        PopupManager.close();
+        UIOnOffManager.SetByTag("HIDE_ALL", true);
+        Play(0.1);
+        Tap(Key.D1);
+        UIOnOffManager.SetByTag("SHOW_ALL", true);
+        Play(0.5);
+        Assert.Equal(0, shout.ReadyAt);
+
+        Tap(Key.D1);
+        PlayUntil(() => Shown(Status + "Buffs/BuffIcon") != null, "buff");
+        Play(2);
+        Assert.InRange(Get<ProgressBar>(Status + "Buffs/BuffIcon/Time").value, 0.55, 0.75);
+        var icon = Shown(Status + "Buffs/BuffIcon")!;
+        Input.Post(new(InputKind.PointerMove, EventCamera.ToPixels(icon.Transform.Position, icon.Layer)));
+        Tap(Key.D2);
+        Play(0.8);
+        Assert.Equal("여기까지", Read(Status + "Buffs/BuffIcon/Tip/Name"));
+        Picture("hud-buffs");
+    }
+
+    [Fact]
+    public void A_new_level_is_told_and_opens_its_skill()
+    {
+        Enter("meadow:103:1");
+        Assert.NotNull(Shown(Skills + "Skill1/Lock"));
+        Server.Store.Use(tx => LocalWorld.Ledger.Grant(tx.GetPlayer(UserSeq),
+            LocalWorld.Goods.Exp(LocalWorld.Experience.Needed(tx.Tables, 1) * 3 / 2), new("TEST")));
+        PlayUntil(() => Shown("LevelUpPopup") != null, "level");
+        Play(0.5);
+        Assert.Equal(("2", 2), (Read(Status + "HeroCard/Level"), Hero.GetValueByKeyName("LV")!.value));
+        Assert.Null(Shown(Skills + "Skill1/Lock"));
+        Picture("hud-level");
+        Play(2);
+        var hero = MainDataManager.unitMgr!.MAIN_UNIT!;
+        Assert.Equal((float)hero.EXP / hero.UNIT_MAX_EXP, Get<ProgressBar>(Root + "Field/Experience/Bar").value, 3);
+    }
+
+    [Fact]
+    public void The_stage_widgets_show_what_the_server_tells()
+    {
+        Enter("meadow");
+        var (first, field) = (Face(Capling), ServerHero.Field);
+        var second = field.Units.First(unit => unit != first && KBattleScript.getObjectById(unit.Id) is ZUnitObject { mobIdx: > 0 });
+        field.TellAll(new vq.VMsgSetStepCount { WaveCount = 1 });
+        field.TellAll(new vq.VMsgStageGoals
+        {
+            GoalList = new() { [1] = [Goal(0, 5), Goal(1, first.Id), Goal(2, second.Id)] },
+        });
+        field.TellAll(new vq.VMsgTimer { Tag = "STAGE", Until = 150 });
+        field.TellAll(new vq.VMsgBroadcastMessage { code = 2002, values = ["성문", "이"] });
+        field.TellAll(new vq.VMsgBroadcastMessage { code = 3001, values = ["보리", "새벽의 검", "을"] });
+        ServerHero.Lose(ServerHero.HpMax * 8 / 10, null);
+        KBattleScript.s_instance!.uiCache.castings[0].SetCasting(1, "CastingBar", "등불꽃을 따는 중", 2);
+        Play(1.2);
+        Assert.Equal("2:28", Read(Root + "BattleMode/TopCenter/Timer"));
+        Assert.NotNull(Shown($"{Root}StageQuestInfo/TopRight/Goals/1GOAL{first.Id}/Current"));
+        Assert.NotNull(Shown(Root + "Field/Warnings/LowHealth"));
+        Picture("hud-stage");
+
+        Click(Root + "BattleMode/TopRight/Menu");
+        Click(Root + "Field/BottomRight/Buttons/List");
+        Click(Root + "Field/BottomRight/Buttons/Auto");
+        Play(0.3);
+        Picture("hud-menu");
+
+        static vq.GoalInfo Goal(byte step, uint id) => new() { Step = step, ObjId = id, RefId = Capling };
+    }
+
+    [Fact]
+    public void The_town_has_the_same_controls()
+    {
+        Enter("fresh");
+        Play(3);
+        Assert.NotNull(Shown("UI Root (Town)/Field/BottomRight/Skills/Attack/AttackButton"));
+        Picture("hud-town");
+    }
+}
