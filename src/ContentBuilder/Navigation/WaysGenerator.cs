@@ -91,13 +91,14 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         }
     }
 
-    /// The meshes of the object's own model, without the trees and layouts that were put on it.
+    /// The meshes of the object's own model, without its water, its outskirts, and the trees and layouts that were put on it.
     static IEnumerable<MeshRenderer> FloorsOf(SceneObject floor)
-        => floor.GetComponentsBelow<MeshRenderer>().Where(r => r.Object == floor
-        || r.Object.Parent == floor && r.Name == r.Mesh.OrNull()?.Name && !r.Name.Contains(ModelLayouts.Apart) && !IsWater(r));
+        => floor.GetComponentsBelow<MeshRenderer>().Where(r => r.Object == floor || r.Object.Parent == floor && IsGround(r));
 
-    static bool Counts(MeshRenderer r)
-        => r.Mesh is { IsSkinned: false } && (r.CastsShadows || IsWater(r)) && !r.Name.Contains(ModelLayouts.Beyond);
+    static bool IsGround(MeshRenderer r) => r.Name == r.Mesh.OrNull()?.Name && !IsWater(r)
+        && !r.Name.Contains(ModelLayouts.Apart) && !r.Name.Contains(ModelLayouts.Beyond);
+
+    static bool Counts(MeshRenderer r) => r.Mesh is { IsSkinned: false } && (r.CastsShadows || IsWater(r));
 
     static bool IsWater(MeshRenderer r) => r.Name.Contains(ModelLayouts.Water);
 

@@ -12,7 +12,7 @@ public sealed class SpotTests
         var astray = new List<string>();
         foreach (var stage in Arena.Built.Stages.Values)
         {
-            Assert.True(stage.Mesh.Value is not null, $"Stage {stage.Idx} has no navigation mesh");
+            Assert.True(stage.Mesh.Value.Alive(), $"Stage {stage.Idx} has no navigation mesh");
             var ground = new Arena(stage).Field.Ground;
             foreach (var (name, spot) in stage.Spots)
             {
