@@ -142,7 +142,7 @@ public sealed class UnitWidgetTests : WidgetTest
     [Fact]
     public void Names_show_until_they_are_switched_off()
     {
-        List<TextMesh> Names() => World.FindComponents<TextMesh>().FindAll(mesh => mesh.text == "종달새");
+        List<Label> Names() => Find(Root + "HUD").GetComponentsBelow<Label>().FindAll(name => name.text == "종달새");
         Assert.Single(Names());
         KeyValueStore.Set(XUIHeroTextMesh.ShowNamesKey, 0);
         XUIHeroTextMesh.SetDisplay(false);
@@ -150,6 +150,8 @@ public sealed class UnitWidgetTests : WidgetTest
         Assert.Empty(Names());
         XUIHeroTextMesh.SetDisplay(true);
         Assert.Equal(2, Names().Count);
+        Receive(new VMsgObjectDestroyed { ObjectId = monster.getId });
+        Assert.Single(Names());
     }
 
     [Fact]
