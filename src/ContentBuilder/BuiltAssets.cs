@@ -12,7 +12,8 @@ sealed class BuiltAssets(Dictionary<string, List<BundledFile>> groups)
 
     object? Load(Type type, string name)
     {
-        bundles ??= [.. groups.Select(g => new Bundle(g.Key, g.Value.Where(f => AssetKind.Find(f.Kind) != null), Load, isStrict: true))];
+        bundles ??= [.. groups.Select(
+            g => new Bundle(g.Key, g.Value.Where(f => AssetKind.Find(f.Kind) != null), Load, isStrict: true))];
         foreach (var bundle in bundles)
             if (bundle.Load(type, name) is { } found)
                 return found;

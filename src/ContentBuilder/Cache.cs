@@ -44,7 +44,10 @@ public sealed class Cache(string folder)
 
     /// Going through the code takes a while, so what comes of it is kept as well.
     string CodeOf(MemberInfo step)
-        => code.GetOrAdd(step, s => new(() => Encoding.UTF8.GetString(Get(["code", CodeHash.Everything, $"{s.DeclaringType} {s}"], () => Encoding.UTF8.GetBytes(CodeHash.Of(s)))))).Value;
+        => code.GetOrAdd(step,
+            s => new(
+                () => Encoding.UTF8.GetString(Get(["code", CodeHash.Everything, $"{s.DeclaringType} {s}"],
+                    () => Encoding.UTF8.GetBytes(CodeHash.Of(s)))))).Value;
 
     public void DropUnused()
     {

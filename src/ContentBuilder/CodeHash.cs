@@ -11,7 +11,8 @@ namespace Larkfield.ContentBuilder;
 /// code there is. TypeTable is exempt: a step that asks it has the answers in its `Inputs`.
 static class CodeHash
 {
-    const BindingFlags Own = BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static | BindingFlags.Instance;
+    const BindingFlags Own = BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static
+        | BindingFlags.Instance;
 
     static readonly Lazy<string> packages = new(()
         => Environment.Version + File.ReadAllText(Path.ChangeExtension(typeof(CodeHash).Assembly.Location, ".deps.json")));
@@ -34,14 +35,17 @@ static class CodeHash
     public static string Everything => everything.Value;
 
     /// The code of a method, or of a class with its bases.
-    public static string Of(MemberInfo step) => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
+    public static string Of(MemberInfo step)
+        => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
 
     static bool IsOurs(string? assembly) => assembly != null && assembly.StartsWith("Larkfield.", StringComparison.Ordinal);
 
-    /// Goes from method to method. Of a class that is made on the way, whatever may be called through a base or an interface counts.
+    /// Goes from method to method. Of a class that is made on the way, whatever may be called through a base or an
+    /// interface counts.
     sealed class Walk
     {
-        static readonly Dictionary<short, OpCode> codes = typeof(OpCodes).GetFields().Select(f => (OpCode)f.GetValue(null)!).ToDictionary(o => o.Value);
+        static readonly Dictionary<short, OpCode> codes = typeof(OpCodes).GetFields().Select(f => (OpCode)f.GetValue(null)!)
+            .ToDictionary(o => o.Value);
 
         readonly HashSet<MethodBase> methods = [];
         readonly HashSet<Type> types = [], made = [];
@@ -72,7 +76,8 @@ static class CodeHash
             Visit(type, isMade: method is ConstructorInfo { IsStatic: false });
             if (!IsFollowed(type))
                 isLost |= FindsByName(type, method.Name);
-            else if (methods.Add(method = method.Module.ResolveMethod(method.MetadataToken)!))   // the one behind all its generic forms
+            // The one behind all its generic forms.
+            else if (methods.Add(method = method.Module.ResolveMethod(method.MetadataToken)!))
             {
                 open.Push(method);
                 VisitStart(type);
@@ -101,18 +106,22 @@ static class CodeHash
             types.Add(type);
             if ((isMade || type.IsValueType) && made.Add(type))
                 foreach (var method in type.GetMethods(Own))
-                    if (method.IsVirtual || method.IsStatic && type.GetInterfaces().Length > 0)   // static ones can fulfil an interface, too
+                    // Static ones can fulfil an interface, too.
+                    if (method.IsVirtual || method.IsStatic && type.GetInterfaces().Length > 0)
                         Visit(method);
         }
 
-        static bool IsFollowed(Type type) => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable);
+        static bool IsFollowed(Type type)
+            => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable);
 
         /// It keeps delegates in fields that can be set, but sets them itself.
         static bool IsOfCompiler(MemberInfo member) => member.Name.StartsWith("<>", StringComparison.Ordinal);
 
         static bool FindsByName(Type type, string method)
-            => (type == typeof(Type) || type == typeof(Activator) || type.Name.EndsWith("Serializer", StringComparison.Ordinal) || type.Namespace == "System.Reflection")
-                && method is not ("get_Name" or "GetTypeFromHandle" or "op_Equality" or "op_Inequality" or "IsAssignableFrom" or "IsInstanceOfType");
+            => (type == typeof(Type) || type == typeof(Activator)
+                || type.Name.EndsWith("Serializer", StringComparison.Ordinal) || type.Namespace == "System.Reflection")
+                && method is not ("get_Name" or "GetTypeFromHandle" or "op_Equality" or "op_Inequality"
+                    or "IsAssignableFrom" or "IsInstanceOfType");
 
         /// Numbers of enums and the make-up of structs are part of the code that uses them.
         static string Describe(Type type)
@@ -138,7 +147,8 @@ static class CodeHash
                 var length = LengthOf(operation.OperandType, code, at);
                 if (operation.OperandType == OperandType.InlineString)
                     text.Append(module.ResolveString(BitConverter.ToInt32(code, at)));
-                else if (operation.OperandType is OperandType.InlineMethod or OperandType.InlineField or OperandType.InlineType or OperandType.InlineTok)
+                else if (operation.OperandType is OperandType.InlineMethod or OperandType.InlineField
+                    or OperandType.InlineType or OperandType.InlineTok)
                     Name(module.ResolveMember(BitConverter.ToInt32(code, at), ofType, ofMethod)!, operation);
                 else
                     text.Append(Convert.ToHexString(code, at, length));
@@ -163,13 +173,15 @@ static class CodeHash
             if (member is MethodBase method)
                 Visit(method);
             else if (member is Type type)
-                Visit(type, isMade: operation != OpCodes.Castclass && operation != OpCodes.Isinst && operation != OpCodes.Ldtoken);
+                Visit(type, isMade: operation != OpCodes.Castclass && operation != OpCodes.Isinst
+                    && operation != OpCodes.Ldtoken);
             else if (member is FieldInfo { DeclaringType: { } owner } field)
             {
                 Visit(owner, isMade: false);
                 if (field.IsStatic && IsFollowed(owner))
                     VisitStart(owner);
-                isLost |= operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner) && !IsOfCompiler(field);
+                isLost |= operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner)
+                    && !IsOfCompiler(field);
             }
         }
     }

@@ -34,7 +34,8 @@ public sealed class ContentBuild(string source, string target, string art)
         if (settings == null)
             return problems;
         var tables = Task.Run(() => MakeDatabase([.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)]));
-        var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder)).ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
+        var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder))
+            .ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
         var database = tables.GetAwaiter().GetResult();
         groups.Remove(Settings.StreamFolder, out var streams);
         var ways = new WaysGenerator(groups, cache);
@@ -48,7 +49,8 @@ public sealed class ContentBuild(string source, string target, string art)
     }
 
     /// A broken piece is named by every layout that uses it.
-    List<Problem> Report() => [.. problems.DistinctBy(p => p.ToString()).OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line)];
+    List<Problem> Report()
+        => [.. problems.DistinctBy(p => p.ToString()).OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line)];
 
     List<SourceFile> ReadSources()
         => [.. Directory.EnumerateFiles(source, "*", SearchOption.AllDirectories)
@@ -62,7 +64,8 @@ public sealed class ContentBuild(string source, string target, string art)
         var found = new List<Problem>();
         try
         {
-            return tables.Length == 0 ? null : cache.Get([typeof(DatabaseBuild), .. tables.SelectMany(t => (object[])[t.Path, t.Content])],
+            return tables.Length == 0
+                ? null : cache.Get([typeof(DatabaseBuild), .. tables.SelectMany(t => (object[])[t.Path, t.Content])],
                 () => DatabaseBuild.Make(tables, found.Add) is var made && found.Count == 0 ? made : throw found[0]);
         }
         catch (Problem) when (found.Count > 0)
@@ -76,10 +79,12 @@ public sealed class ContentBuild(string source, string target, string art)
     /// By bundle. All files are worked on side by side; large ones, which may take seconds, are begun first.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
-        Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)), new SkeletonGenerator(),
+        Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)),
+            new SkeletonGenerator(),
             new MotionsGenerator(new(source)), new KitGenerator(), new SoundGenerator(), new MusicGenerator()];
         var groups = sources.ToDictionary(g => g.Key, _ => new List<BundledFile>());
-        var files = sources.SelectMany(g => g.Select(file => (File: file, Group: groups[g.Key]))).OrderByDescending(f => f.File.Content.Length);
+        var files = sources.SelectMany(g => g.Select(file => (File: file, Group: groups[g.Key])))
+            .OrderByDescending(f => f.File.Content.Length);
         Parallel.ForEach(Partitioner.Create(files, EnumerablePartitionerOptions.NoBuffering), f => Try(f.File.Path, () =>
         {
             var made = Make(f.File);
@@ -111,7 +116,8 @@ public sealed class ContentBuild(string source, string target, string art)
     /// takes the portraits.
     void MakeAtlases(List<BundledFile> group, BundledFile[] portraits)
     {
-        var described = group.Where(f => f.Kind == AtlasGenerator.Element).Select(f => new SourceFile(f.Path, f.Content)).ToArray();
+        var described = group.Where(f => f.Kind == AtlasGenerator.Element)
+            .Select(f => new SourceFile(f.Path, f.Content)).ToArray();
         group.RemoveAll(f => f.Kind == AtlasGenerator.Element);
         foreach (var files in described.GroupBy(file => Xml.Read(file).Text("name", file.Name)))
             Try(files.First().Path, () => group.AddRange(
@@ -127,8 +133,10 @@ public sealed class ContentBuild(string source, string target, string art)
         return new($"{VLAssetManager.RES}/{key}.xml", "data", Encoding.UTF8.GetBytes(linker));
     }
 
-    static string KindOf(SourceFile file) => file.TopFolder == Settings.StreamFolder ? "" : AssetKind.Of(file.Path, file.Content)?.Name
-        ?? throw new Problem(file.Path, 1, $"The game reads no {Path.GetExtension(file.Path)} files. It knows {string.Join(", ", AssetKind.All.SelectMany(k => k.Extensions).Distinct())}");
+    static string KindOf(SourceFile file)
+        => file.TopFolder == Settings.StreamFolder ? "" : AssetKind.Of(file.Path, file.Content)?.Name
+        ?? throw new Problem(file.Path, 1,
+            $"The game reads no {Path.GetExtension(file.Path)} files. It knows {string.Join(", ", AssetKind.All.SelectMany(k => k.Extensions).Distinct())}");
 
     void Try(string path, Action action)
     {
@@ -140,7 +148,8 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             Add(e.Flatten().InnerExceptions.Select(i => Problem.From(i, path)));
         }
-        catch (Exception e) when (e is Problem or LayoutException or InvalidDataException or FormatException or ArgumentException or IOException)
+        catch (Exception e) when (e is Problem or LayoutException or InvalidDataException or FormatException
+            or ArgumentException or IOException)
         {
             Add([Problem.From(e, path)]);
         }
@@ -152,7 +161,8 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs, List<BundledFile> streams,
+    void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs,
+        List<BundledFile> streams,
         Dictionary<string, byte[]> meshes, byte[]? database)
     {
         var manifest = new Manifest(Path.Combine(target, "ab"));
@@ -165,7 +175,8 @@ public sealed class ContentBuild(string source, string target, string art)
         var id = BundleFile.HashOf(text)[..16];
         manifest.AddFile(Path.Combine(target, "manifest", $"android-{id}.txt"), text);
 
-        var version = $"""<Data name="ver"><ProgramVersion><model bundleVersion="{settings.Version}" revision="{id}" commitHash="{id}" market="android" /></ProgramVersion></Data>""";
+        var version =
+            $"""<Data name="ver"><ProgramVersion><model bundleVersion="{settings.Version}" revision="{id}" commitHash="{id}" market="android" /></ProgramVersion></Data>""";
         var builtIn = groups.GetValueOrDefault("", []).Append(new("ver.xml", "data", Encoding.UTF8.GetBytes(version)));
         manifest.AddFile(Path.Combine(target, BuiltInFile), BundleFile.Write([], [.. builtIn]));
         if (database != null)

@@ -33,7 +33,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
     {
         foreach (var group in groups.Values)
             foreach (var same in group.GroupBy(f => (Path.GetFileNameWithoutExtension(f.Path), f.Kind)).Where(g => g.Count() > 1))
-                problems.Add(new(same.Last().Path, 1, $"{same.First().Path} has the same name, and the game finds assets by name: rename one of them"));
+                problems.Add(new(same.Last().Path, 1,
+                    $"{same.First().Path} has the same name, and the game finds assets by name: rename one of them"));
     }
 
     void CheckAlone(BundledFile file)
@@ -114,7 +115,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         }
     }
 
-    static Dictionary<string, string[]> Parse(byte[] text) => Encoding.UTF8.GetString(text).Split('\n').Select(l => l.Split(' ')).ToDictionary(l => l[0], l => l[1..]);
+    static Dictionary<string, string[]> Parse(byte[] text)
+        => Encoding.UTF8.GetString(text).Split('\n').Select(l => l.Split(' ')).ToDictionary(l => l[0], l => l[1..]);
 
     object? FindElsewhere(string from, Type type, string asset)
     {
@@ -122,7 +124,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             if (name != from && bundle.Load(type, asset) is { } found)
             {
                 if (from == "")
-                    throw new FormatException($"{asset} lies in the bundle {name}, which isn't there yet when the program starts: move it to a built-in folder");
+                    throw new FormatException(
+                        $"{asset} lies in the bundle {name}, which isn't there yet when the program starts: move it to a built-in folder");
                 if (name != "")
                     needs[from].Add(name);
                 return found;
@@ -139,7 +142,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
                 return;
             var said = new LayoutFile(file.Path, Encoding.UTF8.GetString(file.Content.Span)).Name;
             if (said != Path.GetFileNameWithoutExtension(file.Path))
-                throw new Problem(file.Path, 1, $"The file should be called {said}.xml, or name=\"{said}\" be changed: the game finds it by its file name");
+                throw new Problem(file.Path, 1,
+                    $"The file should be called {said}.xml, or name=\"{said}\" be changed: the game finds it by its file name");
         }
         catch (Exception e)
         {
@@ -152,7 +156,9 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         foreach (var name in needs.Keys)
             if (FindWay(name, name, []) is { } way)
             {
-                problems.Add(new(name, 1, $"These bundles need each other: {string.Join(", ", way)}. Move what they share into one of them or a built-in folder"));
+                problems.Add(
+                    new(name, 1,
+                        $"These bundles need each other: {string.Join(", ", way)}. Move what they share into one of them or a built-in folder"));
                 return;
             }
     }

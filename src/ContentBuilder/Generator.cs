@@ -16,8 +16,10 @@ public abstract class Generator(string element)
     public BundledFile[] Run(SourceFile source, Cache cache)
     {
         if (Xml.Read(source) is var root && root.Text("name") != source.Name)
-            throw root.Error($"The file should be called {root.Text("name")}.xml, or name=\"{source.Name}\" be written here: the game finds it by its file name");
-        return BundleFile.Read(cache.Get([Element, GetType(), source.Path, Inputs(source), source.Content], () => BundleFile.Write([], [.. Make(source)]))).Files;
+            throw root.Error(
+                $"The file should be called {root.Text("name")}.xml, or name=\"{source.Name}\" be written here: the game finds it by its file name");
+        return BundleFile.Read(cache.Get([Element, GetType(), source.Path, Inputs(source), source.Content],
+            () => BundleFile.Write([], [.. Make(source)]))).Files;
     }
 }
 

@@ -7,7 +7,11 @@ namespace Larkfield.ContentBuilder;
 /// Writes files under the hash of their content and lists them as the game's patcher reads it.
 sealed class Manifest(string folder)
 {
-    static readonly JsonSerializerOptions Form = new() { IncludeFields = true, IgnoreReadOnlyProperties = true, WriteIndented = true, Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    static readonly JsonSerializerOptions Form = new()
+    {
+        IncludeFields = true, IgnoreReadOnlyProperties = true, WriteIndented = true,
+        Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping
+    };
 
     readonly List<ResourceAssetBundleInfo> bundles = [];
     readonly List<ResourceStreamFileInfo> streams = [];

@@ -3,7 +3,8 @@ using Larkfield.ContentBuilder;
 
 if (args.Length != 3)
 {
-    Console.Error.WriteLine("ContentBuilder CONTENT TARGET ART: builds the folder CONTENT into TARGET; fonts and icons come from ART");
+    Console.Error.WriteLine(
+        "ContentBuilder CONTENT TARGET ART: builds the folder CONTENT into TARGET; fonts and icons come from ART");
     return 2;
 }
 Larkfield.ProgramContent.DefineNames();

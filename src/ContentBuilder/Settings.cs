@@ -11,7 +11,8 @@ public sealed record Settings(string Version, IReadOnlySet<string> BuiltInFolder
     public static Settings Read(IEnumerable<SourceFile> files)
     {
         var file = files.FirstOrDefault(f => f.Path == FileName)
-            ?? throw new Problem(FileName, 1, "This file is missing. It should read <Content version=\"1.0.0\" builtIn=\"folders that ship with the program\" />");
+            ?? throw new Problem(FileName, 1,
+                "This file is missing. It should read <Content version=\"1.0.0\" builtIn=\"folders that ship with the program\" />");
         var root = Xml.Read(file);
         return new(root.Text("version"), root.Text("builtIn").Split(' ', StringSplitOptions.RemoveEmptyEntries).ToHashSet());
     }

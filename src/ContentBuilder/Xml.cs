@@ -28,7 +28,8 @@ public readonly record struct Node(string File, XElement Element)
                 throw Error($"{name}: \"{parts[i]}\" is no number");
         if (numbers.Length == 1)
             return [.. Enumerable.Repeat(numbers[0], count)];
-        return numbers.Length == count ? numbers : throw Error($"{name}: \"{Text(name)}\" should be one number or {count} with blanks between");
+        return numbers.Length == count
+            ? numbers : throw Error($"{name}: \"{Text(name)}\" should be one number or {count} with blanks between");
     }
 
     /// A misspelt attribute would be silence otherwise.

@@ -41,7 +41,8 @@ static class Game
                 throw new FormatException($"There is no model or effect {options.Show}");
         }
         else if (options.Enters)
-            QuickStart.Begin(options.Start is { } state ? pid => StartingStates.Make(world!.Own, state, pid) : null, options.Open);
+            QuickStart.Begin(options.Start is { } state ? pid => StartingStates.Make(world!.Own, state, pid) : null,
+                options.Open);
         else
             firstScene = Scenes.Load(options.FirstScene);
         var description = options.Describe ? new ScreenDescription(Console.Out) : null;
@@ -93,7 +94,10 @@ static class Game
             if (options.Server != null)
                 Introduce(options.Server, options.Certificate!);
             else
-                start = Task.Run(() => new LocalWorldServer(new() { DataFolder = Path.Combine(options.DataFolder, "world"), ContentFolder = options.ContentFolder }));
+                start = Task.Run(() => new LocalWorldServer(new()
+                {
+                    DataFolder = Path.Combine(options.DataFolder, "world"), ContentFolder = options.ContentFolder
+                }));
         }
 
         public LocalWorldServer Own => start!.GetAwaiter().GetResult();
@@ -110,7 +114,8 @@ static class Game
 
         void Introduce(string address, string certificateFile)
         {
-            (VLAssetBundleManager.DefaultBaseURL, Cert.connectCert, isKnown) = (address, File.ReadAllBytes(certificateFile), true);
+            (VLAssetBundleManager.DefaultBaseURL, Cert.connectCert, isKnown) =
+                (address, File.ReadAllBytes(certificateFile), true);
             try
             {
                 Cert.PublicKey().Dispose();

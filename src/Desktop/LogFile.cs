@@ -18,7 +18,8 @@ sealed class LogFile : IDisposable
     void Write(LogLine line)
     {
         lock (file)
-            file.WriteLine($"{DateTime.Now:HH:mm:ss.fff} {(line.Level == LogLevel.Info ? "" : line.Level + ": ")}{line.Stack ?? line.Text}");
+            file.WriteLine(
+                $"{DateTime.Now:HH:mm:ss.fff} {(line.Level == LogLevel.Info ? "" : line.Level + ": ")}{line.Stack ?? line.Text}");
     }
 
     public void Dispose()

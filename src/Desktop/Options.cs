@@ -88,7 +88,8 @@ sealed record Options
             case "--open": Open = Given(); break;
             case "--show": Show = Given(); break;
             case "--screenshot": Screenshot = Path.GetFullPath(Given()); break;
-            case "--after": After = double.TryParse(Given(), CultureInfo.InvariantCulture, out var seconds) ? seconds : throw new FormatException($"--after takes seconds, not {value}"); break;
+            case "--after": After = double.TryParse(Given(), CultureInfo.InvariantCulture, out var seconds)
+                ? seconds : throw new FormatException($"--after takes seconds, not {value}"); break;
             default: throw new FormatException($"There is no option {name}");
         }
 
@@ -102,13 +103,16 @@ sealed record Options
 
     /// The base of all content addresses.
     static string ReadAddress(string text)
-        => Uri.TryCreate(text.Contains("://") ? text : $"http://{text}/content", UriKind.Absolute, out var address) && address.Scheme is "http" or "https"
-            ? address.ToString().TrimEnd('/') : throw new FormatException($"--server takes an address such as 192.168.0.7:8470, not {text}");
+        => Uri.TryCreate(text.Contains("://") ? text : $"http://{text}/content", UriKind.Absolute, out var address)
+            && address.Scheme is "http" or "https"
+            ? address.ToString().TrimEnd('/')
+            : throw new FormatException($"--server takes an address such as 192.168.0.7:8470, not {text}");
 
     static (int Width, int Height) ReadSize(string text)
     {
         var parts = text.Split('x');
-        return parts.Length == 2 && int.TryParse(parts[0], out var width) && int.TryParse(parts[1], out var height) && width > 0 && height > 0
+        return parts.Length == 2 && int.TryParse(parts[0], out var width) && int.TryParse(parts[1], out var height)
+            && width > 0 && height > 0
             ? (width, height) : throw new FormatException($"--size takes a size such as 1280x720, not {text}");
     }
 }

@@ -17,7 +17,8 @@ sealed class ScreenDescription(TextWriter to)
     {
         var line = JsonSerializer.Serialize(new
         {
-            Texts = World.FindComponents<Label>().Where(l => l.IsActiveAndEnabled && l.ShownText != "").Select(l => new Text(l.Object.Path, WeftText.StripSymbols(l.ShownText)!)),
+            Texts = World.FindComponents<Label>().Where(l => l.IsActiveAndEnabled && l.ShownText != "")
+                .Select(l => new Text(l.Object.Path, WeftText.StripSymbols(l.ShownText)!)),
             Targets = World.FindComponents<BoxCollider>().Select(Reach).OfType<Target>(),
             TakesText = Screen.TextInput != null,
         });
@@ -31,6 +32,7 @@ sealed class ScreenDescription(TextWriter to)
         if (EventCamera.Find(box.Object.Layer) is not { } camera)
             return null;
         var at = camera.Camera.WorldToScreen(box.Transform.ToWorld(box.center));
-        return Pointers.ObjectAt(new(at.X, at.Y)) == box.Object ? new(box.Object.Path, MathF.Round(at.X / Screen.Width, 3), MathF.Round(1 - at.Y / Screen.Height, 3)) : null;
+        return Pointers.ObjectAt(new(at.X, at.Y)) == box.Object
+            ? new(box.Object.Path, MathF.Round(at.X / Screen.Width, 3), MathF.Round(1 - at.Y / Screen.Height, 3)) : null;
     }
 }

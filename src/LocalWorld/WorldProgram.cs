@@ -62,7 +62,10 @@ public static class WorldProgram
             {
                 "--data" => options with { DataFolder = Value() },
                 "--content" => options with { ContentFolder = Value() },
-                "--address" => options with { Address = IPAddress.TryParse(Value(), out var address) ? address : throw Wrong("an IP address") },
+                "--address" => options with
+                {
+                    Address = IPAddress.TryParse(Value(), out var address) ? address : throw Wrong("an IP address")
+                },
                 "--http-port" => options with { HttpPort = Port() },
                 "--proxy-port" => options with { ProxyPort = Port() },
                 "--control-port" => options with { ControlPort = Port() },
@@ -83,7 +86,11 @@ public static class WorldProgram
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
         using var world = new LocalWorldServer(options);
         var certificate = Path.GetFullPath(world.CertificateFile);
-        Console.WriteLine(JsonSerializer.Serialize(new { content = world.ContentAddress, certificate, info = world.InfoAddress, proxy = world.ProxyAddress, control = world.ControlAddress }));
+        Console.WriteLine(JsonSerializer.Serialize(new
+        {
+            content = world.ContentAddress, certificate, info = world.InfoAddress, proxy = world.ProxyAddress,
+            control = world.ControlAddress
+        }));
         if (endsWithInput)
             new Thread(() =>
             {

@@ -28,7 +28,8 @@ public static class Bench
     {
         if (names is [Alone, var one])
             return RunHere(one);
-        var chosen = Measures.Keys.Where(name => names.Length == 0 || names.Any(n => name.Contains(n, StringComparison.OrdinalIgnoreCase))).ToList();
+        var chosen = Measures.Keys.Where(
+            name => names.Length == 0 || names.Any(n => name.Contains(n, StringComparison.OrdinalIgnoreCase))).ToList();
         if (chosen.Count == 0)
         {
             Console.Error.WriteLine("No measure matches. There are: " + string.Join(", ", Measures.Keys));
@@ -74,7 +75,8 @@ public static class Bench
     {
         var ok = ratio <= allowed;   // not a number counts as over
         anyOver |= !ok;
-        Console.WriteLine($"{name} | {ours} | {peer} | {ratio:0.00} | {allowedText ?? allowed.ToString("0.##")} | {(ok ? "ok" : "over")}");
+        Console.WriteLine(
+            $"{name} | {ours} | {peer} | {ratio:0.00} | {allowedText ?? allowed.ToString("0.##")} | {(ok ? "ok" : "over")}");
     }
 
     /// The best of several runs, in milliseconds for one call: what the machine can do, with the least of what else it did.

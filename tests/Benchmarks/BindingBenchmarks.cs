@@ -9,7 +9,8 @@ public static class BindingBenchmarks
 {
     sealed class Hero
     {
-        public string NAME = "", TITLE = "", GUILD = "", CLASS = "", PORTRAIT = "any", GRADE = "framed", EMBLEM = "any", STATE = "";
+        public string NAME = "", TITLE = "", GUILD = "", CLASS = "", PORTRAIT = "any", GRADE = "framed",
+            EMBLEM = "any", STATE = "";
         public int LEVEL, TIER, WINS, LOSSES;
         public long GOLD, POWER, EXP;
         public float LIFE, MANA, RAGE;
@@ -19,9 +20,11 @@ public static class BindingBenchmarks
 
     static Hero Make(int seed) => new()
     {
-        NAME = "종달새" + seed, TITLE = "기사" + seed, GUILD = "등불" + seed, CLASS = "검사" + seed, STATE = seed % 2 == 0 ? "online" : "away",
+        NAME = "종달새" + seed, TITLE = "기사" + seed, GUILD = "등불" + seed, CLASS = "검사" + seed, STATE = seed % 2 == 0
+            ? "online" : "away",
         PORTRAIT = seed % 2 == 0 ? "any" : "framed", GRADE = seed % 2 == 0 ? "framed" : "any",
-        LEVEL = seed, TIER = seed + 1, WINS = seed * 3, LOSSES = seed * 5, GOLD = 1234567 + seed, POWER = 765432 + seed, EXP = 99887766 + seed,
+        LEVEL = seed, TIER = seed + 1, WINS = seed * 3, LOSSES = seed * 5, GOLD = 1234567 + seed, POWER = 765432 + seed,
+        EXP = 99887766 + seed,
         LIFE = seed % 10 / 10f, MANA = 0.5f + seed % 2 / 4f, RAGE = 0.25f, IS_NEW = seed % 2 == 0, DP_RANK = "#" + seed,
     };
 
@@ -48,7 +51,8 @@ public static class BindingBenchmarks
     {
         World.Reset();
         TypeTable.Add(typeof(DataMapper).Assembly);
-        Atlas.Default = new Atlas("Any", new Texture("Any", 64, 64, TextureFormat.Color), [new("any", 0, 0, 64, 64), new("framed", 0, 0, 64, 64, 8, 8, 8, 8)]);
+        Atlas.Default = new Atlas("Any", new Texture("Any", 64, 64, TextureFormat.Color),
+            [new("any", 0, 0, 64, 64), new("framed", 0, 0, 64, 64, 8, 8, 8, 8)]);
         MainDataManager.instance = null;
         new SceneObject("Hub").AddComponent<MainDataManager>();
         var root = new SceneObject("UI Root");
@@ -67,10 +71,12 @@ public static class BindingBenchmarks
         var plain = CultureInfo.InvariantCulture;
         return hero =>
         {
-            (labels[0].text, labels[1].text, labels[2].text, labels[3].text, labels[4].text) = (hero.NAME, hero.TITLE, hero.GUILD, hero.CLASS, hero.DP_RANK);
+            (labels[0].text, labels[1].text, labels[2].text, labels[3].text, labels[4].text) =
+                (hero.NAME, hero.TITLE, hero.GUILD, hero.CLASS, hero.DP_RANK);
             (labels[5].text, labels[6].text) = (hero.LEVEL.ToString(plain), hero.TIER.ToString(plain));
             (labels[7].text, labels[8].text) = (hero.WINS.ToString(plain), hero.LOSSES.ToString(plain));
-            (labels[9].text, labels[10].text, labels[11].text) = (hero.GOLD.ToString("N0", plain), hero.POWER.ToString("N0", plain), hero.EXP.ToString("N0", plain));
+            (labels[9].text, labels[10].text, labels[11].text) =
+                (hero.GOLD.ToString("N0", plain), hero.POWER.ToString("N0", plain), hero.EXP.ToString("N0", plain));
             (sprites[0].spriteName, sprites[1].spriteName, sprites[2].spriteName) = (hero.PORTRAIT, hero.GRADE, hero.EMBLEM);
             (sliders[0].value, sliders[1].value, sliders[2].value) = (hero.LIFE, hero.MANA, hero.RAGE);
             isNew.SetActive(hero.IS_NEW);
@@ -110,7 +116,8 @@ public static class BindingBenchmarks
     public static void Scroll()
     {
         var root = Begin();
-        VLAssetBundleManager.AssetBundles["prefabs"] = new(new Bundle("prefabs", [new("Hero.xml", "layout", Encoding.UTF8.GetBytes(SlotLayout))], (_, _) => null));
+        VLAssetBundleManager.AssetBundles["prefabs"] =
+            new(new Bundle("prefabs", [new("Hero.xml", "layout", Encoding.UTF8.GetBytes(SlotLayout))], (_, _) => null));
         var screen = LayoutBuilder.Build(new("list.xml", """
             <Layout name="L"><Object name="View"><Panel clipping="Hard" baseClipRegion="0 0 300 600" /><ScrollView />
               <Object name="Grid"><UIGrid maxPerLine="1" cellWidth="280" cellHeight="60" /><RollingGridMapper child_key="Hero" pool_size="14" sortKey_field="NONE" sortKey_property="NONE" /></Object></Object></Layout>

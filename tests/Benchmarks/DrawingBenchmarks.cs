@@ -13,12 +13,14 @@ public static class DrawingBenchmarks
     public static void DrawPanels()
     {
         World.Reset();
-        SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);   // software drawing on one core: others on the machine disturb it least
+        // Software drawing on one core: others on the machine disturb it least.
+        SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         var gl = Renderer.Current!.GL;
         FillScreen();
         Frame.Step();
-        var plain = new PlainBuffers(gl, [.. Panel.All.SelectMany(panel => panel.DrawCalls).GroupBy(call => call.Texture!).Select(calls => (calls.Key, calls.SelectMany(InPixels).ToList()))]);
+        var plain = new PlainBuffers(gl, [.. Panel.All.SelectMany(panel => panel.DrawCalls).GroupBy(call => call.Texture!)
+            .Select(calls => (calls.Key, calls.SelectMany(InPixels).ToList()))]);
         var (ours, peer) = (double.MaxValue, double.MaxValue);
         for (var round = 0; round < 20; round++)   // in turns, so that both meet the same disturbances
         {
@@ -35,7 +37,8 @@ public static class DrawingBenchmarks
         var random = new Random(1);
         var pictures = new Texture("Pictures", 1024, 1024, TextureFormat.Color);
         random.NextBytes(pictures.Pixels);
-        Atlas.Default = new("Pictures", pictures, Enumerable.Range(0, 1024).Select(i => new AtlasSprite($"{i}", i % 32 * 32, i / 32 * 32, 32, 32)));
+        Atlas.Default = new("Pictures", pictures,
+            Enumerable.Range(0, 1024).Select(i => new AtlasSprite($"{i}", i % 32 * 32, i / 32 * 32, 32, 32)));
         Font.Default = new("Korean", TextBenchmarks.OpenFont());
         for (var i = 0; i < Panels; i++)
         {
@@ -46,12 +49,17 @@ public static class DrawingBenchmarks
                 Anywhere(panel).AddComponent<Label>().text = $"등불을 든 나그네 {random.Next(100_000):#,0}";
         }
 
-        SceneObject Anywhere(SceneObject panel) => new("Widget", panel) { Transform = { LocalPosition = new(random.Next(-540, 540), random.Next(-340, 340), 0) } };
+        SceneObject Anywhere(SceneObject panel)
+            => new("Widget", panel)
+            {
+                Transform = { LocalPosition = new(random.Next(-540, 540), random.Next(-340, 340), 0) }
+            };
     }
 
     /// The very quads that the engine draws. Pictures are uploaded with their top row first.
     static IEnumerable<UIVertex> InPixels(DrawCall call) => call.Vertices.Take(call.VertexCount).Select(corner =>
-        new UIVertex(new(EventCamera.ToPixels(Vector3.Transform(corner.Position, call.PanelToWorld), 0), 0), corner.UV with { Y = 1 - corner.UV.Y }, corner.Color));
+        new UIVertex(new(EventCamera.ToPixels(Vector3.Transform(corner.Position, call.PanelToWorld), 0), 0),
+            corner.UV with { Y = 1 - corner.UV.Y }, corner.Color));
 
     /// The least that OpenGL needs for the same picture: no panels, no engine.
     sealed unsafe class PlainBuffers
@@ -67,7 +75,8 @@ public static class DrawingBenchmarks
             framebuffer = gl.GenFramebuffer();
             gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
             var target = NewTexture(InternalFormat.Rgba8, PixelFormat.Rgba, 1280, 720, null);
-            gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, target, 0);
+            gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0,
+                TextureTarget.Texture2D, target, 0);
             foreach (var (texture, corners) in given)
                 Prepare(texture, corners);
         }
@@ -77,8 +86,10 @@ public static class DrawingBenchmarks
             var id = gl.CreateProgram();
             foreach (var (type, source) in new[]
             {
-                (ShaderType.VertexShader, "layout(location=0) in vec3 p; layout(location=1) in vec2 t; layout(location=2) in vec4 c; out vec2 uv; out vec4 tint; void main() { gl_Position = vec4(p.x / 640 - 1, p.y / 360 - 1, 0, 1); uv = t; tint = c; }"),
-                (ShaderType.FragmentShader, "in vec2 uv; in vec4 tint; uniform sampler2D s; out vec4 o; void main() { o = texture(s, uv) * tint; }"),
+                (ShaderType.VertexShader,
+                    "layout(location=0) in vec3 p; layout(location=1) in vec2 t; layout(location=2) in vec4 c; out vec2 uv; out vec4 tint; void main() { gl_Position = vec4(p.x / 640 - 1, p.y / 360 - 1, 0, 1); uv = t; tint = c; }"),
+                (ShaderType.FragmentShader,
+                    "in vec2 uv; in vec4 tint; uniform sampler2D s; out vec4 o; void main() { o = texture(s, uv) * tint; }"),
             })
             {
                 var shader = gl.CreateShader(type);
@@ -96,16 +107,19 @@ public static class DrawingBenchmarks
             gl.BindTexture(TextureTarget.Texture2D, id);
             gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Linear);
             fixed (byte* from = pixels)
-                gl.TexImage2D(TextureTarget.Texture2D, 0, stored, (uint)width, (uint)height, 0, format, PixelType.UnsignedByte, from);
+                gl.TexImage2D(TextureTarget.Texture2D, 0, stored, (uint)width, (uint)height, 0, format,
+                    PixelType.UnsignedByte, from);
             return id;
         }
 
         void Prepare(Texture texture, List<UIVertex> corners)
         {
             var isColor = texture.Format == TextureFormat.Color;
-            var id = NewTexture(isColor ? InternalFormat.Rgba8 : InternalFormat.R8, isColor ? PixelFormat.Rgba : PixelFormat.Red, texture.Width, texture.Height, texture.Pixels);
+            var id = NewTexture(isColor ? InternalFormat.Rgba8 : InternalFormat.R8,
+                isColor ? PixelFormat.Rgba : PixelFormat.Red, texture.Width, texture.Height, texture.Pixels);
             if (!isColor)
-                for (var channel = TextureParameterName.TextureSwizzleR; channel <= TextureParameterName.TextureSwizzleA; channel++)
+                for (var channel =
+                    TextureParameterName.TextureSwizzleR; channel <= TextureParameterName.TextureSwizzleA; channel++)
                     gl.TexParameter(TextureTarget.Texture2D, channel, (int)GLEnum.Red);
             var arrays = gl.GenVertexArray();
             gl.BindVertexArray(arrays);
@@ -116,7 +130,8 @@ public static class DrawingBenchmarks
             gl.VertexAttribPointer(2, 4, VertexAttribPointerType.UnsignedByte, true, 24, (void*)20);
             for (var i = 0u; i < 3; i++)
                 gl.EnableVertexAttribArray(i);
-            var indices = Enumerable.Range(0, corners.Count / 4).SelectMany(q => new[] { 0, 1, 2, 0, 2, 3 }.Select(c => (uint)(q * 4 + c))).ToArray();
+            var indices = Enumerable.Range(0, corners.Count / 4)
+                .SelectMany(q => new[] { 0, 1, 2, 0, 2, 3 }.Select(c => (uint)(q * 4 + c))).ToArray();
             gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, gl.GenBuffer());
             gl.BufferData<uint>(BufferTargetARB.ElementArrayBuffer, indices, BufferUsageARB.StaticDraw);
             batches.Add((id, arrays, indices.Length));

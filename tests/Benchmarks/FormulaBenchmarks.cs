@@ -19,7 +19,8 @@ public static class FormulaBenchmarks
         Bench.Within("formula, memory", Bench.Allocated(() => sum += formula.EvalWithOri(200)), 0.5, "bytes");
         Bench.Against("formula, against the same in C#",
             Bench.Best(() => sum += formula.EvalWithOri(200), Calls) * 1e6,
-            Bench.Best(() => sum += (MathF.Floor(tierNow()) > 2 ? 200 * (1 + levelNow() / 100) : 200) + MathF.Max(levelNow(), tierNow() * 10), Calls) * 1e6,
+            Bench.Best(() => sum += (MathF.Floor(tierNow()) > 2 ? 200 * (1 + levelNow() / 100) : 200)
+                + MathF.Max(levelNow(), tierNow() * 10), Calls) * 1e6,
             allowed: 8, "ns");
     }
 
@@ -27,7 +28,8 @@ public static class FormulaBenchmarks
     public static void Conditions()
     {
         const string cond = "WEEKLY_2,4&&DAILY_20,21||WEEKLY_7&&DAILY_10,11,12";
-        Bench.Within("time condition, memory", Bench.Allocated(() => TimerUtil.CheckCond(cond, 7, "12", "00", null)), 0.5, "bytes");
+        Bench.Within("time condition, memory", Bench.Allocated(() => TimerUtil.CheckCond(cond, 7, "12", "00", null)),
+            0.5, "bytes");
         Bench.Within("time condition, next window", Bench.Best(() => TimerUtil.GetNextPeriod(cond, out _, out _), 1000), 0.1);
     }
 }

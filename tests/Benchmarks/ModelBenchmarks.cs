@@ -37,7 +37,8 @@ public static class ModelBenchmarks
             shaded = Math.Min(shaded, Draw());
         }
         World.Reset();
-        Bench.Against($"draw-3d: {Figures} walking figures of {mesh.IndexCount / 3} triangles against bare calls", ours, peer, 1.5);
+        Bench.Against($"draw-3d: {Figures} walking figures of {mesh.IndexCount / 3} triangles against bare calls",
+            ours, peer, 1.5);
         Bench.Against("draw-3d: the same with the sun and its shadows", shaded, peer, 3);
         Bench.Within($"draw-3d: of this, moving {Figures} figures with {Bones} bones", animation, 2);
         Bench.Within("draw-3d: allocated by a steady frame", allocated, 1, "bytes");
@@ -53,7 +54,8 @@ public static class ModelBenchmarks
             for (var side = 0; side < Sides; side++)
             {
                 var (a, b, c, d) = (At(ring, side), At(ring + 1, side), At(ring + 1, side + 1), At(ring, side + 1));
-                var normal = MeshVertex.PackDirection(Vector3.Normalize(Vector3.Cross(b.Position - a.Position, c.Position - a.Position)));
+                var normal = MeshVertex.PackDirection(
+                    Vector3.Normalize(Vector3.Cross(b.Position - a.Position, c.Position - a.Position)));
                 builder.Add(0, a with { Normal = normal }, b with { Normal = normal }, c with { Normal = normal });
                 builder.Add(0, a with { Normal = normal }, c with { Normal = normal }, d with { Normal = normal });
             }
@@ -66,7 +68,11 @@ public static class ModelBenchmarks
         {
             var (sin, cos) = MathF.SinCos(side % Sides * 2 * MathF.PI / Sides);
             var (bone, next) = (Math.Min(ring, Bones - 1), Math.Min(ring + 1, Bones - 1));
-            return new() { Position = new(cos * 0.25f, ring * 0.06f, sin * 0.25f), Color = 0xFF8090A0, Bones = (ulong)(bone | next << 16), Weights = 200 | 55 << 8 };
+            return new()
+            {
+                Position = new(cos * 0.25f, ring * 0.06f, sin * 0.25f), Color = 0xFF8090A0,
+                Bones = (ulong)(bone | next << 16), Weights = 200 | 55 << 8
+            };
         }
     }
 
@@ -76,12 +82,19 @@ public static class ModelBenchmarks
         AnimationClip Clip(string name, float degrees) => new()
         {
             Name = name, length = 1, loop = true, turning = names,
-            turns = [.. Enumerable.Range(0, 31).SelectMany(step => names.Select(_ => Angles.ToRotation(new(degrees * MathF.Sin(step * MathF.PI / 15), 0, 0))))],
+            turns = [.. Enumerable.Range(0, 31).SelectMany(
+                step => names.Select(_ => Angles.ToRotation(new(degrees * MathF.Sin(step * MathF.PI / 15), 0, 0))))],
         };
         return new()
         {
             floats = ["Vertical"], clips = [Clip("Idle", 0.2f), Clip("Walk", 1)],
-            layers = [new() { states = [new() { name = "Locomotion", by = "Vertical", parts = [new() { clip = "Idle" }, new() { clip = "Walk", at = 1 }] }] }],
+            layers =
+            [
+                new() { states = [new()
+                {
+                    name = "Locomotion", by = "Vertical", parts = [new() { clip = "Idle" }, new() { clip = "Walk", at = 1 }]
+                }] }
+            ],
         };
     }
 
@@ -178,7 +191,8 @@ public static class ModelBenchmarks
                 gl.AttachShader(id, shader);
             }
             gl.LinkProgram(id);
-            return gl.GetProgram(id, ProgramPropertyARB.LinkStatus) != 0 ? id : throw new InvalidOperationException(gl.GetProgramInfoLog(id));
+            return gl.GetProgram(id, ProgramPropertyARB.LinkStatus) != 0
+                ? id : throw new InvalidOperationException(gl.GetProgramInfoLog(id));
         }
 
         public void Draw()

@@ -25,9 +25,11 @@ public static class NavigationBenchmarks
         Bench.Within("navigation, memory for a way", Bench.Allocated(() => Array.ForEach(far, Find), 3), 0.5, "bytes");
 
         var places = Enumerable.Range(0, 1000).Select(_ => Walkable(random)).ToArray();
-        Bench.Within("navigation, closest edge", Bench.Best(() => Array.ForEach(places, FindEdge), 20) * 1000 / places.Length, 3, "µs");
+        Bench.Within("navigation, closest edge",
+            Bench.Best(() => Array.ForEach(places, FindEdge), 20) * 1000 / places.Length, 3, "µs");
         Bench.Within("navigation, memory for an edge", Bench.Allocated(() => Array.ForEach(places, FindEdge)), 0.5, "bytes");
-        Bench.Within("navigation, nearest ground", Bench.Best(() => Array.ForEach(places, Sample), 20) * 1000 / places.Length, 3, "µs");
+        Bench.Within("navigation, nearest ground",
+            Bench.Best(() => Array.ForEach(places, Sample), 20) * 1000 / places.Length, 3, "µs");
 
         var obstacle = new SceneObject("Obstacle").AddComponent<NavObstacle>();
         obstacle.Transform.Position = places[0];
@@ -53,18 +55,24 @@ public static class NavigationBenchmarks
                 builder.Add(Ground(x, z), Ground(x, z + 5), Ground(x + 5, z + 5));
                 builder.Add(Ground(x, z), Ground(x + 5, z + 5), Ground(x + 5, z));
             }
-        ReadOnlySpan<Vector3> block = [new(-1, -9, -1), new(-1, 9, -1), new(1, 9, -1), new(1, -9, -1), new(-1, -9, 1), new(-1, 9, 1), new(1, 9, 1), new(1, -9, 1)];
+        ReadOnlySpan<Vector3> block =
+        [
+            new(-1, -9, -1), new(-1, 9, -1), new(1, 9, -1), new(1, -9, -1), new(-1, -9, 1), new(-1, 9, 1), new(1, 9,
+                1), new(1, -9, 1)
+        ];
         ReadOnlySpan<int> sides = [0, 1, 2, 0, 2, 3, 7, 6, 5, 7, 5, 4, 4, 5, 1, 4, 1, 0, 3, 2, 6, 3, 6, 7, 1, 5, 6, 1, 6, 2];
         for (var i = 0; i < 1900; i++)
             builder.Add(block, sides, Matrix4x4.CreateScale(0.3f + random.NextSingle(), 1, 0.3f + random.NextSingle())
-                * Matrix4x4.CreateRotationY(random.NextSingle() * 3) * Matrix4x4.CreateTranslation(random.NextSingle() * Size, 0, random.NextSingle() * Size), NavArea.Blocked);
+                * Matrix4x4.CreateRotationY(random.NextSingle() * 3) * Matrix4x4.CreateTranslation(
+                    random.NextSingle() * Size, 0, random.NextSingle() * Size), NavArea.Blocked);
         return builder.Build("wood")!;
     }
 
     static Vector3 Ground(float x, float z) => new(x, 3 * MathF.Sin(x / 25) * MathF.Cos(z / 19), z);
 
     static Vector3 Walkable(Random random)
-        => Navigation.Sample(Ground(random.NextSingle() * Size, random.NextSingle() * Size), 10, out var place) ? place : Walkable(random);
+        => Navigation.Sample(Ground(random.NextSingle() * Size, random.NextSingle() * Size), 10, out var place)
+            ? place : Walkable(random);
 
     static (Vector3 From, Vector3 To)[] Pairs(Random random, Func<(Vector3, Vector3)> draw)
     {

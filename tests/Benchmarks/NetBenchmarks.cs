@@ -39,12 +39,16 @@ public static class NetBenchmarks
         world.Connect(peer.Address);
         var stream = new Stream();
         peer.Opened.Wait();
-        var ours = Bench.Best(() => Together(() => peer.SendBlocks(Blocks), () => peer.AwaitBytes(Blocks * Packet), stream.WriteBlocks, stream.ReadBlocks), runs: 5);
+        var ours = Bench.Best(() => Together(() => peer.SendBlocks(Blocks), () => peer.AwaitBytes(Blocks * Packet),
+            stream.WriteBlocks, stream.ReadBlocks), runs: 5);
         Bench.Against("net 100 MB exchange", ours, Bench.Best(BareExchange, runs: 5), 4);
 
         // What comes in allocates nothing but a ping now and then; what goes out is kept until the server has it.
-        Bench.Within("net allocated a packet received", Allocated(() => Together(() => peer.SendBlocks(Blocks), stream.ReadBlocks)) / Blocks, 4, "bytes");
-        Bench.Within("net allocated a packet sent", Allocated(() => Together(stream.WriteBlocks, () => peer.AwaitBytes(Blocks * Packet))) / Blocks, Block + 100, "bytes");
+        Bench.Within("net allocated a packet received",
+            Allocated(() => Together(() => peer.SendBlocks(Blocks), stream.ReadBlocks)) / Blocks, 4, "bytes");
+        Bench.Within("net allocated a packet sent",
+            Allocated(() => Together(stream.WriteBlocks, () => peer.AwaitBytes(Blocks * Packet))) / Blocks, Block
+                + 100, "bytes");
 
         // One at a time, as the steps of a battle go: 20 bytes and their header are an array of 48.
         const int Steps = 5000, Step = 20;
@@ -126,7 +130,9 @@ public static class NetBenchmarks
         here.Connect((IPEndPoint)listener.LocalEndpoint);
         using var there = listener.AcceptTcpClient();
         there.NoDelay = true;
-        Together([.. new[] { here.Client, there.Client }.SelectMany(socket => new[] { () => Send(socket), () => Receive(socket) })]);
+        Together(
+            [.. new[] { here.Client,
+                there.Client }.SelectMany(socket => new[] { () => Send(socket), () => Receive(socket) })]);
 
         static void Send(Socket socket)
         {
@@ -249,7 +255,8 @@ public static class NetBenchmarks
             {
                 filled += count;
                 var at = 0;
-                while (filled - at >= 2 && BinaryPrimitives.ReadUInt16LittleEndian(buffer.AsSpan(at)) + 2 is var length && filled - at >= length)
+                while (filled - at >= 2 && BinaryPrimitives.ReadUInt16LittleEndian(buffer.AsSpan(at)) + 2 is var length
+                    && filled - at >= length)
                 {
                     switch (buffer[at + 2])
                     {
@@ -265,7 +272,9 @@ public static class NetBenchmarks
                             Count(length);
                             break;
                         case 9:
-                            Answer(answer, 10, BinaryPrimitives.ReadUInt32LittleEndian(buffer.AsSpan(at + 3)) | (ulong)unreported << 32, []);
+                            Answer(answer, 10,
+                                BinaryPrimitives.ReadUInt32LittleEndian(
+                                    buffer.AsSpan(at + 3)) | (ulong)unreported << 32, []);
                             unreported = 0;
                             break;
                     }

@@ -81,7 +81,8 @@ public static class StartBenchmarks
         VLAssetBundleManager.Initialize(host, VLAssetBundleManager.DefaultBaseURL + "/manifest/android-bench.txt", () =>
         {
             var missing = VLAssetBundleManager.DownloadAssetBundleInfo();
-            download = host.StartRoutine(VLAssetBundleManager.DownloadAssetBundlesUseMotiveWebRequest(new View(), missing, missing.Count, missing.Sum(f => f.size)));
+            download = host.StartRoutine(VLAssetBundleManager.DownloadAssetBundlesUseMotiveWebRequest(new View(), missing,
+                missing.Count, missing.Sum(f => f.size)));
         });
         while (download is not { IsRunning: false })
         {
@@ -98,7 +99,9 @@ public static class StartBenchmarks
         foreach (var file in Directory.GetFiles(Path.Combine(folder, "offered", "ab")))
         {
             using var target = File.Create(Path.Combine(folder, "copy"));
-            using var response = client.Send(new(HttpMethod.Get, $"{world.ContentAddress}/ab/android/1.0.0/{Path.GetFileName(file)}"), HttpCompletionOption.ResponseHeadersRead);
+            using var response = client.Send(new(HttpMethod.Get,
+                $"{world.ContentAddress}/ab/android/1.0.0/{Path.GetFileName(file)}"),
+                HttpCompletionOption.ResponseHeadersRead);
             response.Content.ReadAsStream().CopyTo(target);
         }
     }
@@ -123,7 +126,8 @@ public static class StartBenchmarks
     static void Prepare(string folder)
     {
         var content = Directory.CreateDirectory(Path.Combine(folder, "content-cache")).FullName;
-        foreach (var file in Directory.GetFiles(Path.Combine(Content, "ab")).Where(f => !f.EndsWith(".pack", StringComparison.Ordinal)))
+        foreach (var file in Directory.GetFiles(Path.Combine(Content, "ab"))
+            .Where(f => !f.EndsWith(".pack", StringComparison.Ordinal)))
             File.Copy(file, Path.Combine(content, Path.GetFileName(file)));
         Directory.CreateDirectory(Path.Combine(folder, "publisher"));
         File.WriteAllText(Path.Combine(folder, "publisher", "publisher.json"), """{"playerId":"1","termsAccepted":true}""");
@@ -133,7 +137,9 @@ public static class StartBenchmarks
     static double Start(string folder)
     {
         var since = Stopwatch.GetTimestamp();
-        var start = new ProcessStartInfo("dotnet", [Path.Combine(Root, "src/Desktop/bin/Release/net10.0/Larkfield.Desktop.dll"), "--content", Content, "--data", folder, "--scene", "Patch"])
+        var start = new ProcessStartInfo("dotnet",
+            [Path.Combine(Root, "src/Desktop/bin/Release/net10.0/Larkfield.Desktop.dll"), "--content", Content, "--data",
+                folder, "--scene", "Patch"])
         {
             RedirectStandardError = true, Environment = { ["SDL_VIDEO_DRIVER"] = "offscreen", ["SDL_AUDIO_DRIVER"] = "dummy" },
         };

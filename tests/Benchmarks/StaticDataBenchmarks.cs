@@ -6,7 +6,8 @@ using SQLitePCL;
 
 namespace Larkfield.Benchmarks;
 
-/// A generated database: 200,000 rows spread over the tables that are held in memory, and items, which are read when they are asked for.
+/// A generated database: 200,000 rows spread over the tables that are held in memory, and items, which are read when
+/// they are asked for.
 public static class StaticDataBenchmarks
 {
     const int Rows = 200_000, Keys = 5_000;
@@ -17,22 +18,26 @@ public static class StaticDataBenchmarks
     {
         var path = Path.GetTempFileName();
         AppDomain.CurrentDomain.ProcessExit += (_, _) => File.Delete(path);
-        File.WriteAllBytes(path, DatabaseBuild.Make(Held().Append(("ITEM", typeof(rk.Item))).Select(Generate).Append(StatNames()), _ => { }));
+        File.WriteAllBytes(path,
+            DatabaseBuild.Make(Held().Append(("ITEM", typeof(rk.Item))).Select(Generate).Append(StatNames()), _ => { }));
         return path;
     });
 
     /// The providers that keep a list, with their records.
     static List<(string Table, Type Record)> Held()
         => [.. from type in typeof(DataProvider).Assembly.GetTypes()
-               where !type.IsAbstract && type.IsSubclassOf(typeof(DataProvider)) && type.GetField("list") != null && type != typeof(SettingProvider)
+               where !type.IsAbstract && type.IsSubclassOf(typeof(DataProvider)) && type.GetField("list") != null
+                   && type != typeof(SettingProvider)
                let provider = (DataProvider)Activator.CreateInstance(type)!
                select (provider.RESOURCE_NAME, (Type)type.GetMethod("getDataType")!.Invoke(provider, null)!)];
 
     static SourceFile Generate((string Table, Type Record) table)
     {
-        var columns = RkTypes.MapFields(table.Record).Where(f => !f.FieldType.IsArray && f.FieldType != typeof(DateTime)).ToArray();
+        var columns = RkTypes.MapFields(table.Record)
+            .Where(f => !f.FieldType.IsArray && f.FieldType != typeof(DateTime)).ToArray();
         var text = new StringBuilder(string.Join(',', columns.Select(c => c.Name))).Append('\n');
-        // the first number is the row's key; others, such as categories, and codes are those of many rows. Names and descriptions are its own
+        // the first number is the row's key; others, such as categories, and codes are those of many rows. Names and
+        // descriptions are its own
         for (var row = 0; row < RowsEach; row++)
             text.AppendJoin(',', columns.Select((c, i) => c.FieldType != typeof(string) ? $"{(i == 0 ? row : row / 20 * i)}"
                 : IsOwn(c.Name) ? $"{c.Name} 등불 아래의 {row}번째 이야기" : $"{c.Name}_{row % 40}")).Append('\n');
@@ -43,7 +48,8 @@ public static class StaticDataBenchmarks
     static SourceFile StatNames() => new("tables/GUID.csv", Encoding.UTF8.GetBytes("GUKEY,GUIDX\nHP,0\nF_MOVE_SPEED,1\nB_MON,2\n"
         + string.Concat(Enumerable.Range(3, RowsEach).Select(idx => $"STAT_{idx},{idx}\n"))));
 
-    static bool IsOwn(string column) => column.Contains("NAME", StringComparison.Ordinal) || column.Contains("DESC", StringComparison.Ordinal);
+    static bool IsOwn(string column)
+        => column.Contains("NAME", StringComparison.Ordinal) || column.Contains("DESC", StringComparison.Ordinal);
 
     [Measure("static data load")]
     public static void Load()
@@ -145,7 +151,8 @@ public static class StaticDataBenchmarks
         return providers;
     }
 
-    static System.Collections.IList? ListOf(DataProvider provider) => provider.GetType().GetField("list")?.GetValue(provider) as System.Collections.IList;
+    static System.Collections.IList? ListOf(DataProvider provider)
+        => provider.GetType().GetField("list")?.GetValue(provider) as System.Collections.IList;
 
     static sqlite3 OpenBare()
     {
@@ -165,7 +172,9 @@ public static class StaticDataBenchmarks
     }
 
     static bool[] TextColumns(sqlite3_stmt statement, Type record) => [.. Enumerable.Range(0, raw.sqlite3_column_count(statement))
-        .Select(i => record.GetField(raw.sqlite3_column_name(statement, i).utf8_to_string())?.FieldType is not { IsPrimitive: true })];
+        .Select(
+            i => record.GetField(
+                raw.sqlite3_column_name(statement, i).utf8_to_string())?.FieldType is not { IsPrimitive: true })];
 
     static void ReadRows(sqlite3_stmt statement, bool[] isText)
     {
@@ -177,7 +186,8 @@ public static class StaticDataBenchmarks
                     raw.sqlite3_column_int(statement, i);
     }
 
-    static readonly MethodInfo Clone = typeof(object).GetMethod("MemberwiseClone", BindingFlags.NonPublic | BindingFlags.Instance)!;
+    static readonly MethodInfo Clone = typeof(object).GetMethod("MemberwiseClone",
+        BindingFlags.NonPublic | BindingFlags.Instance)!;
 
     /// The same records, in a list and an index as the provider has them, with one copy of equal texts.
     static object CopyByHand(DataProvider provider)
@@ -193,10 +203,12 @@ public static class StaticDataBenchmarks
             var copy = Clone.Invoke(record, null)!;
             foreach (var field in fields)
                 if (field.GetValue(copy) is string { Length: > 0 } text)
-                    field.SetValue(copy, texts.TryGetValue(text, out var known) ? known : texts[text] = new string(text.AsSpan()));
+                    field.SetValue(copy, texts.TryGetValue(text, out var known)
+                        ? known : texts[text] = new string(text.AsSpan()));
             records.Add(copy);
         }
-        return (records, provider.GetType().GetField("dic")?.GetValue(provider) is System.Collections.IDictionary { Count: > 0 } index
+        return (records, provider.GetType()
+            .GetField("dic")?.GetValue(provider) is System.Collections.IDictionary { Count: > 0 } index
             ? Activator.CreateInstance(index.GetType(), index) : null);
     }
 }

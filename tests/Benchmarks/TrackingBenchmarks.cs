@@ -24,7 +24,8 @@ public static class TrackingBenchmarks
     static IEnumerable<(Vector3 From, Vector3 To)> LongestWalks()
     {
         var random = new Random(3);
-        Vector3 Anywhere() => Navigation.Sample(new(random.Next(-80, 80), 0, random.Next(-80, 80)), 200, out var place) ? place : default;
+        Vector3 Anywhere()
+            => Navigation.Sample(new(random.Next(-80, 80), 0, random.Next(-80, 80)), 200, out var place) ? place : default;
         return Enumerable.Range(0, 10 * Walks).Select(_ => (From: Anywhere(), To: Anywhere()))
             .Select(walk => (Walk: walk, Length: KBattleScript.FindWalkLengthToPosition(walk.From, walk.To)))
             .Where(measured => !float.IsNaN(measured.Length)).OrderByDescending(measured => measured.Length)

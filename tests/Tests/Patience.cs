@@ -8,7 +8,8 @@ static class Patience
 {
     public static readonly TimeSpan Limit = TimeSpan.FromMinutes(1);
 
-    public static void Until(Func<bool> isSo, string otherwise = "Nothing happens.") => Assert.True(SpinWait.SpinUntil(isSo, Limit), otherwise);
+    public static void Until(Func<bool> isSo, string otherwise = "Nothing happens.")
+        => Assert.True(SpinWait.SpinUntil(isSo, Limit), otherwise);
 
     /// Steps frames until something has happened. The game's clock never runs ahead of the one on the wall: its time-outs would
     /// end before anybody could answer.

@@ -7,7 +7,8 @@ using SkiaSharp;
 
 namespace Larkfield.Tests;
 
-/// A screen without a monitor, with a mouse and a keyboard. Its pictures are what the window system shows, not what a program says it drew.
+/// A screen without a monitor, with a mouse and a keyboard. Its pictures are what the window system shows, not what a
+/// program says it drew.
 sealed partial class VirtualScreen : IDisposable
 {
     const int FirstSpareKey = 200;
@@ -19,14 +20,16 @@ sealed partial class VirtualScreen : IDisposable
     public VirtualScreen(string letters)
     {
         this.letters = letters;
-        server = Process.Start(new ProcessStartInfo("Xvfb", ["-displayfd", "1", "-screen", "0", "1920x1080x24", "-nolisten", "tcp", "-noreset", "-nocursor", "-fbdir", folder])
+        server = Process.Start(new ProcessStartInfo("Xvfb", ["-displayfd", "1", "-screen", "0", "1920x1080x24", "-nolisten",
+            "tcp", "-noreset", "-nocursor", "-fbdir", folder])
         {
             RedirectStandardOutput = true, RedirectStandardError = true,
         })!;
         Display = ":" + server.StandardOutput.ReadLine();
         var connection = XOpenDisplay(Display);
         Assert.NotEqual(0, connection);
-        XChangeKeyboardMapping(connection, FirstSpareKey, 1, [.. letters.Select(letter => (nuint)(0x1000000 + letter))], letters.Length);
+        XChangeKeyboardMapping(connection, FirstSpareKey, 1, [.. letters.Select(letter => (nuint)(0x1000000 + letter))],
+            letters.Length);
         XCloseDisplay(connection);
     }
 
@@ -36,12 +39,14 @@ sealed partial class VirtualScreen : IDisposable
     private static partial nint XOpenDisplay(string name);
 
     [LibraryImport("libX11.so.6")]
-    private static partial void XChangeKeyboardMapping(nint connection, int firstKey, int symbolsOfKey, [In] nuint[] symbols, int keys);
+    private static partial void XChangeKeyboardMapping(nint connection, int firstKey, int symbolsOfKey,
+        [In] nuint[] symbols, int keys);
 
     [LibraryImport("libX11.so.6")]
     private static partial void XCloseDisplay(nint connection);
 
-    public Process StartTool(string command) => Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = Display } })!;
+    public Process StartTool(string command)
+        => Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = Display } })!;
 
     /// Runs xdotool to its end.
     public void Do(string command)
@@ -53,7 +58,9 @@ sealed partial class VirtualScreen : IDisposable
         Assert.True(tool.ExitCode == 0, $"xdotool {command} failed");
     }
 
-    public void Type(string text) => Do("key " + string.Join(' ', text.Select(letter => (FirstSpareKey + letters.IndexOf(letter)).ToString(CultureInfo.InvariantCulture))));
+    public void Type(string text)
+        => Do("key " + string.Join(' ',
+            text.Select(letter => (FirstSpareKey + letters.IndexOf(letter)).ToString(CultureInfo.InvariantCulture))));
 
     /// The top left of the screen, out of the dump that the server keeps up to date.
     public SKBitmap Picture(int width, int height)

@@ -23,7 +23,8 @@ public static partial class SoftStringIntern
     public static void FocusOnObject(GridMapper go, object o)
     {
         var type = o.GetType();
-        var key = type.GetField(go.property_name) is { } field ? field.GetValue(o) : type.GetProperty(go.property_name2)?.GetValue(o);
+        var key = type.GetField(go.property_name) is { } field
+            ? field.GetValue(o) : type.GetProperty(go.property_name2)?.GetValue(o);
         var slot = go.name_exp.Replace("{}", Convert.ToString(key, CultureInfo.InvariantCulture));
         if (slot != "") Focus(go.Object.Find(slot).OrNull()?.Transform);
     }

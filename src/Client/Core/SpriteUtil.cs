@@ -36,7 +36,8 @@ public static class SpriteUtil
             : string.Format(CultureInfo.InvariantCulture, format, spriteName[..comma]) + spriteName[comma..];
     }
 
-    /// An atlas is kept for some seconds after its last use. The maps of guards are large: they go with the next look for another.
+    /// An atlas is kept for some seconds after its last use. The maps of guards are large: they go with the next look
+    /// for another.
     static Atlas? GetAtlas(string spriteAtlasName)
     {
         if (spriteAtlasName is "" or "None")

@@ -7,7 +7,8 @@ public static partial class TimerUtil
     const int MaxSteps = 10080;
 
     /// The row of a key; tests put rows of their own here.
-    internal static Func<string, rk.TimeCondition?> TimeConditionRow = key => MainDataProvider.getTimeConditionProvider()?.getInfo(key);
+    internal static Func<string, rk.TimeCondition?> TimeConditionRow = key =>
+        MainDataProvider.getTimeConditionProvider()?.getInfo(key);
 
     static readonly string[] TwoDigits = Enumerable.Range(0, 60).Select(i => i.ToString("00")).ToArray();
     static readonly List<string> MinuteTypes = ["HOURLY", "!HOURLY"];
@@ -69,9 +70,12 @@ public static partial class TimerUtil
 
     static int Slot(int minute) => minute - minute % 10;
 
-    public static void GetPeriodByKey(string key, out DateTime start, out DateTime end) => GetPeriod(ConditionOf(key), out start, out end);
-    public static void GetNextPeriodByKey(string key, out DateTime start, out DateTime end) => GetNextPeriod(ConditionOf(key), out start, out end);
-    public static void GetPrevPeriodByKey(string key, out DateTime start, out DateTime end) => GetPrevPeriod(ConditionOf(key), out start, out end);
+    public static void GetPeriodByKey(string key, out DateTime start, out DateTime end)
+        => GetPeriod(ConditionOf(key), out start, out end);
+    public static void GetNextPeriodByKey(string key, out DateTime start, out DateTime end)
+        => GetNextPeriod(ConditionOf(key), out start, out end);
+    public static void GetPrevPeriodByKey(string key, out DateTime start, out DateTime end)
+        => GetPrevPeriod(ConditionOf(key), out start, out end);
 
     /// The window that holds now, else the next one, in local time. All three give the zero date without a condition.
     public static void GetPeriod(string? cond, out DateTime start, out DateTime end)
@@ -137,7 +141,8 @@ public static partial class TimerUtil
     {
         var slot = SlotLength(cond);
         var byHour = slot.Hours == 1;
-        var start = new DateTime(baseTime.Year, baseTime.Month, baseTime.Day, hour, byHour ? 0 : Slot(minute), 0, DateTimeKind.Utc);
+        var start = new DateTime(baseTime.Year, baseTime.Month, baseTime.Day, hour, byHour ? 0 : Slot(minute), 0,
+            DateTimeKind.Utc);
         var scan = new TurnScan(cond, cur, start);
         if (!byHour && !SkipHours(ref scan, start, direction)) return scan.Time;
         if (!scan.Run(slot * direction, null)) return scan.Time;

@@ -59,7 +59,8 @@ public static partial class TimerUtil
 
     static TimeSpan Elapsed() => Milliseconds((Clock.RealTime - InitDelta) * 1000);
 
-    static TimeSpan Milliseconds(double value) => TimeSpan.FromMilliseconds((long)Math.Round(value, MidpointRounding.AwayFromZero));
+    static TimeSpan Milliseconds(double value)
+        => TimeSpan.FromMilliseconds((long)Math.Round(value, MidpointRounding.AwayFromZero));
 
     static bool TryParse(string text, out int value)
         => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out value);

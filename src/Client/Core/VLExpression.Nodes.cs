@@ -70,7 +70,8 @@ public partial class VLExpression
     }
 
     /// The function decides which of its arguments it evaluates.
-    public sealed class NodeMultipleOp(IVLExpressionNode[] nodes, Func<keyFinder_t?, IVLExpressionNode[], float> op) : IVLExpressionNode
+    public sealed class NodeMultipleOp(IVLExpressionNode[] nodes, Func<keyFinder_t?, IVLExpressionNode[], float> op)
+        : IVLExpressionNode
     {
         public readonly IVLExpressionNode[] nodes = nodes;
         public readonly Func<keyFinder_t?, IVLExpressionNode[], float> op = op;

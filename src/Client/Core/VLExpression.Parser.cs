@@ -66,7 +66,8 @@ public partial class VLExpression
     {
         static readonly IToken
             plus = new TokenOpPlus(), minus = new TokenOpMinus(), multiply = new TokenOpMultiply(), divide = new TokenOpDivide(),
-            mod = new TokenOpMod(), pow = new TokenOpPow(), equal = new TokenOpEqual(), and = new TokenOpAnd(), or = new TokenOpOr(),
+            mod = new TokenOpMod(), pow = new TokenOpPow(), equal = new TokenOpEqual(), and = new TokenOpAnd(),
+            or = new TokenOpOr(),
             not = new TokenOpNot(), notEqual = new TokenOpNotEqual(),
             less = new TokenOpLess(), lessOrEqual = new TokenOpLessOrEqual(),
             greater = new TokenOpGreater(), greaterOrEqual = new TokenOpGreaterOrEqual(),
@@ -126,7 +127,8 @@ public partial class VLExpression
         }
 
         TokenValue Number(char first)
-            => new(float.Parse(Word(first, c => char.IsDigit(c) || c == '.'), NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture));
+            => new(float.Parse(Word(first, c => char.IsDigit(c) || c == '.'), NumberStyles.AllowDecimalPoint,
+                CultureInfo.InvariantCulture));
 
         IToken Name(char first)
         {

@@ -141,7 +141,8 @@ public partial class VLExpression
         public override IVLExpressionNode Create(List<IVLExpressionNode> nodes)
         {
             Check(nodes.Count == 3);
-            return new NodeMultipleOp([.. nodes], (finder, n) => Floor(n[0].Eval(finder)) != 0 ? n[1].Eval(finder) : n[2].Eval(finder));
+            return new NodeMultipleOp([.. nodes],
+                (finder, n) => Floor(n[0].Eval(finder)) != 0 ? n[1].Eval(finder) : n[2].Eval(finder));
         }
     }
 

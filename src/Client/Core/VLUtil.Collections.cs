@@ -21,18 +21,21 @@ public static partial class VLUtil
         where K1 : notnull where K2 : notnull
         => AddDicList(Inner(dic, key1), key2, value);
 
-    public static void AddDic3<K1, K2, K3, V>(Dictionary<K1, Dictionary<K2, Dictionary<K3, V>>> dic, K1 key1, K2 key2, K3 key3, V value)
+    public static void AddDic3<K1, K2, K3, V>(Dictionary<K1, Dictionary<K2, Dictionary<K3, V>>> dic, K1 key1, K2 key2,
+        K3 key3, V value)
         where K1 : notnull where K2 : notnull where K3 : notnull
         => AddDicDic(Inner(dic, key1), key2, key3, value);
 
-    public static bool TryGetValueDicDic<K1, K2, V>(Dictionary<K1, Dictionary<K2, V>> dic, K1 key1, K2 key2, [MaybeNullWhen(false)] out V value)
+    public static bool TryGetValueDicDic<K1, K2, V>(Dictionary<K1, Dictionary<K2, V>> dic, K1 key1, K2 key2,
+        [MaybeNullWhen(false)] out V value)
         where K1 : notnull where K2 : notnull
     {
         value = default;
         return dic.TryGetValue(key1, out var inner) && inner.TryGetValue(key2, out value);
     }
 
-    public static bool TryGetValueDic3<K1, K2, K3, V>(Dictionary<K1, Dictionary<K2, Dictionary<K3, V>>> dic, K1 key1, K2 key2, K3 key3, [MaybeNullWhen(false)] out V value)
+    public static bool TryGetValueDic3<K1, K2, K3, V>(Dictionary<K1, Dictionary<K2, Dictionary<K3, V>>> dic, K1 key1,
+        K2 key2, K3 key3, [MaybeNullWhen(false)] out V value)
         where K1 : notnull where K2 : notnull where K3 : notnull
     {
         value = default;

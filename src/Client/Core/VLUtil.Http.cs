@@ -62,11 +62,13 @@ public static partial class VLUtil
             LoadingIndicatorController.s_instance.Show(TEXT_REQUEST);
         var step = new WaitSeconds(StepMilliseconds / 1000f);
         ResponseWWW? response = null;
-        for (var accWaitMS = 0; response == null && accWaitMS < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; accWaitMS += SocketManager.CONNECT_TIMEOUT_MILLISEC)
+        for (var accWaitMS = 0; response == null
+            && accWaitMS < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; accWaitMS += SocketManager.CONNECT_TIMEOUT_MILLISEC)
         {
             using var attempt = new Attempt(url, form);
             // counted in steps: while the game stands still, so does the time-out
-            for (var waitMS = StepMilliseconds; !attempt.IsDone && waitMS < SocketManager.CONNECT_TIMEOUT_MILLISEC; waitMS += StepMilliseconds)
+            for (var waitMS = StepMilliseconds; !attempt.IsDone
+                && waitMS < SocketManager.CONNECT_TIMEOUT_MILLISEC; waitMS += StepMilliseconds)
                 yield return step;
             if (attempt.IsDone)
                 response = attempt.Response;

@@ -113,7 +113,8 @@ public static partial class VLUtil
     }
 
     /// Where something must stand to be seen by `target` where `source` sees it at `pos`.
-    public static Vector3 VLTranslatePosition(Camera target, Camera source, Vector3 pos) => target.ViewportToWorld(source.WorldToViewport(pos));
+    public static Vector3 VLTranslatePosition(Camera target, Camera source, Vector3 pos)
+        => target.ViewportToWorld(source.WorldToViewport(pos));
 
     /// Rounded down.
     public static int iSqrt(int num)
@@ -130,5 +131,6 @@ public static partial class VLUtil
     public static string Editor_drawOptions(string title, List<string> list, Func<string, bool> check) => "";
 
     /// To the second; the kinds of time may differ.
-    public static bool Equals2(DateTime date, DateTime t) => date.Ticks / TimeSpan.TicksPerSecond == t.Ticks / TimeSpan.TicksPerSecond;
+    public static bool Equals2(DateTime date, DateTime t)
+        => date.Ticks / TimeSpan.TicksPerSecond == t.Ticks / TimeSpan.TicksPerSecond;
 }

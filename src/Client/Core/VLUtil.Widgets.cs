@@ -2,7 +2,8 @@ namespace Larkfield;
 
 public static partial class VLUtil
 {
-    static ScrollView? ViewAround(Component list) => list.Object.Parent.Alive() ? list.Object.Parent.GetComponent<ScrollView>() : null;
+    static ScrollView? ViewAround(Component list)
+        => list.Object.Parent.Alive() ? list.Object.Parent.GetComponent<ScrollView>() : null;
 
     /// Scrolls the view that stands on the list's parent back to its start.
     public static void ResetPosition(WidgetContainer go)

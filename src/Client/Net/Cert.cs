@@ -15,6 +15,7 @@ public static class Cert
         if (connectCert.Length == 0)
             throw new CryptographicException("No certificate of the world is set: start with --certificate FILE.");
         using var certificate = X509CertificateLoader.LoadCertificate(connectCert);
-        return certificate.GetRSAPublicKey() ?? throw new CryptographicException("The certificate of the world holds no RSA key.");
+        return certificate.GetRSAPublicKey()
+            ?? throw new CryptographicException("The certificate of the world holds no RSA key.");
     }
 }

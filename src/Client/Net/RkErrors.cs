@@ -29,7 +29,8 @@ public static class RkErrors
     [Says("동일 요청이 연속으로 호출되었습니다.")] public const int ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR = 1022;
     [Says("전투 중일 때에는 이용할 수 없습니다.")] public const int ERR_CODE_COMMON_IN_BATTLE = 1023;
     [Says("특수 문자로는 검색할 수 없습니다.")] public const int ERR_CODE_COMMON_CANNOT_SEARCH_SPECIAL_CHARACTER = 1024;
-    [Says("계정 정보가 DB 와 상이하여 정상적인 로그인이 불가능합니다.\n고객센터(1500-1234)로 문의해 주시기 바랍니다.")] public const int ERR_CODE_COMMON_WORLD_ACCOUNT_ALREADY_EXISTS = 1025;
+    [Says("계정 정보가 DB 와 상이하여 정상적인 로그인이 불가능합니다.\n고객센터(1500-1234)로 문의해 주시기 바랍니다.")]
+    public const int ERR_CODE_COMMON_WORLD_ACCOUNT_ALREADY_EXISTS = 1025;
     [Says("서버 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_COMMON_INTEGRATE_FAILED = 1026;
     [Says("서버 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_COMMON_MUTEX_ERROR = 1027;
     [Says("이미 월드에 접속하였습니다.")] public const int ERR_CODE_COMMON_WORLD_ALREADY_ENTER_READY_USER = 1028;

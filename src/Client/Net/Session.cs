@@ -93,12 +93,14 @@ public partial class Session
     }
 
     /// Sends `args` as a JSON array.
-    public virtual void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse, params object?[] args)
+    public virtual void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse,
+        params object?[] args)
         => Call(methodName, packetType, args, body => Answer(body, onResponse));
 
     /// Calls a script on the server.
     public void CallLua(string methodName, PacketType packetType, string json, Action<string?, APIError?> onResponse)
-        => Call(methodName + "__lua__", packetType, json, body => Answer<LuaRet?>(body, (ret, error) => onResponse(ret?._0, error)));
+        => Call(methodName + "__lua__", packetType, json,
+            body => Answer<LuaRet?>(body, (ret, error) => onResponse(ret?._0, error)));
 
     void Call(string name, PacketType packetType, object arguments, Action<Stream> onReply)
     {

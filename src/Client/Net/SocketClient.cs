@@ -40,7 +40,8 @@ public sealed class SocketClient
 
     // --- The connection
 
-    public void Connect(Component component, string host, int port, Action<ConnectStatus, Exception?> onConnected, Action<Exception?> onReadHandler)
+    public void Connect(Component component, string host, int port, Action<ConnectStatus, Exception?> onConnected,
+        Action<Exception?> onReadHandler)
         => component.StartRoutine(SocketWork(host, port, Retries, onConnected, onReadHandler));
 
     /// Called with an error, or with none when bytes have come: at once, if some are waiting.
@@ -57,7 +58,8 @@ public sealed class SocketClient
 
     public void Close() => close = true;
 
-    IEnumerator SocketWork(string host, int port, int retries, Action<ConnectStatus, Exception?> onConnected, Action<Exception?> handler)
+    IEnumerator SocketWork(string host, int port, int retries, Action<ConnectStatus, Exception?> onConnected,
+        Action<Exception?> handler)
     {
         onReadHandler = handler;
         for (var failures = 0; ; failures++)

@@ -138,7 +138,8 @@ public sealed partial class SocketManager
                 ConnectFailed(failed.code);
                 break;
             case TCPControl.CTRL_SYNACK when TCPPacket.DecodeSYNACK(b, l) is { } ack:
-                Log.Info($"[CTRL_SYNACK] cookie:{Digest(ack.cookie)}, connectId:{ack.connectionId},  useXmlResource:{ack.useXlsResource}");
+                Log.Info(
+                    $"[CTRL_SYNACK] cookie:{Digest(ack.cookie)}, connectId:{ack.connectionId},  useXmlResource:{ack.useXlsResource}");
                 if (ack.useXlsResource != 0 && MainDataManager.instance != null)
                     MainDataManager.instance.IS_LOCAL = true;
                 connected(ack.cookie, ack.serverId, ack.connectionId);
@@ -148,7 +149,8 @@ public sealed partial class SocketManager
                 ConnectFailed(failed.code);
                 break;
             case TCPControl.CTRL_RESYNACK when TCPPacket.DecodeRESYNACK(b, l) is { } ack:
-                Log.Info($"[CTRL_RESYNACK] cookie:{Digest(ack.cookie)}, totalSentPacketCount:{ack.totalSentPacketCount} , totalAckedSentPacketCount: {totalAckedSentPacketCount}");
+                Log.Info(
+                    $"[CTRL_RESYNACK] cookie:{Digest(ack.cookie)}, totalSentPacketCount:{ack.totalSentPacketCount} , totalAckedSentPacketCount: {totalAckedSentPacketCount}");
                 fromServerToClientPacketCount = 0;
                 Acknowledge((uint)(ack.totalSentPacketCount - totalAckedSentPacketCount));
                 Reconnected(ack.cookie);

@@ -105,7 +105,8 @@ public sealed partial class SocketManager
                 foreach (var slice in bufferWrites)
                     link.Send(slice, isForce: true);
                 if (bufferWrites.Count > 0)
-                    Log.Error($"[SocketManager.Reconnected] bufferWrites.Count:{bufferWrites.Count}, length:{bufferWrites.Sum(slice => (long)slice.count)}");
+                    Log.Error(
+                        $"[SocketManager.Reconnected] bufferWrites.Count:{bufferWrites.Count}, length:{bufferWrites.Sum(slice => (long)slice.count)}");
             }
             link.SetReady();
             foreach (var connection in connections)
@@ -137,7 +138,8 @@ public sealed partial class SocketManager
     {
         lock (lockObj)
         {
-            if (resyncTime == 0)   // else the requests were those of the lost link: their time begins anew when they are sent again
+            // Else the requests were those of the lost link: their time begins anew when they are sent again.
+            if (resyncTime == 0)
                 CheckOpenings();
             else if (IsOverdue(resyncTime))
             {
@@ -151,7 +153,8 @@ public sealed partial class SocketManager
     {
         foreach (var connection in connections)
         {
-            if (connection is not { sessionConnected: false, isRequestSent: true, request: not null } || !IsOverdue(connection.requestTime))
+            if (connection is not { sessionConnected: false, isRequestSent: true, request: not null }
+                || !IsOverdue(connection.requestTime))
                 continue;
             connection.request = null;
             Log.Error("The server doesn't answer the request to open a connection.");

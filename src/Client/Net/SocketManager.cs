@@ -179,7 +179,8 @@ public sealed partial class SocketManager
                 Log.Info($"threadSender Terminated... {!ended}");
             threadSender = null;
             if (threadReceiver != null)
-                Log.Info($"threadReceiver Terminated... {threadReceiver.IsAlive}");   // a slow reader may hold it up: `reconnect` waits for it
+                // A slow reader may hold it up: `reconnect` waits for it.
+                Log.Info($"threadReceiver Terminated... {threadReceiver.IsAlive}");
             if (threadReconnector != null)
                 Log.Info($"threadReconnector Terminated... {threadReconnector.IsAlive}");
         }

@@ -107,7 +107,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         latestPing = Environment.TickCount64;
         try
         {
-            socket.SendTimeout = SocketManager.PONG_TIMEOUT_MILLISEC;   // a server that takes nothing any more gets no ping either
+            // A server that takes nothing any more gets no ping either.
+            socket.SendTimeout = SocketManager.PONG_TIMEOUT_MILLISEC;
             while (!isStop && socket.Connected)
             {
                 while (SendBatch())
@@ -204,7 +205,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         if (received != 0 || socketManager.GetCountSessionRead2() < 2 || socketManager.GetTryReconnectCount() < 1)
             Send(new(TCPPacket.EncodePING(received)), isForce: false);
         else
-            socketManager.ShowDisconnected(SocketManager.NoAnswer);   // the server took the session up again but sends nothing for it
+            // The server took the session up again but sends nothing for it.
+            socketManager.ShowDisconnected(SocketManager.NoAnswer);
     }
 
     // --- The end of the link

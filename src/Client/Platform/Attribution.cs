@@ -29,8 +29,12 @@ public class TuneManager : SDKComponent
     {
         double revenue = product.PAYMENT_VALUE;
         ServiceLog.Write("tune", "setUserId", ("userId", SDKManager.instance!.halvernMgr!.nPlayerId));
-        ServiceLog.Write("tune", "measureEvent", ("name", "Purchase"), ("revenue", revenue), ("currencyCode", product.PAYMENT_TYPE),
-            ("advertiserRefId", trasactionID), ("items", new[] { new { name = product.TITLE, unitPrice = revenue, quantity = 1, revenue } }));
+        ServiceLog.Write("tune", "measureEvent", ("name", "Purchase"), ("revenue", revenue),
+            ("currencyCode", product.PAYMENT_TYPE),
+            ("advertiserRefId", trasactionID), ("items", new[]
+            {
+                new { name = product.TITLE, unitPrice = revenue, quantity = 1, revenue }
+            }));
     }
 
     protected override void OnPause(bool paused)

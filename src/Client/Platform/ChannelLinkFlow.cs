@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// Links a sign-in channel and, when its account has another player or none yet, asks which game to go on with. Three screens do this;
-/// what tells them apart is in `Variant`.
+/// Links a sign-in channel and, when its account has another player or none yet, asks which game to go on with. Three
+/// screens do this; what tells them apart is in `Variant`.
 public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant variant, ChannelLinkFlow.IDialogs dialogs)
 {
     const string LOAD = "불러오기", NEW_GAME = "새 게임 시작", CANCEL = "취소", LINK_FAILED = "계정 연동 실패";
@@ -33,10 +33,16 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         static readonly Alert failed3 = new(LINK_FAILED, "계정 연동에 실패하였습니다.\n현재 데이터가 유지됩니다.");
 
         /// The account page of the options.
-        public static readonly Variant AccountScreen = new(ok, failed, failed) { RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame };
+        public static readonly Variant AccountScreen = new(ok, failed, failed)
+        {
+            RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
+        };
 
         /// The social tab of the options.
-        public static readonly Variant SocialTab = new(ok, failed, failed2) { Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame };
+        public static readonly Variant SocialTab = new(ok, failed, failed2)
+        {
+            Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
+        };
 
         /// The panel before the login.
         public static readonly Variant ChannelPanel = new(new("계정 연동 성공", "계정 연동에 성공하였습니다.\n게임이 재시작됩니다."), failed3, failed3)
@@ -76,7 +82,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
     /// `showLinked` shows on the screen whether the channel is linked.
-    public void Connect(Halvern.CHANNEL channel, Action<bool> showLinked) => Publisher.OrNull()?.ConnectToChannel(channel, (result, code) =>
+    public void Connect(Halvern.CHANNEL channel, Action<bool> showLinked)
+        => Publisher.OrNull()?.ConnectToChannel(channel, (result, code) =>
     {
         if (!owner.Alive())
             return;
@@ -89,11 +96,13 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
                 AskToLoad();
                 break;
             case Halvern.RESULT.NEW_CHANNELID:
-                Ask(NEW_GAME, L.T(NEW_GAME_TEXT)!, ChannelConnectOptionType.CreateChannelConnection, variant.NewGameFailed, variant.RestartAfterNewGame);
+                Ask(NEW_GAME, L.T(NEW_GAME_TEXT)!, ChannelConnectOptionType.CreateChannelConnection, variant.NewGameFailed,
+                    variant.RestartAfterNewGame);
                 break;
             case Halvern.RESULT.FAILED:
                 showLinked(false);
-                dialogs.TellWithCode(L.T(LINK_FAILED)!, L.T("계정 연동에 실패하였습니다.")!, string.Format(" {0} : [{1}]", L.T("에러코드"), code));
+                dialogs.TellWithCode(L.T(LINK_FAILED)!, L.T("계정 연동에 실패하였습니다.")!,
+                    string.Format(" {0} : [{1}]", L.T("에러코드"), code));
                 break;
             case Halvern.RESULT.DISABLED:
                 showLinked(false);
@@ -105,7 +114,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
     void AskToLoad()
     {
         var form = new WebForm().Add("pid", Publisher!.GetSelectChannelOptionPID(ChannelConnectOptionType.LoadChannelConnection));
-        owner.StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), form, (text, error) =>
+        owner.StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), form,
+            (text, error) =>
         {
             if (!string.IsNullOrEmpty(error))
                 GiveUp();
@@ -120,7 +130,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
     {
         var at = variant.DateFormat is { } format ? last.LAST_LOGIN_AT.ToString(format) : last.LAST_LOGIN_AT.ToString();
         var who = string.IsNullOrEmpty(last.USER_NAME) ? "" : $"{last.WORLD_NAME} - {last.USER_NAME}\n{at}\n";
-        Ask(LOAD, L.T(string.Format(LOAD_TEXT, who))!, ChannelConnectOptionType.LoadChannelConnection, variant.LoadFailed, variant.RestartAfterLoad);
+        Ask(LOAD, L.T(string.Format(LOAD_TEXT, who))!, ChannelConnectOptionType.LoadChannelConnection, variant.LoadFailed,
+            variant.RestartAfterLoad);
     }
 
     void GiveUp()
@@ -151,14 +162,16 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
                     Tell(cancelled, waits: true);
             });
 
-    void Tell(Alert alert, Action? onOk = null, bool waits = false) => dialogs.Tell(L.T(alert.Title)!, L.T(alert.Text)!, onOk, waits);
+    void Tell(Alert alert, Action? onOk = null, bool waits = false)
+        => dialogs.Tell(L.T(alert.Title)!, L.T(alert.Text)!, onOk, waits);
 
     /// The dialogs of screens that have the popups at hand.
     public sealed class Popups : IDialogs
     {
         public void Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel)
         {
-            if (PopupManager.showConfirmPopup(title, text, onOk, onCancel).OrNull()?.GetComponent<NormalAlertMsg>() is not { } labels)
+            if (PopupManager.showConfirmPopup(title, text, onOk, onCancel)
+                .OrNull()?.GetComponent<NormalAlertMsg>() is not { } labels)
                 return;
             labels.setOkBtn(ok);
             labels.setCancelBtn(cancel);

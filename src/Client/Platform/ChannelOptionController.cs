@@ -41,7 +41,8 @@ public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
             return;
         if (publisher.isConnectedChannel(entry.Channel))
             showConfirmPopup(L.T("계정 연동 해제")!, L.T(entry.UnlinkText)!, L.T("확인")!, L.T("취소")!,
-                () => publisher.DisconnectFromChannel(entry.Channel, result => ShowLinked(entry, result?.IsSuccess() != true)), null);
+                () => publisher.DisconnectFromChannel(entry.Channel,
+                    result => ShowLinked(entry, result?.IsSuccess() != true)), null);
         else
             flow!.Connect(entry.Channel, isLinked => ShowLinked(entry, isLinked));
     }
@@ -52,9 +53,11 @@ public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
         => Show(normalConfirmPopup, title, text, null, cbOk, cbCancel, btnOK, btnCancel);
 
     void showAlertPopup(string title, string text, Action? cb) => Show(normalAlertPopup, title, text, null, cb);
-    void showAlertPopup2(string title, string text, string submsg, Action? cb) => Show(normalAlertPopup2, title, text, submsg, cb);
+    void showAlertPopup2(string title, string text, string submsg, Action? cb)
+        => Show(normalAlertPopup2, title, text, submsg, cb);
 
-    static void Show(SceneObject? popup, string title, string text, string? submsg, Action? ok, Action? cancel = null, string? okLabel = null, string? cancelLabel = null)
+    static void Show(SceneObject? popup, string title, string text, string? submsg, Action? ok, Action? cancel = null,
+        string? okLabel = null, string? cancelLabel = null)
     {
         if (!popup.Alive())
             return;
@@ -83,7 +86,9 @@ public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
         }
     }
 
-    void ChannelLinkFlow.IDialogs.Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel) => showConfirmPopup(title, text, ok, cancel, onOk, onCancel);
+    void ChannelLinkFlow.IDialogs.Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel)
+        => showConfirmPopup(title, text, ok, cancel, onOk, onCancel);
     void ChannelLinkFlow.IDialogs.Tell(string title, string text, Action? onOk, bool waits) => showAlertPopup(title, text, onOk);
-    void ChannelLinkFlow.IDialogs.TellWithCode(string title, string text, string code) => showAlertPopup2(title, text, code, null);
+    void ChannelLinkFlow.IDialogs.TellWithCode(string title, string text, string code)
+        => showAlertPopup2(title, text, code, null);
 }

@@ -3,7 +3,8 @@ using HalvernS.Internal;
 
 namespace Larkfield;
 
-/// Stands between the publisher's SDK and the social network's own: the former asks by message, and hears of each outcome as a JSON text.
+/// Stands between the publisher's SDK and the social network's own: the former asks by message, and hears of each
+/// outcome as a JSON text.
 public class HVFacebookObject : Component
 {
     public const string VERSION = "1.1.1.4000.1";
@@ -39,7 +40,9 @@ public class HVFacebookObject : Component
     public void AutoSignIn()
     {
         Say("AutoSignIn");
-        SocialNetwork.RefreshToken(error => Report("OnAutoSignIn", f => f.OnAutoSignIn, SocialNetwork.Token == null ? (Result.SERVICE, error) : default));
+        SocialNetwork.RefreshToken(
+            error => Report("OnAutoSignIn", f => f.OnAutoSignIn,
+                SocialNetwork.Token == null ? (Result.SERVICE, error) : default));
     }
 
     public void SignIn()
@@ -50,7 +53,8 @@ public class HVFacebookObject : Component
             if (SocialNetwork.IsLoggedIn)
                 CheckBusinessId();
             else
-                Report("OnSignIn", f => f.OnSignIn, isCancelled ? (Result.USER_CANCELED, "User Canceled.") : (Result.SERVICE, error));
+                Report("OnSignIn", f => f.OnSignIn,
+                    isCancelled ? (Result.USER_CANCELED, "User Canceled.") : (Result.SERVICE, error));
         });
     }
 
@@ -80,7 +84,8 @@ public class HVFacebookObject : Component
     {
         var outcome = new Dictionary<string, object?>
         {
-            ["domain"] = Result.HALVERNS_DOMAIN, ["code"] = failure.Code, ["message"] = failure.Code == 0 ? "Success." : failure.Message,
+            ["domain"] = Result.HALVERNS_DOMAIN, ["code"] = failure.Code, ["message"] = failure.Code == 0
+                ? "Success." : failure.Message,
         };
         var reply = new Dictionary<string, object?> { ["result"] = outcome };
         if (failure.Code == 0 && SocialNetwork.Token is { } token)

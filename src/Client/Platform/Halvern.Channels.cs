@@ -34,7 +34,8 @@ public partial class Halvern
             MainDataManager.instance.SetIsBackroundSendPing(on);
     }
 
-    void Connected(CHANNEL channel, Result result, List<ChannelConnectOption>? options, Action<RESULT, int>? callback, Action? onRefused)
+    void Connected(CHANNEL channel, Result result, List<ChannelConnectOption>? options, Action<RESULT, int>? callback,
+        Action? onRefused)
     {
         var outcome = result.Code switch
         {
@@ -65,7 +66,8 @@ public partial class Halvern
         callback?.Invoke(outcome, result.Code);
     }
 
-    static void SendLinkLog(CHANNEL channel, string playerBefore) => VLLogUtil.SendLogToHalvern(1, 29, null, new Dictionary<string, object?>
+    static void SendLinkLog(CHANNEL channel, string playerBefore)
+        => VLLogUtil.SendLogToHalvern(1, 29, null, new Dictionary<string, object?>
     {
         ["Now"] = VLLogUtil.GetDateTime(), ["LinkType"] = channel.ToString(), ["BefPid"] = playerBefore,
     });
@@ -90,7 +92,8 @@ public partial class Halvern
     }
 
     /// The player that this choice leads to.
-    public string GetSelectChannelOptionPID(ChannelConnectOptionType channelConnectOptionType) => FindOption(channelConnectOptionType)?.PlayerID ?? "";
+    public string GetSelectChannelOptionPID(ChannelConnectOptionType channelConnectOptionType)
+        => FindOption(channelConnectOptionType)?.PlayerID ?? "";
 
     /// One at a time: a second is dropped while the first waits.
     public void DisconnectFromChannel(CHANNEL channel, Action<Result?>? callback)

@@ -9,7 +9,8 @@ public partial class Halvern
         => Push.GetAllowPushNotification((result, notice, game, night) => callback?.Invoke(notice, game, night, result));
 
     /// `None` leaves a switch as it is. Calls back when all is set.
-    public void SetAllowPushNoti(AllowPushNotification noti, AllowPushNotification game, AllowPushNotification night, Action? callback)
+    public void SetAllowPushNoti(AllowPushNotification noti, AllowPushNotification game, AllowPushNotification night,
+        Action? callback)
         => Push.SetAllowPushNotification(noti, game, night, result =>
         {
             if (result?.IsSuccess() == true)

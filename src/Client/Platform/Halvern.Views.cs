@@ -18,7 +18,8 @@ public partial class Halvern
         answer?.Invoke();
     };
 
-    static readonly UIView.UIViewDelegate onCustomerSupport = Report("CustomerSupport", null), onWebView = Report("WebView", null);
+    static readonly UIView.UIViewDelegate onCustomerSupport = Report("CustomerSupport", null),
+        onWebView = Report("WebView", null);
 
     /// The first-run log goes out when the page was really there: a player who has agreed before sees none.
     public void ShowTermsOfService(Action? success, Action? failed)
@@ -40,7 +41,8 @@ public partial class Halvern
     }
 
     /// Always the notice of the start, whatever is asked for.
-    public void ShowNotice(int location, Action? cb) => UIView.Show(Notice.INTRO, Report("Notice", cb, UIViewState.CLOSED, UIViewState.FAILED));
+    public void ShowNotice(int location, Action? cb)
+        => UIView.Show(Notice.INTRO, Report("Notice", cb, UIViewState.CLOSED, UIViewState.FAILED));
 
     public void ShowPromotion(int location, Action? cb)
     {
@@ -50,7 +52,8 @@ public partial class Halvern
     }
 
     public void ShowCustomerSupport() => UIView.Show(CustomerSupport.HOME, onCustomerSupport);
-    public void ShowReview(Action? cb) => UIView.Show(Review.REVIEW, Report("Review", cb, UIViewState.CLOSED, UIViewState.FAILED, UIViewState.REWARDED));
+    public void ShowReview(Action? cb)
+        => UIView.Show(Review.REVIEW, Report("Review", cb, UIViewState.CLOSED, UIViewState.FAILED, UIViewState.REWARDED));
     public void ShowGameGuide(string? id, Action? cb) => GameGuide.Show(id, Report("GameGuide", cb, UIViewState.CLOSED));
     public void ShowWebView(string url) => CommonWebView.Show(url, onWebView);
 

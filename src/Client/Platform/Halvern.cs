@@ -4,8 +4,8 @@ namespace Larkfield;
 
 /// The game's one door to the publisher: the account and its sign-in channels, web views, push switches, and who plays where.
 ///
-/// The patch scene starts it with `Init(cb)`. Without a session, requests are dropped and its texts are empty. All callbacks run on
-/// the main thread; those of web views at most once.
+/// The patch scene starts it with `Init(cb)`. Without a session, requests are dropped and its texts are empty. All
+/// callbacks run on the main thread; those of web views at most once.
 public partial class Halvern : SDKComponent
 {
     public enum CHANNEL { NONE = -1, FACEBOOK, GOOGLEPLUS, GAMECENTER, EVERYHALVERN }
@@ -16,7 +16,10 @@ public partial class Halvern : SDKComponent
     public static readonly string CHANNEL_CONNECT_DISABLED = L.T("계정연동이 비활성화 되어있습니다.")!;
     public static readonly string HALVERN_CORE_COMMON_ERROR = L.T("사용자 정보 확인 중 오류가 발생했습니다.")!;
 
-    static readonly CHANNEL[] byCode = [CHANNEL.EVERYHALVERN, CHANNEL.FACEBOOK, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.GOOGLEPLUS, CHANNEL.GAMECENTER];
+    static readonly CHANNEL[] byCode =
+    [
+        CHANNEL.EVERYHALVERN, CHANNEL.FACEBOOK, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.GOOGLEPLUS, CHANNEL.GAMECENTER
+    ];
 
     /// The choices of the last link that met another account.
     [State] public List<ChannelConnectOption>? nChannelConnectOption;
@@ -160,7 +163,8 @@ public partial class Halvern : SDKComponent
     public void SetGameCenterDelegate() => GameCenter.ObserveAuthStatus(status =>
     {
         var (linked, signed) = (nSession?.GetChannelID(GameCenter.CHANNEL_CODE), GameCenter.PlayerID());
-        EngineLog.Info($"[Halvern] GameCenter {status} : {linked}, {signed}{(status == GameCenterAuthStatus.Changed && linked != signed ? " changed" : "")}");
+        EngineLog.Info(
+            $"[Halvern] GameCenter {status} : {linked}, {signed}{(status == GameCenterAuthStatus.Changed && linked != signed ? " changed" : "")}");
     });
 
     public void SetDeepLinkDelegate() { }

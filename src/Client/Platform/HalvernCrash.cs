@@ -16,12 +16,14 @@ public class HalvernCrash : SDKComponent
 public static class HVCrash
 {
     public static void Init(string gameCode, string crittercismAppID) => HVCrashAndroid.Init(gameCode, crittercismAppID);
-    public static void SetLastCrashReportPopup(bool isLastCrashReportPopup) => HVCrashAndroid.Switch("setPopup", isLastCrashReportPopup);
+    public static void SetLastCrashReportPopup(bool isLastCrashReportPopup)
+        => HVCrashAndroid.Switch("setPopup", isLastCrashReportPopup);
     public static void SetLogging(bool isLogging) => HVCrashAndroid.Switch("setLogging", isLogging);
     public static void SetUserKey(string userKey) => HVCrashAndroid.Plugin?.Call("setUserKey", userKey);
     public static bool GetOptOut() => HVCrashAndroid.Plugin?.Call<bool>("getOptOutStatus") ?? false;
     public static void SetOptOut(bool s) => HVCrashAndroid.Plugin?.Call("setOptOutStatus", s);
-    public static void SetValue(string key, string value) => HVCrashAndroid.Plugin?.Call("setMetadata", new JsonObject { [key] = value });
+    public static void SetValue(string key, string value)
+        => HVCrashAndroid.Plugin?.Call("setMetadata", new JsonObject { [key] = value });
     public static void LeaveBreadcrumb(string breadcrumb) => HVCrashAndroid.Plugin?.Call("leaveBreadcrumb", breadcrumb);
     public static void LogHandledException(Exception e) => HVCrashAndroid.Report("_logHandledException", e);
 
@@ -40,7 +42,8 @@ public static class HVCrash
 /// Hands what nobody caught, and what the log shows as an exception, to the reporter's class.
 public static class HVCrashAndroid
 {
-    const string HVCRASH_JAVA_CLASS = "net.halvern.crash.impl.CrashReportMotivePlugin", THROWABLE_CLASS = "net.halvern.crash.impl.ThrowableMotive";
+    const string HVCRASH_JAVA_CLASS = "net.halvern.crash.impl.CrashReportMotivePlugin",
+        THROWABLE_CLASS = "net.halvern.crash.impl.ThrowableMotive";
     const string AheadOfTimeBackend = "AOT";
 
     static NativeClass? mHVCrashPlugin;
@@ -108,7 +111,8 @@ public static class HVCrashAndroid
             if (string.IsNullOrEmpty(line.Stack))
                 plugin.Call("_logCrashException", line.Text, line.Text, "");
             else
-                plugin.Call("_logCrashException", NativeClass.Find(THROWABLE_CLASS).Call("createMotiveException", line.Text, line.Stack));
+                plugin.Call("_logCrashException",
+                    NativeClass.Find(THROWABLE_CLASS).Call("createMotiveException", line.Text, line.Stack));
         }
         catch (Exception e)
         {
@@ -128,7 +132,8 @@ public static class HVCrashAndroid
             return;
         }
         plugin.Call(method, e.GetType().Name, e.Message,
-            frames.Select(f => f.GetMethod()?.DeclaringType?.Name ?? "").ToArray(), frames.Select(f => f.GetMethod()?.Name ?? "").ToArray(),
+            frames.Select(f => f.GetMethod()?.DeclaringType?.Name ?? "")
+                .ToArray(), frames.Select(f => f.GetMethod()?.Name ?? "").ToArray(),
             frames.Select(f => f.GetFileName() ?? "").ToArray(), frames.Select(f => f.GetFileLineNumber()).ToArray());
     }
 

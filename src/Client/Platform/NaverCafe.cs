@@ -5,7 +5,8 @@ namespace Larkfield;
 /// The players' forum, on a service that isn't here: what it is asked for stands in the local log, and the player is told so.
 static class ForumService
 {
-    public static void Call(string call, params ReadOnlySpan<(string, object?)> fields) => ServiceLog.Write("forum", call, fields);
+    public static void Call(string call, params ReadOnlySpan<(string, object?)> fields)
+        => ServiceLog.Write("forum", call, fields);
 
     public static void Open(string call, params ReadOnlySpan<(string, object?)> fields)
     {
@@ -21,7 +22,9 @@ public class NaverCafe : SDKComponent
 
     public static string ScreenshotPath => Path.Combine(Platform.DataFolder, "CafeSdkScreenshot.png");
 
-    public override void Init() => ForumService.Call("init", ("forumId", ServiceKeys.Current.forumId), ("channelCode", "ko"), ("useVideoRecord", false),
+    public override void Init()
+        => ForumService.Call("init", ("forumId", ServiceKeys.Current.forumId), ("channelCode", "ko"),
+            ("useVideoRecord", false),
         ("themeColor", "#00c73c"), ("backgroundColor", "#44484e"));
 
     public void StartWidget()
@@ -78,7 +81,8 @@ public class NaverCafe : SDKComponent
     void ShowRefused()
     {
         var (title, text) = (L.T("권한 사용"), L.T(REFUSED));
-        if (World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server" && World.Find("ServerScript").OrNull()?.GetComponent<ServerScript>() is { } server)
+        if (World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server"
+            && World.Find("ServerScript").OrNull()?.GetComponent<ServerScript>() is { } server)
             server.ShowPopup(title, text, StartWidget);   // the other popups aren't there yet
         else
             PopupManager.showAlertPopup(title, text, StartWidget);

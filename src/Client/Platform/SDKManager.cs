@@ -82,7 +82,8 @@ public class SDKManager : Component
         }
     }
 
-    public static string GetPID() => !string.IsNullOrEmpty(vl_pid) ? vl_pid : instance.OrNull()?.halvernMgr.OrNull()?.nPlayerId ?? "";
+    public static string GetPID()
+        => !string.IsNullOrEmpty(vl_pid) ? vl_pid : instance.OrNull()?.halvernMgr.OrNull()?.nPlayerId ?? "";
     public static void SetVLPID(string? pid) => vl_pid = pid;
 
     public static string? PreloginPID

@@ -20,7 +20,8 @@ public static partial class VLLogUtil
     public static string GetDateTime() => Clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
     public static string PCSeq() => (Player?.USER_SEQ ?? 0).ToString(CultureInfo.InvariantCulture);
 
-    static rk.UserInfo? Player => MainDataManager.instance.Alive() ? MainDataManager.getUserInfoDataManager()?.getUserInfo() : null;
+    static rk.UserInfo? Player
+        => MainDataManager.instance.Alive() ? MainDataManager.getUserInfoDataManager()?.getUserInfo() : null;
 
     public static string GetWorldId() => world_id;
     public static void SetWorldId(string wid) => world_id = wid;
@@ -30,20 +31,25 @@ public static partial class VLLogUtil
     {
         (string Key, string Value)[] fields =
         [
-            ("I_CountryCD", "KR"), ("I_PID", SDKManager.GetPID()), ("I_TID", "UNIT_TID"), ("I_GameVersion", "0.9.6"), ("I_UDID", "UNIT_TID"),
-            ("I_PlatformADID", ""), ("I_City", "11"), ("I_World", world_id), ("I_Region", "GLOBAL"), ("I_JoinedCountryCode", "KR"), ("I_OS", "3"),
-            ("I_DeviceOSVersion", "5.6.2"), ("I_DeviceModel", "MOTIVE"), ("I_TimeZone", "+09:00"), ("I_LanguageCD", "ko_KR"), ("I_SDKVersion", "4.1.4.4"),
+            ("I_CountryCD", "KR"), ("I_PID", SDKManager.GetPID()), ("I_TID", "UNIT_TID"), ("I_GameVersion", "0.9.6"),
+            ("I_UDID", "UNIT_TID"),
+            ("I_PlatformADID", ""), ("I_City", "11"), ("I_World", world_id), ("I_Region", "GLOBAL"),
+            ("I_JoinedCountryCode", "KR"), ("I_OS", "3"),
+            ("I_DeviceOSVersion", "5.6.2"), ("I_DeviceModel", "MOTIVE"), ("I_TimeZone", "+09:00"),
+            ("I_LanguageCD", "ko_KR"), ("I_SDKVersion", "4.1.4.4"),
             ("I_ChannelType", "100"), ("I_ConnectIP", ""), ("I_GameCode", "ardent"), ("I_HVMarket", "googleplay"),
         ];
         // players can type their id
         return $"{{{string.Join(',', fields.Select(f => $"\"{f.Key}\": {HalvernS.Internal.Utils.ToJson(f.Value)}"))}}}";
     }
 
-    /// Tells the logs of one connection from those of another. Whoever knows the connection's cookie can take it over, so it is not that.
+    /// Tells the logs of one connection from those of another. Whoever knows the connection's cookie can take it over,
+    /// so it is not that.
     public static string GetSessionId()
     {
         if (MainDataManager.instance.Alive() && MainDataManager.GetSocketManager() is { } socket)
-            return BitConverter.ToUInt64(SHA256.HashData(Encoding.ASCII.GetBytes(socket.GetCookie()))).ToString(CultureInfo.InvariantCulture);
+            return BitConverter.ToUInt64(SHA256.HashData(Encoding.ASCII.GetBytes(socket.GetCookie())))
+                .ToString(CultureInfo.InvariantCulture);
         Log.Error("MainDataManager not ready!");
         return "";
     }
@@ -84,11 +90,14 @@ public static partial class VLLogUtil
     public static void SendTutorialLog(int logId, int logDetailId, string skip_state, string tutorial_name)
         => SendWithBase(logId, logDetailId, ("SkipState", skip_state), ("TutorialName", tutorial_name));
 
-    public static void SendStoreEntranceLog(string main_type, string sub_type) => SendWithBase(2, 4, ("MainStore", main_type), ("SubStore", sub_type));
+    public static void SendStoreEntranceLog(string main_type, string sub_type)
+        => SendWithBase(2, 4, ("MainStore", main_type), ("SubStore", sub_type));
 
-    public static void SendCashPurchaseLog(string market, string currencyType, string payAmount, string buyProductIdx, string itemId, string itemType, string tId, string marketTId)
+    public static void SendCashPurchaseLog(string market, string currencyType, string payAmount, string buyProductIdx,
+        string itemId, string itemType, string tId, string marketTId)
     {
-        SendWithBase(2, 1, ("Market", market), ("CurrencyType", currencyType), ("PayAmount", payAmount), ("BuyProductIdx", buyProductIdx),
+        SendWithBase(2, 1, ("Market", market), ("CurrencyType", currencyType), ("PayAmount", payAmount),
+            ("BuyProductIdx", buyProductIdx),
             ("IAPItemID", itemId), ("IAPItemType", itemType), ("TID", tId), ("MarketTID", marketTId));
         SendEventOfHero("BUY_PRODUCT", ("PRODUCT_IDX", itemId));
     }
@@ -96,15 +105,20 @@ public static partial class VLLogUtil
     // --- Events for the social network
 
     public static void SendBuyProductLog(int product_idx) => SendEventOfHero("BUY_PRODUCT", ("PRODUCT_IDX", product_idx));
-    public static void SendLevelupLog(int level, int hero_idx) => SendEvent("HERO_LEVEL_UP", ("HERO_IDX", hero_idx), ("LEVEL", level));
+    public static void SendLevelupLog(int level, int hero_idx)
+        => SendEvent("HERO_LEVEL_UP", ("HERO_IDX", hero_idx), ("LEVEL", level));
     public static void SendAchievementDoneLog(int achieve_idx) => SendEvent("ACHIEVEMENT_DONE", ("ACHIEVEMENT_IDX", achieve_idx));
     public static void SendCollectionDoneLog(int achieve_idx) => SendEvent("COLLECTION_DONE", ("ACHIEVEMENT_IDX", achieve_idx));
     public static void SendQuestDoneLog(int quest_seq) => SendEvent("QUEST_DONE", ("QUEST_SEQ", quest_seq));
     public static void SendVIPLevelupLog(int vip_level) => SendEvent("VIP_LEVEL_UP", ("VIP_LEVEL", vip_level));
-    public static void SendGetMythicItemLog(int item_idx, string route) => SendEvent("GET_MYTHIC_ITEM", ("ITEM_IDX", item_idx), ("ROUTE", route));
-    public static void SendGetMaxTierItemLog(int item_idx, string route) => SendEvent("GET_MAX_TIER_ITEM", ("ITEM_IDX", item_idx), ("ROUTE", route));
-    public static void SendTradeRegisterLog(int item_idx, int item_cnt, int priceAll) => SendEvent("TRADE_REGISTER", ("ITEM_IDX", item_idx), ("ITEM_CNT", item_cnt), ("PRICE_ALL", priceAll));
-    public static void SendTradePurchaseLog(int item_idx, int item_cnt, int priceAll) => SendEvent("TRADE_PURCHASE", ("ITEM_IDX", item_idx), ("ITEM_CNT", item_cnt), ("PRICE_ALL", priceAll));
+    public static void SendGetMythicItemLog(int item_idx, string route)
+        => SendEvent("GET_MYTHIC_ITEM", ("ITEM_IDX", item_idx), ("ROUTE", route));
+    public static void SendGetMaxTierItemLog(int item_idx, string route)
+        => SendEvent("GET_MAX_TIER_ITEM", ("ITEM_IDX", item_idx), ("ROUTE", route));
+    public static void SendTradeRegisterLog(int item_idx, int item_cnt, int priceAll)
+        => SendEvent("TRADE_REGISTER", ("ITEM_IDX", item_idx), ("ITEM_CNT", item_cnt), ("PRICE_ALL", priceAll));
+    public static void SendTradePurchaseLog(int item_idx, int item_cnt, int priceAll)
+        => SendEvent("TRADE_PURCHASE", ("ITEM_IDX", item_idx), ("ITEM_CNT", item_cnt), ("PRICE_ALL", priceAll));
 
     /// A step of the way from the first start into the game.
     public static void SendCheckFunnelLog(string status) => SendEvent(status);

@@ -5,11 +5,12 @@ namespace Larkfield;
 
 public static class VLPermission
 {
-    public const string RECORD_AUDIO = "android.permission.RECORD_AUDIO", READ_EXTERNAL_STORAGE = "android.permission.READ_EXTERNAL_STORAGE";
+    public const string RECORD_AUDIO = "android.permission.RECORD_AUDIO",
+        READ_EXTERNAL_STORAGE = "android.permission.READ_EXTERNAL_STORAGE";
 }
 
-/// What the device offers beyond the engine: permissions, toasts, the clipboard, the network's kind, achievements. The game's own class
-/// on the device answers by its methods' names, and later by messages to this object.
+/// What the device offers beyond the engine: permissions, toasts, the clipboard, the network's kind, achievements. The
+/// game's own class on the device answers by its methods' names, and later by messages to this object.
 public class VLNativeManager : SDKComponent
 {
     public delegate void EventHeadsetPluged(bool state);
@@ -104,7 +105,8 @@ public class VLNativeManager : SDKComponent
 
     bool IsAskedAtRunTime => GetAndroidBuildVersion() >= VLAOSBuildCode.MARSHMALLOW;
 
-    public bool CheckSelfPermission(string permission) => !IsAskedAtRunTime || OfObject.Call<bool>("CheckSelfPermmision", permission);
+    public bool CheckSelfPermission(string permission)
+        => !IsAskedAtRunTime || OfObject.Call<bool>("CheckSelfPermmision", permission);
 
     /// One request at a time: a second takes the place of the first, which is never answered.
     public void RequestPermission(string permission, string description, Action? success, Action? failed)

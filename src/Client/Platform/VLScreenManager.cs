@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// Keeps the game in landscape: a device that was turned meanwhile is set right when the game comes back. Some contents are shown upright.
+/// Keeps the game in landscape: a device that was turned meanwhile is set right when the game comes back. Some contents
+/// are shown upright.
 public class VLScreenManager : Component
 {
     [State] public static VLScreenManager? instance;

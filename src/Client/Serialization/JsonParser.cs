@@ -53,7 +53,8 @@ abstract class JsonParser
         return Make(typeof(RecordParser<>), type);
     }
 
-    static JsonParser Make(Type kind, params Type[] arguments) => (JsonParser)Activator.CreateInstance(kind.MakeGenericType(arguments))!;
+    static JsonParser Make(Type kind, params Type[] arguments)
+        => (JsonParser)Activator.CreateInstance(kind.MakeGenericType(arguments))!;
 
     sealed class Scalar<T>(Func<JsonStreamReader, T> read) : JsonParser<T>
     {

@@ -39,7 +39,8 @@ public partial class JsonStreamReader
 
     // unlike in records, a fraction is cut off
     public int ParseInt() => checked((int)ParseLong());
-    public long ParseLong() => VLFromJson.ParseDigit2(this) is var number && number is long whole ? whole : checked((long)(double)number);
+    public long ParseLong()
+        => VLFromJson.ParseDigit2(this) is var number && number is long whole ? whole : checked((long)(double)number);
     public T ParseNumber<T>() where T : struct => JsonParser<T>.Shared.Read(this);
     public bool ParseBool() => VLFromJson.ParseBool(this);
     public string? ParseString() => VLFromJson.ParseString(this);
@@ -68,7 +69,8 @@ public partial class JsonStreamReader
     public Dictionary<long, T>? ParseDictLong<T>(Func<T> v) => Members(Number<long>, v);
 
     static K Number<K>(string key) where K : IParsable<K>
-        => K.TryParse(key, CultureInfo.InvariantCulture, out var number) ? number : throw new JsonParseError("Exceped Number: " + key);
+        => K.TryParse(key, CultureInfo.InvariantCulture, out var number)
+            ? number : throw new JsonParseError("Exceped Number: " + key);
 
     Dictionary<K, T>? Members<K, T>(Func<string, K> keyOf, Func<T> v) where K : notnull
     {

@@ -8,7 +8,8 @@ namespace Larkfield;
 /// what they write goes into the same buffer, and their numbers are invariant too.
 sealed class JsonText : TextWriter
 {
-    static readonly SearchValues<char> escaped = SearchValues.Create([.. Enumerable.Range(0, 32).Select(i => (char)i), '"', '\\']);
+    static readonly SearchValues<char> escaped = SearchValues.Create(
+        [.. Enumerable.Range(0, 32).Select(i => (char)i), '"', '\\']);
 
     [ThreadStatic] static JsonText? spare;
 

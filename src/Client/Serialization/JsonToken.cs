@@ -81,7 +81,8 @@ public sealed class JsonToken(Stream stream)
         return int.TryParse(Number(), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var n) ? n : 0;
     }
 
-    public long ParseLong() => long.TryParse(Number(), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var n) ? n : 0;
+    public long ParseLong()
+        => long.TryParse(Number(), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var n) ? n : 0;
     public float ParseFloat() => float.TryParse(Number(), NumberStyles.Float, CultureInfo.InvariantCulture, out var n) ? n : 0;
     public double ParseDouble() => double.TryParse(Number(), NumberStyles.Float, CultureInfo.InvariantCulture, out var n) ? n : 0;
 
@@ -93,7 +94,8 @@ public sealed class JsonToken(Stream stream)
         var length = 1;
         while (s + length < e || Fill())
         {
-            if (!VLFromJson.IsDigit((char)buf[s + length]) && buf[s + length] is not ((byte)'+' or (byte)'-' or (byte)'.' or (byte)'e' or (byte)'E'))
+            if (!VLFromJson.IsDigit((char)buf[s + length])
+                && buf[s + length] is not ((byte)'+' or (byte)'-' or (byte)'.' or (byte)'e' or (byte)'E'))
                 break;
             if (++length > 1024)
                 throw new JsonError("too long");
@@ -177,7 +179,8 @@ public sealed class JsonToken(Stream stream)
     {
         var high = Code(text, read);
         read += 4;
-        if (char.IsHighSurrogate(high) && text[read..] is [(byte)'\\', (byte)'u', ..] && Code(text, read + 2) is var low && char.IsLowSurrogate(low))
+        if (char.IsHighSurrogate(high) && text[read..] is [(byte)'\\', (byte)'u', ..] && Code(text, read + 2) is var low
+            && char.IsLowSurrogate(low))
         {
             read += 6;
             return new Rune(high, low);
@@ -186,7 +189,8 @@ public sealed class JsonToken(Stream stream)
     }
 
     static char Code(ReadOnlySpan<byte> text, int start)
-        => text.Length >= start + 4 && ushort.TryParse(text.Slice(start, 4), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var code)
+        => text.Length >= start + 4 && ushort.TryParse(text.Slice(start, 4), NumberStyles.AllowHexSpecifier,
+            CultureInfo.InvariantCulture, out var code)
             ? (char)code : throw new JsonError("...");
 
     Brace_t ExpectOpen(char open)
@@ -269,7 +273,8 @@ public sealed class JsonToken(Stream stream)
             return small;
         if (long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var large))
             return large;
-        return double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var real) ? real : throw new JsonError("...");
+        return double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var real)
+            ? real : throw new JsonError("...");
     }
 
     /// Copies one value as JSON text without the blanks.

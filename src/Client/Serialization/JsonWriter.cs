@@ -71,12 +71,15 @@ static class JsonShapes
     public static Delegate PrettyDictionary(Type type, VLToJson json) => Dictionary(type, json, ",\n");
 
     static Delegate Dictionary(Type type, VLToJson json, string separator)
-        => (Delegate)Generic(nameof(Dictionary), type, VLJsonBase.GetDictionaryKeyType(type)!, VLJsonBase.GetDictionaryValueType(type)!).Invoke(null, [json, separator])!;
+        => (Delegate)Generic(nameof(Dictionary), type, VLJsonBase.GetDictionaryKeyType(type)!,
+            VLJsonBase.GetDictionaryValueType(type)!).Invoke(null, [json, separator])!;
 
-    static Delegate Make(string shape, VLToJson json, params Type[] arguments) => (Delegate)Generic(shape, arguments).Invoke(null, [json])!;
+    static Delegate Make(string shape, VLToJson json, params Type[] arguments)
+        => (Delegate)Generic(shape, arguments).Invoke(null, [json])!;
 
     static MethodInfo Generic(string shape, params Type[] arguments)
-        => typeof(JsonShapes).GetMethods(BindingFlags.Static | BindingFlags.NonPublic).Single(m => m.Name == shape && m.IsGenericMethod).MakeGenericMethod(arguments);
+        => typeof(JsonShapes).GetMethods(BindingFlags.Static | BindingFlags.NonPublic)
+            .Single(m => m.Name == shape && m.IsGenericMethod).MakeGenericMethod(arguments);
 
     static void Number<T>(JsonText text, T value) where T : ISpanFormattable => text.Value(value);
 
@@ -152,7 +155,8 @@ static class JsonShapes
     static Action<JsonText, T> Record<T>(VLToJson json)
     {
         var fields = VLJsonBase.Fields<VLJsonToJson, VLJsonNoDefaultToJson>(typeof(T))
-            .Select(f => (Action<JsonText, object>)Generic(nameof(Field), f.Field.FieldType).Invoke(null, [json, f.Key, MemberTable.Of(f.Field)])!).ToArray();
+            .Select(f => (Action<JsonText, object>)Generic(nameof(Field), f.Field.FieldType)
+                .Invoke(null, [json, f.Key, MemberTable.Of(f.Field)])!).ToArray();
         return (text, value) =>
         {
             if (value is not { } record)

@@ -68,7 +68,8 @@ sealed class RecordFields
         public abstract void Read(object record, JsonStreamReader reader);
 
         public static FieldReader Of(string key, int index, FieldInfo field)
-            => (FieldReader)Activator.CreateInstance(typeof(FieldReader<>).MakeGenericType(field.FieldType), key, index, MemberTable.Of(field))!;
+            => (FieldReader)Activator.CreateInstance(typeof(FieldReader<>).MakeGenericType(field.FieldType), key, index,
+                MemberTable.Of(field))!;
     }
 
     sealed class FieldReader<V>(string key, int index, FieldMember<V> field) : FieldReader(key, index)

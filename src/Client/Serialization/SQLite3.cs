@@ -21,13 +21,15 @@ public static partial class SQLite3
     }
 
     public static byte[]? ColumnBytesArrayNullCheck(sqlite3_stmt statement, int index)
-        => raw.sqlite3_column_type(statement, index) == raw.SQLITE_NULL ? null : raw.sqlite3_column_blob(statement, index).ToArray();
+        => raw.sqlite3_column_type(statement, index) == raw.SQLITE_NULL
+            ? null : raw.sqlite3_column_blob(statement, index).ToArray();
 
     public static DateTime ColumnDateTime(sqlite3_stmt statement, int index)
     {
         var text = ColumnStringNullCheck(statement, index);
         return DateTime.TryParse(text, CultureInfo.InvariantCulture, out var time) ? time
-            : throw new FormatException($"Column {raw.sqlite3_column_name(statement, index).utf8_to_string()} holds no date: {text ?? "NULL"}");
+            : throw new FormatException(
+                $"Column {raw.sqlite3_column_name(statement, index).utf8_to_string()} holds no date: {text ?? "NULL"}");
     }
 
     /// Holds until the row is left or the column is read in another form.

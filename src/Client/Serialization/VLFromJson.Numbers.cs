@@ -13,13 +13,15 @@ public sealed partial class VLFromJson
             ? (object)whole : Real<double>(text);
     }
 
-    internal static T ParseReal<T>(JsonStreamReader reader) where T : IFloatingPointIeee754<T> => Real<T>(NumberText(reader, out _));
+    internal static T ParseReal<T>(JsonStreamReader reader) where T : IFloatingPointIeee754<T>
+        => Real<T>(NumberText(reader, out _));
 
     static T Real<T>(ReadOnlySpan<char> text) where T : IFloatingPointIeee754<T>
     {
         if (text is "-" or "+")
             return T.Zero;
-        return T.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) ? value : throw new JsonParseError(new(text));
+        return T.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var value)
+            ? value : throw new JsonParseError(new(text));
     }
 
     /// A real number goes to the nearest whole one, from the middle to the even one.
@@ -32,7 +34,8 @@ public sealed partial class VLFromJson
             return T.CreateChecked(Math.Round(Real<double>(text)));
         if (text is "-" or "+")
             return T.Zero;
-        return T.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value) ? value : throw new OverflowException($"{text} is out of range.");
+        return T.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value)
+            ? value : throw new OverflowException($"{text} is out of range.");
     }
 
     /// Nearly every number is just some digits in the window; takes nothing when this one isn't.

@@ -25,7 +25,10 @@ public sealed partial class VLFromJson : VLJsonBase
             '[' => JsonParser<object?[]>.Shared.Read(reader),
             '{' => JsonParser<Dictionary<string, object?>>.Shared.Read(reader),
             '-' or (>= '0' and <= '9') => ParseDigit2(reader),
-            _ => Word(reader) switch { "true" => true, "false" => false, "null" => null, var word => throw new JsonParseError(new(word)) },
+            _ => Word(reader) switch
+            {
+                "true" => true, "false" => false, "null" => null, var word => throw new JsonParseError(new(word))
+            },
         };
     }
 
@@ -149,9 +152,11 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? DateTime.Now : ToDate(text);
     }
 
-    /// A server's "never", the last second of 9999 in UTC, is beyond the last local date east of Greenwich: it reads as that date.
+    /// A server's "never", the last second of 9999 in UTC, is beyond the last local date east of Greenwich: it reads as
+    /// that date.
     internal static DateTime ToDate(ReadOnlySpan<char> text)
-        => DateTime.TryParse(text, CultureInfo.InvariantCulture, out var date) ? date : DateTimeOffset.Parse(text, CultureInfo.InvariantCulture).LocalDateTime;
+        => DateTime.TryParse(text, CultureInfo.InvariantCulture, out var date)
+            ? date : DateTimeOffset.Parse(text, CultureInfo.InvariantCulture).LocalDateTime;
 
     public static UUID? ParseUUID(JsonStreamReader reader)
     {

@@ -49,7 +49,8 @@ public static class VLJson
         if (default(T) == null)
             return JsonParser<T>.Shared.Read(reader);
         // a reply that is null must not pass as an empty one
-        return JsonParser<T>.Shared.ReadObject(reader) is T value ? value : throw new JsonParseError($"null where a {typeof(T)} is expected");
+        return JsonParser<T>.Shared.ReadObject(reader) is T value
+            ? value : throw new JsonParseError($"null where a {typeof(T)} is expected");
     }
 
     /// Sets the public fields that the text names and leaves the others alone; an empty text changes nothing.

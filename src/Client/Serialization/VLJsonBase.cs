@@ -78,5 +78,6 @@ public abstract class VLJsonBase
     public static Type? GetDictionaryValueType(Type o) => Arguments(o, typeof(IDictionary<,>))?[1];
 
     internal static Type[]? Arguments(Type type, Type contract)
-        => type.GetInterfaces().FirstOrDefault(i => i.IsGenericType && i.GetGenericTypeDefinition() == contract)?.GetGenericArguments();
+        => type.GetInterfaces()
+            .FirstOrDefault(i => i.IsGenericType && i.GetGenericTypeDefinition() == contract)?.GetGenericArguments();
 }

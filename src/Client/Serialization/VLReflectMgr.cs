@@ -55,7 +55,8 @@ public static class VLReflectMgr
         return Make(known ? typeof(VLRG_C<>) : typeof(MetaNotImpl<>), type);
     }
 
-    static IVLRMeta Make(Type kind, params Type[] arguments) => (IVLRMeta)Activator.CreateInstance(kind.MakeGenericType(arguments))!;
+    static IVLRMeta Make(Type kind, params Type[] arguments)
+        => (IVLRMeta)Activator.CreateInstance(kind.MakeGenericType(arguments))!;
 
     sealed class Scalar<T>(Func<JsonToken, T?> fromJson, Func<sqlite3_stmt, int, T?> fromSQLite) : VLRF_T<T>
     {
@@ -68,7 +69,8 @@ public static class VLReflectMgr
     sealed class EnumMeta<T, N> : VLRF_T<T> where T : struct where N : struct
     {
         public override T FromJsonT(JsonToken jt) => Unsafe.BitCast<N, T>(Get<N>().FromJsonT(jt));
-        public override T FromSQLiteT(sqlite3_stmt statement, int index) => Unsafe.BitCast<N, T>(Get<N>().FromSQLiteT(statement, index));
+        public override T FromSQLiteT(sqlite3_stmt statement, int index)
+            => Unsafe.BitCast<N, T>(Get<N>().FromSQLiteT(statement, index));
     }
 
     sealed class MetaArray<E> : VLRF_T<E?[]>

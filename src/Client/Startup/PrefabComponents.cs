@@ -9,8 +9,10 @@ public class VLPrefabLoader : Component
 
     static readonly string[] bundles =
     [
-        VLAssetManager.RES, VLAssetManager.SOUNDSET, VLAssetManager.UNIT, VLAssetManager.PREFAB, VLAssetManager.MENU, VLAssetManager.POPUP,
-        VLAssetManager.SLOT, VLAssetManager.QUEST_SCENE, VLAssetManager.TUTORIAL, VLAssetManager.PREF_UNIT, VLAssetManager.LUA, VLAssetManager.PREF_EFFECT,
+        VLAssetManager.RES, VLAssetManager.SOUNDSET, VLAssetManager.UNIT, VLAssetManager.PREFAB, VLAssetManager.MENU,
+        VLAssetManager.POPUP,
+        VLAssetManager.SLOT, VLAssetManager.QUEST_SCENE, VLAssetManager.TUTORIAL, VLAssetManager.PREF_UNIT,
+        VLAssetManager.LUA, VLAssetManager.PREF_EFFECT,
     ];
 
     public string prefabName = "";

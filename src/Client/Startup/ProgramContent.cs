@@ -31,7 +31,8 @@ public static class ProgramContent
         var manifest = ReadManifest(folder);
         UseStreamFiles(folder, manifest);
         foreach (var bundle in manifest.filesInfos!)
-            VLAssetBundleManager.AssetBundles[bundle.name!] = new(Bundles.Open(bundle.name!, Path.Combine(folder, "ab", bundle.hash!)));
+            VLAssetBundleManager.AssetBundles[bundle.name!] =
+                new(Bundles.Open(bundle.name!, Path.Combine(folder, "ab", bundle.hash!)));
     }
 
     internal static ResourcePackagesInfo ReadManifest(string folder)

@@ -9,7 +9,8 @@ public sealed class ProgramVersion
     static ProgramVersion? loaded;
 
     public static ProgramVersion Load() => loaded ??= Bundles.BuiltIn?.Load<ProgramVersion>("ver")
-        ?? throw new InvalidOperationException("The program's built-in content lacks its version record \"ver\": build the content again");
+        ?? throw new InvalidOperationException(
+            "The program's built-in content lacks its version record \"ver\": build the content again");
 
     [ResetAt(Moment.Exit)]
     internal static void Forget() => loaded = null;

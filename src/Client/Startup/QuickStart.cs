@@ -50,7 +50,8 @@ public sealed class QuickStart : Component
 
     static void Open(string name)
     {
-        if (name.StartsWith("UI_", StringComparison.Ordinal) && VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name) == null)
+        if (name.StartsWith("UI_", StringComparison.Ordinal)
+            && VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name) == null)
             MainSceneItem.LoadScenes(name, true, null, false);
         else
             PopupManager.showPopup(name);

@@ -19,13 +19,16 @@ public static class UrlManager
     public static string URL_RELEASE_SERVER => VLAssetBundleManager.DefaultBaseURL;
     public static string URL_QA_SERVER => URL_RELEASE_SERVER;
 
-    internal static bool IsServerOnThisMachine => Uri.TryCreate(URL_RELEASE_SERVER, UriKind.Absolute, out var address) && address.IsLoopback;
+    internal static bool IsServerOnThisMachine
+        => Uri.TryCreate(URL_RELEASE_SERVER, UriKind.Absolute, out var address) && address.IsLoopback;
 
     /// The number at the end keeps caches from answering.
     public static string GetURLServiceInfoConf(string buildType, string market, string version)
-        => Make(URL_FORMAT_SERVER_INFO_CONF, URL_RELEASE_SERVER, market, buildType, version, Math.Round((Clock.Now.DateTime - DateTime.UnixEpoch).TotalSeconds).ToString("0", CultureInfo.InvariantCulture));
+        => Make(URL_FORMAT_SERVER_INFO_CONF, URL_RELEASE_SERVER, market, buildType, version,
+            Math.Round((Clock.Now.DateTime - DateTime.UnixEpoch).TotalSeconds).ToString("0", CultureInfo.InvariantCulture));
 
-    static string Make(string format, params ReadOnlySpan<object?> parts) => string.Format(CultureInfo.InvariantCulture, format, parts);
+    static string Make(string format, params ReadOnlySpan<object?> parts)
+        => string.Format(CultureInfo.InvariantCulture, format, parts);
 
     /// The info server is known by its name and port; the scheme may be missing.
     public static string checkPre(string addr) => addr.StartsWith("http", StringComparison.Ordinal) ? addr : "http://" + addr;

@@ -36,7 +36,8 @@ public static partial class VLAssetBundleManager
     public static void InitCountDownload() => countDownload = 0;
 
     /// The totals are those of the first list since the screen opened: after a failed run both bars go on where they were.
-    public static IEnumerator DownloadAssetBundlesUseMotiveWebRequest(IDownloadView patchScript, List<ResourceFileInfo> resourceFileInfos,
+    public static IEnumerator DownloadAssetBundlesUseMotiveWebRequest(IDownloadView patchScript,
+        List<ResourceFileInfo> resourceFileInfos,
         int initTotalDownloadCount, long initTotalDownloadSize)
     {
         Log.Info("[Download Path] " + AssetBundleSavePath);
@@ -68,7 +69,8 @@ public static partial class VLAssetBundleManager
         var path = LocalPath(file);
         if (hash == file.hash && checkFileSize(path, file.size, false))
             return 0;
-        Log.Error($"name:{file.name}, org:{file.hash}/{file.size}, dn:{hash}/{(File.Exists(path) ? new FileInfo(path).Length : -1)}");
+        Log.Error(
+            $"name:{file.name}, org:{file.hash}/{file.size}, dn:{hash}/{(File.Exists(path) ? new FileInfo(path).Length : -1)}");
         return DIFFERENT_CONTENT;
     }
 
@@ -113,7 +115,8 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// Fetches a packed file and waits for it; not for the main thread. The digest of what came tells whether it is the right file.
+    /// Fetches a packed file and waits for it; not for the main thread. The digest of what came tells whether it is the
+    /// right file.
     public static string DownloadBrotli(string url, string target)
     {
         VLPluginManager.Init();

@@ -9,9 +9,11 @@ public static partial class VLAssetBundleManager
     static readonly HashSet<string> usedExts = [".db", ".db-journal"];
 
     public static bool CheckDownloadedAssetBundle(ResourceFileInfo resourceFileInfo, bool isStreamFile)
-        => checkFileSize(Path.Combine(AssetBundleSavePath, resourceFileInfo.hash + (isStreamFile ? resourceFileInfo.ext : "")), resourceFileInfo.size, false);
+        => checkFileSize(Path.Combine(AssetBundleSavePath,
+            resourceFileInfo.hash + (isStreamFile ? resourceFileInfo.ext : "")), resourceFileInfo.size, false);
 
-    public static bool checkFileSize(string path, long size, bool isDebug) => new FileInfo(path) is { Exists: true } file && file.Length == size;
+    public static bool checkFileSize(string path, long size, bool isDebug)
+        => new FileInfo(path) is { Exists: true } file && file.Length == size;
 
     /// Whether the file's SHA-256 is this one, in lower-case hex.
     public static bool CheckFile(string path, string hashValue, bool showLogError)
@@ -49,7 +51,8 @@ public static partial class VLAssetBundleManager
     public static void deleteUnusedAssetBundles(string savePath)
     {
         ResourceFileInfo[] registered = [.. ResourceAssetBundleInfos.Values, .. ResourceStreamFileInfo.Values];
-        var kept = registered.Where(f => checkFileSize(Path.Combine(savePath, f.FileName), f.size, false)).Select(f => f.FileName).ToHashSet();
+        var kept = registered.Where(f => checkFileSize(Path.Combine(savePath, f.FileName), f.size, false))
+            .Select(f => f.FileName).ToHashSet();
         foreach (var path in Directory.GetFiles(savePath))
             if (Path.GetFileName(path) is var name && !name.Contains(commitHash + ".txt") && !kept.Contains(name))
                 deleteFile(path);
@@ -58,7 +61,8 @@ public static partial class VLAssetBundleManager
     /// All database files but the one in use and those that the manifest names.
     public static void DeleteUnusedSQLiteDBFile(string savePath, string usedFileName)
     {
-        var kept = ResourceStreamFileInfo.Values.Where(f => usedExts.Contains(f.ext!)).Select(f => f.FileName).Append(usedFileName).ToHashSet();
+        var kept = ResourceStreamFileInfo.Values.Where(f => usedExts.Contains(f.ext!)).Select(f => f.FileName)
+            .Append(usedFileName).ToHashSet();
         foreach (var path in Directory.GetFiles(savePath))
         {
             var name = Path.GetFileName(path);

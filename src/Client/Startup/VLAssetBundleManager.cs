@@ -69,7 +69,8 @@ public static partial class VLAssetBundleManager
 
     public static bool IsInitializedIntro() => IntroStreamFileInfo.size > 0;
 
-    public static bool IsInitialized() => IsInitializedIntro() && ResourceAssetBundleInfos.Count > 0 && ResourceStreamFileInfo.Count > 0;
+    public static bool IsInitialized()
+        => IsInitializedIntro() && ResourceAssetBundleInfos.Count > 0 && ResourceStreamFileInfo.Count > 0;
 
     /// A manifest is fetched once a name: changed content comes under a new one.
     static void getResourcePackagesInfo(Component host, string? manifestUrl, Action<ResourcePackagesInfo?> callback)
@@ -117,7 +118,8 @@ public static partial class VLAssetBundleManager
 
     /// The name comes from the server: it must not lead out of the folder.
     static bool IsPlainFileName(string name)
-        => name.Length is > 0 and < 200 && name[0] != '.' && name.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or '_');
+        => name.Length is > 0 and < 200 && name[0] != '.'
+            && name.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or '_');
 
     static void generateResourcePackagesInfo(string filePath, string json, Action<ResourcePackagesInfo?> callback)
     {

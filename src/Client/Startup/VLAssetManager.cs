@@ -41,7 +41,8 @@ public static class VLAssetManager
         return loaded;
     }
 
-    public static void PreInstantiate<T>(string bundleName, string name, bool startState) where T : class => Template<T>(bundleName, name);
+    public static void PreInstantiate<T>(string bundleName, string name, bool startState) where T : class
+        => Template<T>(bundleName, name);
 
     public static T? Instantiate<T>(string bundleName, string name, bool startState) where T : EngineObject
         => Make<T>(bundleName, name, startState, o => o.Instantiate(active: StartState<T>(startState)));
@@ -49,18 +50,24 @@ public static class VLAssetManager
     public static T? Instantiate2<T>(string bundleName, string name, bool startState) where T : EngineObject
         => Instantiate<T>(bundleName, name, startState);
 
-    public static SceneObject? Instantiate(string bundleName, string name, bool startState) => Instantiate<SceneObject>(bundleName, name, startState);
+    public static SceneObject? Instantiate(string bundleName, string name, bool startState)
+        => Instantiate<SceneObject>(bundleName, name, startState);
 
     /// Under the parent, where the template stands relative to it.
-    public static T? InstantiateXToParent<T>(string bundleName, string name, Transform parent, bool startState) where T : EngineObject
+    public static T? InstantiateXToParent<T>(string bundleName, string name, Transform parent, bool startState)
+        where T : EngineObject
         => Make<T>(bundleName, name, startState, o => o.Instantiate(parent.Object, StartState<T>(startState)));
 
-    public static T? InstantiateToParentZeroPos<T>(string bundleName, string name, Transform parent, bool startState) where T : EngineObject
-        => Make<T>(bundleName, name, startState, o => o.InstantiateAt(parent.Position, parent.Object, active: StartState<T>(startState)));
-
-    public static T? InstantiateLLToParentLocalPos<T>(string bundleName, string name, Transform parent, Vector3 localPosition, bool startState) where T : EngineObject
+    public static T? InstantiateToParentZeroPos<T>(string bundleName, string name, Transform parent, bool startState)
+        where T : EngineObject
         => Make<T>(bundleName, name, startState,
-            o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object, active: StartState<T>(startState)));
+            o => o.InstantiateAt(parent.Position, parent.Object, active: StartState<T>(startState)));
+
+    public static T? InstantiateLLToParentLocalPos<T>(string bundleName, string name, Transform parent,
+        Vector3 localPosition, bool startState) where T : EngineObject
+        => Make<T>(bundleName, name, startState,
+            o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object,
+                active: StartState<T>(startState)));
 
     /// Whoever asks for a component gets it on an object as active as the template.
     static bool? StartState<T>(bool startState) => typeof(T) == typeof(SceneObject) ? startState : null;

@@ -9,21 +9,26 @@ namespace Larkfield;
 public static class VLPluginManager
 {
     /// Results of a transfer. A refusal by the server is 10000 and its HTTP status.
-    public const int OK = 0, HTTP = 10000, NOT_OFFERED = HTTP + 403, NOT_FOUND = HTTP + 404, NO_ANSWER = 20001, TIMED_OUT = 20002, DAMAGED = 20003, NOT_WRITTEN = 20004, TOO_LARGE = 20005;
+    public const int OK = 0, HTTP = 10000, NOT_OFFERED = HTTP + 403, NOT_FOUND = HTTP + 404, NO_ANSWER = 20001,
+        TIMED_OUT = 20002, DAMAGED = 20003, NOT_WRITTEN = 20004, TOO_LARGE = 20005;
 
     const int MAX_BYTES_IN_MEMORY = 64 << 20, BufferSize = 1 << 18;
 
     /// For the next bytes, not for the whole file.
     internal static TimeSpan Patience = TimeSpan.FromSeconds(30);
 
-    static readonly Lazy<HttpClient> client = new(() => new(new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10) }) { Timeout = Timeout.InfiniteTimeSpan });
+    static readonly Lazy<HttpClient> client =
+        new(() => new(new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10) })
+        {
+            Timeout = Timeout.InfiniteTimeSpan
+        });
 
     /// Does beforehand what the first download would have to do. Any thread may call it.
     public static void Init() => _ = client.Value;
 
-    /// Fetches `url` into `file`. `progress` tells meanwhile how many bytes have come; `hash` gets the SHA-256 of what was written.
-    /// The file appears when it is complete: at the next start its size alone decides whether it is fetched again.
-    /// The transfer fails as soon as it would write more than `limit` bytes.
+    /// Fetches `url` into `file`. `progress` tells meanwhile how many bytes have come; `hash` gets the SHA-256 of what
+    /// was written. The file appears when it is complete: at the next start its size alone decides whether it is
+    /// fetched again. The transfer fails as soon as it would write more than `limit` bytes.
     public static int download(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
         => Fetch(url, file, hash, ref progress, isPacked: false, limit);
 
@@ -139,7 +144,8 @@ public static class VLPluginManager
     }
 
     /// The last three are what an address that is none causes.
-    static bool IsUnreachable(Exception e) => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
+    static bool IsUnreachable(Exception e)
+        => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
 
     /// The plain bytes of an answer. Gives up when nothing comes for a while.
     /// It unpacks by itself: the framework's stream takes a packed copy that breaks off for a complete one.

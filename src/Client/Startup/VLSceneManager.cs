@@ -44,10 +44,12 @@ public sealed class VLSceneManager : Component
     public static Routine LoadScenes(string mainScene, string[] scenes) => Run(m => m.Load(mainScene, scenes));
 
     /// Does nothing when this main scene is there already.
-    public static Routine LoadScenesAsync(string mainScene, string[] scenes, Action? onMainSceneLoaded) => Run(m => m.LoadAsync(mainScene, scenes));
+    public static Routine LoadScenesAsync(string mainScene, string[] scenes, Action? onMainSceneLoaded)
+        => Run(m => m.LoadAsync(mainScene, scenes));
 
     /// Keeps what is loaded and still wanted, and unloads the rest.
-    public static Routine LoadScenesAsync2(string mainScene, string[] scenes, Action? onMainSceneLoaded) => Run(m => m.LoadAsync2(mainScene, scenes));
+    public static Routine LoadScenesAsync2(string mainScene, string[] scenes, Action? onMainSceneLoaded)
+        => Run(m => m.LoadAsync2(mainScene, scenes));
 
     static Routine Run(Func<VLSceneManager, IEnumerator> steps)
     {

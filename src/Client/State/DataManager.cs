@@ -47,11 +47,13 @@ public abstract class DataManager
 
     public DataManager GetDataManager() => this;
 
-    static void Change(ref EventManager.VoidDelegate? list, Func<Delegate?, Delegate?, Delegate?> change, EventManager.VoidDelegate listener)
+    static void Change(ref EventManager.VoidDelegate? list, Func<Delegate?, Delegate?, Delegate?> change,
+        EventManager.VoidDelegate listener)
     {
         EventManager.VoidDelegate? seen;
         do
             seen = list;
-        while (!ReferenceEquals(Interlocked.CompareExchange(ref list, (EventManager.VoidDelegate?)change(seen, listener), seen), seen));
+        while (!ReferenceEquals(Interlocked.CompareExchange(ref list, (EventManager.VoidDelegate?)change(seen, listener),
+            seen), seen));
     }
 }

@@ -32,7 +32,8 @@ public static class EventManager
     {
         var events = new Dictionary<string, FieldMember<VoidDelegate?>>(StringComparer.Ordinal);
         for (var t = type; t != null; t = t.BaseType)   // private fields, so each class must be asked
-            foreach (var field in t.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+            foreach (var field in t.GetFields(
+                BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
                 if (field.FieldType == typeof(VoidDelegate))
                     events.TryAdd(field.Name, new(field));
         return events;

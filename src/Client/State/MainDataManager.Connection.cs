@@ -59,7 +59,8 @@ public partial class MainDataManager
 
     /// 0: none, 1: the carrier's, 2: a local network. A world on this machine is always within reach.
     internal static int Reachability()
-        => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine ? 2 : SystemReachability();
+        => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine
+            ? 2 : SystemReachability();
 
     /// As last seen. The transport's threads ask, too.
     public int GetNetworkReachability() => Volatile.Read(ref networkReachability);
@@ -98,7 +99,8 @@ public partial class MainDataManager
         if (!instance.Alive())
             return;
         isPause = paused;
-        Log.Info($"[OnApplicationPause] {paused}, ping {isBackroundSendPing}, was connected {isConnected}, connected {State(socketManager?.isConnected())}, reconnecting {State(socketManager?.IsProcessingReconnect)}");
+        Log.Info(
+            $"[OnApplicationPause] {paused}, ping {isBackroundSendPing}, was connected {isConnected}, connected {State(socketManager?.isConnected())}, reconnecting {State(socketManager?.IsProcessingReconnect)}");
         if (paused)
             FallAsleep();
         else
@@ -127,7 +129,8 @@ public partial class MainDataManager
         if (manager.IsProcessingReconnect)
             StartRoutine(checkReconnected());
         else
-            isCheckStoreKitItem = !NewQuestSceneManager.InCutScene() && !LoadingController.isLoadingStatus() && unitMgr?.MAIN_UNIT != null;
+            isCheckStoreKitItem = !NewQuestSceneManager.InCutScene() && !LoadingController.isLoadingStatus()
+                && unitMgr?.MAIN_UNIT != null;
     }
 
     IEnumerator checkReconnected()
@@ -146,7 +149,8 @@ public partial class MainDataManager
     /// A purchase that was begun in a store of the platform goes on as soon as the player is somewhere.
     void CheckStorePurchase()
     {
-        if (!isCheckStoreKitItem || string.IsNullOrEmpty(CashProductDataManager.StoreKitItemId) || areaNpcMgr?.CURRENT_STAGE is not { STAGE_IDX: not 0 } || cashProductMgr == null)
+        if (!isCheckStoreKitItem || string.IsNullOrEmpty(CashProductDataManager.StoreKitItemId)
+            || areaNpcMgr?.CURRENT_STAGE is not { STAGE_IDX: not 0 } || cashProductMgr == null)
             return;
         isCheckStoreKitItem = false;
         cashProductMgr.ProcessStoreKitCashProduct();

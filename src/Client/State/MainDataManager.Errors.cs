@@ -102,7 +102,8 @@ public partial class MainDataManager
         Enabled = false;   // closes the connection
         var isStart = IsPrevScene();
         if (!isStart && LoadingController.GetActiveLoadingController())
-            LoadingController.SetLoading(false);   // never without need: its first end unloads the start's scene, the only backdrop
+            // Never without need: its first end unloads the start's scene, the only backdrop.
+            LoadingController.SetLoading(false);
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // nothing is waited for any more
         EndLoading();   // the cover of a request that is never answered would lie over the dialog
         endDialog?.Stop();

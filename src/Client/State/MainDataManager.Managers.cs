@@ -103,7 +103,8 @@ public partial class MainDataManager
         DataManagers.Clear();
         (lobbyMgr, userInfoMgr, unitMgr, itemMgr, questMgr, areaNpcMgr, providerMgr) = (null, null, null, null, null, null, null);
         (pvpMgr, frdMgr, talkMgr, partyMgr, chatMgr, raidMgr, matchMgr) = (null, null, null, null, null, null, null);
-        (guildMgr, dungeonMgr, tryCntMgr, cashProductMgr, voiceTalkMgr, rankTalkMgr, collectMgr) = (null, null, null, null, null, null, null);
+        (guildMgr, dungeonMgr, tryCntMgr, cashProductMgr, voiceTalkMgr, rankTalkMgr, collectMgr) =
+            (null, null, null, null, null, null, null);
     }
 
     // --- Their loads

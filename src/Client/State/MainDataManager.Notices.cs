@@ -50,7 +50,8 @@ public partial class MainDataManager
     public static SceneObject? DoLua(SessionMessage msg)
     {
         var slotName = string.IsNullOrEmpty(msg.StringValue) ? PlainSlot : msg.StringValue;
-        if (PopupManager.NoticeLayer is not { } layer || PopupManager.getSlotWithParent(slotName, layer.Transform) is not { } slot)
+        if (PopupManager.NoticeLayer is not { } layer
+            || PopupManager.getSlotWithParent(slotName, layer.Transform) is not { } slot)
             return null;
         if (slot.GetComponent<VLLua>() is not { } lua)
             return null;
@@ -73,7 +74,8 @@ public partial class MainDataManager
         var isInstance = areaNpcMgr?.IsIDStage() == true;
         var inCutScene = NewQuestSceneManager.InCutScene();
         var publisher = SDKManager.instance.OrNull()?.halvernMgr.OrNull();
-        Log.Info($"[CheckNotice] TUTO {!isTutorial} ID {!isInstance} CUTSCENE {!inCutScene} FLAG {publisher.Alive() && publisher.flagNotice}");
+        Log.Info(
+            $"[CheckNotice] TUTO {!isTutorial} ID {!isInstance} CUTSCENE {!inCutScene} FLAG {publisher.Alive() && publisher.flagNotice}");
         if (isTutorial || isInstance || inCutScene || !publisher.Alive() || !publisher.flagNotice)
             return;
         publisher.flagNotice = false;

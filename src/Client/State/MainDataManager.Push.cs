@@ -30,7 +30,8 @@ public partial class MainDataManager
         ["QUEST_CONDITION_UPDATE"] = m => questMgr!.setQuestConditionInfo(m.Msg, m.IntValue),
         ["QUEST_DONE"] = m => questMgr!.setQuestConditionDone(m.Msg, m.IntValue),
         ["QUEST_ORDER_UPDATE"] = Ignore,
-        ["STAGE_QUEST_UPDATE"] = m => userInfoMgr!.AddAfterEnterField(() => questMgr?.loadUserQuest(null, is_first_request: false, update_npc: true)),
+        ["STAGE_QUEST_UPDATE"] = m => userInfoMgr!
+            .AddAfterEnterField(() => questMgr?.loadUserQuest(null, is_first_request: false, update_npc: true)),
         ["QUEST_REWARD"] = m => questMgr!.showQuestReward(m.IntValue, m.StringValue, m.StringValue2),
         ["SHARE_QUEST_DONE"] = m => questMgr!.checkShareQuestDone(m.IntValue, m.IntValue2),
         ["QUEST_FAIL"] = m => questMgr!.QuestFail(m.IntValue),
@@ -48,7 +49,10 @@ public partial class MainDataManager
 
         // The party
         ["PARTY_REQUESTED"] = m => WithNumber(m.StringValue, seq => partyMgr!.GetInvitedParty(m.Msg, seq)),
-        ["PARTY_JOIN_REQUEST"] = m => WithNumber(m.StringValue, seq => partyMgr!.GetJoinRequest(m.Msg, seq, (int)m.LongValue, m.IntValue2, m.StringValue2, (int)m.LongValue2)),
+        ["PARTY_JOIN_REQUEST"] = m =>
+            WithNumber(m.StringValue,
+                seq => partyMgr!.GetJoinRequest(m.Msg, seq, (int)m.LongValue, m.IntValue2, m.StringValue2,
+                    (int)m.LongValue2)),
         ["PARTY_UPDATED"] = m => partyMgr!.PartyUpdated(m.Msg, m.LongValue),
         ["PARTY_BP_UPDATED"] = m => partyMgr!.PartyBattlePowerUpdated(m.LongValue, m.IntValue),
         ["PARTY_REFUSED"] = m => WithNumber(m.Msg, seq => partyMgr!.requestRefused(seq, true)),
@@ -74,7 +78,9 @@ public partial class MainDataManager
         ["DUNGEON_ENTER"] = m => dungeonMgr!.beginDungeon(),
         ["DUNGEON_LOADING_READY"] = m => dungeonMgr!.setReadyToFight(m.StringValue),
         ["FIELD_BOSS"] = m => areaNpcMgr!.SetFieldBossStage(m.Msg, m.IntValue, m.IntValue2),
-        ["MOVE_ZONE"] = m => KBattleScript.CheckHold(() => userInfoMgr?.ZoneMoved(m.LongValue, m.IntValue, m.IntValue2, m.StringValue, m.StringValue2)),
+        ["MOVE_ZONE"] = m =>
+            KBattleScript.CheckHold(
+                () => userInfoMgr?.ZoneMoved(m.LongValue, m.IntValue, m.IntValue2, m.StringValue, m.StringValue2)),
 
         // Results
         ["STAGE_RESULT"] = m => ShowResult(m, isStage: true),

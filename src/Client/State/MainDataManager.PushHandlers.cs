@@ -56,7 +56,8 @@ public partial class MainDataManager
 
     static void ShowDiceResult(SessionMessage m)
         => matchMgr!.GetResultAhead(m.Msg, result =>
-            DiceRewardManager.ShowStageDiceResultPopup(m.StringValue2, () => userInfoMgr?.resultStage(m.IntValue, m.StringValue, result)));
+            DiceRewardManager.ShowStageDiceResultPopup(m.StringValue2,
+                () => userInfoMgr?.resultStage(m.IntValue, m.StringValue, result)));
 
     // --- Loot and experience
 
@@ -73,7 +74,8 @@ public partial class MainDataManager
                 areaNpcMgr!.AddTotalExpInStage(m.IntValue);
                 break;
             default:
-                itemMgr!.AddQuestRewardLootItem(m.Msg, m.IntValue, m.IntValue2, m.IntValue3, (int)m.LongValue, (int)m.LongValue2, "LOOT", 0);
+                itemMgr!.AddQuestRewardLootItem(m.Msg, m.IntValue, m.IntValue2, m.IntValue3, (int)m.LongValue,
+                    (int)m.LongValue2, "LOOT", 0);
                 break;
         }
     }

@@ -51,7 +51,8 @@ public partial class MainDataManager
             foreach (var screen in World.FindComponents<ServerScript>())
                 goReconnectPopup = screen.ShowConfirmPopup(title, text, SecondsLeft(), ok, cancel, tryReconnect, cancelReconnect);
         else
-            goReconnectPopup = PopupManager.showConfirmPopup3(title, text, SecondsLeft(), ok, cancel, tryReconnect, cancelReconnect, "NetworkConfirmPopup");
+            goReconnectPopup = PopupManager.showConfirmPopup3(title, text, SecondsLeft(), ok, cancel, tryReconnect,
+                cancelReconnect, "NetworkConfirmPopup");
         PopupManager.showLoadingPopup(false);   // the cover of a request that waits would lie over the question
     }
 

@@ -16,7 +16,8 @@ public partial class MainDataManager
 
     /// The program's, or one that nothing is heard through.
     public AudioMixer m_AudioMixer = AudioMixer.Default.OrNull()
-        ?? AudioMixer.Read("Silent", """<Mixer><Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" /><Bus name="Voices" volume="Voicevol" /></Mixer>""");
+        ?? AudioMixer.Read("Silent",
+            """<Mixer><Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" /><Bus name="Voices" volume="Voicevol" /></Mixer>""");
 
     // --- The loading screen's pictures
 
@@ -40,12 +41,16 @@ public partial class MainDataManager
     }
 
     public static string? getLoadingResourceAssetNameKey(string? key)
-        => !string.IsNullOrEmpty(key) && loadingResourceAssetName.ContainsKey(key.ToUpperInvariant()) ? key.ToUpperInvariant() : null;
+        => !string.IsNullOrEmpty(key) && loadingResourceAssetName.ContainsKey(key.ToUpperInvariant())
+            ? key.ToUpperInvariant() : null;
 
-    static List<string>? Group(string? key) => getLoadingResourceAssetNameKey(key) is { } group ? loadingResourceAssetName[group] : null;
+    static List<string>? Group(string? key)
+        => getLoadingResourceAssetNameKey(key) is { } group ? loadingResourceAssetName[group] : null;
 
-    public static string? GetLoadingResourceAssetName(string? key, int index) => Group(key) is { } group ? group[index % group.Count] : null;
-    public static string? GetRandomLoadingResourceAssetName(string? key) => Group(key) is { } group ? group[Random.Shared.Next(group.Count)] : null;
+    public static string? GetLoadingResourceAssetName(string? key, int index)
+        => Group(key) is { } group ? group[index % group.Count] : null;
+    public static string? GetRandomLoadingResourceAssetName(string? key)
+        => Group(key) is { } group ? group[Random.Shared.Next(group.Count)] : null;
     public static int GetLengthLoadingResourceAssetName(string? key) => Group(key)?.Count ?? 0;
 
     // --- Sound
@@ -54,7 +59,8 @@ public partial class MainDataManager
     public void SetAudioVolume()
     {
         var areSaved = KeyValueStore.Has(BGMKey);   // no number can mean "never": each is a volume
-        foreach (var (key, parameter) in ((string, string)[])[(BGMKey, "BGMvol"), (EffectKey, "Effectvol"), (VoiceKey, "Voicevol")])
+        foreach (var (key, parameter) in ((string, string)[])[(BGMKey, "BGMvol"), (EffectKey, "Effectvol"),
+            (VoiceKey, "Voicevol")])
             if (areSaved)
                 m_AudioMixer.Set(parameter, StoredOption.Volume(key));
             else

@@ -39,7 +39,8 @@ public partial class MainDataManager
         {
             if (value is Type t)
                 return UserData.CreateStatic(Find(t) ?? Register(t));
-            if (value is not (null or string) && Type.GetTypeCode(value.GetType()) == TypeCode.Object && Find(value.GetType()) == null)
+            if (value is not (null or string) && Type.GetTypeCode(value.GetType()) == TypeCode.Object
+                && Find(value.GetType()) == null)
                 Register(value.GetType());
             return Convert(script, value);
         }
@@ -87,7 +88,8 @@ public partial class MainDataManager
         LuaMember? Member(string name)
         {
             if (!members.TryGetValue(name, out var member))
-                members[name] = member = MemberTable.Of(Type).Find(name) is { } found && !IsHidden(found.Info) ? LuaMember.Of(found) : null;
+                members[name] = member = MemberTable.Of(Type).Find(name) is { } found && !IsHidden(found.Info)
+                    ? LuaMember.Of(found) : null;
             return member;
         }
 
@@ -102,7 +104,9 @@ public partial class MainDataManager
                 made[name] = function = Make();
             return function;
 
-            DynValue Make() => DynValue.NewCallback((context, arguments) => Call(context.GetScript(), o, name, arguments), name).AsReadOnly();
+            DynValue Make()
+                => DynValue.NewCallback((context, arguments) => Call(context.GetScript(), o, name, arguments), name)
+                    .AsReadOnly();
         }
 
         DynValue Call(Script script, object? o, string name, CallbackArguments arguments)
@@ -119,7 +123,8 @@ public partial class MainDataManager
         LuaMethod[] Methods(string name)
         {
             if (!methods.TryGetValue(name, out var found))
-                methods[name] = found = [.. (name == "__new" ? Type.GetConstructors() : Type.GetMethods().Where(m => m.Name == name).Cast<MethodBase>())
+                methods[name] = found = [.. (name == "__new"
+                    ? Type.GetConstructors() : Type.GetMethods().Where(m => m.Name == name).Cast<MethodBase>())
                     .Where(m => !IsHidden(m) && LuaMethod.CanCall(m)).Select(m => new LuaMethod(m))];
             return found;
         }

@@ -26,8 +26,10 @@ public abstract class DataProvider
     });
 
     public int[] FastQueryInts(string query, params object[] args) => Ask(c => c.VLFastQueryInts(query, args).ToArray());
-    public static string?[] FastQueryStrings(string query, params object[] args) => Ask(c => c.VLFastQueryStrings(query, args).ToArray());
-    public static byte[]?[] FastQueryBlobs(string query, params object[] args) => Ask(c => c.VLFastQueryBlobs(query, args).ToArray());
+    public static string?[] FastQueryStrings(string query, params object[] args)
+        => Ask(c => c.VLFastQueryStrings(query, args).ToArray());
+    public static byte[]?[] FastQueryBlobs(string query, params object[] args)
+        => Ask(c => c.VLFastQueryBlobs(query, args).ToArray());
 
     /// Fails when there is no row.
     public static int QueryScalarInt(string query, params object[] args) => Ask(c => c.FastQueryScalarInt(query, args));

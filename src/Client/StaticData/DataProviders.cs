@@ -86,7 +86,8 @@ public abstract class DataProviderX<T> : DataProviderBase<T> where T : class, ne
 
 static class TableKey
 {
-    public static bool TryParse(string? text, out int idx) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out idx);
+    public static bool TryParse(string? text, out int idx)
+        => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out idx);
 
     /// Rows without a key are left out.
     public static Dictionary<K, T> IndexBy<K, T>(this List<T> rows, Func<T, K?> key) where K : notnull

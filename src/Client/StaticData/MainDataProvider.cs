@@ -78,8 +78,10 @@ public partial class MainDataProvider : Component
             "DataMapper", "DefaultQuestController", "VLTabManager", "DataManager", "DataManagerLinker", "ObjectLinkerManager");
         foreach (var record in RkTypes.maps.Values)
             MainDataManager.RegisterLUAType(record);
-        Register("PopupManager", "VLLuaUtil", "VLLogUtil", "TransformUtil", "L", "Label", "ProgressBar", "UIGrid", "Table", "Sprite",
-            "LuaDebug", "MainSceneItem", "VLDotChecker", "CountChecker", "TimerController", "HeroSkillController", "LoadingController",
+        Register("PopupManager", "VLLuaUtil", "VLLogUtil", "TransformUtil", "L", "Label", "ProgressBar", "UIGrid",
+            "Table", "Sprite",
+            "LuaDebug", "MainSceneItem", "VLDotChecker", "CountChecker", "TimerController", "HeroSkillController",
+            "LoadingController",
             "MainDataProvider", "TimerUtilForLua", "System.DateTime", "SettingProvider");
     }
 

@@ -68,8 +68,10 @@ public sealed class SQLiteConnection : IDisposable
         : Rows<T>(query, args, statement => new RowReader<T>(statement).Read);
 
     public IEnumerable<int> VLFastQueryInts(string query, object[] args) => FirstColumn(query, args, raw.sqlite3_column_int);
-    public IEnumerable<string?> VLFastQueryStrings(string query, object[] args) => FirstColumn(query, args, SQLite3.ColumnStringNullCheck);
-    public IEnumerable<byte[]?> VLFastQueryBlobs(string query, object[] args) => FirstColumn(query, args, SQLite3.ColumnBytesArrayNullCheck);
+    public IEnumerable<string?> VLFastQueryStrings(string query, object[] args)
+        => FirstColumn(query, args, SQLite3.ColumnStringNullCheck);
+    public IEnumerable<byte[]?> VLFastQueryBlobs(string query, object[] args)
+        => FirstColumn(query, args, SQLite3.ColumnBytesArrayNullCheck);
 
     /// Fails when there is no row.
     public int FastQueryScalarInt(string query, object[] args)

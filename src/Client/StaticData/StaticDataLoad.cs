@@ -125,5 +125,6 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
         MainDataManager.AddMainAction(MainDataManager.ClearMemory);
     }
 
-    void LogTime(string what) => Log.Info($"{what} = {doneCount} {provList.Count} {Stopwatch.GetElapsedTime(st).TotalSeconds:0.###}sec ");
+    void LogTime(string what)
+        => Log.Info($"{what} = {doneCount} {provList.Count} {Stopwatch.GetElapsedTime(st).TotalSeconds:0.###}sec ");
 }

@@ -59,7 +59,8 @@ sealed class AtlasGenerator(string art)
     }
 
     static Drawn Decode(BundledFile picture)
-        => new(Path.GetFileNameWithoutExtension(picture.Path), "", SKImage.FromEncodedData(picture.Content.Span), new int[4], new int[4]);
+        => new(Path.GetFileNameWithoutExtension(picture.Path), "", SKImage.FromEncodedData(picture.Content.Span),
+            new int[4], new int[4]);
 
     /// Sprites in a group take over what the group says.
     static Node Inherit(Node sprite, Node group)
@@ -84,13 +85,15 @@ sealed class AtlasGenerator(string art)
         var size = sprite.Numbers("size", 2);
         var outset = sprite.Has("outset") ? sprite.Numbers("outset", 4) : new float[4];   // left, top, right, bottom
         var slice = sprite.Has("slice") ? sprite.Numbers("slice", 4) : new float[4];
-        var (width, height) = ((int)((size[0] + outset[0] + outset[2]) * scale), (int)((size[1] + outset[1] + outset[3]) * scale));
+        var (width, height) =
+            ((int)((size[0] + outset[0] + outset[2]) * scale), (int)((size[1] + outset[1] + outset[3]) * scale));
         using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         surface.Canvas.Scale(scale);
         surface.Canvas.Translate(outset[0], outset[1]);
         var painter = new Painter(surface.Canvas, palette, icons)
         {
-            Parameters = sprite.Element.Attributes().Where(a => !Own.Contains(a.Name.LocalName)).ToDictionary(a => a.Name.LocalName, a => a.Value),
+            Parameters = sprite.Element.Attributes().Where(a => !Own.Contains(a.Name.LocalName))
+                .ToDictionary(a => a.Name.LocalName, a => a.Value),
         };
         painter.Draw(layers, new(0, 0, size[0], size[1]), sprite.Number("corner", 0));
         return new(sprite.Text("name"), sprite.File, surface.Snapshot(), Pixels(slice, scale), Pixels(outset, scale));

@@ -11,18 +11,21 @@ sealed class FontGenerator(string art) : Generator("Font")
     {
         var root = Xml.Read(source);
         root.AllowOnly("name", "regular", "bold");
-        yield return new(source.Folder + source.Name + ".font", "font", FontFile.Write(Installed.Read(art, root, "regular"), root.Has("bold") ? Installed.Read(art, root, "bold") : []));
+        yield return new(source.Folder + source.Name + ".font", "font", FontFile.Write(Installed.Read(art, root, "regular"),
+            root.Has("bold") ? Installed.Read(art, root, "bold") : []));
     }
 }
 
 /// Art that tools/fetch-art.sh has installed.
 static class Installed
 {
-    public static string Version(string folder) => Path.Combine(folder, "installed") is var path && File.Exists(path) ? File.ReadAllText(path) : "";
+    public static string Version(string folder)
+        => Path.Combine(folder, "installed") is var path && File.Exists(path) ? File.ReadAllText(path) : "";
 
     public static byte[] Read(string folder, Node node, string attribute)
     {
         var path = Path.Combine(folder, "node_modules", node.Text(attribute));
-        return File.Exists(path) ? File.ReadAllBytes(path) : throw node.Error($"{attribute}: there is no {path}. Run tools/fetch-art.sh, or mend the name");
+        return File.Exists(path) ? File.ReadAllBytes(path)
+            : throw node.Error($"{attribute}: there is no {path}. Run tools/fetch-art.sh, or mend the name");
     }
 }

@@ -14,7 +14,8 @@ sealed partial class IconSet(string folder)
     readonly Lazy<JsonElement> icons = new(() =>
     {
         var path = Path.Combine(folder, File);
-        return System.IO.File.Exists(path) ? JsonDocument.Parse(System.IO.File.ReadAllBytes(path)).RootElement.GetProperty("icons")
+        return System.IO.File.Exists(path)
+            ? JsonDocument.Parse(System.IO.File.ReadAllBytes(path)).RootElement.GetProperty("icons")
             : throw new FileNotFoundException($"The icons are not installed: run tools/fetch-art.sh ({path} is missing)");
     });
     readonly ConcurrentDictionary<string, SKPath> paths = new();
@@ -23,7 +24,8 @@ sealed partial class IconSet(string folder)
     public SKPath Find(string name) => paths.GetOrAdd(name, n =>
     {
         if (!icons.Value.TryGetProperty(n, out var icon))
-            throw new FormatException($"There is no icon {n}.{Engine.TypeTable.Nearest(n, icons.Value.EnumerateObject().Select(i => i.Name))}");
+            throw new FormatException(
+                $"There is no icon {n}.{Engine.TypeTable.Nearest(n, icons.Value.EnumerateObject().Select(i => i.Name))}");
         using var whole = new SKPathBuilder();
         foreach (Match d in PathData().Matches(icon.GetProperty("body").GetString()!))
             whole.AddPath(SKPath.ParseSvgPathData(d.Groups[1].Value));
@@ -34,7 +36,8 @@ sealed partial class IconSet(string folder)
     public SKTypeface Typeface(string file) => fonts.GetOrAdd(file, f =>
     {
         var path = Path.Combine(folder, "node_modules", f);
-        return SKTypeface.FromFile(path) ?? throw new FormatException($"There is no font {f} among the installed ones. tools/fetch-art.sh lists them");
+        return SKTypeface.FromFile(path)
+            ?? throw new FormatException($"There is no font {f} among the installed ones. tools/fetch-art.sh lists them");
     });
 
     [GeneratedRegex(" d=\"([^\"]+)\"")]

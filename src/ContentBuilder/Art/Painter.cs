@@ -52,7 +52,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
             case "Box":
                 node.AllowOnly("inset", "corner", "place");
                 var area = Inset(node.Has("place") ? Place(node, shape.Area) : shape.Area, node);
-                DrawAll(node.Children, BoxShape(area, node.Number("corner", Math.Max(0, shape.Corner - (area.Left - shape.Area.Left)))));
+                DrawAll(node.Children,
+                    BoxShape(area, node.Number("corner", Math.Max(0, shape.Corner - (area.Left - shape.Area.Left)))));
                 break;
             case "Round":
                 node.AllowOnly("inset", "place");
@@ -103,7 +104,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
                 DrawInner(node, shape);
                 break;
             default:
-                throw node.Error($"There is no layer <{node.Kind}>.{Engine.TypeTable.Nearest(node.Kind, ["Box", "Round", "Path", "Icon", "Text", "Hills", "Scatter", "Fill", "Line", "Shadow", "Inner"])}");
+                throw node.Error(
+                    $"There is no layer <{node.Kind}>.{Engine.TypeTable.Nearest(node.Kind, ["Box", "Round", "Path", "Icon", "Text", "Hills", "Scatter", "Fill", "Line", "Shadow", "Inner"])}");
         }
     }
 
@@ -116,7 +118,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
     }
 
     /// left, top, width, height
-    static SKRect Place(Node node, SKRect area) => node.Numbers("place", 4) is var n ? SKRect.Create(area.Left + n[0], area.Top + n[1], n[2], n[3]) : area;
+    static SKRect Place(Node node, SKRect area)
+        => node.Numbers("place", 4) is var n ? SKRect.Create(area.Left + n[0], area.Top + n[1], n[2], n[3]) : area;
 
     static Shape BoxShape(SKRect area, float corner)
     {
@@ -152,7 +155,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return new(path, path.Bounds, 0);
     }
 
-    /// Down to the area's lower edge. `top` is the middle height from the upper edge, `rough` the highest hill, `long` its length.
+    /// Down to the area's lower edge. `top` is the middle height from the upper edge, `rough` the highest hill, `long`
+    /// its length.
     static Shape HillShape(Node node, SKRect area)
     {
         var (middle, rough, length) = (node.Number("top", area.Height / 2), node.Number("rough", 20), node.Number("long", 400));
@@ -170,7 +174,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         float Top(float x)
         {
             var at = x / length * MathF.Tau;
-            return area.Top + middle - rough * (0.62f * MathF.Sin(at + a) + 0.27f * MathF.Sin(at * 2.3f + b) + 0.11f * MathF.Sin(at * 5.1f + c));
+            return area.Top + middle - rough * (0.62f * MathF.Sin(at + a) + 0.27f * MathF.Sin(at * 2.3f + b)
+                + 0.11f * MathF.Sin(at * 5.1f + c));
         }
     }
 
@@ -199,12 +204,14 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         if (node.Has("center"))
         {
             var c = node.Numbers("center", 3);
-            return SKShader.CreateRadialGradient(new(area.Left + c[0] * area.Width, area.Top + c[1] * area.Height), c[2] * area.Width, colors, places, SKShaderTileMode.Clamp);
+            return SKShader.CreateRadialGradient(new(area.Left + c[0] * area.Width, area.Top + c[1] * area.Height),
+                c[2] * area.Width, colors, places, SKShaderTileMode.Clamp);
         }
         var angle = node.Number("turn", 0) * MathF.PI / 180;
         var (x, y) = (MathF.Sin(angle), MathF.Cos(angle));
         var half = (Math.Abs(x) * area.Width + Math.Abs(y) * area.Height) / 2;
-        return SKShader.CreateLinearGradient(new(area.MidX - x * half, area.MidY - y * half), new(area.MidX + x * half, area.MidY + y * half), colors, places, SKShaderTileMode.Clamp);
+        return SKShader.CreateLinearGradient(new(area.MidX - x * half, area.MidY - y * half),
+            new(area.MidX + x * half, area.MidY + y * half), colors, places, SKShaderTileMode.Clamp);
     }
 
     void DrawFill(Node node, Shape shape)
@@ -220,7 +227,11 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         var side = node.Text("side", "in");
         var width = node.Number("width", 1);
         using var shader = Shader(node, shape.Area);
-        using var paint = new SKPaint { IsAntialias = true, Shader = shader, IsStroke = true, StrokeWidth = side == "on" ? width : width * 2, StrokeJoin = SKStrokeJoin.Round, StrokeCap = SKStrokeCap.Round };
+        using var paint = new SKPaint
+        {
+            IsAntialias = true, Shader = shader, IsStroke = true, StrokeWidth = side == "on"
+                ? width : width * 2, StrokeJoin = SKStrokeJoin.Round, StrokeCap = SKStrokeCap.Round
+        };
         canvas.Save();
         if (side == "in")
             canvas.ClipPath(shape.Path, SKClipOperation.Intersect, antialias: true);

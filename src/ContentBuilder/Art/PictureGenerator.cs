@@ -18,9 +18,11 @@ sealed class PictureGenerator(string art) : Generator("Picture")
         var palette = new Palette();
         foreach (var node in root.Children.Where(n => n.Kind == "Colors"))
             palette.AddAll(node);
-        using var surface = SKSurface.Create(new SKImageInfo((int)(size[0] * scale), (int)(size[1] * scale), SKColorType.Rgba8888, SKAlphaType.Premul));
+        using var surface = SKSurface.Create(new SKImageInfo((int)(size[0] * scale), (int)(size[1] * scale),
+            SKColorType.Rgba8888, SKAlphaType.Premul));
         surface.Canvas.Scale(scale);
-        new Painter(surface.Canvas, palette, new IconSet(art)).Draw(root.Children.Where(n => n.Kind != "Colors"), new(0, 0, size[0], size[1]), 0);
+        new Painter(surface.Canvas, palette, new IconSet(art)).Draw(root.Children.Where(n => n.Kind != "Colors"),
+            new(0, 0, size[0], size[1]), 0);
         using var image = surface.Snapshot();
         using var file = image.Encode(SKEncodedImageFormat.Webp, Quality);
         yield return new(source.Folder + source.Name + ".webp", "texture", file.ToArray());

@@ -39,7 +39,8 @@ sealed class BattleTables
             ("B_FS", ["FIELD_NAME TEXT", "SPOT_NAME TEXT"], [("X", Int), ("Y", Int), ("Z", Int), ("DAngle", Short)]),
             ("B_JOB", ["JOB_IDX INTEGER"],
             [
-                ("JOB_IDX", index), ("JOB_IDX_NAME", index), ("MODEL_IDX_NAME", index), ("BODY_RADIUS", Int), ("SPRITE_NAME", Text),
+                ("JOB_IDX", index), ("JOB_IDX_NAME", index), ("MODEL_IDX_NAME", index), ("BODY_RADIUS", Int),
+                ("SPRITE_NAME", Text),
                 ("TEMPLATE_NAME", Text), ("HIDE_NAME_TAG", Flag), ("CLEAR_TARGETING_EFFECT_ON_ATTACK", Flag),
                 ("TARGETING_EFFECTS", assetList), ("LOCK_ON_TARGETING_EFFECTS", assetList), ("AGGRO_EFFECTS", assetList),
                 ("HEIGHT_TYPE", Cells.Byte), ("CAMERA_WALK_BACK_VIEW", bySize), ("CAMERA_WALK_QUARTER_VIEW", bySize),
@@ -49,7 +50,8 @@ sealed class BattleTables
             ("B_SKILL", ["SKILL_IDX INTEGER"],
             [
                 ("SKILL_NAME_IDX", index), ("KEEP_ON_PRESSING", Flag), ("LOOP_ON_PRESSING", Flag), ("LOCKED_STRING", Text),
-                ("SKILL_KEEP_TYPE", Int), ("TEMPLATE_NAME", Text), ("SHORTCUT_AT", pivot), ("ULTIMATE", Flag), ("SKILL_MSG", pivot),
+                ("SKILL_KEEP_TYPE", Int), ("TEMPLATE_NAME", Text), ("SHORTCUT_AT", pivot), ("ULTIMATE", Flag),
+                ("SKILL_MSG", pivot),
                 ("MSG_EXCLUDE_SELF_TARGET", Flag), ("MSG_EXCLUDE_NO_TARGET", Flag), ("ON_OUT_RANGE_TARGET", Cells.Byte),
             ]),
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
@@ -70,13 +72,15 @@ sealed class BattleTables
         {
             var typed = keys.Zip(["K", "S"], (key, column) => $"{column} {key.Split(' ')[1]}").Append("V BLOB");
             tables[name].AllowOnly([.. keys.Select(k => k.Split(' ')[0]), .. record.Select(f => f.Column)], report);
-            database.Add(name, typed, tables[name].Rows.Convert<object[]>(report, row => [.. keys.Select(k => Key(row, k)), Encode(row, record)]),
+            database.Add(name, typed, tables[name].Rows.Convert<object[]>(report,
+                row => [.. keys.Select(k => Key(row, k)), Encode(row, record)]),
                 keys.Length == 1 ? "K" : "K, S");
         }
         WriteEffectTemplates(tables["B_ET"], database, report);
         database.Add("B_A", ["V BLOB"], [[AnimatorKeys(tables["B_A"], report)]]);
         new ServerTables(tables, name => assets[name], name => pivots[name]).Write(database, report);
-        database.Add("B_ST", ["STAT_IDX INTEGER"], tables["STAT_DEF"].Rows.Convert<object[]>(report, row => [Int32(row, "STAT_IDX")]));
+        database.Add("B_ST", ["STAT_IDX INTEGER"],
+            tables["STAT_DEF"].Rows.Convert<object[]>(report, row => [Int32(row, "STAT_IDX")]));
         database.Add("B_MP", ["K TEXT"], [[new WorldPaths(tables, report).ToString()]]);
         database.Add("B_GOS", ["K TEXT"], assets.Rows);
         database.Add("B_PVS", ["K TEXT"], pivots.Rows);
@@ -84,9 +88,11 @@ sealed class BattleTables
 
     /// Objects of the field lie in their bundle under such a key.
     public static string KeyOf(string name)
-        => name.Length == 32 && name.All(char.IsAsciiHexDigitLower) ? name : Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)))[..32];
+        => name.Length == 32 && name.All(char.IsAsciiHexDigitLower)
+            ? name : Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)))[..32];
 
-    static object Key(Row row, string key) => key.Split(' ') is [var column, "INTEGER"] ? Int32(row, column) : row[key.Split(' ')[0]];
+    static object Key(Row row, string key)
+        => key.Split(' ') is [var column, "INTEGER"] ? Int32(row, column) : row[key.Split(' ')[0]];
 
     static byte[] Encode(Row row, (string Column, Cell Write)[] record)
     {
@@ -117,12 +123,15 @@ sealed class BattleTables
 
     void WriteEffectTemplates(Table table, DatabaseWriter database, Action<Problem> report)
     {
-        string[] numbers = ["SHOW_OPTION", "ROTATE_TYPE", "EFFECT_TO_CASTER", "AS_TARGET_CHILD"], angles = ["ROTATION_X", "ROTATION_Y", "ROTATION_Z"];
+        string[] numbers = ["SHOW_OPTION", "ROTATE_TYPE", "EFFECT_TO_CASTER", "AS_TARGET_CHILD"], angles = ["ROTATION_X",
+            "ROTATION_Y", "ROTATION_Z"];
         table.AllowOnly(["TEMPLATE_IDX", "PREFAB", "EFFECT_AT", .. numbers, .. angles], report);
-        database.Add("B_ET", ["K INTEGER", "PREFAB INTEGER", "EFFECT_AT INTEGER", .. numbers.Select(c => c + " INTEGER"), .. angles.Select(c => c + " REAL")],
+        database.Add("B_ET", ["K INTEGER", "PREFAB INTEGER", "EFFECT_AT INTEGER", .. numbers.Select(c => c + " INTEGER"),
+            .. angles.Select(c => c + " REAL")],
             table.Rows.Convert<object[]>(report, row =>
             [
-                Int32(row, "TEMPLATE_IDX"), (int)assets[row["PREFAB"]], (int)pivots[row["EFFECT_AT"]], .. numbers.Select(c => (object)Int32(row, c)),
+                Int32(row, "TEMPLATE_IDX"), (int)assets[row["PREFAB"]], (int)pivots[row["EFFECT_AT"]],
+                .. numbers.Select(c => (object)Int32(row, c)),
                 .. angles.Select(column =>
                 {
                     var angle = 0f;
@@ -139,13 +148,19 @@ sealed class BattleTables
         table.AllowOnly(["KIND", "ID", "NAME", "TIME"], report);
         foreach (var row in table.Rows.Where(row => !kinds.Contains(row["KIND"])))
             report(row.Error($"KIND should be one of {string.Join(", ", kinds)}"));
-        foreach (var same in table.Rows.DistinctBy(row => row["NAME"]).GroupBy(row => Engine.Animator.StringToHash(row["NAME"])).Where(names => names.Count() > 1))
-            report(same.Last().Error($"Animators can't tell {same.Last()["NAME"]} from {same.First()["NAME"]}: rename one of them"));
+        foreach (var same in table.Rows.DistinctBy(row => row["NAME"])
+            .GroupBy(row => Engine.Animator.StringToHash(row["NAME"])).Where(names => names.Count() > 1))
+            report(same.Last()
+                .Error($"Animators can't tell {same.Last()["NAME"]} from {same.First()["NAME"]}: rename one of them"));
         var to = new WireWriter();
         foreach (var kind in kinds)
         {
-            (string, Cell)[] record = [("ID", Cells.Byte), ("NAME", Text), ("TIME", kind is "STATE" or "FLOAT" ? Real : (_, _) => { })];
-            to.Array(table.Rows.Where(row => row["KIND"] == kind).Convert(report, row => Encode(row, record)), (_, key) => to.Raw(key));
+            (string, Cell)[] record =
+            [
+                ("ID", Cells.Byte), ("NAME", Text), ("TIME", kind is "STATE" or "FLOAT" ? Real : (_, _) => { })
+            ];
+            to.Array(table.Rows.Where(row => row["KIND"] == kind).Convert(report, row => Encode(row, record)),
+                (_, key) => to.Raw(key));
         }
         return to.ToArray();
     }

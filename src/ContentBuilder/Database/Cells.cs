@@ -12,7 +12,8 @@ delegate void Cell(WireWriter to, string text);
 static class Cells
 {
     public static readonly Cell Text = (to, text) => to.Text(text);
-    public static readonly Cell Flag = (to, text) => to.Bool(text switch { "" or "0" => false, "1" => true, _ => throw new FormatException("1 or 0") });
+    public static readonly Cell Flag = (to, text) =>
+        to.Bool(text switch { "" or "0" => false, "1" => true, _ => throw new FormatException("1 or 0") });
     public static readonly Cell Byte = (to, text) => to.Byte(Number<byte>(text));
     public static readonly Cell Short = (to, text) => to.Short(Number<short>(text));
     public static readonly Cell UShort = (to, text) => to.UShort(Number<ushort>(text));
@@ -33,5 +34,6 @@ static class Cells
 
     public static T Number<T>(string text) where T : INumber<T>
         => text == "" ? T.Zero : T.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number
-            : throw new FormatException(typeof(T) == typeof(float) ? "a number" : $"a whole number that fits {8 * System.Runtime.InteropServices.Marshal.SizeOf<T>()} bits");
+            : throw new FormatException(typeof(T) == typeof(float) ? "a number"
+                : $"a whole number that fits {8 * System.Runtime.InteropServices.Marshal.SizeOf<T>()} bits");
 }

@@ -26,7 +26,8 @@ sealed class DatabaseWriter : IDisposable
     {
         string[] all = [.. columns.Select(Quoted)];
         Run($"CREATE TABLE {table} ({string.Join(", ", all)})");
-        Check(raw.sqlite3_prepare_v2(db, $"INSERT INTO {table} VALUES ({string.Join(",", all.Select(_ => "?"))})", out var insert));
+        Check(raw.sqlite3_prepare_v2(db, $"INSERT INTO {table} VALUES ({string.Join(",", all.Select(_ => "?"))})",
+            out var insert));
         using (insert)
             foreach (var row in rows)
             {

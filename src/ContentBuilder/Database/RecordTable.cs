@@ -41,7 +41,8 @@ sealed class RecordTable(string name, Type record, string? key)
            where type.IsSubclassOf(typeof(DataProvider)) && !type.IsAbstract && type != typeof(BattleProvider)
            let provider = (DataProvider)Activator.CreateInstance(type)!
            orderby provider.RESOURCE_NAME
-           select new RecordTable(provider.RESOURCE_NAME, RecordOf(type), (string?)type.GetField("PRIMARY_KEY")?.GetValue(provider)),
+           select new RecordTable(provider.RESOURCE_NAME, RecordOf(type),
+               (string?)type.GetField("PRIMARY_KEY")?.GetValue(provider)),
     ];
 
     static Type RecordOf(Type provider)
@@ -49,7 +50,8 @@ sealed class RecordTable(string name, Type record, string? key)
         for (var type = provider; type != null; type = type.BaseType)
             if (type.IsGenericType)
                 return type.GetGenericArguments()[0];
-        return provider == typeof(GuidProvider) ? typeof(rk.GUID) : throw new NotSupportedException($"{provider} names no record");
+        return provider == typeof(GuidProvider)
+            ? typeof(rk.GUID) : throw new NotSupportedException($"{provider} names no record");
     }
 
     public void Write(Table source, DatabaseWriter database, Action<Problem> report)
@@ -57,53 +59,68 @@ sealed class RecordTable(string name, Type record, string? key)
         source.AllowOnly([.. columns.Select(c => c.Name)], report);
         var (plain, arrays) = (columns.Where(c => !c.IsArray).ToArray(), columns.Where(c => c.IsArray).ToArray());
         var rows = source.Rows.Convert<object[]>(report, row
-            => arrays.Length == 0 ? [.. plain.Select(c => c.Value(row))] : [.. plain.Select(c => c.Value(row)), Extra(row, arrays)]);
+            => arrays.Length == 0 ? [.. plain.Select(c => c.Value(row))]
+                : [.. plain.Select(c => c.Value(row)), Extra(row, arrays)]);
         var indexes = Indexes.GetValueOrDefault(name, []).Prepend(key).OfType<string>().Distinct();
-        database.Add(name, plain.Select(c => $"{c.Name} {c.StoredAs}").Concat(arrays.Length > 0 ? ["EXTRA_S TEXT"] : []), rows, [.. indexes]);
+        database.Add(name, plain.Select(c => $"{c.Name} {c.StoredAs}").Concat(arrays.Length > 0 ? ["EXTRA_S TEXT"] : []),
+            rows, [.. indexes]);
     }
 
     /// Every array is there, if only empty: the game goes through them without asking.
     static string Extra(Row row, Column[] arrays)
         => new JsonObject(arrays.Select(c => KeyValuePair.Create(c.Name, (JsonNode?)c.Array(row)))).ToJsonString(JsonOptions);
 
-    static readonly JsonSerializerOptions JsonOptions = new() { Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    static readonly JsonSerializerOptions JsonOptions = new()
+    {
+        Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping
+    };
 
     sealed record Column(string Name, Type Type)
     {
         public bool IsArray => Type.IsArray && Type != typeof(byte[]);
-        public string StoredAs => Type == typeof(string) || Type == typeof(DateTime) ? "TEXT" : Type == typeof(float) || Type == typeof(double) ? "REAL" : "INTEGER";
+        public string StoredAs
+            => Type == typeof(string) || Type == typeof(DateTime)
+                ? "TEXT" : Type == typeof(float) || Type == typeof(double) ? "REAL" : "INTEGER";
 
         public object Value(Row row)
         {
             var text = row[Name];
             if (Type == typeof(DateTime))
-                return text == "" ? NoDate : DateTime.TryParse(text, CultureInfo.InvariantCulture, out _) ? text : throw Unfit(row, "a date");
+                return text == "" ? NoDate
+                    : DateTime.TryParse(text, CultureInfo.InvariantCulture, out _) ? text : throw Unfit(row, "a date");
             return StoredAs switch
             {
                 "TEXT" => text,
-                "REAL" => text == "" ? 0d : double.TryParse(text, CultureInfo.InvariantCulture, out var real) ? real : throw Unfit(row, "a number"),
+                "REAL" => text == "" ? 0d : double.TryParse(text, CultureInfo.InvariantCulture, out var real)
+                    ? real : throw Unfit(row, "a number"),
                 _ => Whole(row, text, Type),
             };
         }
 
         long Whole(Row row, string text, Type type)
-            => text == "" ? 0L : long.TryParse(row.Table.Set.Resolve(text), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number)
-                && (type == typeof(long) || number is >= int.MinValue and <= int.MaxValue) ? number : throw Unfit(row, "a whole number or a name of GUID");
+            => text == ""
+                ? 0L : long.TryParse(row.Table.Set.Resolve(text), NumberStyles.AllowLeadingSign,
+                    CultureInfo.InvariantCulture, out var number)
+                && (type == typeof(long) || number is >= int.MinValue and <= int.MaxValue)
+                ? number : throw Unfit(row, "a whole number or a name of GUID");
 
         public JsonArray Array(Row row)
         {
             var element = Type.GetElementType()!;
             return [.. row[Name].Split(' ', StringSplitOptions.RemoveEmptyEntries)
-                .Select(text => element == typeof(string) || element.IsPrimitive ? Element(row, text, element) : Record(row, text, element))];
+                .Select(text => element == typeof(string) || element.IsPrimitive
+                    ? Element(row, text, element) : Record(row, text, element))];
         }
 
-        JsonNode? Element(Row row, string text, Type type) => type == typeof(string) ? JsonValue.Create(text) : JsonValue.Create(Whole(row, text, type));
+        JsonNode? Element(Row row, string text, Type type)
+            => type == typeof(string) ? JsonValue.Create(text) : JsonValue.Create(Whole(row, text, type));
 
         JsonObject Record(Row row, string text, Type type)
         {
             var fields = RkTypes.MapFields(type).ToArray();
             var parts = text.Split(':');
-            return parts.Length == fields.Length ? new(fields.Zip(parts, (f, part) => KeyValuePair.Create(f.Name, Element(row, part, f.FieldType))))
+            return parts.Length == fields.Length
+                ? new(fields.Zip(parts, (f, part) => KeyValuePair.Create(f.Name, Element(row, part, f.FieldType))))
                 : throw Unfit(row, $"a list of {string.Join(":", fields.Select(f => f.Name))}");
         }
 

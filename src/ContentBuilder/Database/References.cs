@@ -1,7 +1,8 @@
 namespace Larkfield.ContentBuilder;
 
-/// A column whose values are keys of another table. 0 and "" name nothing. A key of two columns is written "QUEST_IDX+QUEST_ORDER".
-/// With a condition ("REWARD_TYPE=ITEM", "QUEST_TYPE!=HERO") only the rows that meet it are looked at.
+/// A column whose values are keys of another table. 0 and "" name nothing. A key of two columns is written
+/// "QUEST_IDX+QUEST_ORDER". With a condition ("REWARD_TYPE=ITEM", "QUEST_TYPE!=HERO") only the rows that meet it are
+/// looked at.
 sealed record Reference(string From, string To, string? When = null)
 {
     public void Check(TableSet tables, Action<Problem> report)
@@ -14,11 +15,14 @@ sealed record Reference(string From, string To, string? When = null)
                 report(row.Error($"{columns[^1]}: there is no {target} with {string.Join(", ", key)} {name}"));
     }
 
-    bool Applies(Row row) => When?.Split('=') is not [var column, var value] || (column.EndsWith('!') ? row[column[..^1]] != value : row[column] == value);
+    bool Applies(Row row)
+        => When?.Split('=') is not [var column, var value]
+            || (column.EndsWith('!') ? row[column[..^1]] != value : row[column] == value);
 
     /// A single column may hold a list.
     static IEnumerable<string> Named(Row row, string[] columns) => columns is [var column]
-        ? row[column].Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Where(name => name != "0").Select(row.Table.Set.Resolve)
+        ? row[column].Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Where(name => name != "0")
+            .Select(row.Table.Set.Resolve)
         : columns.Any(part => row[part] is "" or "0") ? [] : [row.Key(columns)];
 
     public static (string Table, string[] Columns) Split(string name)

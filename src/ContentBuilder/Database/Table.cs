@@ -33,7 +33,8 @@ public sealed class Table
         try
         {
             // rows of the wrong length are told below, with their line
-            using var reader = Sep.New(',').Reader(o => o with { Unescape = true, DisableColCountCheck = true }).From(new MemoryStream(file.Content.ToArray()));
+            using var reader = Sep.New(',').Reader(o => o with { Unescape = true, DisableColCountCheck = true })
+                .From(new MemoryStream(file.Content.ToArray()));
             foreach (var name in reader.Header.ColNames)
                 if (!columns.TryAdd(name, columns.Count))
                     throw new Problem(File, 1, $"There are two columns {name}");
@@ -45,7 +46,8 @@ public sealed class Table
                 if (cells is [""])
                     continue;
                 if (cells.Length != columns.Count)
-                    throw new Problem(File, row.LineNumberFrom, $"This row has {cells.Length} cells for {columns.Count} columns. A text with a comma needs quotation marks");
+                    throw new Problem(File, row.LineNumberFrom,
+                        $"This row has {cells.Length} cells for {columns.Count} columns. A text with a comma needs quotation marks");
                 rows.Add(new(this, row.LineNumberFrom, cells));
             }
         }

@@ -43,14 +43,21 @@ static class TableCheck
     /// Of two rows with one of these keys the game would find only one.
     static readonly string[] Unique =
     [
-        "GUID.GUKEY", "GUID.GUIDX", "SETTING.SETTING_KEY", "TYPE_INFO.TYPE", "LOADING_TIP.TIP_IDX", "STAT_DEF.STAT_IDX", "TIME_CONDITION.TIME_KEY",
-        "USER_RESOURCE_TYPE.RESOURCE_TYPE", "LEVEL_EXP.LVEXP_IDX", "REWARD.REWARD_SEQ", "TRY_CNT.TRY_CNT_IDX", "FORMULA_DEF.NAME_IDX",
-        "HERO.HERO_IDX", "HERO_STAT.HERO_IDX", "HERO_SKILL.SKILL_IDX", "TALENT.TALENT_IDX", "TALENT_CONDITION.HERO_IDX+LEVEL", "BUFF.BUFF_IDX", "BUFF_DESC.BUFF_IDX",
+        "GUID.GUKEY", "GUID.GUIDX", "SETTING.SETTING_KEY", "TYPE_INFO.TYPE", "LOADING_TIP.TIP_IDX", "STAT_DEF.STAT_IDX",
+        "TIME_CONDITION.TIME_KEY",
+        "USER_RESOURCE_TYPE.RESOURCE_TYPE", "LEVEL_EXP.LVEXP_IDX", "REWARD.REWARD_SEQ", "TRY_CNT.TRY_CNT_IDX",
+        "FORMULA_DEF.NAME_IDX",
+        "HERO.HERO_IDX", "HERO_STAT.HERO_IDX", "HERO_SKILL.SKILL_IDX", "TALENT.TALENT_IDX",
+        "TALENT_CONDITION.HERO_IDX+LEVEL", "BUFF.BUFF_IDX", "BUFF_DESC.BUFF_IDX",
         "ITEM.ITEM_IDX", "LISTSOURCE.SEQ", "PRODUCT.PRODUCT_IDX", "MARKET.MARKET_IDX", "CATEGORY.CATEGORY_SEQ",
-        "QUEST.QUEST_SEQ", "SCENE.SCENE_IDX", "NPC.NPC_IDX", "NPC_CONDITION.SEQ", "COMMUNITY.NPC_IDX", "ACHIEVEMENT.ACHIEVEMENT_IDX+ORDER", "TITLE.TITLE_IDX",
-        "STAGE.STAGE_IDX", "MONSTER.MOB_IDX", "STAGE_MONSTER.MOB_SEQ", "DUNGEON.DUNGEON_IDX", "RAID.RAID_IDX", "CHALLENGE.CHALLENGE_SEQ", "PVP.PVP_IDX", "RANK.RANK_IDX",
-        "EMBLEM.EMBLEM_IDX", "GUILD_CASTLE.CASTLE_IDX", "GUILD_SKILL.SKILL_IDX", "GUILD_TREE.TREE_IDX", "GUILD_TREE_ACTION.TREE_ACTION_IDX",
-        "B_A.KIND+ID", "B_E.EFFECT_LIST_IDX", "B_ET.TEMPLATE_IDX", "B_FC.FIELD_NAME", "B_FS.FIELD_NAME+SPOT_NAME", "B_JOB.JOB_IDX", "B_SKILL.SKILL_IDX",
+        "QUEST.QUEST_SEQ", "SCENE.SCENE_IDX", "NPC.NPC_IDX", "NPC_CONDITION.SEQ", "COMMUNITY.NPC_IDX",
+        "ACHIEVEMENT.ACHIEVEMENT_IDX+ORDER", "TITLE.TITLE_IDX",
+        "STAGE.STAGE_IDX", "MONSTER.MOB_IDX", "STAGE_MONSTER.MOB_SEQ", "DUNGEON.DUNGEON_IDX", "RAID.RAID_IDX",
+        "CHALLENGE.CHALLENGE_SEQ", "PVP.PVP_IDX", "RANK.RANK_IDX",
+        "EMBLEM.EMBLEM_IDX", "GUILD_CASTLE.CASTLE_IDX", "GUILD_SKILL.SKILL_IDX", "GUILD_TREE.TREE_IDX",
+        "GUILD_TREE_ACTION.TREE_ACTION_IDX",
+        "B_A.KIND+ID", "B_E.EFFECT_LIST_IDX", "B_ET.TEMPLATE_IDX", "B_FC.FIELD_NAME", "B_FS.FIELD_NAME+SPOT_NAME",
+        "B_JOB.JOB_IDX", "B_SKILL.SKILL_IDX",
         "S_BUFF.BUFF_IDX", "S_LOOK.NAME", "S_RULE.NAME", "S_SKILL.SKILL_IDX", "S_STAGE.STAGE_IDX", "S_UNIT.JOB_IDX",
     ];
 
@@ -72,11 +79,14 @@ static class TableCheck
     [
         ("TRY_CNT", row => row["KEY_TYPE"] != "", "A counter needs a KEY_TYPE"),
         ("STAT_DEF", row => row["STAT_LEVEL"] != "", "A stat needs a STAT_LEVEL, its place in lists"),
-        ("FIELDBOSS", row => uint.TryParse(row["SPAWN_AT"], out var time) && time < 2400 && time % 100 < 60, "SPAWN_AT should be a time of day, such as 930 or 2100"),
-        ("SETTING", row => row["SETTING_KEY"] != "SORT_ORDER_ITEM_BASE" || row["SETTING_VALUE"].Split(',', StringSplitOptions.TrimEntries).Contains("SORT_ORDER_ITEM"),
+        ("FIELDBOSS", row => uint.TryParse(row["SPAWN_AT"], out var time) && time < 2400 && time % 100 < 60,
+            "SPAWN_AT should be a time of day, such as 930 or 2100"),
+        ("SETTING", row => row["SETTING_KEY"] != "SORT_ORDER_ITEM_BASE"
+            || row["SETTING_VALUE"].Split(',', StringSplitOptions.TrimEntries).Contains("SORT_ORDER_ITEM"),
             "The list needs the entry SORT_ORDER_ITEM, the place of what the player sorts by"),
         ("LEVEL_ST", row => Takes(row["DESCRIPTION"], 1), "DESCRIPTION can have {0} for the value, and no other braces"),
-        ("DISPLAY_CONDITION", row => Takes(row["LOCKED_STRING"], row["SYSTEM_TYPE"] == "MAP" && row["CHECK_TYPE"] == "QUEST" ? 3 : 1),
+        ("DISPLAY_CONDITION", row =>
+            Takes(row["LOCKED_STRING"], row["SYSTEM_TYPE"] == "MAP" && row["CHECK_TYPE"] == "QUEST" ? 3 : 1),
             "LOCKED_STRING can have {0} for the level or quest; {1} and {2} only where a quest opens a map"),
     ];
 
@@ -99,7 +109,8 @@ static class TableCheck
         var fields = tables["STAGE"].Rows.ToLookup(stage => stage.Key("STAGE_IDX"), stage => stage["FIELD_NAME"]);
         var spots = tables["B_FS"].Rows.Select(spot => (spot["FIELD_NAME"], spot["SPOT_NAME"])).ToHashSet();
         foreach (var row in tables["NPC"].Rows.Concat(tables["NPC_CONDITION"].Rows).Concat(tables["STAGE_MONSTER"].Rows))
-            if (row["SPOT_NAME"] != "" && fields[row.Key("STAGE_IDX")].FirstOrDefault() is { } field && !spots.Contains((field, row["SPOT_NAME"])))
+            if (row["SPOT_NAME"] != "" && fields[row.Key("STAGE_IDX")].FirstOrDefault() is { } field
+                && !spots.Contains((field, row["SPOT_NAME"])))
                 report(row.Error($"SPOT_NAME: the field {field} of this stage has no spot {row["SPOT_NAME"]} (B_FS)"));
     }
 
@@ -107,7 +118,8 @@ static class TableCheck
     static void CheckQuestSteps(Table quests, Action<Problem> report)
     {
         foreach (var quest in quests.Rows.GroupBy(row => row.Key("QUEST_IDX")))
-            if (quest.OrderBy(row => Number(row["QUEST_ORDER"])).Where((row, i) => Number(row["QUEST_ORDER"]) != i + 1).FirstOrDefault() is { } step)
+            if (quest.OrderBy(row => Number(row["QUEST_ORDER"])).Where((row, i) => Number(row["QUEST_ORDER"]) != i + 1)
+                .FirstOrDefault() is { } step)
                 report(step.Error($"The steps of quest {quest.Key} should count from 1, each number once"));
     }
 
@@ -138,8 +150,11 @@ static class TableCheck
         ("HERO_SKILL", row => row["VALUE"].Split(',').Append(row["OPEN_CONDITION"])),
     ];
 
-    static bool IsFormulaKey(string key) => key.EndsWith("_EQ", StringComparison.Ordinal) || key.Contains("UP_STAT") || key.StartsWith("FUSION", StringComparison.Ordinal)
-        || key is "STAGE_DIFFICULTY" or "GUILD_WAR_POINT" or "ARENA_POINT" or "CLASSIC_POINT" or "HERO_TALENT_POINT" or "GUILDRVR_CALC_USERSCORE"
+    static bool IsFormulaKey(string key)
+        => key.EndsWith("_EQ", StringComparison.Ordinal) || key.Contains("UP_STAT")
+            || key.StartsWith("FUSION", StringComparison.Ordinal)
+        || key is "STAGE_DIFFICULTY" or "GUILD_WAR_POINT" or "ARENA_POINT" or "CLASSIC_POINT" or "HERO_TALENT_POINT"
+            or "GUILDRVR_CALC_USERSCORE"
             or "BATTLE_POWER_STANDARD" or "BATTLE_POWER_STANDARD_LV" or "COST_DEL_REBIRTH_DEBUFF" or "UNIT_MAX_EXP";
 
     /// Arrays are read without asking whether they are there; the others fall back on 0 or nothing.

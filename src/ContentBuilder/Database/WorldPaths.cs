@@ -13,7 +13,8 @@ sealed class WorldPaths(TableSet tables, Action<Problem> report)
         tables["B_MP"].AllowOnly(["NPC_IDX", "WARP_LENGTH"], report);
         var portals = tables["B_MP"].Rows.Convert(report, row =>
         {
-            var npc = tables["NPC"].Rows.FirstOrDefault(n => n.Key("NPC_IDX") == row.Key("NPC_IDX")) ?? throw row.Error($"There is no NPC {row["NPC_IDX"]}");
+            var npc = tables["NPC"].Rows.FirstOrDefault(n => n.Key("NPC_IDX") == row.Key("NPC_IDX"))
+                ?? throw row.Error($"There is no NPC {row["NPC_IDX"]}");
             var stand = tables["NPC_CONDITION"].Rows.FirstOrDefault(n => n.Key("NPC_IDX") == row.Key("NPC_IDX"))
                 ?? throw row.Error($"NPC {row["NPC_IDX"]} stands nowhere (NPC_CONDITION)");
             return new Portal(BattleTables.Int32(stand, "STAGE_IDX"), BattleTables.Int32(row, "NPC_IDX"),
@@ -22,7 +23,10 @@ sealed class WorldPaths(TableSet tables, Action<Problem> report)
         });
         return JsonSerializer.Serialize(new
         {
-            Portals = portals.Select((p, i) => new { StageIndex = p.Stage, NPCIndex = p.Npc, Pos = Point(p.From), DropIndex = i, p.WarpLength }),
+            Portals = portals.Select((p, i) => new
+            {
+                StageIndex = p.Stage, NPCIndex = p.Npc, Pos = Point(p.From), DropIndex = i, p.WarpLength
+            }),
             Drops = portals.Select(p => new
             {
                 StageIndex = p.ToStage,

@@ -36,7 +36,8 @@ sealed class Bones
         foreach (var child in node.Children)
         {
             Add(child, index, isTwin);
-            if (!isTwin && child.Text("name").EndsWith(".R", StringComparison.Ordinal) && !node.Text("name").EndsWith(".R", StringComparison.Ordinal))
+            if (!isTwin && child.Text("name").EndsWith(".R", StringComparison.Ordinal)
+                && !node.Text("name").EndsWith(".R", StringComparison.Ordinal))
                 Add(child, index, isTwin: true);
         }
     }
@@ -107,7 +108,8 @@ sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
         return new(near[0], near[1], chain[0], ShareB: share * below, ShareC: 1 - below);
     }
 
-    Vector3 SideOf(int bone) => Vector3.Normalize((bones.All[bone].Start - bones.All[bones.All[bone].Parent].Start) with { Y = 0 });
+    Vector3 SideOf(int bone)
+        => Vector3.Normalize((bones.All[bone].Start - bones.All[bones.All[bone].Parent].Start) with { Y = 0 });
 
     static Vector3 Direction(Vector3 from, Vector3 to) => Vector3.Normalize(to - from + new Vector3(0, 1e-6f, 0));
 }

@@ -33,7 +33,8 @@ sealed class ClothMotion(Bones bones, Rig rig)
         for (var step = 0; step < StepsAPose; step++)
         {
             var dt = seconds / StepsAPose;
-            var force = (wanted - tips[i]) * cloth.Stiffness - speeds[i] * cloth.Damping + (wind + new Vector3(0, -9.8f * cloth.Weight, 0)) * length;
+            var force = (wanted - tips[i]) * cloth.Stiffness - speeds[i] * cloth.Damping
+                + (wind + new Vector3(0, -9.8f * cloth.Weight, 0)) * length;
             speeds[i] += force * dt;
             var moved = tips[i] + speeds[i] * dt;
             var held = places[i] + Vector3.Normalize(moved - places[i]) * length;

@@ -15,7 +15,8 @@ static partial class GlbImporter
     const string Heights = "0.3 0.12 0.05 0.015";
 
     public static BundledFile[] Run(SourceFile source, Cache cache)
-        => BundleFile.Read(cache.Get(["glb", typeof(GlbImporter), source.Path, source.Content], () => BundleFile.Write([], [.. Make(source)]))).Files;
+        => BundleFile.Read(cache.Get(["glb", typeof(GlbImporter), source.Path, source.Content],
+            () => BundleFile.Write([], [.. Make(source)]))).Files;
 
     static IEnumerable<BundledFile> Make(SourceFile source)
     {
@@ -25,19 +26,23 @@ static partial class GlbImporter
         var objects = reader.Roots.Select(r => Object(r, "")).ToList();
         if (levels.Count > 1)
             objects.Add(new("LODGroup", new XElement("Levels", levels.Select(l => new XElement("LODLevel",
-                new XAttribute("height", Heights.Split(' ')[l.Key == levels.Keys.Last() ? 3 : Math.Min(l.Key, 2)]), new XAttribute("renderers", string.Join(", ", l.Value)))))));
+                new XAttribute("height", Heights.Split(' ')[l.Key == levels.Keys.Last() ? 3 : Math.Min(l.Key, 2)]),
+                new XAttribute("renderers", string.Join(", ", l.Value)))))));
         foreach (var (name, mesh) in meshes)
             yield return new(source.Folder + name + ".mesh", "mesh", MeshFile.Write(mesh));
         foreach (var clip in reader.ReadClips(source.Name + "_"))
             yield return new(source.Folder + clip.Name + ".clip", "clip", ClipFile.Write(clip));
-        yield return new(source.Folder + source.Name + ".xml", "layout", Encoding.UTF8.GetBytes(new XElement("Layout", new XAttribute("name", source.Name), objects).ToString()));
+        yield return new(source.Folder + source.Name + ".xml", "layout",
+            Encoding.UTF8.GetBytes(new XElement("Layout", new XAttribute("name", source.Name), objects).ToString()));
 
         XElement Object(GltfNode node, string path)
         {
             var name = string.IsNullOrEmpty(node.Name) ? $"Object{node.LogicalIndex}" : node.Name;
             var place = node.LocalTransform.GetDecomposed();
-            var o = new XElement("Object", new XAttribute("name", name), new XAttribute("at", Text(GltfSpace.Turn(place.Translation))),
-                new XAttribute("turn", Text(Angles.FromRotation(GltfSpace.Turn(place.Rotation)))), new XAttribute("scale", Text(place.Scale)));
+            var o = new XElement("Object", new XAttribute("name", name),
+                new XAttribute("at", Text(GltfSpace.Turn(place.Translation))),
+                new XAttribute("turn", Text(Angles.FromRotation(GltfSpace.Turn(place.Rotation)))), new XAttribute("scale",
+                    Text(place.Scale)));
             if (node.Mesh != null)
             {
                 var mesh = name.StartsWith(source.Name, StringComparison.Ordinal) ? name : source.Name + "_" + name;

@@ -19,7 +19,8 @@ sealed class GltfReader
         {
             model = ModelRoot.ParseGLB(glb.ToArray());
         }
-        catch (Exception e) when (e is SharpGLTF.Validation.ModelException or InvalidDataException or System.Text.Json.JsonException or ArgumentException or IOException)
+        catch (Exception e) when (e is SharpGLTF.Validation.ModelException or InvalidDataException
+            or System.Text.Json.JsonException or ArgumentException or IOException)
         {
             throw new Problem(file, 1, $"This glTF can't be read: {e.Message}. Export it as binary glTF (.glb) again");
         }
@@ -51,7 +52,8 @@ sealed class GltfReader
         var joints = isSkinned ? primitive.GetVertexAccessor("JOINTS_0")?.AsVector4Array() : null;
         var weights = isSkinned ? primitive.GetVertexAccessor("WEIGHTS_0")?.AsVector4Array() : null;
         var paint = primitive.Material?.FindChannel("BaseColor");
-        var glow = primitive.Material?.FindChannel("Emissive") is { } light ? Math.Clamp(Math.Max(light.Color.X, Math.Max(light.Color.Y, light.Color.Z)), 0, 1) : 0;
+        var glow = primitive.Material?.FindChannel("Emissive") is { } light
+            ? Math.Clamp(Math.Max(light.Color.X, Math.Max(light.Color.Y, light.Color.Z)), 0, 1) : 0;
         foreach (var (a, b, c) in primitive.GetTriangleIndices())
         {
             var flat = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
@@ -61,7 +63,8 @@ sealed class GltfReader
 
         MeshVertex Corner(int i, Vector3 flat)
         {
-            var color = GltfSpace.ToScreen((colors?[i] ?? Vector4.One) * (paint?.Color ?? Vector4.One)) * PictureAt(paint, uvs?[i]);
+            var color = GltfSpace.ToScreen((colors?[i] ?? Vector4.One) * (paint?.Color ?? Vector4.One)) * PictureAt(
+                paint, uvs?[i]);
             var vertex = new MeshVertex
             {
                 Position = GltfSpace.Turn(places[i]),
@@ -115,7 +118,8 @@ sealed class GltfReader
             return Vector4.One;
         if (!pictures.TryGetValue(image, out var picture))
             pictures[image] = picture = SkiaSharp.SKBitmap.Decode(image.Content.Content.ToArray());
-        var color = picture.GetPixel((int)((at.X - MathF.Floor(at.X)) * (picture.Width - 1)), (int)((at.Y - MathF.Floor(at.Y)) * (picture.Height - 1)));
+        var color = picture.GetPixel((int)((at.X - MathF.Floor(at.X)) * (picture.Width - 1)),
+            (int)((at.Y - MathF.Floor(at.Y)) * (picture.Height - 1)));
         return new Vector4(color.Red, color.Green, color.Blue, 255) / 255;
     }
 
@@ -130,21 +134,26 @@ sealed class GltfReader
         var steps = Math.Max(1, (int)MathF.Ceiling(animation.Duration * AnimationClip.PosesPerSecond - 0.01f));
         var moved = animation.Channels.Select(c => c.TargetNode).OfType<GltfNode>().Distinct().ToArray();
         var clip = new AnimationClip { Name = name, length = animation.Duration };
-        Sample(animation, steps, [.. moved.Where(n => animation.FindRotationChannel(n) != null)], t => GltfSpace.Turn(t.Rotation), out clip.turning, out clip.turns);
-        Sample(animation, steps, [.. moved.Where(n => animation.FindTranslationChannel(n) != null)], t => GltfSpace.Turn(t.Translation), out clip.moving, out clip.places);
-        Sample(animation, steps, [.. moved.Where(n => animation.FindScaleChannel(n) != null)], t => t.Scale, out clip.growing, out clip.sizes);
+        Sample(animation, steps, [.. moved.Where(n => animation.FindRotationChannel(n) != null)],
+            t => GltfSpace.Turn(t.Rotation), out clip.turning, out clip.turns);
+        Sample(animation, steps, [.. moved.Where(n => animation.FindTranslationChannel(n) != null)],
+            t => GltfSpace.Turn(t.Translation), out clip.moving, out clip.places);
+        Sample(animation, steps, [.. moved.Where(n => animation.FindScaleChannel(n) != null)], t => t.Scale,
+            out clip.growing, out clip.sizes);
         KeepSides(clip);
         ReadExtras(animation, clip);
         return clip;
     }
 
-    static void Sample<T>(Animation animation, int steps, GltfNode[] nodes, Func<SharpGLTF.Transforms.AffineTransform, T> read, out string[] names, out T[] values)
+    static void Sample<T>(Animation animation, int steps, GltfNode[] nodes,
+        Func<SharpGLTF.Transforms.AffineTransform, T> read, out string[] names, out T[] values)
     {
         names = [.. nodes.Select(n => n.Name)];
         values = new T[nodes.Length * (steps + 1)];
         for (var step = 0; step <= steps; step++)
             for (var i = 0; i < nodes.Length; i++)
-                values[step * nodes.Length + i] = read(nodes[i].GetLocalTransform(animation, Math.Min(step / AnimationClip.PosesPerSecond, animation.Duration)).GetDecomposed());
+                values[step * nodes.Length + i] = read(nodes[i].GetLocalTransform(animation,
+                    Math.Min(step / AnimationClip.PosesPerSecond, animation.Duration)).GetDecomposed());
     }
 
     /// A turn has two forms. Neighbours in time must use the same one, for the game goes straight from one to the next.
@@ -155,13 +164,21 @@ sealed class GltfReader
                 clip.turns[i] = -clip.turns[i];
     }
 
-    /// Custom properties of an animation: "loop", and "events" with time, method and text. A clip that ends as it begins loops anyway.
+    /// Custom properties of an animation: "loop", and "events" with time, method and text. A clip that ends as it
+    /// begins loops anyway.
     static void ReadExtras(Animation animation, AnimationClip clip)
     {
         var extras = animation.Extras as System.Text.Json.Nodes.JsonObject;
         clip.loop = (bool?)extras?["loop"] ?? EndsAsItBegins(clip);
         if (extras?["events"] is System.Text.Json.Nodes.JsonArray events)
-            clip.events = [.. events.Select(e => new ClipEvent { time = (float)e!["time"]!, method = (string)e["method"]!, text = (string?)e["text"] is { Length: > 0 } text ? text : null })];
+            clip.events =
+            [
+                .. events.Select(e => new ClipEvent
+                {
+                    time = (float)e!["time"]!, method = (string)e["method"]!,
+                    text = (string?)e["text"] is { Length: > 0 } text ? text : null
+                })
+            ];
     }
 
     static bool EndsAsItBegins(AnimationClip clip)

@@ -8,7 +8,8 @@ using GltfNode = SharpGLTF.Schema2.Node;
 namespace Larkfield.ContentBuilder;
 
 /// Movement of all bones, a pose for each step.
-sealed record DraftClip(string Name, bool Loops, float Length, BonePose[][] Poses, (float Time, string Method, string Text)[] Events);
+sealed record DraftClip(string Name, bool Loops, float Length, BonePose[][] Poses,
+    (float Time, string Method, string Text)[] Events);
 
 /// How a bone is turned against its parent, how far it is away from where it rests, and how it is scaled.
 record struct BonePose(Quaternion Turn, Vector3 Shift, Vector3 Size);
@@ -36,7 +37,8 @@ sealed class GltfWriter
         {
             var (name, parent, start, _) = bones.All[i];
             joints[i] = parent < 0 ? scaler?.CreateNode(name) ?? scene.CreateNode(name) : joints[parent].CreateNode(name);
-            joints[i].LocalMatrix = Matrix4x4.CreateTranslation(GltfSpace.Turn(start - (parent < 0 ? Vector3.Zero : bones.All[parent].Start)));
+            joints[i].LocalMatrix = Matrix4x4.CreateTranslation(
+                GltfSpace.Turn(start - (parent < 0 ? Vector3.Zero : bones.All[parent].Start)));
         }
         skin = model.CreateSkin("Bones");
         skin.BindJoints(Matrix4x4.Identity, joints);
@@ -52,11 +54,15 @@ sealed class GltfWriter
             var primitive = mesh.CreatePrimitive();
             primitive.Material = MaterialFor(group.Key);
             primitive.SetVertexAccessor("POSITION", Vertices(corners.Select(c => GltfSpace.Turn(c.Place)), DimensionType.VEC3));
-            primitive.SetVertexAccessor("NORMAL", Vertices(faces.SelectMany(f => Enumerable.Repeat(GltfSpace.Turn(f.Normal), 3)), DimensionType.VEC3));
-            primitive.SetVertexAccessor("COLOR_0", Vertices(faces.SelectMany(f => Enumerable.Repeat(GltfSpace.ToLinear(f.Color), 3)), DimensionType.VEC4));
+            primitive.SetVertexAccessor("NORMAL",
+                Vertices(faces.SelectMany(f => Enumerable.Repeat(GltfSpace.Turn(f.Normal), 3)), DimensionType.VEC3));
+            primitive.SetVertexAccessor("COLOR_0",
+                Vertices(faces.SelectMany(f => Enumerable.Repeat(GltfSpace.ToLinear(f.Color), 3)), DimensionType.VEC4));
             if (skin == null)
                 continue;
-            primitive.SetVertexAccessor("JOINTS_0", Vertices(corners.Select(c => (uint)(c.Hold.A | c.Hold.B << 8 | c.Hold.C << 16 | c.Hold.D << 24)), DimensionType.VEC4, EncodingType.UNSIGNED_BYTE));
+            primitive.SetVertexAccessor("JOINTS_0",
+                Vertices(corners.Select(c => (uint)(c.Hold.A | c.Hold.B << 8 | c.Hold.C << 16 | c.Hold.D << 24)),
+                    DimensionType.VEC4, EncodingType.UNSIGNED_BYTE));
             primitive.SetVertexAccessor("WEIGHTS_0", Vertices(corners.Select(c => c.Hold.Shares), DimensionType.VEC4));
         }
         var node = scene.CreateNode(name);
@@ -75,7 +81,8 @@ sealed class GltfWriter
         return material;
     }
 
-    Accessor Vertices<T>(IEnumerable<T> values, DimensionType size, EncodingType encoding = EncodingType.FLOAT) where T : unmanaged
+    Accessor Vertices<T>(IEnumerable<T> values, DimensionType size, EncodingType encoding = EncodingType.FLOAT)
+        where T : unmanaged
     {
         var data = values.ToArray();
         var view = model.UseBufferView(MemoryMarshal.AsBytes<T>(data).ToArray(), 0, null, 0, BufferMode.ARRAY_BUFFER);
@@ -90,7 +97,9 @@ sealed class GltfWriter
         animation.Extras = new JsonObject
         {
             ["loop"] = clip.Loops,
-            ["events"] = new JsonArray([.. clip.Events.Select(e => new JsonObject { ["time"] = e.Time, ["method"] = e.Method, ["text"] = e.Text })]),
+            ["events"] = new JsonArray(
+                [.. clip.Events.Select(
+                    e => new JsonObject { ["time"] = e.Time, ["method"] = e.Method, ["text"] = e.Text })]),
         };
         for (var i = 0; i < joints.Length; i++)
         {
@@ -104,7 +113,8 @@ sealed class GltfWriter
                 var pose = clip.Poses[step][i];
                 sizes[time] = pose.Size;
                 turns[time] = GltfSpace.Turn(pose.Turn);
-                shifts[time] = GltfSpace.Turn(bone.Start - (bone.Parent < 0 ? Vector3.Zero : bones.All[bone.Parent].Start) + pose.Shift);
+                shifts[time] = GltfSpace.Turn(bone.Start - (bone.Parent < 0 ? Vector3.Zero : bones.All[bone.Parent].Start)
+                    + pose.Shift);
             }
             if (clip.Poses.Any(p => p[i].Turn != Quaternion.Identity))
                 animation.CreateRotationChannel(joints[i], turns);

@@ -43,7 +43,10 @@ sealed class Land
     Way ReadWay(Node child)
     {
         child.AllowOnly("points", "width", "soft", "color");
-        var points = child.Text("points").Split(',').Select(p => p.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(n => float.TryParse(n, out var f) ? f : throw child.Error($"points: \"{n}\" is no number")).ToArray()).ToArray();
+        var points = child.Text("points").Split(',')
+            .Select(p => p.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                .Select(n => float.TryParse(n, out var f) ? f : throw child.Error($"points: \"{n}\" is no number"))
+                .ToArray()).ToArray();
         return new([.. points.Select(p => new Vector3(p[0], p.Length > 2 ? p[2] : HillsAt(new(p[0], p[1])), p[1]))],
             child.Number("width", 3), child.Number("soft", 2), child.Text("color", ""));
     }
@@ -61,7 +64,8 @@ sealed class Land
         at /= size;
         var (x, z) = ((int)MathF.Floor(at.X), (int)MathF.Floor(at.Y));
         var (u, v) = (Ease(at.X - x), Ease(at.Y - z));
-        return float.Lerp(float.Lerp(Noise(x, z, seed), Noise(x + 1, z, seed), u), float.Lerp(Noise(x, z + 1, seed), Noise(x + 1, z + 1, seed), u), v);
+        return float.Lerp(float.Lerp(Noise(x, z, seed), Noise(x + 1, z, seed), u),
+            float.Lerp(Noise(x, z + 1, seed), Noise(x + 1, z + 1, seed), u), v);
     }
 
     static float Ease(float t) => t * t * (3 - 2 * t);
@@ -119,9 +123,11 @@ sealed class Land
                 return way.Color;
         if (up < 0.8f)
             return rock;
-        return colors[(int)Math.Clamp((Waves(at, 7, 1) + Waves(at, 2.3f, 2) * 0.7f + 0.5f) * colors.Length, 0, colors.Length - 1)];
+        return colors[(int)Math.Clamp((Waves(at, 7, 1) + Waves(at, 2.3f, 2) * 0.7f + 0.5f) * colors.Length, 0,
+            colors.Length - 1)];
     }
 
     public bool IsFree(Vector2 at, float keep)
-        => ways.TrueForAll(w => Near(w, at).Distance > w.Width / 2 + keep) && clear.TrueForAll(c => Vector2.Distance(at, c.At) > c.Radius + keep);
+        => ways.TrueForAll(w => Near(w, at).Distance > w.Width / 2 + keep)
+            && clear.TrueForAll(c => Vector2.Distance(at, c.At) > c.Radius + keep);
 }

@@ -41,13 +41,15 @@ sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
         {
             part.AllowOnly("name");
             var name = part.Has("name") ? source.Name + "_" + part.Text("name") : source.Name;
-            meshes[part.Text("name", "")] = Add(name, level => Paint(root, new Sculptor(palette, skeleton?.Bones, pieces, level).Make(part)));
+            meshes[part.Text("name", "")] = Add(name,
+                level => Paint(root, new Sculptor(palette, skeleton?.Bones, pieces, level).Make(part)));
         }
         var reader = new GltfReader(source.Path, writer.Write());
         foreach (var node in reader.Roots.Where(n => n.Mesh != null))
             yield return new(source.Folder + node.Name + ".mesh", "mesh", MeshFile.Write(reader.ReadMesh(node, node.Name)));
         foreach (var layout in new ModelLayouts(source, skeleton, meshes, levels, root.Text("material", "")).Make(looks))
-            yield return new($"{source.Folder}{(string)layout.Attribute("name")!}.xml", "layout", Encoding.UTF8.GetBytes(layout.ToString()));
+            yield return new($"{source.Folder}{(string)layout.Attribute("name")!}.xml", "layout",
+                Encoding.UTF8.GetBytes(layout.ToString()));
 
         List<string> Add(string name, Func<int, Solid> make)
         {
@@ -76,7 +78,8 @@ sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
 
     static Solid Paint(Node root, Solid solid)
     {
-        Occlusion.Bake(solid, root.Number("reach", 0.35f), new Vector3(0.42f, 0.40f, 0.55f), root.Text("ground", "false") == "true");
+        Occlusion.Bake(solid, root.Number("reach", 0.35f), new Vector3(0.42f, 0.40f, 0.55f),
+            root.Text("ground", "false") == "true");
         return root.Has("scale") ? solid.Scaled(root.Number("scale", 1)) : solid;
     }
 }

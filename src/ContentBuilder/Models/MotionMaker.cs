@@ -120,13 +120,16 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         if (!node.Has("like"))
             return node;
         if (!motions.TryGetValue(node.Text("like"), out var model))
-            throw node.Error($"There is no <Motion name=\"{node.Text("like")}\">.{TypeTable.Nearest(node.Text("like"), motions.Keys)}");
+            throw node.Error(
+                $"There is no <Motion name=\"{node.Text("like")}\">.{TypeTable.Nearest(node.Text("like"), motions.Keys)}");
         if (model.Element == node.Element)
             throw node.Error("A motion can't be like itself");
         model = Resolve(model, motions);
         var joined = new XElement(model.Element);
-        var replaced = node.Element.Elements("Key").Attributes().Select(a => a.Name.LocalName).Where(n => !own.Contains(n)).ToHashSet();
-        joined.Elements("Key").Attributes().Where(a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
+        var replaced = node.Element.Elements("Key").Attributes().Select(a => a.Name.LocalName)
+            .Where(n => !own.Contains(n)).ToHashSet();
+        joined.Elements("Key").Attributes().Where(
+            a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
         foreach (var key in joined.Elements("Key"))   // what is mirrored there says nothing about the keys here
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);
@@ -143,7 +146,8 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         var mirrored = (float[])values.Clone();
         if (control.StartsWith("arm", StringComparison.Ordinal) || control.StartsWith("size.", StringComparison.Ordinal))
             return mirrored;
-        if (control is "hips" or "jump" or "wind" || control.StartsWith("move.", StringComparison.Ordinal) || rig.SizeOf(control) == 5)
+        if (control is "hips" or "jump" or "wind" || control.StartsWith("move.", StringComparison.Ordinal)
+            || rig.SizeOf(control) == 5)
         {
             mirrored[0] = -mirrored[0];
             if (mirrored.Length > 4)

@@ -41,7 +41,8 @@ sealed class MotionTrack(int size, float length, bool loops)
         return result;
     }
 
-    static float Between(int i, (float Time, float[] Values) before, (float Time, float[] Values) from, (float Time, float[] Values) to, (float Time, float[] Values) after, float t)
+    static float Between(int i, (float Time, float[] Values) before, (float Time, float[] Values) from,
+        (float Time, float[] Values) to, (float Time, float[] Values) after, float t)
     {
         var (s0, s1, s2) = (Slope(before, from, i), Slope(from, to, i), Slope(to, after, i));
         var length = to.Time - from.Time;

@@ -37,7 +37,8 @@ static class Occlusion
             {
                 var way = ways[w];
                 var corner = (w & 3) switch { 0 => face.A.Place, 1 => face.B.Place, 2 => face.C.Place, _ => face.Center };
-                var from = Vector3.Lerp(face.Center, corner, 0.65f) + normal * reach * 0.02f;   // one dark corner must not stain all of it
+                // One dark corner must not stain all of it.
+                var from = Vector3.Lerp(face.Center, corner, 0.65f) + normal * reach * 0.02f;
                 var to = side * way.X + normal * way.Y + front * way.Z;
                 var distance = grid.FirstHit(from, to, reach);
                 if (hasGround && to.Y < 0 && from.Y > 0)

@@ -53,7 +53,8 @@ sealed class Rig
             case "Leg":
                 node.AllowOnly("name", "bones", "toe", "heel", "knee");
                 var knee = node.Has("knee") ? node.Numbers("knee", 3) : [0, 0, 1];
-                legs.Add(new(side(node.Text("name")), chain[0], chain[1], chain[2], node.Number("toe", 0.1f), node.Number("heel", -0.05f), new(knee[0], knee[1], knee[2])));
+                legs.Add(new(side(node.Text("name")), chain[0], chain[1], chain[2], node.Number("toe", 0.1f),
+                    node.Number("heel", -0.05f), new(knee[0], knee[1], knee[2])));
                 break;
             case "Arm":
                 node.AllowOnly("name", "bones");
@@ -61,7 +62,8 @@ sealed class Rig
                 break;
             case "Cloth":
                 node.AllowOnly("bones", "stiff", "damp", "weight", "pushed");
-                var pushers = node.Text("pushed", "").Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(b => bones.Find(side(b), node)).ToArray();
+                var pushers = node.Text("pushed", "").Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                    .Select(b => bones.Find(side(b), node)).ToArray();
                 Cloths.Add(new(chain, node.Number("stiff", 60), node.Number("damp", 9), node.Number("weight", 1), pushers));
                 break;
         }
@@ -78,7 +80,9 @@ sealed class Rig
         _ => 0,
     };
 
-    public IEnumerable<string> Controls => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look", .. bones.All.Select(b => b.Name)];
+    public IEnumerable<string> Controls
+        => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look",
+            .. bones.All.Select(b => b.Name)];
 
     /// The pose for these controls: turns of all bones in the model, and the places of their joints.
     public (Quaternion[] Turns, Vector3[] Places) Solve(Func<string, float[]?> value)
@@ -102,8 +106,10 @@ sealed class Rig
             if (arms.Find(a => a.Upper == i) is { } upper && value(upper.Control) is { } a)
                 turns[i] = turns[bone.Parent] * Swing(i, a) * Hanging(i);
             if (arms.Find(a => a.Lower == i) is { } lower && value(lower.Control) is { } b)
-                turns[i] = turns[bones.All[lower.Upper].Parent] * Swing(lower.Upper, b) * Angles.ToRotation(new(-b[3], 0, 0)) * Hanging(i) * own;
-            if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)   // its turns are told as if the arm hung down
+                turns[i] = turns[bones.All[lower.Upper].Parent] * Swing(lower.Upper,
+                    b) * Angles.ToRotation(new(-b[3], 0, 0)) * Hanging(i) * own;
+            // Its turns are told as if the arm hung down.
+            if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)
                 turns[i] = turns[bone.Parent] * Quaternion.Conjugate(Hanging(holder.Lower)) * own * Hanging(i);
             if (legs.Find(l => l.Thigh == i) is { } leg)
                 Place(leg, value(leg.Control) ?? new float[5]);
@@ -126,13 +132,16 @@ sealed class Rig
 
     readonly Dictionary<int, Quaternion> legTurns = [];
 
-    Vector3 PlaceOf(int i) => places[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start, turns[bones.All[i].Parent]);
+    Vector3 PlaceOf(int i)
+        => places[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start,
+            turns[bones.All[i].Parent]);
 
     /// From hanging down: first out to its side, then forward, turned about itself before all that.
     Quaternion Swing(int upper, float[] v)
     {
         var side = MathF.Sign(bones.All[upper].Start.X);
-        return Angles.ToRotation(new(-v[0], 0, 0)) * Angles.ToRotation(new(0, 0, v[1] * side)) * Angles.ToRotation(new(0, -v[2] * side, 0));
+        return Angles.ToRotation(new(-v[0], 0, 0)) * Angles.ToRotation(new(0, 0, v[1] * side)) * Angles.ToRotation(
+            new(0, -v[2] * side, 0));
     }
 
     /// From the bone at rest to hanging straight down.
@@ -149,7 +158,8 @@ sealed class Rig
         var roll = Angles.ToRotation(new(v[3], 0, 0));
         var pivot = new Vector3(foot.Start.X, 0, foot.Start.Z + (v[3] > 0 ? leg.Toe : leg.Heel));
         var turn = Angles.ToRotation(new(0, v[4], 0));
-        var ankle = Vector3.Transform(pivot + Vector3.Transform(foot.Start - pivot, roll) - foot.Start, turn) + foot.Start + new Vector3(v[0], v[1], v[2]);
+        var ankle = Vector3.Transform(pivot + Vector3.Transform(foot.Start - pivot, roll) - foot.Start, turn) + foot.Start
+            + new Vector3(v[0], v[1], v[2]);
         var hip = places[leg.Thigh];
         var (upper, lower) = (Vector3.Distance(thigh.Start, shin.Start), Vector3.Distance(shin.Start, foot.Start));
         var way = ankle - hip;
@@ -160,7 +170,8 @@ sealed class Rig
         var along = (upper * upper - lower * lower + distance * distance) / (2 * distance);
         var knee = hip + way * along + front * MathF.Sqrt(Math.Max(0, upper * upper - along * along));
         turns[leg.Thigh] = Frame(knee - hip, front) * Quaternion.Conjugate(Frame(shin.Start - thigh.Start, leg.Knee));
-        legTurns[leg.Shin] = Frame(hip + way * distance - knee, front) * Quaternion.Conjugate(Frame(foot.Start - shin.Start, leg.Knee));
+        legTurns[leg.Shin] = Frame(hip + way * distance - knee,
+            front) * Quaternion.Conjugate(Frame(foot.Start - shin.Start, leg.Knee));
         legTurns[leg.Foot] = turn * roll;
     }
 

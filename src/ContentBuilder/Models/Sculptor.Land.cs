@@ -9,7 +9,8 @@ sealed partial class Sculptor
     void DrawPaving(Node node, Setting setting, Solid into)
     {
         Allow(node, "from", "to", "stone", "gap", "colors");
-        var (from, to, stone, gap) = (node.Number("from", 0), node.Number("to", 10), node.Number("stone", 0.5f), node.Number("gap", 0.02f));
+        var (from, to, stone, gap) =
+            (node.Number("from", 0), node.Number("to", 10), node.Number("stone", 0.5f), node.Number("gap", 0.02f));
         var colors = node.Text("colors", setting.Color).Split(' ');
         var rows = (int)MathF.Round((to - from) / stone);
         for (var row = 0; row < rows; row++)
@@ -20,8 +21,10 @@ sealed partial class Sculptor
             for (var i = 0; i < count; i++)
             {
                 var (a, b) = ((i + shift) * 2 * MathF.PI / count, (i + 1 + shift) * 2 * MathF.PI / count);
-                var (height, tilt) = (random.NextSingle() * 0.02f, (random.NextSingle() - 0.5f) * 0.02f);   // no two stones are alike
-                into.AddQuad(At(a + gap / near / 2, near, height), At(a + gap / far / 2, far, height + tilt), At(b - gap / far / 2, far, height - tilt), At(b - gap / near / 2, near, height),
+                // No two stones are alike.
+                var (height, tilt) = (random.NextSingle() * 0.02f, (random.NextSingle() - 0.5f) * 0.02f);
+                into.AddQuad(At(a + gap / near / 2, near, height), At(a + gap / far / 2, far, height + tilt),
+                    At(b - gap / far / 2, far, height - tilt), At(b - gap / near / 2, near, height),
                     Paint(node, colors[random.Next(colors.Length)], setting), setting.Glow);
             }
         }
@@ -42,7 +45,8 @@ sealed partial class Sculptor
             for (var z = 0; z <= rows; z++)
             {
                 var edge = x == 0 || z == 0 || x == columns || z == rows ? 0 : 0.28f;
-                var at = new Vector2((x + Land.Noise(x, z, 1) * edge) * step - size[0] / 2, (z + Land.Noise(x, z, 2) * edge) * step - size[1] / 2);
+                var at = new Vector2((x + Land.Noise(x, z, 1) * edge) * step - size[0] / 2,
+                    (z + Land.Noise(x, z, 2) * edge) * step - size[1] / 2);
                 places[x, z] = new(at.X, land.HeightAt(at), at.Y);
             }
         for (var x = 0; x < columns; x++)
@@ -84,15 +88,20 @@ sealed partial class Sculptor
         var scales = node.Has("scale") ? node.Numbers("scale", 2) : [0.8f, 1.25f];
         for (var (left, tries) = ((int)node.Number("count", 10), 0); left > 0 && tries < 20000; tries++)
         {
-            var (angle, distance) = (chance.NextSingle() * 2 * MathF.PI, MathF.Sqrt(float.Lerp(area[2] * area[2], area[3] * area[3], chance.NextSingle())));
+            var (angle, distance) = (chance.NextSingle() * 2 * MathF.PI, MathF.Sqrt(
+                float.Lerp(area[2] * area[2], area[3] * area[3], chance.NextSingle())));
             var at = new Vector2(area[0] + MathF.Sin(angle) * distance, area[1] + MathF.Cos(angle) * distance);
-            var (turn, scale, pick) = (chance.NextSingle() * 2 * MathF.PI, float.Lerp(scales[0], scales[1], chance.NextSingle()), chance.Next(names.Length));
-            if (MathF.Abs(at.X) > size[0] / 2 || MathF.Abs(at.Y) > size[1] / 2 || !land.IsFree(at, node.Number("keep", 0.5f)) || land.UpAt(at) < node.Number("steep", 0.8f))
+            var (turn, scale, pick) = (chance.NextSingle() * 2 * MathF.PI, float.Lerp(scales[0], scales[1],
+                chance.NextSingle()), chance.Next(names.Length));
+            if (MathF.Abs(at.X) > size[0] / 2 || MathF.Abs(at.Y) > size[1] / 2
+                || !land.IsFree(at, node.Number("keep", 0.5f)) || land.UpAt(at) < node.Number("steep", 0.8f))
                 continue;
             left--;
-            var place = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(turn) * Matrix4x4.CreateTranslation(at.X, land.HeightAt(at) - node.Number("sink", 0), at.Y);
+            var place = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(turn) * Matrix4x4.CreateTranslation(at.X,
+                land.HeightAt(at) - node.Number("sink", 0), at.Y);
             var firstFace = into.Faces.Count;
-            DrawAll(pieces[names[pick]].Children, setting with { Place = place * setting.Place, IsThin = node.Text("thin", "false") == "true" }, into);
+            DrawAll(pieces[names[pick]].Children,
+                setting with { Place = place * setting.Place, IsThin = node.Text("thin", "false") == "true" }, into);
             if (node.Text("apart", "false") == "true")
                 into.SetApart(firstFace);
         }

@@ -15,7 +15,8 @@ sealed partial class Sculptor
         var (x, y, z) = (size[0] / 2, size[1] / 2, size[2] / 2);
         var cut = node.Number("bevel", 0);
         Vector2[] outline = cut > 0 && quality == 0
-            ? [new(-x + cut, -z), new(x - cut, -z), new(x, -z + cut), new(x, z - cut), new(x - cut, z), new(-x + cut, z), new(-x, z - cut), new(-x, -z + cut)]
+            ? [new(-x + cut, -z), new(x - cut, -z), new(x, -z + cut), new(x, z - cut), new(x - cut, z), new(-x + cut, z),
+                new(-x, z - cut), new(-x, -z + cut)]
             : [new(-x, -z), new(x, -z), new(x, z), new(-x, z)];
         Extrude(node, setting, into, outline.Length,
             i => new(outline[i].X, -y, outline[i].Y),
@@ -44,7 +45,8 @@ sealed partial class Sculptor
     {
         var size = node.Numbers("oval", 2);
         var sides = quality == 0 ? 8 : 6;
-        return [.. Enumerable.Range(0, sides).Select(i => MathF.SinCos((i + 0.5f) * 2 * MathF.PI / sides)).Select(a => new Vector2(a.Cos * size[0], a.Sin * size[1]))];
+        return [.. Enumerable.Range(0, sides).Select(i => MathF.SinCos((i + 0.5f) * 2 * MathF.PI / sides))
+            .Select(a => new Vector2(a.Cos * size[0], a.Sin * size[1]))];
     }
 
     static Vector2 Point(Node node, string text)
@@ -54,7 +56,8 @@ sealed partial class Sculptor
             : throw node.Error($"\"{text}\" should be two numbers; points are parted by commas");
     }
 
-    void Extrude(Node node, Setting setting, Solid into, int count, Func<int, Vector3> first, Func<int, Vector3> last, bool hasFirst = true)
+    void Extrude(Node node, Setting setting, Solid into, int count, Func<int, Vector3> first, Func<int, Vector3> last,
+        bool hasFirst = true)
     {
         var chain = ChainOf(node, setting);
         var (near, far) = (new Corner[count], new Corner[count]);
@@ -62,7 +65,8 @@ sealed partial class Sculptor
             (near[i], far[i]) = (At(first(i)), At(last(i)));
         var (nearMiddle, farMiddle) = (Middle(near), Middle(far));
         // the way from the first to the last side decides which way round the outline runs
-        var isLeft = Vector3.Dot(Vector3.Cross(near[1].Place - near[0].Place, near[2].Place - near[0].Place), farMiddle.Place - nearMiddle.Place) > 0;
+        var isLeft = Vector3.Dot(Vector3.Cross(near[1].Place - near[0].Place, near[2].Place - near[0].Place),
+            farMiddle.Place - nearMiddle.Place) > 0;
         // The rim of a thin plate is too narrow to see from afar, and that of a film at any distance.
         var thickness = Vector3.Distance(nearMiddle.Place, farMiddle.Place);
         var hasRim = node.Kind != "Plate" || thickness > (quality == 0 ? 0.002f : 0.026f);
@@ -94,6 +98,7 @@ sealed partial class Sculptor
                 into.Add(outline[0], outline[from], outline[to], color, setting.Glow);
         }
 
-        static Corner Middle(Corner[] outline) => outline[0] with { Place = outline.Select(c => c.Place).Aggregate((a, b) => a + b) / outline.Length };
+        static Corner Middle(Corner[] outline)
+            => outline[0] with { Place = outline.Select(c => c.Place).Aggregate((a, b) => a + b) / outline.Length };
     }
 }

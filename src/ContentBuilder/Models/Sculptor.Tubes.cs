@@ -7,7 +7,8 @@ namespace Larkfield.ContentBuilder;
 sealed partial class Sculptor
 {
     /// Half the width, and how far it reaches to the front and to the back. Square is 0 for round and 1 for a box.
-    readonly record struct Ring(Vector3 Center, float Width, float Front, float Back, float Square, Quaternion Turn, string? Color)
+    readonly record struct Ring(Vector3 Center, float Width, float Front, float Back, float Square, Quaternion Turn,
+        string? Color)
     {
         public Ring Times(float girth) => this with { Width = Width * girth, Front = Front * girth, Back = Back * girth };
     }
@@ -40,7 +41,8 @@ sealed partial class Sculptor
             _ => node.Numbers("size", 3) is var n ? (n[0], n[1], n[2]) : default,
         };
         return new(at, size.Item1, size.Item2, size.Item3, node.Number("square", square),
-            node.Has("turn") ? Angles.ToRotation(Vector(node, "turn")) : Quaternion.Identity, node.Has("color") ? node.Text("color") : null);
+            node.Has("turn") ? Angles.ToRotation(Vector(node, "turn")) : Quaternion.Identity, node.Has("color")
+                ? node.Text("color") : null);
     }
 
     /// Joins rings that follow each other. An arc leaves part of them out: a cape is a tube that is only a back.
@@ -62,7 +64,9 @@ sealed partial class Sculptor
             for (var j = 0; j < columns; j++)
             {
                 var angle = (arc[0] + (arc[1] - arc[0]) * j / sides) * MathF.PI / 180 + phase;
-                grid[i, j] = Hold(Vector3.Transform(rings[i].Center + Vector3.Transform(PointOn(rings[i], angle, side, front), rings[i].Turn), setting.Place));
+                grid[i, j] =
+                    Hold(Vector3.Transform(rings[i].Center + Vector3.Transform(PointOn(rings[i], angle, side, front),
+                        rings[i].Turn), setting.Place));
             }
 
             Corner Hold(Vector3 place) => chain?.Place(place, center) ?? new(place);
@@ -76,7 +80,8 @@ sealed partial class Sculptor
                 var k = (j + 1) % columns;
                 into.AddQuad(grid[i, j], grid[i + 1, j], grid[i + 1, k], grid[i, k], Paint(node, color, setting), setting.Glow);
                 if (node.Has("inside"))
-                    into.AddQuad(grid[i, k], grid[i + 1, k], grid[i + 1, j], grid[i, j], Paint(node, node.Text("inside"), setting), setting.Glow);
+                    into.AddQuad(grid[i, k], grid[i + 1, k], grid[i + 1, j], grid[i, j],
+                        Paint(node, node.Text("inside"), setting), setting.Glow);
             }
         }
         if (!isClosed || ends.Split(' ') is not [var first, var last])
@@ -87,7 +92,8 @@ sealed partial class Sculptor
             if (first == "flat")
                 into.Add(centers[0], grid[0, j], grid[0, k], Paint(node, rings[0].Color ?? setting.Color, setting), setting.Glow);
             if (last == "flat")
-                into.Add(centers[^1], grid[rings.Count - 1, k], grid[rings.Count - 1, j], Paint(node, rings[^1].Color ?? color, setting), setting.Glow);
+                into.Add(centers[^1], grid[rings.Count - 1, k], grid[rings.Count - 1, j],
+                    Paint(node, rings[^1].Color ?? color, setting), setting.Glow);
         }
     }
 
@@ -136,7 +142,8 @@ sealed partial class Sculptor
             var (sin, cos) = MathF.SinCos(i * MathF.PI / count);
             if (i == 0 || i == count)
                 sin = 0;
-            rings.Add(new(new(0, -cos * size[1], 0), sin * size[0], sin * size[2], sin * size[2], node.Number("square", 0), Quaternion.Identity, null));
+            rings.Add(new(new(0, -cos * size[1], 0), sin * size[0], sin * size[2], sin * size[2], node.Number("square", 0),
+                Quaternion.Identity, null));
         }
         Sweep(node, setting, into, rings, Sides(node, 8), "open open");
     }

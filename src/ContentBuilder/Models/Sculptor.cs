@@ -8,17 +8,23 @@ namespace Larkfield.ContentBuilder;
 sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, Node> pieces, int quality = 0)
 {
     /// What shapes take over from the groups around them.
-    readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft, bool IsPainted, Vector3 Lean, bool IsThin,
+    readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft,
+        bool IsPainted, Vector3 Lean, bool IsThin,
         Palette Palette, float Girth = 1);
 
-    static readonly string[] common = ["at", "turn", "scale", "on", "along", "color", "glow", "bones", "vary", "soft", "detail", "mirror", "painted", "lean", "thin", "girth"];
+    static readonly string[] common =
+    [
+        "at", "turn", "scale", "on", "along", "color", "glow", "bones", "vary", "soft", "detail", "mirror", "painted",
+        "lean", "thin", "girth"
+    ];
 
     readonly Random random = new(7);
 
     public Solid Make(Node part)
     {
         var solid = new Solid();
-        DrawAll(part.Children, new(Matrix4x4.Identity, "white", 0, bones?.All[0].Name ?? "", 3, 0.05f, false, default, false, palette), solid);
+        DrawAll(part.Children, new(Matrix4x4.Identity, "white", 0, bones?.All[0].Name ?? "", 3, 0.05f, false, default,
+            false, palette), solid);
         return solid;
     }
 
@@ -67,7 +73,9 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             case "Plate": DrawPlate(node, setting, own); break;
             case "Paving": DrawPaving(node, setting, own); break;
             case "Land": DrawLand(node, setting, own); break;
-            default: throw node.Error($"There is no shape {node.Kind}.{TypeTable.Nearest(node.Kind, ["Group", "Repeat", "Use", "Tube", "Tuft", "Ball", "Block", "Plate", "Paving", "Land"])}");
+            default:
+                throw node.Error(
+                    $"There is no shape {node.Kind}.{TypeTable.Nearest(node.Kind, ["Group", "Repeat", "Use", "Tube", "Tuft", "Ball", "Block", "Plate", "Paving", "Land"])}");
         }
         into.Faces.AddRange(own.Faces);
         if (node.Text("mirror", "false") == "true" && Matrix4x4.Invert(outer.Place, out var back))
@@ -76,7 +84,8 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
 
     static void Allow(Node node, params string[] own) => node.AllowOnly([.. common, .. own]);
 
-    Func<Corner, Corner> MirrorBy(Matrix4x4 mirror) => c => new(Vector3.Transform(c.Place, mirror), bones == null ? default : c.Hold.With(bones.TwinOf));
+    Func<Corner, Corner> MirrorBy(Matrix4x4 mirror)
+        => c => new(Vector3.Transform(c.Place, mirror), bones == null ? default : c.Hold.With(bones.TwinOf));
 
     Matrix4x4 PlaceOf(Node node)
     {
@@ -94,14 +103,16 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         return place;
     }
 
-    Bone BoneOf(Node node, string name) => bones == null ? throw node.Error("This model has no bones") : bones.All[bones.Find(node.Text(name), node)];
+    Bone BoneOf(Node node, string name)
+        => bones == null ? throw node.Error("This model has no bones") : bones.All[bones.Find(node.Text(name), node)];
 
     /// Turns up into a direction and keeps the front in front as far as can be.
     static Quaternion Along(Vector3 way)
     {
         var (side, front) = Across(Vector3.Normalize(way));
         var up = Vector3.Normalize(way);
-        return Quaternion.CreateFromRotationMatrix(new(side.X, side.Y, side.Z, 0, up.X, up.Y, up.Z, 0, front.X, front.Y, front.Z, 0, 0, 0, 0, 1));
+        return Quaternion.CreateFromRotationMatrix(new(side.X, side.Y, side.Z, 0, up.X, up.Y, up.Z, 0, front.X, front.Y,
+            front.Z, 0, 0, 0, 0, 1));
     }
 
     /// To the side and to the front of a way; for a way that leads to the front, up counts as front.
@@ -119,7 +130,8 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
     {
         Allow(node, "count", "by", "round");
         var by = node.Has("by") ? Vector(node, "by") : Vector3.Zero;
-        var step = Matrix4x4.CreateFromQuaternion(Angles.ToRotation(new(0, node.Number("round", 0), 0))) * Matrix4x4.CreateTranslation(by);
+        var step = Matrix4x4.CreateFromQuaternion(
+            Angles.ToRotation(new(0, node.Number("round", 0), 0))) * Matrix4x4.CreateTranslation(by);
         var place = Matrix4x4.Identity;
         for (var i = 0; i < (int)node.Number("count", 2); i++, place *= step)
             DrawAll(node.Children, setting with { Place = place * setting.Place }, into);
@@ -129,7 +141,8 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
     {
         Allow(node, "piece");
         if (!pieces.TryGetValue(node.Text("piece"), out var piece))
-            throw node.Error($"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Nearest(node.Text("piece"), pieces.Keys)}");
+            throw node.Error(
+                $"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Nearest(node.Text("piece"), pieces.Keys)}");
         DrawAll(node.Children.Concat(piece.Children), setting, into);   // its own children may recolour the piece
     }
 
@@ -153,7 +166,8 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         var all = bones;
         return all == null ? null : new(all, FindAll(setting.Bones), FindAll(node.Text("around", "")), setting.Soft);
 
-        int[] FindAll(string names) => [.. names.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(b => all.Find(b, node))];
+        int[] FindAll(string names)
+            => [.. names.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(b => all.Find(b, node))];
     }
 
     int Sides(Node node, int usual) => Math.Max(3, quality switch

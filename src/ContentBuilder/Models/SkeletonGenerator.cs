@@ -6,18 +6,21 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// `<Skeleton name="Human">` has `<Bone>`s, `<Point>`s and `<Motion>`s, which become clips. Objects and components in it are part
-/// of every figure with these bones. With a `controller`, its clips are also gathered in an animation set, "BeastSet" for "Beast".
+/// of every figure with these bones. With a `controller`, its clips are also gathered in an animation set, "BeastSet"
+/// for "Beast".
 sealed class SkeletonGenerator() : Generator("Skeleton")
 {
     static readonly string[] kinds = ["Bone", "Point", "Leg", "Arm", "Cloth", "Pose", "Motion"];
 
-    static bool IsExtra(Node node) => node.Kind == "Object" || TypeTable.Find(node.Kind) is { } type && typeof(Component).IsAssignableFrom(type);
+    static bool IsExtra(Node node)
+        => node.Kind == "Object" || TypeTable.Find(node.Kind) is { } type && typeof(Component).IsAssignableFrom(type);
 
     /// All that a skeleton is to a model. Its motions are left out, so that a changed pose rebuilds no mesh.
     public static string InputsOf(Node root)
         => string.Concat(root.Children.Where(n => n.Kind is "Bone" or "Point" || IsExtra(n)).Select(n => n.Element));
 
-    protected override string Inputs(SourceFile source) => string.Join(' ', Xml.Read(source).Children.Where(IsExtra).Select(n => n.Kind));
+    protected override string Inputs(SourceFile source)
+        => string.Join(' ', Xml.Read(source).Children.Where(IsExtra).Select(n => n.Kind));
 
     public static Skeleton Read(Node root)
     {
@@ -26,12 +29,14 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
         foreach (var point in root.Children.Where(n => n.Kind == "Point"))
         {
             point.AllowOnly("name", "on", "at", "turn");
-            points.Add((bones.All[bones.Find(point.Text("on"), point)].Name, Vector(point, "at"), Vector(point, "turn"), point.Text("name")));
+            points.Add((bones.All[bones.Find(point.Text("on"), point)].Name, Vector(point, "at"), Vector(point,
+                "turn"), point.Text("name")));
         }
         return new(bones, points, [.. root.Children.Where(IsExtra).Select(n => n.Element)]);
     }
 
-    static Vector3 Vector(Node node, string name) => node.Has(name) && node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
+    static Vector3 Vector(Node node, string name)
+        => node.Has(name) && node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
@@ -63,7 +68,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
             yield return new(source.Folder + clip.Name + ".clip", "clip", ClipFile.Write(clip));
     }
 
-    public static BundledFile MakeSet(SourceFile source, string name, string controller, IEnumerable<string> motions, string otherwise)
+    public static BundledFile MakeSet(SourceFile source, string name, string controller, IEnumerable<string> motions,
+        string otherwise)
     {
         var prefix = source.Name + "_";
         var set = new XElement("Data", new XAttribute("name", name), new XElement("AnimationSet",

@@ -15,12 +15,15 @@ readonly record struct Corner(Vector3 Place, Hold Hold = default);
 /// A triangle, clockwise as seen from the front. Glow is how much of its colour needs no light; what is only painted on, such
 /// as eyes, neither gives nor takes soft shade. Lean draws the direction in which it counts as facing the light: a face that
 /// leans to the front has no beard of shadow. What is thin, such as grass, is in nobody's way and throws no shadow.
-readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false, Vector3 Lean = default, bool IsThin = false)
+readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false,
+    Vector3 Lean = default, bool IsThin = false)
 {
     /// Faces with the same number above 0 are one thing with a mesh of its own, which can fade before a camera.
     public int Thing { get; init; }
 
-    public Vector3 Normal => Vector3.Normalize(Cross) is var own && (own + Lean).LengthSquared() > 1e-4f ? Vector3.Normalize(own + Lean) : own;
+    public Vector3 Normal
+        => Vector3.Normalize(Cross) is var own && (own + Lean).LengthSquared() > 1e-4f
+            ? Vector3.Normalize(own + Lean) : own;
 
     public Vector3 Cross => Vector3.Cross(B.Place - A.Place, C.Place - A.Place);
     public Vector3 Center => (A.Place + B.Place + C.Place) / 3;
@@ -63,7 +66,8 @@ sealed class Solid
         foreach (var face in other.Faces)
         {
             var (a, b, c) = (change(face.A), change(face.B), change(face.C));
-            Faces.Add(turnsRound ? face with { A = a, B = c, C = b, Lean = face.Lean with { X = -face.Lean.X } } : face with { A = a, B = b, C = c });
+            Faces.Add(turnsRound ? face with { A = a, B = c, C = b, Lean = face.Lean with { X = -face.Lean.X } }
+                : face with { A = a, B = b, C = c });
         }
     }
 

@@ -41,7 +41,8 @@ sealed class ConvexPolygons
         group[two] = one;
     }
 
-    long Turn(int edge, int following) => triangles.Turn(triangles.Start(edge), triangles.Start(following), triangles.End(following));
+    long Turn(int edge, int following)
+        => triangles.Turn(triangles.Start(edge), triangles.Start(following), triangles.End(following));
 
     void Join(int edge, int following) => (next[edge], before[following]) = (following, edge);
 

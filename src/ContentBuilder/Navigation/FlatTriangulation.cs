@@ -36,7 +36,8 @@ sealed class FlatTriangulation
         var inside = FindInside();
         for (var t = 0; t < triangles.Count; t++)
             if (inside[t])
-                yield return (codes[triangles.Start(t * 3)], codes[triangles.Start(t * 3 + 1)], codes[triangles.Start(t * 3 + 2)]);
+                yield return (codes[triangles.Start(t * 3)], codes[triangles.Start(t * 3 + 1)],
+                    codes[triangles.Start(t * 3 + 2)]);
     }
 
     /// One triangle far around all points.
@@ -71,7 +72,8 @@ sealed class FlatTriangulation
         triangles.Round();
         return triangles.EdgeFrom(point) / 3;
 
-        long Beside(int edge) => Triangulation.Turn(triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)), place);
+        long Beside(int edge)
+            => Triangulation.Turn(triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)), place);
     }
 
     void KeepLine(int from, int to)
@@ -109,7 +111,8 @@ sealed class FlatTriangulation
             }
             edge = triangles.Flip(edge);
             int a = triangles.Start(edge), b = triangles.End(edge);
-            if (a != from && a != to && b != from && b != to && triangles.Turn(from, to, a) > 0 != triangles.Turn(from, to, b) > 0)
+            if (a != from && a != to && b != from && b != to
+                && triangles.Turn(from, to, a) > 0 != triangles.Turn(from, to, b) > 0)
                 crossing.Enqueue((a, b));
         }
         triangles.ForgetDoubts();

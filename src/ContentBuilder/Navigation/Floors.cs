@@ -61,7 +61,8 @@ sealed class Floors
     public float Height(int spot) => heights[spot];
 
     /// In whole millimetres from the world's origin.
-    public (int X, int Z) Place(int spot) => ((columns.OriginX + X(spot)) * CellMillimetres, (columns.OriginZ + Z(spot)) * CellMillimetres);
+    public (int X, int Z) Place(int spot)
+        => ((columns.OriginX + X(spot)) * CellMillimetres, (columns.OriginZ + Z(spot)) * CellMillimetres);
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
@@ -174,7 +175,8 @@ sealed class Floors
             toBorder[spot] = way;
     }
 
-    static Vector2 Step(int side) => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
+    static Vector2 Step(int side)
+        => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
 
     /// A square counts as ground when there is ground in any part of it and as wall when there is wall in any part,
     /// so a drop lies under the last spot on average and a wall in the middle of the next square.

@@ -19,7 +19,8 @@ sealed class HeightDetail
         for (var edge = 0; edge < triangles.Count * 3; edge++)
             if (triangles.Twin(edge) < edge && IsBorder(edge))
                 triangles.Keep(edge);
-        for (var before = 0; before < triangles.Count;)   // a split gives the edges around it other numbers: all are looked at again
+        // A split gives the edges around it other numbers: all are looked at again.
+        for (var before = 0; before < triangles.Count;)
         {
             before = triangles.Count;
             for (var edge = 0; edge < triangles.Count * 3; edge++)
@@ -59,7 +60,8 @@ sealed class HeightDetail
         {
             var share = i / (float)steps;
             var at = (a.X + (int)Math.Round((b.X - a.X) * (double)share), a.Z + (int)Math.Round((b.Z - a.Z) * (double)share));
-            if (spots.HeightAt(at) is { } ground && MathF.Abs(ground - float.Lerp(from, to, share)) is var error && error > worst && Fits(edge, at))
+            if (spots.HeightAt(at) is { } ground && MathF.Abs(ground - float.Lerp(from, to, share)) is var error
+                && error > worst && Fits(edge, at))
                 (worst, place, height) = (error, at, ground);
         }
         if (worst > settings.HeightError)
@@ -73,7 +75,8 @@ sealed class HeightDetail
 
         bool OneSide(int side)
         {
-            var (a, b, c) = (triangles.Place(triangles.Start(side)), triangles.Place(triangles.End(side)), triangles.Place(triangles.Opposite(side)));
+            var (a, b, c) = (triangles.Place(triangles.Start(side)), triangles.Place(triangles.End(side)), triangles.Place(
+                triangles.Opposite(side)));
             return Triangulation.Turn(a, place, c) > 0 && Triangulation.Turn(place, b, c) > 0;
         }
     }
@@ -121,8 +124,10 @@ sealed class HeightDetail
         for (var z = Up(Math.Min(a.Z, Math.Min(b.Z, c.Z))); z <= toZ; z += cell)
             for (var x = Up(Math.Min(a.X, Math.Min(b.X, c.X))); x <= toX; x += cell)
             {
-                long u = Triangulation.Turn(b, c, (x, z)), v = Triangulation.Turn(c, a, (x, z)), w = Triangulation.Turn(a, b, (x, z));
-                if (u < 0 || v < 0 || w < 0 || (u == 0 ? 1 : 0) + (v == 0 ? 1 : 0) + (w == 0 ? 1 : 0) > 1 || spots.At((x, z)) is not (>= 0 and var spot))
+                long u = Triangulation.Turn(b, c, (x, z)), v = Triangulation.Turn(c, a, (x, z)),
+                    w = Triangulation.Turn(a, b, (x, z));
+                if (u < 0 || v < 0 || w < 0 || (u == 0 ? 1 : 0) + (v == 0 ? 1 : 0) + (w == 0 ? 1 : 0) > 1
+                    || spots.At((x, z)) is not (>= 0 and var spot))
                     continue;
                 var error = MathF.Abs(floors.Height(spot) - (float)((ha * u + hb * v + hc * w) / area));
                 if (error > worst)
@@ -143,9 +148,16 @@ sealed class HeightDetail
         {
             Radius = settings.Radius,
             Height = settings.Height,
-            Points = [.. Enumerable.Range(0, triangles.PointCount).Select(i => new Vector3(triangles.Place(i).X / 1000f, triangles.Height(i), triangles.Place(i).Z / 1000f))],
+            Points =
+            [
+                .. Enumerable.Range(0, triangles.PointCount).Select(
+                    i => new Vector3(triangles.Place(i).X / 1000f, triangles.Height(i), triangles.Place(i).Z / 1000f))
+            ],
             Polygons = [.. polygons.Corners],
-            Triangles = [.. order.SelectMany(t => new[] { triangles.Start(t * 3), triangles.Start(t * 3 + 1), triangles.Start(t * 3 + 2) })],
+            Triangles =
+            [
+                .. order.SelectMany(t => new[] { triangles.Start(t * 3), triangles.Start(t * 3 + 1), triangles.Start(t * 3 + 2) })
+            ],
             TrianglesPerPolygon = perPolygon,
         });
     }
@@ -214,6 +226,7 @@ sealed class RegionSpots
         if (a < 0 || b < 0 || c < 0 || d < 0)
             return null;
         float u = (place.X - x) / (float)cell, v = (place.Z - z) / (float)cell;
-        return float.Lerp(float.Lerp(floors.Height(a), floors.Height(b), u), float.Lerp(floors.Height(d), floors.Height(c), u), v);
+        return float.Lerp(float.Lerp(floors.Height(a), floors.Height(b), u),
+            float.Lerp(floors.Height(d), floors.Height(c), u), v);
     }
 }

@@ -42,7 +42,8 @@ sealed class LineSimplifier
     }
 
     List<int> ListAt(int region, (int X, int Z) square)
-        => bySquare.TryGetValue((region, square.X, square.Z), out var there) ? there : bySquare[(region, square.X, square.Z)] = [];
+        => bySquare.TryGetValue((region, square.X, square.Z), out var there)
+            ? there : bySquare[(region, square.X, square.Z)] = [];
 
     static (int, int) SquareOf((int X, int Z) p) => (p.X / Square, p.Z / Square);
     static (int, int) Piece(int a, int b) => a < b ? (a, b) : (b, a);

@@ -53,7 +53,8 @@ sealed class Outlines
     public float Height(int corner)
     {
         var spot = corner / 3;
-        return corner % 3 == 0 ? floors.Height(spot) : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), Share(corner));
+        return corner % 3 == 0 ? floors.Height(spot)
+            : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), Share(corner));
     }
 
     /// How far between its two spots the mesh ends; never on a spot, so that no two corners fall together.
@@ -86,7 +87,8 @@ sealed class Outlines
         {
             // two corners of the square that don't hang together in its middle
             var first = floors.Inside(a) > 0 ? 0 : 1;
-            Span<int> one = stackalloc int[3], two = stackalloc int[3], oneSides = stackalloc int[3], twoSides = stackalloc int[3];
+            Span<int> one = stackalloc int[3], two = stackalloc int[3], oneSides = stackalloc int[3],
+                twoSides = stackalloc int[3];
             for (var i = 0; i < 3; i++)
             {
                 (one[i], oneSides[i]) = (corners[(first + 5 + i) % 6], sides[(first + 5 + i) % 6]);
@@ -152,7 +154,8 @@ sealed class Outlines
     {
         var whole = new Triangulation();
         var numbers = new Dictionary<int, int>();
-        var linesOf = lines.SelectMany(l => new[] { (Region: l.Left, l.Points), (Region: l.Right, l.Points) }).ToLookup(l => l.Region, l => l.Points);
+        var linesOf = lines.SelectMany(l => new[] { (Region: l.Left, l.Points), (Region: l.Right, l.Points) })
+            .ToLookup(l => l.Region, l => l.Points);
         for (var region = 0; region < regions.Squares.Count; region++)
         {
             var flat = new FlatTriangulation();

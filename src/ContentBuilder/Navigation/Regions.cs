@@ -34,7 +34,8 @@ sealed class Regions
 
     /// The four spots around a square, against the clock as seen from above.
     public (int A, int B, int C, int D) Corners(int square)
-        => (square, floors.Beside(square, Floors.East), floors.Diagonal(square, Floors.East, Floors.North), floors.Beside(square, Floors.North));
+        => (square, floors.Beside(square, Floors.East), floors.Diagonal(square, Floors.East,
+            Floors.North), floors.Beside(square, Floors.North));
 
     /// The square on the other side of one of its sides: south, east, north, west.
     public int Across(int square, int side) => floors.Beside(square, (side + 3) % 4);
@@ -55,7 +56,8 @@ sealed class Regions
             var (x, z) = floors.Place(square);
             var place = new Vector3(x / 1000f, floors.Height(square), z / 1000f);
             foreach (var wanted in reached)
-                if (MathF.Abs(wanted.Y - place.Y) < settings.Height && Vector3.DistanceSquared(wanted with { Y = 0 }, place with { Y = 0 }) < 1)
+                if (MathF.Abs(wanted.Y - place.Y) < settings.Height
+                    && Vector3.DistanceSquared(wanted with { Y = 0 }, place with { Y = 0 }) < 1)
                     return true;
         }
         return false;
@@ -91,7 +93,8 @@ sealed class Regions
             Squares[region].ForEach(square => taken.Add(floors.Column(square), square));
             for (var other = region + 1; other < Squares.Count; other++)
             {
-                if (!Squares[other].Exists(square => Touches(square, region)) || !Squares[other].TrueForAll(square => FitsBeside(square, taken)))
+                if (!Squares[other].Exists(square => Touches(square, region))
+                    || !Squares[other].TrueForAll(square => FitsBeside(square, taken)))
                     continue;
                 Squares[other].ForEach(square => taken.Add(floors.Column(square), square));
                 Squares[region].AddRange(Squares[other]);
@@ -153,7 +156,8 @@ sealed class Regions
 
                 void Add(int side, int from, int to)
                 {
-                    if (floors.Inside(from) <= 0 && floors.Inside(to) <= 0 || Across(piece[i], side) is not (>= 0 and var next) || regionOf[next] != Waiting)
+                    if (floors.Inside(from) <= 0 && floors.Inside(to) <= 0
+                        || Across(piece[i], side) is not (>= 0 and var next) || regionOf[next] != Waiting)
                         return;
                     regionOf[next] = -1;
                     piece.Add(next);

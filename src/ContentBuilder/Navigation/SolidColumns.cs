@@ -59,7 +59,8 @@ sealed class SolidColumns
         Width = (int)MathF.Ceiling(max.X / Cell) + 2 - OriginX;
         Depth = (int)MathF.Ceiling(max.Y / Cell) + 2 - OriginZ;
         if ((long)Width * Depth > 100_000_000)
-            throw new FormatException($"The level is {max.X - min.X:0} by {max.Y - min.Y:0} m: too large for a mesh that keeps {settings.Radius} m from walls");
+            throw new FormatException(
+                $"The level is {max.X - min.X:0} by {max.Y - min.Y:0} m: too large for a mesh that keeps {settings.Radius} m from walls");
         first = new int[Width * Depth];
         Array.Fill(first, -1);
         foreach (var (a, b, c, area) in level)
@@ -83,7 +84,8 @@ sealed class SolidColumns
             ClosesBody = area == NavArea.Blocked && normal.Y > 0,
         };
         var triangle = new Flat(a, b, c);
-        Span<Vector3> whole = [a, b, c], row = stackalloc Vector3[12], square = stackalloc Vector3[12], scratch = stackalloc Vector3[12];
+        Span<Vector3> whole = [a, b, c], row = stackalloc Vector3[12], square = stackalloc Vector3[12],
+            scratch = stackalloc Vector3[12];
         var (fromZ, toZ) = Range(a.Z, b.Z, c.Z, Depth);
         for (var z = fromZ; z <= toZ; z++)
         {
@@ -110,7 +112,8 @@ sealed class SolidColumns
     }
 
     static (int From, int To) Range(float a, float b, float c, int count)
-        => (Math.Max(0, (int)MathF.Floor(MathF.Min(a, MathF.Min(b, c)) + 0.5f)), Math.Min(count - 1, (int)MathF.Ceiling(MathF.Max(a, MathF.Max(b, c)) - 0.5f)));
+        => (Math.Max(0, (int)MathF.Floor(MathF.Min(a, MathF.Min(b, c)) + 0.5f)), Math.Min(count - 1,
+            (int)MathF.Ceiling(MathF.Max(a, MathF.Max(b, c)) - 0.5f)));
 
     /// The part of a convex polygon between two planes across an axis.
     static int Slice(ReadOnlySpan<Vector3> from, Span<Vector3> to, Span<Vector3> scratch, int axis, float min, float max)
@@ -199,7 +202,8 @@ sealed class SolidColumns
         var joined = IsOnTop(a, b) ? a : b;
         joined.Min = MathF.Min(a.Min, b.Min);
         joined.Max = MathF.Max(a.Max, b.Max);
-        joined.ClosesBody = MathF.Abs(a.Min - b.Min) < Thin ? a.ClosesBody && b.ClosesBody : a.Min < b.Min ? a.ClosesBody : b.ClosesBody;
+        joined.ClosesBody = MathF.Abs(a.Min - b.Min) < Thin ? a.ClosesBody && b.ClosesBody
+            : a.Min < b.Min ? a.ClosesBody : b.ClosesBody;
         return joined;
     }
 

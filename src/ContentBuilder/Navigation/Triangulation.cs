@@ -203,7 +203,8 @@ sealed class Triangulation
     {
         while (doubtful.TryPop(out var edge))
         {
-            if (!CanFlip(edge) || !IsInCircle(places[Start(edge)], places[End(edge)], places[Opposite(edge)], places[Opposite(twins[edge])]))
+            if (!CanFlip(edge) || !IsInCircle(places[Start(edge)], places[End(edge)], places[Opposite(edge)],
+                places[Opposite(twins[edge])]))
                 continue;
             var made = Flip(edge);
             changed?.Invoke(made / 3);

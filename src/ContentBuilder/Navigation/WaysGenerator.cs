@@ -27,7 +27,9 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         foreach (var files in groups.Values)
             for (var i = 0; i < files.Count; i++)
                 if (files[i] is { Kind: Kind } file)
-                    attempt(file.Path, () => files[i] = new(Path.ChangeExtension(file.Path, ".nav"), "navigation", Keep(file, Make(file))));
+                    attempt(file.Path,
+                        () => files[i] = new(Path.ChangeExtension(file.Path, ".nav"), "navigation",
+                            Keep(file, Make(file))));
     }
 
     byte[] Keep(BundledFile file, byte[] mesh) => Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
@@ -37,11 +39,16 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     {
         var node = Xml.Read(new(file.Path, file.Content));
         node.AllowOnly("name", "place", "on", "from", "area");
-        var sources = groups.Values.SelectMany(g => g).Where(f => f.Kind is "layout" or "mesh").OrderBy(f => f.Path, StringComparer.Ordinal);
+        var sources = groups.Values.SelectMany(g => g).Where(f => f.Kind is "layout" or "mesh").OrderBy(f => f.Path,
+            StringComparer.Ordinal);
         var level = new Lazy<List<(Vector3, Vector3, Vector3, NavArea)>>(() => ReadLevel(node));
-        var triangles = cache.Get([Kind, CodeHash.Everything, file.Content, .. sources.SelectMany(s => (object[])[s.Path, s.Content])],
-            () => Encoding.UTF8.GetBytes(Cache.Hash([(ReadOnlyMemory<byte>)MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(level.Value)).ToArray()])));
-        return cache.Get([Kind, typeof(NavMeshBuilder), typeof(NavMesh).GetMethod(nameof(NavMesh.Save))!, file.Content, (ReadOnlyMemory<byte>)triangles], () => Build(node, level.Value));
+        var triangles = cache.Get(
+            [Kind, CodeHash.Everything, file.Content, .. sources.SelectMany(s => (object[])[s.Path, s.Content])],
+            () => Encoding.UTF8.GetBytes(
+                Cache.Hash(
+                    [(ReadOnlyMemory<byte>)MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(level.Value)).ToArray()])));
+        return cache.Get([Kind, typeof(NavMeshBuilder), typeof(NavMesh).GetMethod(nameof(NavMesh.Save))!, file.Content,
+            (ReadOnlyMemory<byte>)triangles], () => Build(node, level.Value));
     }
 
     static byte[] Build(Node node, List<(Vector3, Vector3, Vector3, NavArea)> level)
@@ -51,17 +58,23 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
             builder.Add(a, b, c, area);
         foreach (var place in node.Text("from").Split(',', StringSplitOptions.TrimEntries))
             builder.KeepAround(LayoutValues.ParseVector3(place));
-        return (builder.Build(node.Text("name")).OrNull() ?? throw node.Error($"One can't stand anywhere in {node.Text("place")}: is the ground named in on=\"{node.Text("on", "")}\"?")).Save();
+        return (builder.Build(node.Text("name")).OrNull()
+            ?? throw node.Error(
+                $"One can't stand anywhere in {node.Text("place")}: is the ground named in on=\"{node.Text("on", "")}\"?"))
+                .Save();
     }
 
     List<(Vector3, Vector3, Vector3, NavArea)> ReadLevel(Node node)
     {
-        var place = assets.Load<SceneObject>(node.Text("place")).OrNull() ?? throw node.Error($"There is no layout {node.Text("place")}");
-        var floors = node.Text("on").Split(' ').Select(name => place.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}"))
+        var place = assets.Load<SceneObject>(node.Text("place")).OrNull()
+            ?? throw node.Error($"There is no layout {node.Text("place")}");
+        var floors = node.Text("on").Split(' ')
+            .Select(name => place.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}"))
             .SelectMany(floor => floor.GetComponentsBelow<MeshRenderer>()).ToHashSet();
         var area = node.Has("area") ? node.Numbers("area", 4) : [float.MinValue, float.MinValue, float.MaxValue, float.MaxValue];
         var level = new List<(Vector3, Vector3, Vector3, NavArea)>();
-        foreach (var renderer in place.GetComponentsBelow<MeshRenderer>().Where(r => r is { Mesh.IsSkinned: false, CastsShadows: true }))
+        foreach (var renderer in place.GetComponentsBelow<MeshRenderer>()
+            .Where(r => r is { Mesh.IsSkinned: false, CastsShadows: true }))
             Add(renderer.Mesh!, renderer.Transform.LocalToWorld, floors.Contains(renderer) ? NavArea.Ground : NavArea.Blocked);
         return level;
 
@@ -78,5 +91,6 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         }
     }
 
-    static Vector3 Corner(Mesh mesh, int index, in Matrix4x4 toWorld) => Vector3.Transform(mesh.Vertices[mesh.Indices[index]].Position, toWorld);
+    static Vector3 Corner(Mesh mesh, int index, in Matrix4x4 toWorld)
+        => Vector3.Transform(mesh.Vertices[mesh.Indices[index]].Position, toWorld);
 }

@@ -3,8 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Plays written music. Each part has an instrument, which is made of tones, and its notes: a pitch, the beats it lasts and how loud
-/// it is, such as D4:2 or A4+F#5:1*0.6; "-" is a rest, "|" ends a bar, and a bar must have its beats.
+/// Plays written music. Each part has an instrument, which is made of tones, and its notes: a pitch, the beats it lasts
+/// and how loud it is, such as D4:2 or A4+F#5:1*0.6; "-" is a rest, "|" ends a bar, and a bar must have its beats.
 sealed class MusicGenerator() : Generator("Music")
 {
     const int Rate = 24000;   // soft instruments have nothing above 12 kHz
@@ -14,7 +14,8 @@ sealed class MusicGenerator() : Generator("Music")
         var root = Xml.Read(source);
         root.AllowOnly("name", "tempo", "beats", "level");
         var (beat, beats) = (60 / root.Number("tempo", 80), root.Number("beats", 4));
-        var instruments = root.Children.Where(n => n.Kind == "Instrument").ToDictionary(n => n.Text("name"), n => n.Children.Select(t => new Tone(t)).ToArray());
+        var instruments = root.Children.Where(n => n.Kind == "Instrument").ToDictionary(n => n.Text("name"),
+            n => n.Children.Select(t => new Tone(t)).ToArray());
         var parts = root.Children.Where(n => n.Kind == "Part").Select(n => (Node: n, Notes: Read(n, beats))).ToList();
         var length = parts.Max(p => p.Notes.Max(n => n.Start + n.Beats)) * beat;
         var track = new Track(length + 8);
@@ -22,7 +23,8 @@ sealed class MusicGenerator() : Generator("Music")
         {
             node.AllowOnly("instrument", "volume", "pan");
             if (!instruments.TryGetValue(node.Text("instrument"), out var tones))
-                throw node.Error($"There is no instrument {node.Text("instrument")}; there are {string.Join(", ", instruments.Keys)}");
+                throw node.Error(
+                    $"There is no instrument {node.Text("instrument")}; there are {string.Join(", ", instruments.Keys)}");
             Play(track, notes, tones, beat, node.Number("volume", 1), node.Number("pan", 0));
         }
         foreach (var room in root.Children.Where(n => n.Kind == "Reverb"))
@@ -41,7 +43,8 @@ sealed class MusicGenerator() : Generator("Music")
         {
             var early = (chance.NextSingle() - 0.5f) * 0.016f;   // hands, not a clock
             foreach (var tone in tones)
-                tone.AddTo(track, chance, Math.Max(0, note.Start * beat + early), note.Pitch, note.Beats * beat * 0.9f, volume * note.Loudness * (0.9f + 0.2f * chance.NextSingle()), pan);
+                tone.AddTo(track, chance, Math.Max(0, note.Start * beat + early), note.Pitch, note.Beats * beat * 0.9f,
+                    volume * note.Loudness * (0.9f + 0.2f * chance.NextSingle()), pan);
         }
     }
 
@@ -73,7 +76,9 @@ sealed class MusicGenerator() : Generator("Music")
         var colon = star[0].Split(':');
         return (colon[0], Number(colon), Number(star));
 
-        float Number(string[] pair) => pair.Length == 1 ? 1 : float.TryParse(pair[1], NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number
+        float Number(string[] pair)
+            => pair.Length == 1
+                ? 1 : float.TryParse(pair[1], NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number
             : throw part.Error($"\"{word}\" is no note: write D4, D4:2 or D4+A4:2*0.5");
     }
 }

@@ -12,8 +12,10 @@ sealed class Noise
     public Noise(Node node)
     {
         node.AllowOnly("band", "at", "attack", "hold", "decay", "volume", "pan", "grains");
-        band = node.Text("band").Split(' ', StringSplitOptions.RemoveEmptyEntries).Length == 2 ? node.Numbers("band", 2) : node.Numbers("band", 4);
-        (at, attack, hold, decay) = (node.Number("at", 0), node.Number("attack", 0.001f), node.Number("hold", 0), node.Number("decay", 0.1f));
+        band = node.Text("band").Split(' ', StringSplitOptions.RemoveEmptyEntries).Length == 2
+            ? node.Numbers("band", 2) : node.Numbers("band", 4);
+        (at, attack, hold, decay) =
+            (node.Number("at", 0), node.Number("attack", 0.001f), node.Number("hold", 0), node.Number("decay", 0.1f));
         (volume, pan, grains) = (node.Number("volume", 1), node.Number("pan", 0), (int)node.Number("grains", 0));
     }
 
@@ -30,7 +32,8 @@ sealed class Noise
         for (var i = 0; i < grains; i++)
         {
             var when = chance.NextSingle() * chance.NextSingle() * (attack + hold + decay);   // more of them at the beginning
-            Add(track, chance, at + when, new(0.0004f, 0, 0.006f + 0.014f * chance.NextSingle()), volume * envelope.At(when) * (0.3f + 0.7f * chance.NextSingle()));
+            Add(track, chance, at + when, new(0.0004f, 0, 0.006f + 0.014f * chance.NextSingle()),
+                volume * envelope.At(when) * (0.3f + 0.7f * chance.NextSingle()));
         }
     }
 
@@ -42,7 +45,8 @@ sealed class Noise
         {
             var time = i / (float)Track.Rate;
             var way = band.Length == 4 ? Math.Min(1, time / (attack + hold + decay * 0.6f)) : 0;
-            var (from, to) = way == 0 ? (band[0], band[1]) : (band[0] * MathF.Pow(band[2] / band[0], way), band[1] * MathF.Pow(band[3] / band[1], way));
+            var (from, to) = way == 0 ? (band[0], band[1])
+                : (band[0] * MathF.Pow(band[2] / band[0], way), band[1] * MathF.Pow(band[3] / band[1], way));
             var white = chance.NextSingle() * 2 - 1;
             var (a, b) = (Share(to), Share(from));
             low1 += (white - low1) * a;   // what is above goes ...

@@ -12,7 +12,8 @@ sealed class SoundGenerator() : Generator("Sound")
         root.AllowOnly("name", "level", "stereo", "variants", "loop");
         var (variants, stereo) = ((int)root.Number("variants", 1), root.Text("stereo", "false") == "true");
         for (var i = 1; i <= variants; i++)
-            yield return new($"{source.Folder}{source.Name}{(variants > 1 ? i : "")}.wav", "sound", Render(root, new Random(i * 7919)).ToWave(stereo));
+            yield return new($"{source.Folder}{source.Name}{(variants > 1 ? i : "")}.wav", "sound",
+                Render(root, new Random(i * 7919)).ToWave(stereo));
     }
 
     static Track Render(Node root, Random chance)

@@ -12,7 +12,11 @@ sealed class Tone
         ["sine"] = [(1, 1, 1)],
         ["warm"] = [(1, 1, 1), (2, 0.32f, 0.8f), (3, 0.12f, 0.6f), (4, 0.04f, 0.5f)],
         ["reed"] = [(1, 1, 1), (3, 0.28f, 1), (5, 0.1f, 1), (2, 0.06f, 1), (7, 0.04f, 1)],
-        ["bell"] = [(1, 1, 1), (2.0f, 0.42f, 0.7f), (3.01f, 0.22f, 0.5f), (4.17f, 0.16f, 0.36f), (5.43f, 0.09f, 0.26f), (6.8f, 0.05f, 0.18f)],
+        ["bell"] =
+        [
+            (1, 1, 1), (2.0f, 0.42f, 0.7f), (3.01f, 0.22f, 0.5f), (4.17f, 0.16f, 0.36f), (5.43f, 0.09f, 0.26f),
+            (6.8f, 0.05f, 0.18f)
+        ],
         ["glass"] = [(1, 1, 1), (3.98f, 0.24f, 0.35f), (9.1f, 0.07f, 0.14f)],
     };
 
@@ -36,7 +40,8 @@ sealed class Tone
     public float Length(float held) => at + attack + hold + held + decay;
 
     /// `note` is what "x1" means; `held` seconds are added to the hold.
-    public void AddTo(Track track, Random chance, float start = 0, float note = 440, float held = 0, float loudness = 1, float aside = 0)
+    public void AddTo(Track track, Random chance, float start = 0, float note = 440, float held = 0, float loudness = 1,
+        float aside = 0)
     {
         var (from, to) = (Frequency(pitches[0], note), Frequency(pitches[^1], note));
         var first = (int)((start + at) * Track.Rate);
@@ -46,11 +51,13 @@ sealed class Tone
             AddPluck(track, chance, first, from, envelope, loudness * volume, side);
         else if (wave == "strings")
             foreach (var detune in (float[])[-1, -0.35f, 0.3f, 1])   // a small group, never quite in tune
-                AddStrings(track, first, from * (1 + detune * 0.0026f), envelope, loudness * volume * 0.3f, Math.Clamp(side + detune * 0.5f, -1, 1), chance.NextSingle());
+                AddStrings(track, first, from * (1 + detune * 0.0026f), envelope, loudness * volume * 0.3f,
+                    Math.Clamp(side + detune * 0.5f, -1, 1), chance.NextSingle());
         else
             foreach (var (ratio, part, fade) in partials[wave])
                 if (Math.Max(from, to) * ratio < Track.Rate / 2.2f)
-                    AddPartial(track, first, from * ratio, to * ratio, envelope with { Decay = decay * fade }, loudness * volume * part, side);
+                    AddPartial(track, first, from * ratio, to * ratio, envelope with { Decay = decay * fade },
+                        loudness * volume * part, side);
     }
 
     float Frequency(string pitch, float note) => pitch.StartsWith('x') ? note * Pitch.Parse(pitch[1..]) : Pitch.Parse(pitch);

@@ -14,7 +14,8 @@ sealed class PortraitPainter
         * Matrix4x4.CreateRotationX(float.DegreesToRadians(-5));
 
     // Directions towards the lights as the viewer sees them: x right, y up, z away.
-    static readonly Vector3 toKey = Vector3.Normalize(new(0.45f, 0.55f, -0.7f)), toRim = Vector3.Normalize(new(-0.85f, 0.3f, 0.35f));
+    static readonly Vector3 toKey = Vector3.Normalize(new(0.45f, 0.55f, -0.7f)),
+        toRim = Vector3.Normalize(new(-0.85f, 0.3f, 0.35f));
     static readonly Vector3 key = new(0.58f, 0.52f, 0.40f), rim = new(0.20f, 0.26f, 0.42f), ambient = new(0.58f, 0.58f, 0.68f);
 
     static readonly SKColor glow = new(0x8A, 0x7C, 0x9C), dusk = new(0x27, 0x30, 0x4C);
@@ -57,7 +58,8 @@ sealed class PortraitPainter
             for (var x = (int)least.X; x <= most.X; x++)
             {
                 var centre = new Vector3(x + 0.5f, y + 0.5f, 0);
-                var (u, v, w) = (Side(b.At, c.At, centre) / area, Side(c.At, a.At, centre) / area, Side(a.At, b.At, centre) / area);
+                var (u, v, w) = (Side(b.At, c.At, centre) / area, Side(c.At, a.At, centre) / area, Side(a.At, b.At,
+                    centre) / area);
                 var depth = u * a.At.Z + v * b.At.Z + w * c.At.Z;
                 if (u < 0 || v < 0 || w < 0 || depth >= depths[y * Large + x])
                     continue;
@@ -78,7 +80,8 @@ sealed class PortraitPainter
         var (canvas, whole) = (surface.Canvas, SKRect.Create(Size, Size));
         canvas.ClipRoundRect(new SKRoundRect(SKRect.Inflate(whole, -1, -1), Size / 2f), antialias: true);
         using var backdrop = new SKPaint();
-        backdrop.Shader = SKShader.CreateRadialGradient(new(Size * 0.58f, Size * 0.4f), Size * 0.7f, [glow, dusk], SKShaderTileMode.Clamp);
+        backdrop.Shader = SKShader.CreateRadialGradient(new(Size * 0.58f, Size * 0.4f), Size * 0.7f, [glow, dusk],
+            SKShaderTileMode.Clamp);
         canvas.DrawRect(whole, backdrop);
         using var shadow = new SKPaint { ImageFilter = SKImageFilter.CreateDropShadow(-2, 2, 3, 3, dusk.WithAlpha(200)) };
         canvas.DrawImage(figure, whole, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), shadow);

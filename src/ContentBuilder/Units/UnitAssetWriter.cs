@@ -10,7 +10,10 @@ sealed class UnitAssetWriter(UnitDescription unit)
 {
     static readonly string[] levels = ["", "_Lod01", "_Lod02"];
 
-    static readonly string[] setTypes = [UnitAnimLoader.BATTLE, UnitAnimLoader.TOWN, UnitAnimLoader.SIMPLE, UnitAnimLoader.CUTSCENE];
+    static readonly string[] setTypes =
+    [
+        UnitAnimLoader.BATTLE, UnitAnimLoader.TOWN, UnitAnimLoader.SIMPLE, UnitAnimLoader.CUTSCENE
+    ];
 
     string SkeletonName => $"Unit{unit.Model}";
 
@@ -73,7 +76,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
             yield return Element(field + levels[level],
                 ("meshes", string.Join(',', meshes.Select(mesh => mesh.Name))),
                 ("bones", string.Join(',', meshes.SelectMany(mesh => mesh.BoneNames))),
-                ("materials", string.Join(',', meshes.SelectMany(mesh => mesh.Parts).Select(_ => unit.Node.Text("material", "Figure")))));
+                ("materials", string.Join(',',
+                    meshes.SelectMany(mesh => mesh.Parts).Select(_ => unit.Node.Text("material", "Figure")))));
         }
     }
 
@@ -82,7 +86,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
         var worn = wear.Parts.Length == 0 ? null
             : new XElement(nameof(PartFrag), new XAttribute("PART_NAME", wear.Parts[0]), Meshes("normal", wear.Parts));
         var held = wear.Holds.Select(h => Element(nameof(PartFrag),
-            [("PART_NAME", "WEAPON_" + h.Name), ("SHORTCUT_NAME", h.Point.Name), .. levels.Select(level => ("slot" + level, (object?)$"@{h.Name}"))]));
+            [("PART_NAME", "WEAPON_" + h.Name), ("SHORTCUT_NAME", h.Point.Name),
+                .. levels.Select(level => ("slot" + level, (object?)$"@{h.Name}"))]));
         return new(nameof(UnitPartScriptableObject), new XElement("partFrags", worn, held));
     }
 

@@ -35,7 +35,8 @@ static class UnitDatabases
         receiveShadowLod0 = true,
         receiveShadowLod1 = true,
         receiveShadowLod2 = true,
-        ANIMATORS = UnitModelConfig.UNIT_ANIMATOR_BATTLE | UnitModelConfig.UNIT_ANIMATOR_TOWN | UnitModelConfig.UNIT_ANIMATOR_CUTSCENE,
+        ANIMATORS = UnitModelConfig.UNIT_ANIMATOR_BATTLE | UnitModelConfig.UNIT_ANIMATOR_TOWN
+            | UnitModelConfig.UNIT_ANIMATOR_CUTSCENE,
         pivots = new()
         {
             ["Bottom"] = default,

@@ -53,7 +53,8 @@ sealed class UnitDescription
         Scale = node.Number("scale", 1);
         var bones = assets.Load<SceneObject>(Figure + "_Bones");
         HasBones = bones.Alive();
-        Skeleton = bones.OrNull() ?? assets.Load<SceneObject>(Figure).OrNull() ?? throw node.Error($"There is no figure {Figure}");
+        Skeleton = bones.OrNull() ?? assets.Load<SceneObject>(Figure).OrNull()
+            ?? throw node.Error($"There is no figure {Figure}");
         Body = Parts(node, "body", HasBones ? "All" : "");
         Hair = Parts(node, "hair");
         Tail = Parts(node, "tail");

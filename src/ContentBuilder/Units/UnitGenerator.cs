@@ -12,7 +12,8 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     /// Replaces the descriptions by what they describe. Returns the portraits, which belong into the atlas.
     public BundledFile[] Run(Action<string, Action> attempt)
     {
-        var descriptions = groups.Values.SelectMany(g => g).Where(f => f.Kind == Kind).OrderBy(f => f.Path, StringComparer.Ordinal).ToArray();
+        var descriptions = groups.Values.SelectMany(g => g).Where(f => f.Kind == Kind).OrderBy(f => f.Path,
+            StringComparer.Ordinal).ToArray();
         BundledFile[] made = [];
         if (descriptions.Length > 0)
             attempt(descriptions[0].Path, () => made = BundleFile.Read(cache.Get(Inputs(), () => Make(descriptions))).Files);

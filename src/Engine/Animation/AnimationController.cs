@@ -22,13 +22,16 @@ public class AnimationController : EngineObject
     /// Lower ones first: each lies over those before it.
     public AnimationLayer[] layers = [];
 
-    /// What clip names begin with and states leave out: clips "Hero_Idle" and "Hero_Walk" with the prefix "Hero_" are Idle and Walk.
+    /// What clip names begin with and states leave out: clips "Hero_Idle" and "Hero_Walk" with the prefix "Hero_" are
+    /// Idle and Walk.
     public string prefix = "";
 
     internal virtual AnimationController Plan => this;
 
     internal virtual AnimationClip? FindClip(string name)
-        => Array.Find(clips, c => c.Alive() && c.Name.StartsWith(prefix, StringComparison.Ordinal) && c.Name.AsSpan(prefix.Length).SequenceEqual(name));
+        => Array.Find(clips,
+            c => c.Alive() && c.Name.StartsWith(prefix, StringComparison.Ordinal)
+                && c.Name.AsSpan(prefix.Length).SequenceEqual(name));
 
     internal AnimationGraph Graph => graph ??= new(this);
 }
@@ -58,7 +61,8 @@ public sealed class AnimationSet : AnimationController
     {
         if (Array.Find(replaces, r => r.name == name)?.clip is { IsDestroyed: false } own)
             return own;
-        return base.FindClip(name).OrNull() ?? (otherwise.Length > 0 ? base.FindClip(otherwise) : controller.Alive() ? controller.FindClip(name) : null);
+        return base.FindClip(name).OrNull() ?? (otherwise.Length > 0
+            ? base.FindClip(otherwise) : controller.Alive() ? controller.FindClip(name) : null);
     }
 }
 

@@ -76,7 +76,8 @@ sealed class AnimationGraph
     public int FindParameter(int hash) => parameters.GetValueOrDefault(hash, -1);
 
     int FindParameter(string name)
-        => FindParameter(Animator.StringToHash(name)) is >= 0 and var index ? index : throw new FormatException($"The controller {owner.Plan.Name} has no parameter {name}");
+        => FindParameter(Animator.StringToHash(name)) is >= 0 and var index
+            ? index : throw new FormatException($"The controller {owner.Plan.Name} has no parameter {name}");
 
     Layer Make(AnimationLayer from)
     {
@@ -133,7 +134,8 @@ sealed class AnimationGraph
     {
         var sign = text.IndexOfAny(['<', '>']);
         if (sign > 0)
-            return new(FindParameter(text[..sign].Trim()), Kind.Float, text[sign], float.Parse(text[(sign + 1)..], CultureInfo.InvariantCulture));
+            return new(FindParameter(text[..sign].Trim()), Kind.Float, text[sign],
+                float.Parse(text[(sign + 1)..], CultureInfo.InvariantCulture));
         var isOff = text.StartsWith('!');
         var parameter = FindParameter(isOff ? text[1..] : text);
         return new(parameter, kinds[parameter], isOff ? '!' : '=', 1);

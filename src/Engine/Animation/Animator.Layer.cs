@@ -62,7 +62,10 @@ public sealed partial class Animator
             if (count == Most)
                 Drop(1);
             // the first moment's events are still to come
-            playing[count++] = new() { State = state, Time = from, LastTime = from - 1e-4f, Share = count == 1 ? 1 : 0, Growth = fade > 0 ? 1 / fade : 0 };
+            playing[count++] = new()
+            {
+                State = state, Time = from, LastTime = from - 1e-4f, Share = count == 1 ? 1 : 0, Growth = fade > 0 ? 1 / fade : 0
+            };
             isRestarted = true;
         }
 

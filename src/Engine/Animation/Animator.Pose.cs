@@ -47,7 +47,10 @@ public sealed partial class Animator
                 continue;
             bones[i] = bone.Transform;
             var known = Array.IndexOf(oldBones, bones[i]);
-            rest[i] = known >= 0 ? oldRest[known] : new() { Place = bone.Transform.LocalPosition, Turn = bone.Transform.LocalRotation, Size = bone.Transform.LocalScale };
+            rest[i] = known >= 0 ? oldRest[known] : new()
+            {
+                Place = bone.Transform.LocalPosition, Turn = bone.Transform.LocalRotation, Size = bone.Transform.LocalScale
+            };
         }
         foreach (var layer in layers)
             layer.FindBones(bones);

@@ -23,7 +23,8 @@ public static class ClipFile
             writer.Write(e.text ?? "");
         }
         writer.WriteNames(clip.turning);
-        writer.WriteArray<short>([.. clip.turns.SelectMany(t => new[] { t.X, t.Y, t.Z, t.W }).Select(v => (short)MathF.Round(Math.Clamp(v, -1, 1) * short.MaxValue))]);
+        writer.WriteArray<short>([.. clip.turns.SelectMany(t => new[] { t.X, t.Y, t.Z, t.W })
+            .Select(v => (short)MathF.Round(Math.Clamp(v, -1, 1) * short.MaxValue))]);
         writer.WriteNames(clip.moving);
         writer.WriteArray<Vector3>(clip.places);
         writer.WriteNames(clip.growing);
@@ -31,7 +32,8 @@ public static class ClipFile
         return stream.ToArray();
     }
 
-    public static AnimationClip Read(string name, ReadOnlyMemory<byte> file) => DataReader.ReadFile(file, "animation clip", reader => Read(name, reader));
+    public static AnimationClip Read(string name, ReadOnlyMemory<byte> file)
+        => DataReader.ReadFile(file, "animation clip", reader => Read(name, reader));
 
     static AnimationClip Read(string name, DataReader reader)
     {
@@ -39,9 +41,16 @@ public static class ClipFile
         var clip = new AnimationClip { Name = name, length = reader.Read<float>(), loop = reader.Read<byte>() != 0 };
         clip.events = new ClipEvent[reader.ReadCount(6)];
         for (var i = 0; i < clip.events.Length; i++)
-            clip.events[i] = new() { time = reader.Read<float>(), method = reader.ReadText(), text = reader.ReadText() is { Length: > 0 } text ? text : null };
+            clip.events[i] = new()
+            {
+                time = reader.Read<float>(), method = reader.ReadText(), text = reader.ReadText() is { Length: > 0 } text
+                    ? text : null
+            };
         clip.turning = reader.ReadNames();
-        clip.turns = [.. reader.ReadArray<short>().Chunk(4).Select(t => new Quaternion(t[0], t[1], t[2], t[3]) * (1f / short.MaxValue))];
+        clip.turns =
+        [
+            .. reader.ReadArray<short>().Chunk(4).Select(t => new Quaternion(t[0], t[1], t[2], t[3]) * (1f / short.MaxValue))
+        ];
         clip.moving = reader.ReadNames();
         clip.places = reader.ReadArray<Vector3>();
         clip.growing = reader.ReadNames();

@@ -71,11 +71,13 @@ public sealed class ClipPlayer : Component
         var binding = new TrackBinding(Object);
         tracks = [.. next.tracks.Select(t => (t.curve, binding.Find(t)!)).Where(t => t.Item2 != null)];
         if (tracks.Length < next.tracks.Length)
-            Log.Warning($"{Object.Path}: the clip {next.Name} moves things that aren't there: {string.Join(", ", next.tracks.Where(t => binding.Find(t) == null).Select(t => $"{t.path} {t.member}"))}");
+            Log.Warning(
+                $"{Object.Path}: the clip {next.Name} moves things that aren't there: {string.Join(", ", next.tracks.Where(t => binding.Find(t) == null).Select(t => $"{t.path} {t.member}"))}");
         var names = new List<string>();
         map = next.MovesBones ? new(next, SlotOf) : null;
         bones = [.. names.Select(n => Object.FindBone(n) is { } bone ? bone.Transform : null)];
-        rest = [.. bones.Select(b => b.Alive() ? new BonePose { Place = b.LocalPosition, Turn = b.LocalRotation, Size = b.LocalScale } : default)];
+        rest = [.. bones.Select(b => b.Alive()
+            ? new BonePose { Place = b.LocalPosition, Turn = b.LocalRotation, Size = b.LocalScale } : default)];
 
         int SlotOf(string name)
         {

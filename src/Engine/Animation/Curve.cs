@@ -30,14 +30,17 @@ public sealed class Curve
         {
             case "smooth": Smooth(keys); break;
             case "linear": Straighten(keys); break;
-            case "step": Array.ForEach(Enumerable.Range(0, keys.Length).ToArray(), i => keys[i].SlopeOut = float.PositiveInfinity); break;
+            case "step":
+                Array.ForEach(Enumerable.Range(0, keys.Length).ToArray(), i => keys[i].SlopeOut = float.PositiveInfinity);
+                break;
             default: throw new FormatException($"A curve is smooth, linear or step, not {way}");
         }
         return new(keys);
     }
 
     static CurveKey ParseKey(string text)
-        => text.Split(':') is [var time, var value] ? new(Number(time), Number(value)) : throw new FormatException($"\"{text}\" should be time:value");
+        => text.Split(':') is [var time, var value] ? new(Number(time), Number(value))
+            : throw new FormatException($"\"{text}\" should be time:value");
 
     static float Number(string text) => text switch
     {

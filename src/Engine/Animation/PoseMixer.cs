@@ -12,7 +12,8 @@ struct BonePose
 /// Which bones a clip moves, as places in a list of bones.
 sealed class BoneMap(AnimationClip clip, Func<string, int> slotOf)
 {
-    public readonly int[] Turning = [.. clip.turning.Select(slotOf)], Moving = [.. clip.moving.Select(slotOf)], Growing = [.. clip.growing.Select(slotOf)];
+    public readonly int[] Turning = [.. clip.turning.Select(slotOf)], Moving = [.. clip.moving.Select(slotOf)],
+        Growing = [.. clip.growing.Select(slotOf)];
 }
 
 /// Blends poses of several clips, each with its share. One serves all models, one after the other.
@@ -57,7 +58,8 @@ sealed class PoseMixer
             if (slot < 0)
                 continue;
             var a = all[from + i].AsVector4();
-            var turn = Vector4.Lerp(a, all[to + i].AsVector4(), part);   // neighbours are kept on the same side and near each other
+            // Neighbours are kept on the same side and near each other.
+            var turn = Vector4.Lerp(a, all[to + i].AsVector4(), part);
             ref var sum = ref turns[slot];
             sum += Vector4.Dot(sum, turn) < 0 ? turn * -share : turn * share;
             shares[slot].Turn += share;
@@ -101,7 +103,8 @@ sealed class PoseMixer
         {
             var before = bone.Turn.AsVector4();
             var rest = before * (1 - share.Turn * weight);
-            bone.Turn = Quaternion.Normalize((turns[i] * weight + (Vector4.Dot(before, turns[i]) < 0 ? -rest : rest)).AsQuaternion());
+            bone.Turn = Quaternion.Normalize((turns[i] * weight + (Vector4.Dot(before, turns[i]) < 0 ? -rest : rest))
+                .AsQuaternion());
         }
         if (share.Place > 0)
             bone.Place = places[i] * weight + bone.Place * (1 - share.Place * weight);
@@ -114,7 +117,8 @@ sealed class PoseMixer
     {
         for (var i = 0; i < count; i++)
             jumps[i] = bones[i] is { IsDestroyed: false } bone
-                ? new() { Place = bone.LocalPosition - result[i].Place, Turn = bone.LocalRotation * Quaternion.Inverse(result[i].Turn) }
+                ? new() { Place = bone.LocalPosition - result[i].Place,
+                    Turn = bone.LocalRotation * Quaternion.Inverse(result[i].Turn) }
                 : new() { Turn = Quaternion.Identity };
     }
 

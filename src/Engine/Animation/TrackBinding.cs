@@ -5,7 +5,8 @@ namespace Larkfield.Engine;
 /// A clip's tracks on their way to the values that they move.
 sealed class TrackBinding(SceneObject player)
 {
-    /// The angles as the tracks gave them. Read back from a turn they may be others that mean the same: x beyond 90 flips y and z.
+    /// The angles as the tracks gave them. Read back from a turn they may be others that mean the same: x beyond 90
+    /// flips y and z.
     readonly Dictionary<Transform, Vector3> angles = [];
 
     /// Null when the track leads nowhere.

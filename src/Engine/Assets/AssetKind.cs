@@ -10,7 +10,8 @@ public readonly record struct AssetFile(ILayoutSource Source, string Path, ReadO
 
     /// Another file that belongs to this one.
     public T Find<T>(string name) where T : class
-        => (T?)Source.FindAsset(typeof(T), name) ?? throw new InvalidDataException($"There is no {typeof(T).Name} {name} beside it");
+        => (T?)Source.FindAsset(typeof(T), name)
+            ?? throw new InvalidDataException($"There is no {typeof(T).Name} {name} beside it");
 
     public string Text => Encoding.UTF8.GetString(Bytes.Span).TrimStart('\uFEFF');
 }

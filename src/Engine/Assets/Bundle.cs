@@ -18,7 +18,8 @@ public sealed class Bundle : ILayoutSource
         foreach (var entry in files)
         {
             if (AssetKind.Find(entry.Kind) is not { } kind)
-                throw new BundleException($"Bundle {name} has {entry.Path} of the kind {entry.Kind}, which this version doesn't know: update the game, or build the content again");
+                throw new BundleException(
+                    $"Bundle {name} has {entry.Path} of the kind {entry.Kind}, which this version doesn't know: update the game, or build the content again");
             var asset = new Asset(new(this, entry.Path, entry.Content), kind);
             assets.Add(asset);
             if (!byName.TryGetValue(asset.File.Name, out var same))
@@ -72,7 +73,8 @@ public sealed class Bundle : ILayoutSource
 
     object? ILayoutSource.FindAsset(Type type, string name)
     {
-        var found = FindNear(type, name) ?? (type == typeof(Shader) ? Shader.Find(name) : null);   // the engine has some of its own
+        // The engine has some of its own.
+        var found = FindNear(type, name) ?? (type == typeof(Shader) ? Shader.Find(name) : null);
         if (found == null && !IsStrict && missing.Add((type, name)))
             Log.Error($"There is no {type.Name} {name} for bundle {Name}");
         return found;
@@ -101,7 +103,8 @@ sealed class Asset(AssetFile file, AssetKind kind)
 
     public bool CanBe(Type type) => type.IsAssignableFrom(kind.Type)
         || kind.Type == typeof(SceneObject) && typeof(Component).IsAssignableFrom(type)
-        || kind.Type == typeof(object) && (!typeof(EngineObject).IsAssignableFrom(type) || Copying.Copier.IsLayoutData(type)) && type != typeof(LayoutFile);
+        || kind.Type == typeof(object) && (!typeof(EngineObject).IsAssignableFrom(type)
+            || Copying.Copier.IsLayoutData(type)) && type != typeof(LayoutFile);
 
     /// Null when the asset has another class than asked for.
     public object? Get(Type type)
@@ -117,7 +120,8 @@ sealed class Asset(AssetFile file, AssetKind kind)
             if (made != null)
                 return made;
             if (isBeingMade)
-                throw new LayoutException(file.Path, 1, $"{file.Name} is needed to build itself. Take it out of the layouts that it uses or names.");
+                throw new LayoutException(file.Path, 1,
+                    $"{file.Name} is needed to build itself. Take it out of the layouts that it uses or names.");
             isBeingMade = true;
             try
             {

@@ -55,11 +55,13 @@ public static class BundleFile
             if (files.Any(f => f.Length < 0) || files.Sum(f => (long)f.Length) != bundle.Length - stream.Position)
                 throw new InvalidDataException("its length differs from its index");
             var at = (int)stream.Position;
-            return (dependencies, [.. files.Select(f => new BundledFile(f.Path, f.Kind, bundle.AsMemory((at += f.Length) - f.Length, f.Length)))]);
+            return (dependencies, [.. files.Select(
+                f => new BundledFile(f.Path, f.Kind, bundle.AsMemory((at += f.Length) - f.Length, f.Length)))]);
         }
         catch (Exception e) when (e is IOException or InvalidDataException or FormatException or ArgumentException)
         {
-            throw new BundleException($"This is no bundle, or it is damaged: {e.Message}. Delete the file and start again: it is fetched or built anew.", e);
+            throw new BundleException(
+                $"This is no bundle, or it is damaged: {e.Message}. Delete the file and start again: it is fetched or built anew.", e);
         }
     }
 
@@ -67,6 +69,7 @@ public static class BundleFile
     static int ReadCount(BinaryReader reader)
     {
         var count = reader.ReadInt32();
-        return count >= 0 && count <= reader.BaseStream.Length - reader.BaseStream.Position ? count : throw new InvalidDataException("its index makes no sense");
+        return count >= 0 && count <= reader.BaseStream.Length - reader.BaseStream.Position
+            ? count : throw new InvalidDataException("its index makes no sense");
     }
 }

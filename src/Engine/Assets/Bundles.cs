@@ -34,7 +34,11 @@ public static class Bundles
     {
         MainThread.Check();
         var (needed, files) = BundleFile.Read(File.ReadAllBytes(path));
-        Bundle[] dependencies = [.. needed.Select(n => Find(n) ?? throw new BundleException($"Bundle {name} needs bundle {n}, which is not open: open it before"))];
+        Bundle[] dependencies =
+        [
+            .. needed.Select(n => Find(n)
+                ?? throw new BundleException($"Bundle {name} needs bundle {n}, which is not open: open it before"))
+        ];
         var bundle = new Bundle(name, files, (type, asset) => FindIn(dependencies, type, asset));
         opened.Add(name, bundle);
         Scenes.Source = BuildScene;

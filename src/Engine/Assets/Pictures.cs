@@ -8,7 +8,8 @@ public static class Pictures
     public static Texture Read(string name, ReadOnlyMemory<byte> file)
     {
         using var data = SKData.CreateCopy(file.Span);
-        using var codec = SKCodec.Create(data) ?? throw new InvalidDataException("This is no picture that can be read (PNG, JPEG or WebP)");
+        using var codec = SKCodec.Create(data)
+            ?? throw new InvalidDataException("This is no picture that can be read (PNG, JPEG or WebP)");
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
         var pixels = new byte[info.BytesSize];
         unsafe

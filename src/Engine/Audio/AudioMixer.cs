@@ -3,8 +3,8 @@ using System.Xml.Linq;
 
 namespace Larkfield.Engine;
 
-/// Buses that sounds go through. Each has a volume by name, in decibels: 0 leaves sounds as they are, -80 is silence. Snapshots change
-/// all buses together, over some time and on top of these volumes:
+/// Buses that sounds go through. Each has a volume by name, in decibels: 0 leaves sounds as they are, -80 is silence.
+/// Snapshots change all buses together, over some time and on top of these volumes:
 ///
 ///     <Mixer>
 ///       <Bus name="Music" volume="BGMvol" />
@@ -43,7 +43,8 @@ public sealed class AudioMixer : EngineObject
         {
             this.mixer = mixer;
             Name = Text(element, "name");
-            settings = element.Elements("Bus").ToDictionary(b => Text(b, "name"), b => new Setting(Number(b, "decibels", 0), Number(b, "lowPass", Open)));
+            settings = element.Elements("Bus").ToDictionary(b => Text(b, "name"),
+                b => new Setting(Number(b, "decibels", 0), Number(b, "lowPass", Open)));
             if (settings.Keys.FirstOrDefault(b => !mixer.buses.Exists(o => o.Name == b)) is { } unknown)
                 throw new InvalidDataException($"The snapshot {Name} names the bus {unknown}, which the mixer lacks");
         }
@@ -71,7 +72,8 @@ public sealed class AudioMixer : EngineObject
     }
 
     static string Text(XElement element, string attribute)
-        => (string?)element.Attribute(attribute) ?? throw new InvalidDataException($"A <{element.Name}> of a mixer needs its {attribute}");
+        => (string?)element.Attribute(attribute)
+            ?? throw new InvalidDataException($"A <{element.Name}> of a mixer needs its {attribute}");
 
     static float Number(XElement element, string attribute, float otherwise)
         => (string?)element.Attribute(attribute) is { } text ? float.Parse(text, CultureInfo.InvariantCulture) : otherwise;
@@ -81,7 +83,8 @@ public sealed class AudioMixer : EngineObject
     public void Set(string parameter, float decibels) => Find(parameter).Volume = decibels;
 
     Bus Find(string parameter) => buses.Find(b => b.Parameter == parameter)
-        ?? throw new ArgumentException($"The mixer has no volume {parameter}; it has {string.Join(", ", buses.Select(b => b.Parameter))}");
+        ?? throw new ArgumentException(
+            $"The mixer has no volume {parameter}; it has {string.Join(", ", buses.Select(b => b.Parameter))}");
 
     public Snapshot? FindSnapshot(string name) => snapshots.Find(s => s.Name == name);
 

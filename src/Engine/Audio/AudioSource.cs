@@ -40,7 +40,10 @@ public sealed class AudioSource : Component
     {
         Stop();
         if (clip.Alive())
-            playing = SoundOutput.Add(new(clip, loop, 0) { bus = bus, volume = ownVolume, place = Transform, isInWorld = inWorld });
+            playing = SoundOutput.Add(new(clip, loop, 0)
+            {
+                bus = bus, volume = ownVolume, place = Transform, isInWorld = inWorld
+            });
     }
 
     public void Stop()

@@ -33,7 +33,8 @@ public sealed class Body : Component
         if (useGravity)
             velocity.Y -= Gravity * time;
         if (angularVelocity.LengthSquared() is > 0 and var turn)
-            Transform.Rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(angularVelocity / MathF.Sqrt(turn), MathF.Sqrt(turn) * time) * Transform.Rotation);
+            Transform.Rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(angularVelocity / MathF.Sqrt(turn),
+                MathF.Sqrt(turn) * time) * Transform.Rotation);
         if (velocity == default)
             return;
         var before = Transform.Position;

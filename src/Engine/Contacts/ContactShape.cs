@@ -38,7 +38,8 @@ struct ContactShape
     }
 
     public readonly bool IsNear(in ContactShape other)
-        => Min.X <= other.Max.X && Max.X >= other.Min.X && Min.Y <= other.Max.Y && Max.Y >= other.Min.Y && Min.Z <= other.Max.Z && Max.Z >= other.Min.Z;
+        => Min.X <= other.Max.X && Max.X >= other.Min.X && Min.Y <= other.Max.Y && Max.Y >= other.Min.Y
+            && Min.Z <= other.Max.Z && Max.Z >= other.Min.Z;
 
     public readonly bool Touches(in ContactShape other)
     {
@@ -110,7 +111,8 @@ struct ContactShape
         => MathF.Abs(Vector3.Dot(b.middle - a.middle, axis)) > a.Reach(axis) + b.Reach(axis);
 
     readonly float Reach(Vector3 axis)
-        => MathF.Abs(Vector3.Dot(x, axis)) * half.X + MathF.Abs(Vector3.Dot(y, axis)) * half.Y + MathF.Abs(Vector3.Dot(z, axis)) * half.Z;
+        => MathF.Abs(Vector3.Dot(x, axis)) * half.X + MathF.Abs(Vector3.Dot(y, axis)) * half.Y
+            + MathF.Abs(Vector3.Dot(z, axis)) * half.Z;
 
     /// Where a ray comes in. One that starts inside doesn't hit.
     public readonly bool Hit(in Ray ray, float reach, out float distance, out Vector3 normal)

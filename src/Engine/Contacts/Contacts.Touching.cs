@@ -29,7 +29,8 @@ public static partial class Contacts
             if (!all[i].Collider.isTrigger)
                 continue;
             for (var j = 0; j < all.Length; j++)
-                if (all[i].Shape.IsNear(all[j].Shape) && i != j && (i < j || !all[j].Collider.isTrigger) && all[i].Shape.Touches(all[j].Shape))
+                if (all[i].Shape.IsNear(all[j].Shape) && i != j && (i < j || !all[j].Collider.isTrigger)
+                    && all[i].Shape.Touches(all[j].Shape))
                     See(all[i].Collider, all[j].Collider);
         }
         foreach (var (pair, state) in touching)

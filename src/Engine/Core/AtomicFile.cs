@@ -9,7 +9,8 @@ public static class AtomicFile
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
         if (secret && !OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        var draft = $"{path}.{Environment.ProcessId}-{Environment.CurrentManagedThreadId}.new";   // two may write the same file at once
+        // Two may write the same file at once.
+        var draft = $"{path}.{Environment.ProcessId}-{Environment.CurrentManagedThreadId}.new";
         File.Delete(draft);   // an old draft would keep its access rights
         try
         {

@@ -15,5 +15,6 @@ sealed record HookTable(bool Started, bool Update, bool LateUpdate, bool Updates
         t.IsDefined(typeof(UpdatesFirstAttribute), true)));
 
     static bool Overrides(Type type, string hook)
-        => type.GetMethod(hook, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public, [])!.DeclaringType != typeof(Component);
+        => type.GetMethod(hook, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public,
+            [])!.DeclaringType != typeof(Component);
 }

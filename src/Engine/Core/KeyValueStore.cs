@@ -36,13 +36,15 @@ public static class KeyValueStore
             return [];
         try
         {
-            return (JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(path)) ?? []).Where(pair => pair.Value != null).ToDictionary();
+            return (JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(path)) ?? [])
+                .Where(pair => pair.Value != null).ToDictionary();
         }
         catch (JsonException e)   // a file that merely can't be opened now is not broken, and stays
         {
             var aside = path + ".broken";
             File.Move(path, aside, true);
-            Log.Error($"{path}({e.LineNumber + 1}): this is no list of \"name\": \"text\" pairs, so the settings start anew. To get the old ones back, mend {aside} and give it its old name");
+            Log.Error(
+                $"{path}({e.LineNumber + 1}): this is no list of \"name\": \"text\" pairs, so the settings start anew. To get the old ones back, mend {aside} and give it its old name");
             return [];
         }
     }

@@ -32,7 +32,8 @@ public abstract class Member
     }
 
     /// Code that may see everything; the first argument is the owner.
-    private protected static D Compile<D>(MemberInfo member, Type? result, Type[] arguments, bool isStatic, Action<ILGenerator> body) where D : Delegate
+    private protected static D Compile<D>(MemberInfo member, Type? result, Type[] arguments, bool isStatic,
+        Action<ILGenerator> body) where D : Delegate
     {
         var method = new DynamicMethod(member.Name, result, arguments, typeof(Member).Module, skipVisibility: true);
         var code = method.GetILGenerator();
@@ -60,7 +61,8 @@ public abstract class Member<V> : Member
     public sealed override void Set(object? owner, object? value)
     {
         if (value is not V && (value != null || default(V) != null))
-            throw new InvalidCastException($"{Info.DeclaringType}.{Name} is of type {typeof(V)}, not {value?.GetType().ToString() ?? "null"}.");
+            throw new InvalidCastException(
+                $"{Info.DeclaringType}.{Name} is of type {typeof(V)}, not {value?.GetType().ToString() ?? "null"}.");
         Write(owner, (V)value!);
     }
 }
@@ -116,13 +118,15 @@ public sealed class PropertyMember<V>(PropertyInfo property) : Member<V>
 
     Func<object?, V> Getter()
     {
-        var method = CanRead ? property.GetMethod! : throw new MethodAccessException($"{property.DeclaringType}.{property.Name} can't be read.");
+        var method = CanRead ? property.GetMethod!
+            : throw new MethodAccessException($"{property.DeclaringType}.{property.Name} can't be read.");
         return Compile<Func<object?, V>>(property, typeof(V), [typeof(object)], method.IsStatic, code => Call(code, method));
     }
 
     Action<object?, V> Setter()
     {
-        var method = CanWrite ? property.SetMethod! : throw new MethodAccessException($"{property.DeclaringType}.{property.Name} can't be set.");
+        var method = CanWrite ? property.SetMethod!
+            : throw new MethodAccessException($"{property.DeclaringType}.{property.Name} can't be set.");
         return Compile<Action<object?, V>>(property, null, [typeof(object), typeof(V)], method.IsStatic, code =>
         {
             code.Emit(OpCodes.Ldarg_1);

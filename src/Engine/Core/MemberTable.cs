@@ -6,7 +6,8 @@ namespace Larkfield.Engine;
 /// The members of a class by name, for layouts, messages and bindings. Private ones of base classes are found, too.
 public sealed class MemberTable
 {
-    const BindingFlags Own = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    const BindingFlags Own = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic
+        | BindingFlags.DeclaredOnly;
     static readonly ConcurrentDictionary<Type, MemberTable> tables = new();
 
     readonly Dictionary<string, List<Method>> methods = new(StringComparer.Ordinal);
@@ -44,7 +45,8 @@ public sealed class MemberTable
         }
 
         bool HasOverride(MethodInfo method)
-            => methods.TryGetValue(method.Name, out var known) && known.Any(k => k.Info.GetBaseDefinition() == method.GetBaseDefinition());
+            => methods.TryGetValue(method.Name, out var known)
+                && known.Any(k => k.Info.GetBaseDefinition() == method.GetBaseDefinition());
     }
 
     /// The accessor of a public field.
@@ -76,7 +78,8 @@ public sealed class MemberTable
         for (var i = 0; i < arguments.Length; i++)
         {
             var type = parameters[i].ParameterType;
-            if (arguments[i] is { } value ? !type.IsInstanceOfType(value) : type.IsValueType && Nullable.GetUnderlyingType(type) == null)
+            if (arguments[i] is { } value ? !type.IsInstanceOfType(value)
+                : type.IsValueType && Nullable.GetUnderlyingType(type) == null)
                 return false;
         }
         return true;

@@ -4,5 +4,6 @@ public static class UserFolder
 {
     /// Where this system keeps a program's data for its user. The folder need not exist yet.
     public static string Of(string program)
-        => Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), program);
+        => Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData,
+            Environment.SpecialFolderOption.DoNotVerify), program);
 }

@@ -20,7 +20,8 @@ public static class World
         static bool EndsPath(SceneObject o, ReadOnlySpan<char> path)
         {
             var slash = path.LastIndexOf('/');
-            return path[(slash + 1)..].SequenceEqual(o.Name) && (slash < 0 || o.Parent.Alive() && EndsPath(o.Parent, path[..slash]));
+            return path[(slash + 1)..].SequenceEqual(o.Name)
+                && (slash < 0 || o.Parent.Alive() && EndsPath(o.Parent, path[..slash]));
         }
     }
 

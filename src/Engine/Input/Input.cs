@@ -25,7 +25,8 @@ public enum InputKind
 }
 
 /// What the window, a test or a recording feeds in. `Number` is the finger (0 is the left mouse button, 1 the right one).
-public readonly record struct InputEvent(InputKind Kind, Vector2 Position = default, int Number = 0, Key Key = Key.None, string? Text = null);
+public readonly record struct InputEvent(InputKind Kind, Vector2 Position = default, int Number = 0, Key Key = Key.None,
+    string? Text = null);
 
 /// Input of the current frame. Any thread may post; events take effect in order at the start of a frame, and an event that
 /// would hide an earlier one of the same frame waits for the next: a click shorter than a frame is still a press and a release.
@@ -94,7 +95,8 @@ public static class Input
     /// False when the event has to wait for the next frame.
     static bool Take(InputEvent e)
     {
-        if (ChangesModifiers(e) && (typed.Exists(static t => t.Kind == InputKind.KeyDown && !IsModifier(t.Key)) || touches.Exists(static t => t.Phase == TouchPhase.Began)))
+        if (ChangesModifiers(e) && (typed.Exists(static t => t.Kind == InputKind.KeyDown && !IsModifier(t.Key))
+            || touches.Exists(static t => t.Phase == TouchPhase.Began)))
             return false;   // who looks at this frame's keys and clicks must find Shift and Control as they were then
         switch (e.Kind)
         {

@@ -102,7 +102,8 @@ public sealed class EventArgument
     {
         var wanted = Nullable.GetUnderlyingType(parameter) ?? parameter;
         if (numberType == TypeCode.Empty)
-            return KnownType is { } known ? wanted.IsAssignableFrom(known) || text == null && known.IsAssignableFrom(wanted) : !parameter.IsValueType || wanted != parameter;
+            return KnownType is { } known ? wanted.IsAssignableFrom(known) || text == null && known.IsAssignableFrom(wanted)
+                : !parameter.IsValueType || wanted != parameter;
         var code = wanted.IsEnum ? TypeCode.Empty : Type.GetTypeCode(wanted);
         return wanted == typeof(object) || code == numberType || !exactly && numberType != TypeCode.Boolean
             && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
@@ -113,7 +114,8 @@ public sealed class EventArgument
     {
         get
         {
-            var type = component.Alive() ? component.GetType() : typeName.Length > 0 ? TypeTable.Find(typeName) : sceneObject.Alive() ? typeof(SceneObject) : text?.GetType();
+            var type = component.Alive() ? component.GetType() : typeName.Length > 0
+                ? TypeTable.Find(typeName) : sceneObject.Alive() ? typeof(SceneObject) : text?.GetType();
             var read = member.Length == 0 ? type : MemberTable.Of(type!).Find(member)!.Type;
             return read == null ? null : Nullable.GetUnderlyingType(read) ?? read;
         }

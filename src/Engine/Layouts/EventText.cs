@@ -13,11 +13,13 @@ readonly struct EventText(string call)
     {
         var open = call.IndexOf('(');
         var head = (open < 0 ? call : call[..open]).Trim();
-        var inner = open < 0 ? "" : call.TrimEnd() is var t && t.EndsWith(')') ? t[(open + 1)..^1] : throw new FormatException($"\"{call}\" lacks its closing bracket");
+        var inner = open < 0 ? "" : call.TrimEnd() is var t && t.EndsWith(')')
+            ? t[(open + 1)..^1] : throw new FormatException($"\"{call}\" lacks its closing bracket");
         var colon = head.LastIndexOf(':');
         var dot = head.LastIndexOf('.');
         if (dot <= colon)
-            throw new FormatException($"\"{call}\" should be Component.Method, path:Component.Method or have arguments in brackets");
+            throw new FormatException(
+                $"\"{call}\" should be Component.Method, path:Component.Method or have arguments in brackets");
         var type = FindType(head[(colon + 1)..dot]);
         var binding = new EventBinding { typeName = type.Name, method = head[(dot + 1)..], from = owner.Object };
         binding.arguments = [.. Split(inner, ',').Select(a => ParseArgument(a, find))];
@@ -33,16 +35,19 @@ readonly struct EventText(string call)
     /// There must be a method that takes them. Numbers get its types: "3" may be meant for a fraction.
     static void FitArguments(Type type, string method, EventArgument[] arguments)
     {
-        var overloads = MemberTable.Of(type).Methods(method).Select(m => m.Parameters).Where(p => p.Length >= arguments.Length).ToList();
+        var overloads = MemberTable.Of(type).Methods(method).Select(m => m.Parameters)
+            .Where(p => p.Length >= arguments.Length).ToList();
         if (overloads.Count == 0)
             throw new FormatException($"{type.Name} has no method {method} with {arguments.Length} arguments");
         var parameters = Fitting(exactly: true) ?? Fitting(exactly: false) ?? throw new FormatException(
             $"{type.Name}.{method} takes other arguments: {string.Join(" or ", overloads.Select(p => $"({string.Join(", ", p.Select(one => one.ParameterType.Name))})"))}");
         foreach (var (argument, parameter) in arguments.Zip(parameters))
             if (argument.numberType != TypeCode.Empty && parameter.ParameterType != typeof(object))
-                argument.numberType = Type.GetTypeCode(Nullable.GetUnderlyingType(parameter.ParameterType) ?? parameter.ParameterType);
+                argument.numberType = Type.GetTypeCode(Nullable.GetUnderlyingType(parameter.ParameterType)
+                    ?? parameter.ParameterType);
 
-        ParameterInfo[]? Fitting(bool exactly) => overloads.Find(p => arguments.Zip(p).All(pair => pair.First.Fits(pair.Second.ParameterType, exactly)));
+        ParameterInfo[]? Fitting(bool exactly)
+            => overloads.Find(p => arguments.Zip(p).All(pair => pair.First.Fits(pair.Second.ParameterType, exactly)));
     }
 
     static Type FindType(string name) => TypeTable.Find(name) is { } type && typeof(Component).IsAssignableFrom(type) ? type
@@ -64,16 +69,27 @@ readonly struct EventText(string call)
             return new() { text = text[1..^1] };
         if (bool.TryParse(text, out var flag))
             return new() { number = flag ? 1 : 0, numberType = TypeCode.Boolean };
-        if (double.TryParse(text, NumberStyles.AllowLeadingSign | NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var number))
-            return new() { number = number, numberType = text.Contains('.') ? TypeCode.Single : Math.Abs(number) <= int.MaxValue ? TypeCode.Int32 : TypeCode.Int64 };
+        if (double.TryParse(text, NumberStyles.AllowLeadingSign | NumberStyles.AllowDecimalPoint,
+            CultureInfo.InvariantCulture, out var number))
+            return new()
+            {
+                number = number, numberType = text.Contains('.')
+                    ? TypeCode.Single : Math.Abs(number) <= int.MaxValue ? TypeCode.Int32 : TypeCode.Int64
+            };
         if (text[0] == '^')
             return ParseMember(text[1..], typeName => new() { typeName = FindType(typeName).Name });
         if (text[0] != '#')
-            throw new FormatException($"The argument {text} is none of 'text', a number, true, false, null, #path, #path:Component and ^Component.member");
+            throw new FormatException(
+                $"The argument {text} is none of 'text', a number, true, false, null, #path, #path:Component and ^Component.member");
         var colon = text.IndexOf(':');
         if (colon < 0)
-            return new() { sceneObject = find(text[1..]).OrNull() ?? throw new FormatException($"There is no object {text[1..]} in this layout") };
-        return ParseMember(text[(colon + 1)..], typeName => new() { component = FindComponent(text[1..colon], FindType(typeName), find) });
+            return new()
+            {
+                sceneObject = find(text[1..]).OrNull()
+                    ?? throw new FormatException($"There is no object {text[1..]} in this layout")
+            };
+        return ParseMember(text[(colon + 1)..],
+            typeName => new() { component = FindComponent(text[1..colon], FindType(typeName), find) });
     }
 
     static EventArgument ParseMember(string text, Func<string, EventArgument> make)

@@ -4,7 +4,8 @@ namespace Larkfield.Engine;
 [AttributeUsage(AttributeTargets.Class, Inherited = true)]
 public sealed class LayoutDataAttribute : Attribute;
 
-/// Marks a non-public field that copies take over: what stands behind a property that layouts set. Automatic properties need none.
+/// Marks a non-public field that copies take over: what stands behind a property that layouts set. Automatic properties
+/// need none.
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class KeptAttribute : Attribute;
 

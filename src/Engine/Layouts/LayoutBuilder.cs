@@ -87,7 +87,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (o == null)
         {
             if (isRemoved || name.Contains('/'))
-                throw file.Error(element, $"{parent.Name} has no object {name}.{TypeTable.Nearest(name, parent.Children.Select(c => c.Name))}");
+                throw file.Error(element,
+                    $"{parent.Name} has no object {name}.{TypeTable.Nearest(name, parent.Children.Select(c => c.Name))}");
             o = Make(element);
             o.Name = name;
             o.AdoptInto(parent);
@@ -115,12 +116,16 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
                     case "name" or "use" or "remove": break;
                     case "at": o.Transform.LocalPosition = LayoutValues.ParseVector3(attribute.Value); break;
                     case "turn": o.Transform.LocalEuler = LayoutValues.ParseVector3(attribute.Value); break;
-                    case "scale": o.Transform.LocalScale = attribute.Value.Contains(' ') ? LayoutValues.ParseVector3(attribute.Value) : new(LayoutValues.Numbers(attribute.Value, 1)[0]); break;
+                    case "scale":
+                        o.Transform.LocalScale = attribute.Value.Contains(' ') ? LayoutValues.ParseVector3(attribute.Value)
+                            : new(LayoutValues.Numbers(attribute.Value, 1)[0]); break;
                     case "active": o.SetActiveSilently(bool.Parse(attribute.Value)); break;
                     case "layer": o.SetLayerBelow(Layers.Find(attribute.Value)); break;
                     case "tag": o.Tag = attribute.Value; break;
                     case "size": size = attribute; break;
-                    default: throw new FormatException($"An object has no {attribute.Name.LocalName}: it has name, use, remove, at, turn, scale, size, active, layer and tag");
+                    default:
+                        throw new FormatException(
+                            $"An object has no {attribute.Name.LocalName}: it has name, use, remove, at, turn, scale, size, active, layer and tag");
                 }
             });
         foreach (var child in element.Elements())
@@ -184,7 +189,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
     {
         var member = table.Find(name);
         if (member == null || !IsData(member) || member.Info.IsDefined(typeof(StateAttribute), true))
-            throw file.Error(at, $"{target.GetType().Name} has no field {name}.{TypeTable.Nearest(name, table.All.Where(IsData).Select(m => m.Name))}");
+            throw file.Error(at,
+                $"{target.GetType().Name} has no field {name}.{TypeTable.Nearest(name, table.All.Where(IsData).Select(m => m.Name))}");
         return member;
     }
 
@@ -196,7 +202,12 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (type == typeof(EventList))
             links.Add(() => Catch(attribute, () => member.Set(target, ParseEvents(text, owner))));
         else if (ElementOf(type) is { } element && IsReference(element))
-            links.Add(() => Catch(attribute, () => member.Set(target, Collect(type, element, [.. text.Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(t => Resolve(element, t, owner))]))));
+            links.Add(
+                () => Catch(attribute,
+                    () => member.Set(target,
+                        Collect(type, element,
+                            [.. text.Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)
+                                .Select(t => Resolve(element, t, owner))]))));
         else if (IsReference(type))
             links.Add(() => Catch(attribute, () => member.Set(target, text.Length == 0 ? null : Resolve(type, text, owner))));
         else
@@ -246,7 +257,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
     {
         var inScene = type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || type.IsInterface;
         if (!inScene)
-            return source.FindAsset(type, text) ?? (source.IsStrict ? throw new FormatException($"There is no {type.Name} {text}") : null);
+            return source.FindAsset(type, text)
+                ?? (source.IsStrict ? throw new FormatException($"There is no {type.Name} {text}") : null);
         SceneObject? o;
         if (text[0] == '@')
             o = source.FindTemplate(text[1..]).OrNull() ?? throw new FormatException($"There is no layout {text[1..]}");

@@ -61,7 +61,8 @@ public sealed class Material : EngineObject
 
     public MaterialValue[] Values
     {
-        get => [.. values.Entries.ToArray().Where(e => ReferenceEquals(e.Texture, null)).Select(e => new MaterialValue { name = ShaderProperty.Name(e.Id), color = e.Value })];
+        get => [.. values.Entries.ToArray().Where(e => ReferenceEquals(e.Texture, null))
+            .Select(e => new MaterialValue { name = ShaderProperty.Name(e.Id), color = e.Value })];
         set
         {
             foreach (var v in value)
@@ -104,7 +105,8 @@ public sealed class Material : EngineObject
     public void SetTexture(string name, Texture? texture) => SetTexture(ShaderProperty.Id(name), texture);
 
     /// The own value, else the one set for all, else the shader's.
-    public Vector4 GetColor(int id) => values.TryGet(id, out var value) || Shader.Globals.TryGet(id, out value) ? value : shader.DefaultOf(id);
+    public Vector4 GetColor(int id)
+        => values.TryGet(id, out var value) || Shader.Globals.TryGet(id, out value) ? value : shader.DefaultOf(id);
     public Vector4 GetColor(string name) => GetColor(ShaderProperty.Id(name));
     public float GetFloat(int id) => GetColor(id).X;
     public float GetFloat(string name) => GetFloat(ShaderProperty.Id(name));

@@ -42,11 +42,14 @@ public sealed class MeshBuilder
         foreach (var corners in parts)
             for (var i = 0; i < corners.Count; i++)
             {
-                var (here, next, last) = (corners[i].Position, corners[i / 3 * 3 + (i + 1) % 3].Position, corners[i / 3 * 3 + (i + 2) % 3].Position);
+                var (here, next,
+                    last) = (corners[i].Position, corners[i / 3 * 3 + (i + 1) % 3].Position,
+                        corners[i / 3 * 3 + (i + 2) % 3].Position);
                 var normal = Vector3.Cross(next - here, last - here);
                 if (normal.LengthSquared() == 0)
                     continue;
-                var angle = MathF.Acos(Math.Clamp(Vector3.Dot(Vector3.Normalize(next - here), Vector3.Normalize(last - here)), -1, 1));
+                var angle = MathF.Acos(
+                    Math.Clamp(Vector3.Dot(Vector3.Normalize(next - here), Vector3.Normalize(last - here)), -1, 1));
                 sums[here] = sums.GetValueOrDefault(here) + Vector3.Normalize(normal) * angle;
             }
         foreach (var corners in parts)
@@ -94,7 +97,8 @@ public sealed class MeshBuilder
                     var here = At(corners[i + c]);
                     var found = wish switch
                     {
-                        0 => here.FindIndex(v => taken.Contains(v) && vertices[v].Normal == corners[i].Normal && vertices[v].Color == corners[i].Color),
+                        0 => here.FindIndex(v => taken.Contains(v) && vertices[v].Normal == corners[i].Normal
+                            && vertices[v].Color == corners[i].Color),
                         1 => here.FindIndex(v => !taken.Contains(v)),
                         _ => AddCorner(here, corners[i + c]),
                     };

@@ -33,7 +33,8 @@ public static class MeshFile
         return stream.ToArray();
     }
 
-    public static Mesh Read(string name, ReadOnlyMemory<byte> file) => DataReader.ReadFile(file, "mesh", reader => Read(name, reader));
+    public static Mesh Read(string name, ReadOnlyMemory<byte> file)
+        => DataReader.ReadFile(file, "mesh", reader => Read(name, reader));
 
     static Mesh Read(string name, DataReader reader)
     {
@@ -45,7 +46,8 @@ public static class MeshFile
         var mesh = new Mesh(name) { BoneNames = bones, BindPoses = reader.ReadArray<Matrix4x4>() };
         var box = reader.ReadArray<Vector3>();
         var vertices = reader.ReadArray<MeshVertex>();
-        var indices = reader.Read<byte>() != 0 ? Array.ConvertAll(reader.ReadArray<ushort>(), i => (int)i) : reader.ReadArray<int>();
+        var indices = reader.Read<byte>() != 0 ? Array.ConvertAll(reader.ReadArray<ushort>(), i => (int)i)
+            : reader.ReadArray<int>();
         Check(parts, bones, mesh.BindPoses, vertices, indices);
         mesh.Set(vertices, indices, parts);
         mesh.Bounds = new() { Min = box[0], Max = box[1] };

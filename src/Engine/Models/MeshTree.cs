@@ -41,7 +41,8 @@ sealed class MeshTree
 
     void Fill(int node, int first, int count, int[] order, Vector3[] middles)
     {
-        var (min, max, low, high) = (new Vector3(float.MaxValue), new Vector3(float.MinValue), new Vector3(float.MaxValue), new Vector3(float.MinValue));
+        var (min, max, low, high) = (new Vector3(float.MaxValue), new Vector3(float.MinValue), new Vector3(float.MaxValue),
+            new Vector3(float.MinValue));
         for (var i = first; i < first + count; i++)
         {
             for (var c = 0; c < 3; c++)

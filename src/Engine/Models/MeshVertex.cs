@@ -27,7 +27,8 @@ public struct MeshVertex
     public static uint PackDirection(Vector3 direction)
     {
         var d = Vector3.Clamp(direction, new(-1), new(1)) * 127;
-        return (byte)(sbyte)MathF.Round(d.X) | (uint)(byte)(sbyte)MathF.Round(d.Y) << 8 | (uint)(byte)(sbyte)MathF.Round(d.Z) << 16;
+        return (byte)(sbyte)MathF.Round(d.X) | (uint)(byte)(sbyte)MathF.Round(
+            d.Y) << 8 | (uint)(byte)(sbyte)MathF.Round(d.Z) << 16;
     }
 
     public static Vector3 UnpackDirection(uint packed)

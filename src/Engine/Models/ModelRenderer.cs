@@ -36,8 +36,8 @@ public abstract class ModelRenderer : Component
     /// A camera saw it in this frame or the one before.
     public bool IsVisible => LastSeen >= 0 && Clock.Frame - LastSeen <= 1;
 
-    /// Shared with other renderers; without any given, the usual one of its kind. Set it to change it: changes of the array itself
-    /// may go unnoticed.
+    /// Shared with other renderers; without any given, the usual one of its kind. Set it to change it: changes of the
+    /// array itself may go unnoticed.
     public Material?[] Materials
     {
         get => materials.Length == 0 && UsualMaterial is { } usual ? [usual] : materials;
@@ -75,7 +75,8 @@ public abstract class ModelRenderer : Component
     internal PropertyBlock? Properties => properties is { IsEmpty: false } ? properties : null;
 
     /// More parts than materials share the last one; without any there is the usual one.
-    internal Material? MaterialOf(int part) => materials.Length == 0 ? UsualMaterial : materials[Math.Min(part, materials.Length - 1)];
+    internal Material? MaterialOf(int part)
+        => materials.Length == 0 ? UsualMaterial : materials[Math.Min(part, materials.Length - 1)];
 
     private protected virtual Material? UsualMaterial => null;
 
@@ -89,7 +90,8 @@ public abstract class ModelRenderer : Component
     internal bool IsCarried => GetComponentAbove<Animator>().Alive();
 
     /// Whether its level of detail is the one for a camera.
-    internal bool IsChosenFor(Camera camera) => group is not { IsDestroyed: false } || (levels & 1 << group.LevelFor(camera)) != 0;
+    internal bool IsChosenFor(Camera camera)
+        => group is not { IsDestroyed: false } || (levels & 1 << group.LevelFor(camera)) != 0;
 
     /// Its mesh is given in the world's space, wherever the object stands.
     internal virtual bool StandsInWorld => false;
@@ -171,7 +173,8 @@ public class MeshRenderer : ModelRenderer
     private protected override Material? UsualMaterial => scenery;
 
     public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
-    private protected override int BoundsRevision => mesh.Alive() ? HashCode.Combine(Transform.Revision, mesh.Id, mesh.Version) : 0;
+    private protected override int BoundsRevision
+        => mesh.Alive() ? HashCode.Combine(Transform.Revision, mesh.Id, mesh.Version) : 0;
 }
 
 /// Draws a mesh that moves with bones: transforms anywhere, one for each slot of the mesh. A missing one leaves its corners
@@ -222,7 +225,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         get
         {
             var rest = RestBounds;
-            return new(Vector3.Zero, new(2 * Math.Max(LeastReach, Vector3.Max(Vector3.Abs(rest.Min), Vector3.Abs(rest.Max)).Length() * Reach)));
+            return new(Vector3.Zero,
+                new(2 * Math.Max(LeastReach, Vector3.Max(Vector3.Abs(rest.Min), Vector3.Abs(rest.Max)).Length() * Reach)));
         }
     }
 

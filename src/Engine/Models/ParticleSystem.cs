@@ -119,7 +119,8 @@ public sealed class ParticleSystem : MeshRenderer
     static Vector3 Drift(in Particle p)
     {
         var own = p.Life * 37;
-        return new(MathF.Sin(p.Age * 1.3f + own), MathF.Sin(p.Age * 0.9f + own * 1.7f) * 0.5f, MathF.Sin(p.Age * 1.1f + own * 2.3f));
+        return new(MathF.Sin(p.Age * 1.3f + own), MathF.Sin(p.Age * 0.9f + own * 1.7f) * 0.5f,
+            MathF.Sin(p.Age * 1.1f + own * 2.3f));
     }
 
     public void Emit(int more)
@@ -130,10 +131,14 @@ public sealed class ParticleSystem : MeshRenderer
             var (sin, cos) = MathF.SinCos(random.NextSingle() * MathF.PI * 2);
             var (aside, up) = MathF.SinCos(MathF.Sqrt(random.NextSingle()) * spread * MathF.PI / 180);
             var way = new Vector3(aside * cos, up, aside * sin);
-            var place = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * (2 * radius);
+            var place = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f,
+                random.NextSingle() - 0.5f) * (2 * radius);
             if (staysInWorld)
                 (place, way) = (Transform.ToWorld(place), Transform.DirectionToWorld(way));
-            particles[count++] = new() { Place = place, Speed = way * Between(speed), Life = Between(life), Size = Between(size) };
+            particles[count++] = new()
+            {
+                Place = place, Speed = way * Between(speed), Life = Between(life), Size = Between(size)
+            };
         }
     }
 
@@ -161,7 +166,8 @@ public sealed class ParticleSystem : MeshRenderer
                 quads.Add(places, offsets, [color], p.Speed == Vector3.Zero ? Vector3.UnitY : Vector3.Normalize(p.Speed));
                 continue;
             }
-            (offsets[0], offsets[1], offsets[2], offsets[3]) = (new(-half, -half), new(-half, half), new(half, half), new(half, -half));
+            (offsets[0], offsets[1], offsets[2], offsets[3]) =
+                (new(-half, -half), new(-half, half), new(half, half), new(half, -half));
             quads.Add([p.Place], offsets, [color]);
         }
         quads.Finish();

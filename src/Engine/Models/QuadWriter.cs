@@ -10,12 +10,17 @@ ref struct QuadWriter(Mesh mesh, int most)
     int count;
 
     /// Four corners round the quad: places, how far each stands off, and the way that a ribbon runs.
-    public void Add(scoped ReadOnlySpan<Vector3> places, scoped ReadOnlySpan<Vector2> offsets, scoped ReadOnlySpan<Vector4> colors, Vector3 along = default)
+    public void Add(scoped ReadOnlySpan<Vector3> places, scoped ReadOnlySpan<Vector2> offsets,
+        scoped ReadOnlySpan<Vector4> colors, Vector3 along = default)
     {
         var way = MeshVertex.PackDirection(along);
         for (var i = 0; i < 4; i++)
         {
-            corners[count * 4 + i] = new() { Position = places[places.Length > 1 ? i : 0], UV = offsets[i], Normal = way, Color = MeshVertex.PackColor(colors[colors.Length > 1 ? i : 0]) };
+            corners[count * 4 + i] = new()
+            {
+                Position = places[places.Length > 1 ? i : 0], UV = offsets[i], Normal = way,
+                Color = MeshVertex.PackColor(colors[colors.Length > 1 ? i : 0])
+            };
             box.Enclose(places[places.Length > 1 ? i : 0] - new Vector3(offsets[i].Length()));
             box.Enclose(places[places.Length > 1 ? i : 0] + new Vector3(offsets[i].Length()));
         }

@@ -95,7 +95,8 @@ public sealed class Shader : EngineObject
             try
             {
                 if (words[0] == "shader")
-                    made.Add(new Shader { Name = words[1], Source = source, Uses = UsesOf(source) }.WithSettings(words.AsSpan(2)));
+                    made.Add(new Shader { Name = words[1], Source = source,
+                        Uses = UsesOf(source) }.WithSettings(words.AsSpan(2)));
                 else
                     made.ForEach(s => s.Declare(words));
             }
@@ -114,7 +115,8 @@ public sealed class Shader : EngineObject
 
     static ShaderNeeds UsesOf(string source)
     {
-        return ShaderNeeds.Skinned | If("SURFACE", ShaderNeeds.Faceted) | If("OUTLINE", ShaderNeeds.Outline) | If("RIM", ShaderNeeds.Rim)
+        return ShaderNeeds.Skinned | If("SURFACE", ShaderNeeds.Faceted) | If("OUTLINE", ShaderNeeds.Outline) | If("RIM",
+            ShaderNeeds.Rim)
             | If("sunLightAt", ShaderNeeds.Shadows) | If("lampLight", ShaderNeeds.Lamps);
 
         ShaderNeeds If(string word, ShaderNeeds need) => source.Contains(word, StringComparison.Ordinal) ? need : 0;
@@ -124,13 +126,15 @@ public sealed class Shader : EngineObject
     {
         foreach (var setting in settings)
         {
-            var (name, value) = setting.Split('=') is [var n, var v] ? (n, v) : throw new FormatException("a setting reads name=value");
+            var (name, value) = setting.Split('=') is [var n, var v]
+                ? (n, v) : throw new FormatException("a setting reads name=value");
             switch (name)
             {
                 case "define": Define = value; break;
                 case "blend": Blend = Enum.Parse<BlendMode>(value); break;
                 case "queue": Queue = int.Parse(value, CultureInfo.InvariantCulture); break;
-                case "depth": (TestsDepth, WritesDepth) = value switch { "Read" => (true, false), "None" => (false, false), _ => throw new FormatException("depth is Read or None") }; break;
+                case "depth": (TestsDepth, WritesDepth) = value switch { "Read" => (true, false), "None"
+                    => (false, false), _ => throw new FormatException("depth is Read or None") }; break;
                 case "back": ShowsBack = bool.Parse(value); break;
                 default: throw new FormatException($"there is no setting {name}: there are define, blend, queue, depth and back");
             }
@@ -143,9 +147,13 @@ public sealed class Shader : EngineObject
         switch (words[0])
         {
             case "keyword": keywords.AddRange(words.AsSpan(1)); break;
-            case "float": parameters.Add(new(ShaderProperty.Id(words[1]), PropertyKind.Float, new(words.Length > 2 ? Number(words[2]) : 0))); break;
+            case "float":
+                parameters.Add(new(ShaderProperty.Id(words[1]), PropertyKind.Float,
+                    new(words.Length > 2 ? Number(words[2]) : 0))); break;
             case "texture": parameters.Add(new(ShaderProperty.Id(words[1]), PropertyKind.Texture, default)); break;
-            case "color": parameters.Add(new(ShaderProperty.Id(words[1]), PropertyKind.Color, words.Length > 2 ? new(Number(words[2]), Number(words[3]), Number(words[4]), Number(words[5])) : Vector4.One)); break;
+            case "color":
+                parameters.Add(new(ShaderProperty.Id(words[1]), PropertyKind.Color, words.Length > 2
+                    ? new(Number(words[2]), Number(words[3]), Number(words[4]), Number(words[5])) : Vector4.One)); break;
             default: throw new FormatException("a line begins with shader, color, float, texture or keyword");
         }
     }

@@ -11,7 +11,10 @@ public static class Shapes
     public static Mesh Sphere => sphere.OrNull() ?? (sphere = MakeSphere());
 
     /// Upright, and seen from behind: it faces -z, as the interface does.
-    public static Mesh Square => square.OrNull() ?? (square = Make("Square", b => AddQuad(b, new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0))));
+    public static Mesh Square
+        => square.OrNull()
+            ?? (square = Make("Square",
+                b => AddQuad(b, new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0))));
 
     /// A new object with this mesh, drawn like the scenery.
     public static SceneObject Create(Mesh mesh, SceneObject? parent = null)
@@ -32,7 +35,11 @@ public static class Shapes
 
     static Mesh MakeCube() => Make("Cube", b =>
     {
-        foreach (var (right, up) in new[] { (Vector3.UnitX, Vector3.UnitY), (-Vector3.UnitX, Vector3.UnitY), (Vector3.UnitZ, Vector3.UnitY), (-Vector3.UnitZ, Vector3.UnitY), (Vector3.UnitX, Vector3.UnitZ), (Vector3.UnitX, -Vector3.UnitZ) })
+        foreach (var (right, up) in new[]
+        {
+            (Vector3.UnitX, Vector3.UnitY), (-Vector3.UnitX, Vector3.UnitY), (Vector3.UnitZ, Vector3.UnitY),
+            (-Vector3.UnitZ, Vector3.UnitY), (Vector3.UnitX, Vector3.UnitZ), (Vector3.UnitX, -Vector3.UnitZ)
+        })
         {
             var front = Vector3.Cross(up, right) / 2;
             AddQuad(b, front - (right + up) / 2, front + (up - right) / 2, front + (right + up) / 2, front + (right - up) / 2);
@@ -63,6 +70,7 @@ public static class Shapes
         if (d != e && e != a)
             b.Add(0, v0, v2, v3);
 
-        MeshVertex Corner(Vector3 place, float u, float v) => new() { Position = place, UV = new(u, v), Normal = normal, Color = uint.MaxValue };
+        MeshVertex Corner(Vector3 place, float u, float v)
+            => new() { Position = place, UV = new(u, v), Normal = normal, Color = uint.MaxValue };
     }
 }

@@ -103,10 +103,22 @@ public sealed class TextMesh : MeshRenderer
                 if (!face.TryGetCharacter(letter, GlyphSize, FontStyle.Bold, out var glyph))
                     continue;
                 var (at, first) = (pen + shift, count++ * 4);
-                corners[first] = new() { Position = InMetres(at.X + glyph.MinX, at.Y + glyph.MinY), UV = glyph.UvBottomLeft, Color = paint };
-                corners[first + 1] = new() { Position = InMetres(at.X + glyph.MinX, at.Y + glyph.MaxY), UV = glyph.UvTopLeft, Color = paint };
-                corners[first + 2] = new() { Position = InMetres(at.X + glyph.MaxX, at.Y + glyph.MaxY), UV = glyph.UvTopRight, Color = paint };
-                corners[first + 3] = new() { Position = InMetres(at.X + glyph.MaxX, at.Y + glyph.MinY), UV = glyph.UvBottomRight, Color = paint };
+                corners[first] = new()
+                {
+                    Position = InMetres(at.X + glyph.MinX, at.Y + glyph.MinY), UV = glyph.UvBottomLeft, Color = paint
+                };
+                corners[first + 1] = new()
+                {
+                    Position = InMetres(at.X + glyph.MinX, at.Y + glyph.MaxY), UV = glyph.UvTopLeft, Color = paint
+                };
+                corners[first + 2] = new()
+                {
+                    Position = InMetres(at.X + glyph.MaxX, at.Y + glyph.MaxY), UV = glyph.UvTopRight, Color = paint
+                };
+                corners[first + 3] = new()
+                {
+                    Position = InMetres(at.X + glyph.MaxX, at.Y + glyph.MinY), UV = glyph.UvBottomRight, Color = paint
+                };
                 pen.X += glyph.Advance;
             }
             top -= GlyphSize * LineHeight;

@@ -5,8 +5,8 @@ namespace Larkfield.Engine;
 /// Many pictures in one, so that their models can share a material.
 public static class TexturePacking
 {
-    /// Fills the atlas, with all pictures halved as often as it takes. Returns where each lies, as UVs count: x, y, width, height.
-    /// An absent one gets no room.
+    /// Fills the atlas, with all pictures halved as often as it takes. Returns where each lies, as UVs count: x, y,
+    /// width, height. An absent one gets no room.
     public static Vector4[] Pack(this Texture atlas, IReadOnlyList<Texture?> pictures)
     {
         var distinct = pictures.Where(p => p.Alive()).Select(p => p!).Distinct().OrderByDescending(p => p.Height).ToList();
@@ -21,7 +21,8 @@ public static class TexturePacking
             Draw(picture, atlas, area);
         atlas.MarkChanged();
         var size = new Vector4(atlas.Width, atlas.Height, atlas.Width, atlas.Height);
-        return [.. pictures.Select(p => p.Alive() && places[p] is var a ? new Vector4(a.X, a.Y, a.Width, a.Height) / size : default)];
+        return [.. pictures.Select(
+            p => p.Alive() && places[p] is var a ? new Vector4(a.X, a.Y, a.Width, a.Height) / size : default)];
     }
 
     /// Side by side on shelves, the highest first.

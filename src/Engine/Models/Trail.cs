@@ -73,7 +73,8 @@ public sealed class Trail : MeshRenderer
             var (old, young) = (Left(a), Left(b));
             (places[0], places[1], places[2], places[3]) = (a.Place, b.Place, b.Other, a.Other);
             if (!edge.Alive())
-                (offsets[0], offsets[1], offsets[2], offsets[3]) = (new(-width * old / 2, 0), new(-width * young / 2, 0), new(width * young / 2, 0), new(width * old / 2, 0));
+                (offsets[0], offsets[1], offsets[2], offsets[3]) = (new(-width * old / 2, 0), new(-width * young / 2,
+                    0), new(width * young / 2, 0), new(width * old / 2, 0));
             (colors[0], colors[1], colors[2], colors[3]) = (Faded(old), Faded(young), Faded(young), Faded(old));
             quads.Add(places, offsets, colors, Vector3.Normalize(b.Place - a.Place));
         }

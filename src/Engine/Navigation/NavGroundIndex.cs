@@ -13,7 +13,8 @@ sealed class NavGroundIndex
         /// Shares of the corners at a place seen from above; one is below zero outside the triangle.
         public readonly Vector3 SharesAt(float x, float z)
         {
-            double bx = B.X - A.X, bz = B.Z - A.Z, cx = C.X - A.X, cz = C.Z - A.Z, px = x - A.X, pz = z - A.Z, area = bx * cz - bz * cx;
+            double bx = B.X - A.X, bz = B.Z - A.Z, cx = C.X - A.X, cz = C.Z - A.Z, px = x - A.X, pz = z - A.Z,
+                area = bx * cz - bz * cx;
             double b = (px * cz - pz * cx) / area, c = (bx * pz - bz * px) / area;
             return new((float)(1 - b - c), (float)b, (float)c);
         }
@@ -23,7 +24,8 @@ sealed class NavGroundIndex
         /// The place nearest to another one as both are seen from above.
         public readonly Vector3 NearestFromAbove(Vector2 place)
         {
-            var flat = new Triangle { A = A with { Y = 0 }, B = B with { Y = 0 }, C = C with { Y = 0 } }.Nearest(new(place.X, 0, place.Y));
+            var flat = new Triangle { A = A with { Y = 0 }, B = B with { Y = 0 },
+                C = C with { Y = 0 } }.Nearest(new(place.X, 0, place.Y));
             return flat with { Y = HeightAt(Vector3.Clamp(SharesAt(flat.X, flat.Z), Vector3.Zero, Vector3.One)) };
         }
 
@@ -75,7 +77,11 @@ sealed class NavGroundIndex
             while (left == 0)
                 left = data.TrianglesPerPolygon[++polygon];
             ref var t = ref Triangles[i];
-            t = new() { A = data.Points[data.Triangles[i * 3]], B = data.Points[data.Triangles[i * 3 + 1]], C = data.Points[data.Triangles[i * 3 + 2]], Polygon = polygon };
+            t = new()
+            {
+                A = data.Points[data.Triangles[i * 3]], B = data.Points[data.Triangles[i * 3 + 1]],
+                C = data.Points[data.Triangles[i * 3 + 2]], Polygon = polygon
+            };
             min = Vector3.Min(min, Vector3.Min(t.A, Vector3.Min(t.B, t.C)));
             max = Vector3.Max(max, Vector3.Max(t.A, Vector3.Max(t.B, t.C)));
         }
@@ -98,8 +104,10 @@ sealed class NavGroundIndex
     void ForSquares(Triangle t, Action<int> act)
     {
         const float Rounding = 0.005f;
-        int fromX = Column(MathF.Min(t.A.X, MathF.Min(t.B.X, t.C.X)) - Rounding), toX = Column(MathF.Max(t.A.X, MathF.Max(t.B.X, t.C.X)) + Rounding);
-        int fromZ = Row(MathF.Min(t.A.Z, MathF.Min(t.B.Z, t.C.Z)) - Rounding), toZ = Row(MathF.Max(t.A.Z, MathF.Max(t.B.Z, t.C.Z)) + Rounding);
+        int fromX = Column(MathF.Min(t.A.X, MathF.Min(t.B.X, t.C.X)) - Rounding),
+            toX = Column(MathF.Max(t.A.X, MathF.Max(t.B.X, t.C.X)) + Rounding);
+        int fromZ = Row(MathF.Min(t.A.Z, MathF.Min(t.B.Z, t.C.Z)) - Rounding),
+            toZ = Row(MathF.Max(t.A.Z, MathF.Max(t.B.Z, t.C.Z)) + Rounding);
         for (var z = Math.Max(0, fromZ); z <= Math.Min(Depth - 1, toZ); z++)
             for (var x = Math.Max(0, fromX); x <= Math.Min(Width - 1, toX); x++)
                 act(x + z * Width);
@@ -144,13 +152,15 @@ sealed class NavGroundIndex
     public float HeightAt(int polygon, float x, float z)
     {
         foreach (var i in In(Column(x), Row(z)))
-            if (Triangles[i].Polygon == polygon && Triangles[i].SharesAt(x, z) is var shares && shares.X >= 0 && shares.Y >= 0 && shares.Z >= 0)
+            if (Triangles[i].Polygon == polygon && Triangles[i].SharesAt(x, z) is var shares && shares.X >= 0
+                && shares.Y >= 0 && shares.Z >= 0)
                 return Triangles[i].HeightAt(shares);
         var (least, height) = (float.MaxValue, float.NaN);
         for (var row = Row(z) - 1; row <= Row(z) + 1; row++)
             for (var column = Column(x) - 1; column <= Column(x) + 1; column++)
                 foreach (var i in In(column, row))
-                    if (Triangles[i].Polygon == polygon && Triangles[i].NearestFromAbove(new(x, z)) is var near && Vector2.DistanceSquared(new(near.X, near.Z), new(x, z)) is var distance && distance < least)
+                    if (Triangles[i].Polygon == polygon && Triangles[i].NearestFromAbove(new(x, z)) is var near
+                        && Vector2.DistanceSquared(new(near.X, near.Z), new(x, z)) is var distance && distance < least)
                         (least, height) = (distance, near.Y);
         return height;
     }

@@ -10,7 +10,8 @@ readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
     {
         Span<Vector3> corners = stackalloc Vector3[8];
         for (var i = 0; i < 8; i++)
-            corners[i] = Vector3.Transform(center + size * new Vector3((i & 1) - 0.5f, (i >> 1 & 1) - 0.5f, (i >> 2 & 1) - 0.5f), place);
+            corners[i] = Vector3.Transform(center + size * new Vector3((i & 1) - 0.5f, (i >> 1 & 1) - 0.5f,
+                (i >> 2 & 1) - 0.5f), place);
         return Around(corners, radius);
     }
 

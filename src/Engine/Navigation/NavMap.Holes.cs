@@ -69,7 +69,8 @@ sealed partial class NavMap
             foreach (var p in holes[h].Outline)
                 (min, max) = (Vector2.Min(min, p), Vector2.Max(max, p));
             var middle = (min + max) * 0.5f;
-            int toRow = Math.Min(ground.Depth - 1, ground.Row(max.Y)), toColumn = Math.Min(ground.Width - 1, ground.Column(max.X));
+            int toRow = Math.Min(ground.Depth - 1, ground.Row(max.Y)), toColumn = Math.Min(ground.Width - 1,
+                ground.Column(max.X));
             for (var row = Math.Max(0, ground.Row(min.Y)); row <= toRow; row++)
                 for (var column = Math.Max(0, ground.Column(min.X)); column <= toColumn; column++)
                     foreach (var i in ground.In(column, row))
@@ -119,7 +120,11 @@ sealed partial class NavMap
         {
             var edge = wholeEdges[p.First + i];
             ref readonly var corner = ref wholeCorners[edge.Corner];
-            corners[i] = new() { X = corner.X, Z = corner.Z, Known = edge.Corner, Whole = p.First + i, Line = edge.Twin == None ? None : Math.Min(p.First + i, edge.Twin) };
+            corners[i] = new()
+            {
+                X = corner.X, Z = corner.Z, Known = edge.Corner, Whole = p.First + i, Line = edge.Twin == None
+                    ? None : Math.Min(p.First + i, edge.Twin)
+            };
         }
         return corners;
     }
@@ -177,7 +182,8 @@ sealed partial class NavMap
     {
         var area = 0.0;
         for (var i = 2; i < piece.Length; i++)
-            area += Cross(piece[i - 1].X - piece[0].X, piece[i - 1].Z - piece[0].Z, piece[i].X - piece[0].X, piece[i].Z - piece[0].Z);
+            area += Cross(piece[i - 1].X - piece[0].X, piece[i - 1].Z - piece[0].Z, piece[i].X - piece[0].X,
+                piece[i].Z - piece[0].Z);
         return area / 2;
     }
 
@@ -202,7 +208,8 @@ sealed partial class NavMap
         var lines = new List<OnLine>();
         for (var p = 0; p < pieces.Count; p++)
             for (var c = 0; c < pieces[p].Corners.Length; c++)
-                if (pieces[p].Corners[c] is { Line: not None } corner && !(corner.Whole != None && cuts[wholeEdges[wholeEdges[corner.Whole].Twin].Polygon] == 0))
+                if (pieces[p].Corners[c] is { Line: not None } corner
+                    && !(corner.Whole != None && cuts[wholeEdges[wholeEdges[corner.Whole].Twin].Polygon] == 0))
                     lines.Add(new(corner.Line, p, c, 0, 0));
         var stops = FindStops(pieces, lines);
 
@@ -259,7 +266,8 @@ sealed partial class NavMap
             if (corner != None)
                 return corner;
             var height = HeightAt(ground, x, z);
-            var key = ((long)Math.Round(x / SameCorner * 10), (long)Math.Round(z / SameCorner * 10), (int)MathF.Round(height / 2));
+            var key = ((long)Math.Round(x / SameCorner * 10), (long)Math.Round(z / SameCorner * 10),
+                (int)MathF.Round(height / 2));
             if (known.TryGetValue(key, out var number))
                 return number;
             Grow(ref Corners, CornerCount);
@@ -277,7 +285,8 @@ sealed partial class NavMap
     }
 
     /// For each piece's edge on a line: all corners of any piece that lie on it, in its own direction, with their numbers.
-    static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces, List<OnLine> lines)
+    static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces,
+        List<OnLine> lines)
     {
         var stops = new Dictionary<(int, int), List<(double, double, int)>>();
         foreach (var line in lines.GroupBy(l => l.Line))
@@ -331,7 +340,8 @@ sealed partial class NavMap
             if (island != None && p.Island != island)
                 continue;
             for (var edge = p.First; edge < p.First + p.Count; edge++)
-                if (Edges[edge].Twin == None && NearestOnRim(t, edge, point) is { } rim && Vector3.DistanceSquared(rim, point) is var distance
+                if (Edges[edge].Twin == None && NearestOnRim(t, edge, point) is { } rim
+                    && Vector3.DistanceSquared(rim, point) is var distance
                     && (distance < least || distance == least && !spot.IsFound))
                     (least, spot) = (distance, new(piece, rim));
         }
@@ -356,7 +366,8 @@ sealed partial class NavMap
         if (from > to)
             return null;
         Vector3 first = At(t, Vector3.Lerp(start, end, from)), way = At(t, Vector3.Lerp(start, end, to)) - first;
-        return first + way * (way.LengthSquared() > 0 ? Math.Clamp(Vector3.Dot(point - first, way) / way.LengthSquared(), 0, 1) : 0);
+        return first + way * (way.LengthSquared() > 0
+            ? Math.Clamp(Vector3.Dot(point - first, way) / way.LengthSquared(), 0, 1) : 0);
 
         static Vector3 At(in NavGroundIndex.Triangle t, Vector3 shares) => t.A * shares.X + t.B * shares.Y + t.C * shares.Z;
     }

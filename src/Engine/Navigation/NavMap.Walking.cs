@@ -69,7 +69,8 @@ sealed partial class NavMap
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];
         ref readonly var b = ref Corners[Edges[Next(edge)].Corner];
-        double dx = b.X - a.X, dz = b.Z - a.Z, length = Math.Sqrt(dx * dx + dz * dz), along = ((x - a.X) * dx + (z - a.Z) * dz) / length;
+        double dx = b.X - a.X, dz = b.Z - a.Z, length = Math.Sqrt(dx * dx + dz * dz),
+            along = ((x - a.X) * dx + (z - a.Z) * dz) / length;
         return Math.Max(0, Math.Max(-along, along - length));
     }
 
@@ -82,7 +83,8 @@ sealed partial class NavMap
         ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
         if ((end.X - toX) * dx + (end.Z - toZ) * dz > Rounding * Math.Sqrt(dx * dx + dz * dz))
             return (x, z);   // the way is over before: nobody is carried on to there
-        return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz) ? (end.X, end.Z) : (x, z);
+        return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz)
+            ? (end.X, end.Z) : (x, z);
     }
 
     /// Stopped at a corner one may still get on: several polygons meet there, and in one of them the way may be free,
@@ -102,11 +104,13 @@ sealed partial class NavMap
                 polygon = reached[i];
                 return true;
             }
-            if (brushed.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ) && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
+            if (brushed.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
+                && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
                 brushed = (reached[i], endX, endZ);   // only when no way is free: the end of a short border may be a dead end
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)
-                if (Edges[edge].Twin is >= 0 and var twin && Edges[twin].Polygon is var beside && visits[beside] != visit && Holds(beside, x, z))
+                if (Edges[edge].Twin is >= 0 and var twin && Edges[twin].Polygon is var beside && visits[beside] != visit
+                    && Holds(beside, x, z))
                     (visits[beside], reached[count++]) = (visit, beside);
         }
         if (brushed.Polygon != None)

@@ -103,7 +103,8 @@ sealed partial class NavMap
             ref readonly var a = ref Corners[Edges[edge].Corner];
             ref readonly var b = ref Corners[Edges[next].Corner];
             ref readonly var c = ref Corners[Edges[after].Corner];
-            var turn = Math.Atan2(Cross(b.X - a.X, b.Z - a.Z, c.X - b.X, c.Z - b.Z), (b.X - a.X) * (c.X - b.X) + (b.Z - a.Z) * (c.Z - b.Z));
+            var turn = Math.Atan2(Cross(b.X - a.X, b.Z - a.Z, c.X - b.X, c.Z - b.Z),
+                (b.X - a.X) * (c.X - b.X) + (b.Z - a.Z) * (c.Z - b.Z));
             angles[Edges[next].Corner] += Math.PI - turn;
             if (Edges[edge].Twin == None)
                 onBorder[Edges[edge].Corner] = onBorder[Edges[next].Corner] = true;
@@ -219,7 +220,9 @@ sealed partial class NavMap
             }
         }
 
-        bool IsPast(int ring) => column - ring < -1 && row - ring < -1 && column + ring > ground.Width && row + ring > ground.Depth;   // all squares are seen
+        // All squares are seen.
+        bool IsPast(int ring)
+            => column - ring < -1 && row - ring < -1 && column + ring > ground.Width && row + ring > ground.Depth;
     }
 
     void TryGround(int triangle, Vector3 point, int island, ref float least, ref NavSpot spot)

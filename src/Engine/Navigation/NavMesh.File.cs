@@ -40,8 +40,12 @@ public sealed partial class NavMesh
             throw new FormatException($"{name} is no navigation mesh");
         try
         {
-            using var reader = new BinaryReader(new BrotliStream(new MemoryStream(file[Mark.Length..].ToArray()), CompressionMode.Decompress));
-            var data = new NavMeshData { Radius = reader.Read7BitEncodedInt() / 1000f, Height = reader.Read7BitEncodedInt() / 1000f };
+            using var reader = new BinaryReader(new BrotliStream(new MemoryStream(file[Mark.Length..].ToArray()),
+                CompressionMode.Decompress));
+            var data = new NavMeshData
+            {
+                Radius = reader.Read7BitEncodedInt() / 1000f, Height = reader.Read7BitEncodedInt() / 1000f
+            };
             var points = ReadCount(reader);
             var (x, y, z) = (ReadDifferences(reader, points), ReadDifferences(reader, points), ReadDifferences(reader, points));
             data.Points = [.. x.Select((_, i) => new Vector3(x[i] / 1000f, y[i] / 1000f, z[i] / 1000f))];

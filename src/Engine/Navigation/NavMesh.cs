@@ -37,7 +37,8 @@ public sealed partial class NavMesh : EngineObject
 
     void Check()
     {
-        if (Data.Polygons.Length != Data.TrianglesPerPolygon.Length || Data.TrianglesPerPolygon.Sum() * 3 != Data.Triangles.Length || Data.Polygons.Length == 0)
+        if (Data.Polygons.Length != Data.TrianglesPerPolygon.Length
+            || Data.TrianglesPerPolygon.Sum() * 3 != Data.Triangles.Length || Data.Polygons.Length == 0)
             throw new FormatException($"The navigation mesh {Name} is incomplete");
         if (Data.Polygons.Any(p => p.Length < 3 || p.Any(IsUnknown)) || Data.Triangles.Any(IsUnknown))
             throw new FormatException($"The navigation mesh {Name} has a corner that isn't there");

@@ -38,7 +38,8 @@ public sealed class NavObstacle : Component
             return NavHole.AroundBox(Center, Size, place, margin);
         var scale = Vector3.Abs(Transform.WorldScale);
         var height = Height * scale.Y;
-        return NavHole.AroundPillar(Vector3.Transform(Center, place) - new Vector3(0, height / 2, 0), height, Radius * MathF.Max(scale.X, scale.Z), margin);
+        return NavHole.AroundPillar(Vector3.Transform(Center, place) - new Vector3(0, height / 2, 0), height,
+            Radius * MathF.Max(scale.X, scale.Z), margin);
     }
 
     protected override void OnEnabled() => Navigation.Add(this);

@@ -117,7 +117,8 @@ sealed class NavSearch(NavMap map)
                     else
                         (fromX, fromZ, from) = Between(toRight, nextToRight);
                     if (step.Right != None)
-                        Bend(step.Right, step.RightX, step.RightZ, x, z, corner, isSeen ? fromX : nextX, isSeen ? fromZ : nextZ, isSeen ? from : nextCorner);
+                        Bend(step.Right, step.RightX, step.RightZ, x, z, corner, isSeen ? fromX : nextX,
+                            isSeen ? fromZ : nextZ, isSeen ? from : nextCorner);
                 }
                 if (nextToLeft > Tiny || toLeft > Tiny)
                 {
@@ -126,7 +127,8 @@ sealed class NavSearch(NavMap map)
                     else
                         (toX, toZ, to) = Between(toLeft, nextToLeft);
                     if (step.Left != None)
-                        Bend(step.Left, step.LeftX, step.LeftZ, toLeft > Tiny ? x : toX, toLeft > Tiny ? z : toZ, toLeft > Tiny ? corner : to, nextX, nextZ, nextCorner);
+                        Bend(step.Left, step.LeftX, step.LeftZ, toLeft > Tiny ? x : toX, toLeft > Tiny ? z : toZ,
+                            toLeft > Tiny ? corner : to, nextX, nextZ, nextCorner);
                 }
                 if (isSeen)
                     Add(edge, fromX, fromZ, from, toX, toZ, to, step.Root, step.Length, at);
@@ -176,12 +178,14 @@ sealed class NavSearch(NavMap map)
     void AddWhole(int edge, int root, double length, int before)
     {
         int right = map.Edges[edge].Corner, left = map.Edges[map.Next(edge)].Corner;
-        Add(edge, map.Corners[right].X, map.Corners[right].Z, right, map.Corners[left].X, map.Corners[left].Z, left, root, length, before);
+        Add(edge, map.Corners[right].X, map.Corners[right].Z, right, map.Corners[left].X, map.Corners[left].Z, left, root,
+            length, before);
     }
 
     static double Distance(double x, double z) => Math.Sqrt(x * x + z * z);
 
-    void Add(int edge, double rightX, double rightZ, int right, double leftX, double leftZ, int left, int root, double length, int before)
+    void Add(int edge, double rightX, double rightZ, int right, double leftX, double leftZ, int left, int root,
+        double length, int before)
     {
         var twin = map.Edges[edge].Twin;
         if (twin == None || Math.Abs(leftX - rightX) + Math.Abs(leftZ - rightZ) < 1e-6)
@@ -199,7 +203,8 @@ sealed class NavSearch(NavMap map)
             Array.Resize(ref steps, stepCount * 2);
         steps[stepCount] = new()
         {
-            LeftX = leftX, LeftZ = leftZ, RightX = rightX, RightZ = rightZ, Length = length, Root = root, Edge = twin, Before = before,
+            LeftX = leftX, LeftZ = leftZ, RightX = rightX, RightZ = rightZ, Length = length, Root = root, Edge = twin,
+            Before = before,
             Left = left != None && map.Corners[left].Bends ? left : None,
             Right = right != None && map.Corners[right].Bends ? right : None,
         };

@@ -13,7 +13,8 @@ public static class Copying
 {
     /// Under a parent it keeps the template's local place. `active` overrides the template's own flag.
     /// `prepare` runs before any hook: for a name, a place or a reference.
-    public static SceneObject Instantiate(this SceneObject template, SceneObject? parent = null, bool? active = null, Action<SceneObject>? prepare = null)
+    public static SceneObject Instantiate(this SceneObject template, SceneObject? parent = null, bool? active = null,
+        Action<SceneObject>? prepare = null)
     {
         MainThread.Check();
         if (template.IsDestroyed)
@@ -48,7 +49,8 @@ public static class Copying
     }
 
     /// Under the parent, but at this place in the world and unturned there.
-    public static SceneObject InstantiateAt(this SceneObject template, Vector3 worldPosition, SceneObject? parent = null, Quaternion? rotation = null, bool? active = null)
+    public static SceneObject InstantiateAt(this SceneObject template, Vector3 worldPosition, SceneObject? parent = null,
+        Quaternion? rotation = null, bool? active = null)
         => template.Instantiate(parent, active, copy =>
         {
             copy.Transform.Position = worldPosition;
@@ -140,7 +142,8 @@ public static class Copying
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
     /// Layouts put only engine objects there; anything else is the state of one instance.
-    static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class => reference is EngineObject ? Aim(reference) : otherwise;
+    static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
+        => reference is EngineObject ? Aim(reference) : otherwise;
 
     static T?[]? CopyArray<T>(T?[]? from)
     {
@@ -209,20 +212,26 @@ public static class Copying
                 Expression.Assign(source, Expression.Convert(from, type)),
                 Expression.Assign(target, Expression.Convert(to, type)),
             };
-            for (var t = type; t != null && t != typeof(Component) && t != typeof(object) && t != typeof(EngineObject); t = t.BaseType)
-                foreach (var field in t.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                    if (IsTaken(field) && Value(Expression.Field(source, field), Expression.Field(target, field), field.FieldType) is { } value)
+            for (var t = type; t != null && t != typeof(Component) && t != typeof(object)
+                && t != typeof(EngineObject); t = t.BaseType)
+                foreach (var field in t.GetFields(
+                    BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+                    if (IsTaken(field) && Value(Expression.Field(source, field), Expression.Field(target, field),
+                        field.FieldType) is { } value)
                         body.Add(Expression.Assign(Expression.Field(target, field), value));
             Copy = Expression.Lambda<Action<object, object>>(Expression.Block([source, target], body), from, to).Compile();
         }
 
         static bool IsTaken(FieldInfo field)
-            => !field.IsInitOnly && (field.IsPublic ? !field.IsDefined(typeof(StateAttribute)) : field.IsDefined(typeof(KeptAttribute)) || IsBehindSettableProperty(field));
+            => !field.IsInitOnly && (field.IsPublic ? !field.IsDefined(typeof(StateAttribute))
+                : field.IsDefined(typeof(KeptAttribute)) || IsBehindSettableProperty(field));
 
         /// The compiler's field of an automatic property that layouts can set; it is called `<Name>k__BackingField`.
         static bool IsBehindSettableProperty(FieldInfo field)
             => field.Name.StartsWith('<') && !field.IsDefined(typeof(StateAttribute))
-                && field.DeclaringType!.GetProperty(field.Name[1..field.Name.IndexOf('>')], BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly) is { SetMethod.IsPublic: true };
+                && field.DeclaringType!.GetProperty(field.Name[1..field.Name.IndexOf('>')],
+                    BindingFlags.Instance | BindingFlags.Public
+                        | BindingFlags.DeclaredOnly) is { SetMethod.IsPublic: true };
 
         static Expression? Value(Expression field, Expression target, Type type)
         {
@@ -235,7 +244,8 @@ public static class Copying
             if (type.IsArray && type.GetElementType() is { } element)
                 return IsPlain(element) ? Helper(nameof(CopyPlainArray), element, field)
                     : IsElement(element) ? Helper(nameof(CopyArray), element, field) : null;
-            if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) && type.GetGenericArguments()[0] is { } item)
+            if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>)
+                && type.GetGenericArguments()[0] is { } item)
                 return IsPlain(item) ? Helper(nameof(CopyPlainList), item, field)
                     : IsElement(item) ? Helper(nameof(CopyList), item, field) : null;
             return IsLayoutData(type) ? Helper(nameof(CopyData), type, field) : null;
@@ -245,9 +255,11 @@ public static class Copying
 
         static bool IsPlain(Type type)
             => type == typeof(string) || type.IsValueType && (type.IsPrimitive || type.IsEnum || type == typeof(decimal)
-                || type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).All(f => f.FieldType != type && IsPlain(f.FieldType)));
+                || type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
+                    .All(f => f.FieldType != type && IsPlain(f.FieldType)));
 
         static MethodCallExpression Helper(string name, Type type, params Expression[] arguments)
-            => Expression.Call(typeof(Copying).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!.MakeGenericMethod(type), arguments);
+            => Expression.Call(typeof(Copying).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!
+                .MakeGenericMethod(type), arguments);
     }
 }

@@ -16,6 +16,7 @@ public static class MainThread
     internal static void Check()
     {
         if (!IsCurrent)
-            throw new InvalidOperationException("Scene objects may only be changed on the main thread: post the work to the main-thread queue");
+            throw new InvalidOperationException(
+                "Scene objects may only be changed on the main thread: post the work to the main-thread queue");
     }
 }

@@ -50,7 +50,8 @@ public sealed class Transform : Component
     public Quaternion Rotation
     {
         get => ParentTransform is { } parent ? Quaternion.Normalize(parent.Rotation * localRotation) : localRotation;
-        set => LocalRotation = ParentTransform is { } parent ? Quaternion.Normalize(Quaternion.Inverse(parent.Rotation) * value) : value;
+        set => LocalRotation = ParentTransform is { } parent
+            ? Quaternion.Normalize(Quaternion.Inverse(parent.Rotation) * value) : value;
     }
 
     public Vector3 Euler
@@ -67,7 +68,8 @@ public sealed class Transform : Component
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
 
     public Matrix4x4 LocalMatrix
-        => Matrix4x4.CreateScale(localScale) * Matrix4x4.CreateFromQuaternion(localRotation) * Matrix4x4.CreateTranslation(localPosition);
+        => Matrix4x4.CreateScale(localScale) * Matrix4x4.CreateFromQuaternion(localRotation) * Matrix4x4.CreateTranslation(
+            localPosition);
 
     public ref readonly Matrix4x4 LocalToWorld
     {

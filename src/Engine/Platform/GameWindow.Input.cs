@@ -74,7 +74,10 @@ public sealed unsafe partial class GameWindow
     /// The left button is finger 0, the right one 1, the middle one 2.
     void PressPointer(SDL_MouseButtonEvent e)
     {
-        var finger = e.Button switch { SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => -1 };
+        var finger = e.Button switch
+        {
+            SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => -1
+        };
         if (finger < 0 || pressed[finger] == e.down)
             return;
         pressed[finger] = e.down;
@@ -116,7 +119,10 @@ public sealed unsafe partial class GameWindow
         var density = SDL_GetWindowPixelDensity(window);
         var topLeft = fit.ToWindow(area.Position + new Vector2(0, area.Size.Y)) / density;
         var bottomRight = fit.ToWindow(area.Position + new Vector2(area.Size.X, 0)) / density;
-        var place = new SDL_Rect { x = (int)topLeft.X, y = (int)topLeft.Y, w = (int)(bottomRight.X - topLeft.X), h = (int)(bottomRight.Y - topLeft.Y) };
+        var place = new SDL_Rect
+        {
+            x = (int)topLeft.X, y = (int)topLeft.Y, w = (int)(bottomRight.X - topLeft.X), h = (int)(bottomRight.Y - topLeft.Y)
+        };
         SDL_SetTextInputArea(window, &place, 0);
         if (typedInto == null)
             SDL_StartTextInput(window);

@@ -27,7 +27,9 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
-        window = SDL_CreateWindow(title, width, height, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        window = SDL_CreateWindow(title, width, height,
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
+                | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         context = window == null ? null : SDL_GL_CreateContext(window);
         if (context == null)
             throw Failed();
@@ -43,7 +45,8 @@ public sealed unsafe partial class GameWindow : IDisposable
     Vector2? FindDisplay()
     {
         var mode = SDL_GetDesktopDisplayMode(SDL_GetDisplayForWindow(window));
-        return mode == null || SDL_GetCurrentVideoDriver() == "offscreen" ? null : new Vector2(mode->w, mode->h) * mode->pixel_density;
+        return mode == null || SDL_GetCurrentVideoDriver() == "offscreen"
+            ? null : new Vector2(mode->w, mode->h) * mode->pixel_density;
     }
 
     static WindowException Failed()

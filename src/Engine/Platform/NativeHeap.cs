@@ -11,7 +11,8 @@ static unsafe class NativeHeap
     /// the system every time, and fetching them again page by page takes nearly as long as the drawing. Does nothing elsewhere.
     public static void KeepFreedMemory()
     {
-        if (!NativeLibrary.TryLoad("libc.so.6", out var library) || !NativeLibrary.TryGetExport(library, "mallopt", out var address))
+        if (!NativeLibrary.TryLoad("libc.so.6", out var library)
+            || !NativeLibrary.TryGetExport(library, "mallopt", out var address))
             return;
         var set = (delegate* unmanaged<int, int, int>)address;
         set(TrimThreshold, 128 * Megabyte);

@@ -16,8 +16,8 @@ public enum ClearFlags
 
 /// A view of the world. Cameras draw one after the other into the same frame, those of lower depth first.
 /// Looks along its object's forward axis; the object's size does not matter.
-/// Viewport points run from (0, 0) at the bottom left to (1, 1); screen points are pixels; z is the distance along the view in metres,
-/// negative behind the camera.
+/// Viewport points run from (0, 0) at the bottom left to (1, 1); screen points are pixels; z is the distance along the
+/// view in metres, negative behind the camera.
 public sealed class Camera : Component
 {
     static readonly List<Camera> enabled = [];
@@ -123,9 +123,17 @@ public sealed class Camera : Component
         {
             var depthRange = FarPlane - NearPlane;
             if (Orthographic)
-                return new Matrix4x4 { M11 = 1 / (OrthographicSize * Aspect), M22 = 1 / OrthographicSize, M33 = 2 / depthRange, M43 = -(FarPlane + NearPlane) / depthRange, M44 = 1 };
+                return new Matrix4x4
+                {
+                    M11 = 1 / (OrthographicSize * Aspect), M22 = 1 / OrthographicSize, M33 = 2 / depthRange,
+                    M43 = -(FarPlane + NearPlane) / depthRange, M44 = 1
+                };
             var zoom = 1 / HalfHeightAtOneMetre;
-            return new Matrix4x4 { M11 = zoom / Aspect, M22 = zoom, M33 = (FarPlane + NearPlane) / depthRange, M34 = 1, M43 = -2 * FarPlane * NearPlane / depthRange };
+            return new Matrix4x4
+            {
+                M11 = zoom / Aspect, M22 = zoom, M33 = (FarPlane + NearPlane) / depthRange, M34 = 1,
+                M43 = -2 * FarPlane * NearPlane / depthRange
+            };
         }
     }
 
@@ -150,7 +158,8 @@ public sealed class Camera : Component
     public Vector3 ViewportToWorld(Vector3 point)
     {
         var half = HalfSize(point.Z);
-        return Transform.Position + Vector3.Transform(new Vector3((point.X * 2 - 1) * half.X, (point.Y * 2 - 1) * half.Y, point.Z), Transform.Rotation);
+        return Transform.Position + Vector3.Transform(new Vector3((point.X * 2 - 1) * half.X, (point.Y * 2 - 1) * half.Y,
+            point.Z), Transform.Rotation);
     }
 
     public Vector3 WorldToScreen(Vector3 point) => ViewportToScreen(WorldToViewport(point));

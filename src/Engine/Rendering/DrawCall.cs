@@ -21,7 +21,8 @@ public sealed class DrawCall
     /// From the panel into the world.
     public Matrix4x4 PanelToWorld = Matrix4x4.Identity;
 
-    /// What is drawn is cut to this rectangle, in pixels of the render size from the bottom left: x, y, width, height. None: not cut.
+    /// What is drawn is cut to this rectangle, in pixels of the render size from the bottom left: x, y, width, height.
+    /// None: not cut.
     public Vector4? Clip;
 
     /// How many pixels the edges of Clip take to fade out, across and up.

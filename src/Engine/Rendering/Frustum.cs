@@ -33,6 +33,7 @@ readonly struct Frustum
     {
         var normal = plane.AsVector3();
         var (center, half) = ((box.Min + box.Max) * 0.5f, (box.Max - box.Min) * 0.5f);
-        return Vector3.Dot(normal, center) + Math.Max(0, Vector3.Dot(normal, way)) + plane.W < -Vector3.Dot(Vector3.Abs(normal), half);
+        return Vector3.Dot(normal, center) + Math.Max(0, Vector3.Dot(normal, way))
+            + plane.W < -Vector3.Dot(Vector3.Abs(normal), half);
     }
 }

@@ -26,12 +26,15 @@ sealed unsafe class GpuTexture : GpuResource
         version = texture.Version;
         depth = gl.GenRenderbuffer();
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth);
-        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, (uint)texture.Width, (uint)texture.Height);
+        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, (uint)texture.Width,
+            (uint)texture.Height);
         var drawnInto = gl.GetInteger(GLEnum.DrawFramebufferBinding);
         framebuffer = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, id, 0);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, depth);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0,
+            TextureTarget.Texture2D, id, 0);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment,
+            RenderbufferTarget.Renderbuffer, depth);
         gl.Disable(EnableCap.ScissorTest);
         gl.ClearColor(0, 0, 0, 0);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
@@ -64,7 +67,8 @@ sealed unsafe class GpuTexture : GpuResource
     {
         var (stored, given) = Formats(texture);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, stored, (uint)texture.Width, (uint)texture.Height, 0, given, PixelType.UnsignedByte, pixels);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, stored, (uint)texture.Width, (uint)texture.Height, 0, given,
+            PixelType.UnsignedByte, pixels);
     }
 
     static void UploadRows(GL gl, Texture texture, byte* pixels)
@@ -72,11 +76,13 @@ sealed unsafe class GpuTexture : GpuResource
         var (from, to) = texture.ChangedRows;
         var rowLength = texture.Width * (texture.Format == TextureFormat.Color ? 4 : 1);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
-        gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, from, (uint)texture.Width, (uint)(to - from), Formats(texture).Given, PixelType.UnsignedByte, pixels + from * rowLength);
+        gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, from, (uint)texture.Width, (uint)(to - from),
+            Formats(texture).Given, PixelType.UnsignedByte, pixels + from * rowLength);
     }
 
     static (InternalFormat Stored, PixelFormat Given) Formats(Texture texture)
-        => texture.Format == TextureFormat.Color ? (InternalFormat.Rgba8, PixelFormat.Rgba) : (InternalFormat.R8, PixelFormat.Red);
+        => texture.Format == TextureFormat.Color ? (InternalFormat.Rgba8, PixelFormat.Rgba)
+            : (InternalFormat.R8, PixelFormat.Red);
 
     static void Set(GL gl, TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
 

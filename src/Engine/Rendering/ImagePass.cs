@@ -16,10 +16,12 @@ public static class ImagePass
         => Draw(source, target, material, pass, []);
 
     /// The material's `lookAround` sees four places around each pixel: offsets in pixels of the source.
-    public static void CopyTaps(RenderTexture source, RenderTexture target, Material material, params ReadOnlySpan<Vector2> offsets)
+    public static void CopyTaps(RenderTexture source, RenderTexture target, Material material,
+        params ReadOnlySpan<Vector2> offsets)
         => Draw(source, target, material, 0, offsets);
 
-    static unsafe void Draw(RenderTexture source, RenderTexture target, Material? material, int pass, ReadOnlySpan<Vector2> offsets)
+    static unsafe void Draw(RenderTexture source, RenderTexture target, Material? material, int pass,
+        ReadOnlySpan<Vector2> offsets)
     {
         if (Renderer.Current is not { } renderer)
             return;

@@ -19,6 +19,7 @@ public readonly record struct PixelArea(int X, int Y, int Width, int Height)
     public PixelArea Within(PixelArea other)
     {
         var (left, bottom) = (Math.Max(X, other.X), Math.Max(Y, other.Y));
-        return new(left, bottom, Math.Min(X + Width, other.X + other.Width) - left, Math.Min(Y + Height, other.Y + other.Height) - bottom);
+        return new(left, bottom, Math.Min(X + Width, other.X + other.Width) - left,
+            Math.Min(Y + Height, other.Y + other.Height) - bottom);
     }
 }

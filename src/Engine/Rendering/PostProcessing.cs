@@ -19,8 +19,10 @@ public sealed class PostProcessingProfile : EngineObject
 /// Changes its camera's picture as a profile says.
 public sealed class PostProcessing : ImageEffect
 {
-    static readonly int parameter = ShaderProperty.Id("_Parameter"), offsetsA = ShaderProperty.Id("_OffsetsA"), offsetsB = ShaderProperty.Id("_OffsetsB"),
-        shineId = ShaderProperty.Id("_Bloom"), saturation = ShaderProperty.Id("_Saturation"), contrast = ShaderProperty.Id("_Contrast"), tint = ShaderProperty.Id("_TintColor");
+    static readonly int parameter = ShaderProperty.Id("_Parameter"), offsetsA = ShaderProperty.Id("_OffsetsA"),
+        offsetsB = ShaderProperty.Id("_OffsetsB"),
+        shineId = ShaderProperty.Id("_Bloom"), saturation = ShaderProperty.Id("_Saturation"),
+        contrast = ShaderProperty.Id("_Contrast"), tint = ShaderProperty.Id("_TintColor");
 
     /// Passes of the shader Bloom.
     const int LayOver = 0, KeepBright = 1, Spread = 2;
@@ -54,7 +56,8 @@ public sealed class PostProcessing : ImageEffect
 
     void Shine(RenderTexture source, RenderTexture target)
     {
-        var (one, other) = (RenderTexture.Temporary(source.Width / 4, source.Height / 4), RenderTexture.Temporary(source.Width / 4, source.Height / 4));
+        var (one, other) = (RenderTexture.Temporary(source.Width / 4,
+            source.Height / 4), RenderTexture.Temporary(source.Width / 4, source.Height / 4));
         bloom.SetVector(parameter, new(0, 0, profile!.bloomFrom, profile.bloomStrength / Math.Max(0.01f, 1 - profile.bloomFrom)));
         Copy(source, one, KeepBright, 1);
         for (var round = 0; round < 3; round++, (one, other) = (other, one))

@@ -119,7 +119,8 @@ sealed partial class Scene3D
         for (var i = 0; i < count; i++)
         {
             var light = lamps[i].Light;
-            (places[i], colors[i]) = (new(light.Transform.Position, 1 / (light.range * light.range)), light.ColorNow * Atmosphere.Current.lanterns);
+            (places[i], colors[i]) = (new(light.Transform.Position,
+                1 / (light.range * light.range)), light.ColorNow * Atmosphere.Current.lanterns);
         }
         gl.Uniform1(program.LampCount, count);
         gl.Uniform4(program.Lamps, (uint)count, (float*)places);
@@ -135,7 +136,8 @@ sealed partial class Scene3D
         noArrays = gl.GenVertexArray();
         sky = new(gl, "sky.glsl", ShaderProgram.ReadFile("scene.glsl"), ShaderProgram.ReadFile("sky.glsl"));
         gl.UniformBlockBinding(sky.Id, gl.GetUniformBlockIndex(sky.Id, "Frame"), 0);
-        (clipToWorld, skyHorizon, skyMiddle, skyTop) = (sky.Uniform("clipToWorld"), sky.Uniform("horizon"), sky.Uniform("middle"), sky.Uniform("top"));
+        (clipToWorld, skyHorizon, skyMiddle, skyTop) =
+            (sky.Uniform("clipToWorld"), sky.Uniform("horizon"), sky.Uniform("middle"), sky.Uniform("top"));
     }
 
     unsafe void DrawSky(Camera camera)

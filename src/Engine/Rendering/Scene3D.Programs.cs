@@ -77,7 +77,8 @@ sealed class ModelProgram
         gl.Uniform1(Find("boneRows"), BoneUnit);
         var unit = FirstFreeUnit;
         parameters = [.. shader.Parameters
-            .Select(p => (p, Find(ShaderProperty.Name(p.Id)), p.Kind == PropertyKind.Texture ? unit++ : 0, Find(ShaderProperty.Name(p.Id) + "_IsDrawn"))).Where(p => p.Item2 >= 0)];
+            .Select(p => (p, Find(ShaderProperty.Name(p.Id)), p.Kind == PropertyKind.Texture
+                ? unit++ : 0, Find(ShaderProperty.Name(p.Id) + "_IsDrawn"))).Where(p => p.Item2 >= 0)];
         foreach (var (_, location, own, _) in parameters.Where(p => p.Unit > 0))
             gl.Uniform1(location, own);
     }
@@ -94,7 +95,8 @@ sealed class ModelProgram
         {
             if (parameter.Kind == PropertyKind.Texture)
             {
-                var texture = (block?.GetTexture(parameter.Id)).OrNull() ?? material.GetTexture(parameter.Id).OrNull() ?? renderer.White;
+                var texture = (block?.GetTexture(parameter.Id)).OrNull() ?? material.GetTexture(parameter.Id).OrNull()
+                    ?? renderer.White;
                 gl.ActiveTexture(TextureUnit.Texture0 + unit);
                 renderer.Bind(texture);
                 gl.Uniform1(isDrawn, texture is RenderTexture ? 1 : 0);

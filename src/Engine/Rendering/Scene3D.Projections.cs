@@ -16,14 +16,16 @@ sealed partial class Scene3D
         for (var i = 0; i < projectors.Count; i++)
         {
             var projector = projectors[i];
-            if (projector.Material is not { } material || !camera.Sees(projector.Object.Layer) || !Matrix4x4.Invert(projector.WorldToPicture, out var toWorld))
+            if (projector.Material is not { } material || !camera.Sees(projector.Object.Layer)
+                || !Matrix4x4.Invert(projector.WorldToPicture, out var toWorld))
                 continue;
             var around = new Bounds(Vector3.Zero, new(2)).Transformed(toWorld);
             if (!seen.Touches(around))
                 continue;
             var lit = new Frustum(projector.WorldToPicture);
             for (var d = 0; d < drawn; d++)
-                if (items[d] is { IsOutline: false, Renderer: { ReceivesShadows: true } r and not SkinnedMeshRenderer } item && item.Material.Shader.Blend == BlendMode.Solid
+                if (items[d] is { IsOutline: false, Renderer: { ReceivesShadows: true } r and not SkinnedMeshRenderer } item
+                    && item.Material.Shader.Blend == BlendMode.Solid
                     && (projector.layers & 1 << r.Object.Layer) != 0 && lit.Touches(r.WorldBounds) && !r.IsCarried)
                     items.Add(new(r, item.Mesh, item.Part with { IsFaceted = false }, material, Projector: projector));
         }

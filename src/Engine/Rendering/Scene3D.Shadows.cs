@@ -107,10 +107,12 @@ sealed partial class Scene3D
         for (var i = 0; i < all.Count; i++)
         {
             var r = all[i];
-            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || !shadowed.Touches(r.WorldBounds))
+            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh }
+                || !shadowed.Touches(r.WorldBounds))
                 continue;
             var isStill = r.HasBeenStill(StillAfter);
-            if (r.group is { IsDestroyed: false } group && (r.levels & 1 << (isStill ? group.StillShadowLevel : group.ShadowLevelFor(camera))) == 0)
+            if (r.group is { IsDestroyed: false } group
+                && (r.levels & 1 << (isStill ? group.StillShadowLevel : group.ShadowLevelFor(camera))) == 0)
                 continue;
             if (!isStill && !seen.Touches(r.WorldBounds, fall) || camera.IsTooFar(r))
                 continue;   // nobody sees its shadow
@@ -119,7 +121,8 @@ sealed partial class Scene3D
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
                 RowsOf(skinned);
             for (var part = 0; part < mesh.Parts.Count; part++)
-                if (r.MaterialOf(part) is { IsDestroyed: false } material && (material.Shader.Blend == BlendMode.Solid || r.keepsShadow))
+                if (r.MaterialOf(part) is { IsDestroyed: false } material
+                    && (material.Shader.Blend == BlendMode.Solid || r.keepsShadow))
                     (isStill ? stillCasters : movingCasters).Add(new(r, mesh, mesh.Parts[part], material));
         }
         return signature;
@@ -133,6 +136,7 @@ sealed partial class Scene3D
         gl.UniformMatrix4(program.SunToClip, 1, false, (float*)&worldToClip);
         GpuMesh.Bind(renderer, item.Mesh);
         SetPlace(program, item.Renderer, isSkinned);
-        gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt, (void*)(item.Part.Start * 4));
+        gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt,
+            (void*)(item.Part.Start * 4));
     }
 }

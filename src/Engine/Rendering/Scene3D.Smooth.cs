@@ -44,12 +44,14 @@ sealed partial class Scene3D
     void Copy(ClearBufferMask what)
     {
         var area = renderer.Area;
-        gl.BlitFramebuffer(area.X, area.Y, area.X + area.Width, area.Y + area.Height, area.X, area.Y, area.X + area.Width, area.Y + area.Height, what, BlitFramebufferFilter.Nearest);
+        gl.BlitFramebuffer(area.X, area.Y, area.X + area.Width, area.Y + area.Height, area.X, area.Y, area.X + area.Width,
+            area.Y + area.Height, what, BlitFramebufferFilter.Nearest);
     }
 
     void PrepareSmooth(int width, int height)
     {
-        (width, height) = (Math.Max(width, smoothSize.Width), Math.Max(height, smoothSize.Height));   // cameras with small pictures use a corner of it
+        // Cameras with small pictures use a corner of it.
+        (width, height) = (Math.Max(width, smoothSize.Width), Math.Max(height, smoothSize.Height));
         if (smoothSize == (width, height, renderer.SamplesNow))
             return;
         smoothSize = (width, height, renderer.SamplesNow);
@@ -62,7 +64,8 @@ sealed partial class Scene3D
         void Attach(uint buffer, InternalFormat format, FramebufferAttachment place)
         {
             gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
-            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)renderer.SamplesNow, format, (uint)width, (uint)height);
+            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)renderer.SamplesNow, format,
+                (uint)width, (uint)height);
             gl.FramebufferRenderbuffer(FramebufferTarget.DrawFramebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
         }
     }

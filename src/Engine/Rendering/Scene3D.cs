@@ -18,7 +18,8 @@ sealed partial class Scene3D : ICameraDrawable
     static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder"), rimColor = ShaderProperty.Id("_RimColor");
 
     /// A part of a mesh that is to be drawn, as itself or as the outline behind it.
-    record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false, GroundProjector? Projector = null);
+    record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false,
+        GroundProjector? Projector = null);
 
     public int Order => 0;
 
@@ -87,7 +88,8 @@ sealed partial class Scene3D : ICameraDrawable
         for (var i = 0; i < all.Count; i++)
         {
             var r = all[i];
-            if (!camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || !r.IsChosenFor(camera) || !seen.Touches(r.WorldBounds) || camera.IsTooFar(r))
+            if (!camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh } || !r.IsChosenFor(camera)
+                || !seen.Touches(r.WorldBounds) || camera.IsTooFar(r))
                 continue;
             r.LastSeen = Clock.Frame;
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
@@ -106,7 +108,8 @@ sealed partial class Scene3D : ICameraDrawable
 
     /// Whether a property was given a value that shows.
     static bool IsSet(int property, ModelRenderer r, Material material)
-        => r.Properties != null && r.Properties.TryGet(property, out var value) ? value.AsVector3() != Vector3.Zero && material.Has(property)
+        => r.Properties != null && r.Properties.TryGet(property, out var value)
+            ? value.AsVector3() != Vector3.Zero && material.Has(property)
             : material.Block.TryGet(property, out value) && value.AsVector3() != Vector3.Zero;
 
     /// By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
@@ -124,7 +127,8 @@ sealed partial class Scene3D : ICameraDrawable
             if (queue > SolidQueues)
                 place = 0xFFFFFF - place;
             else
-                place = place >> 10 << 10 | (uint)item.Material.Id & 0x3FF;   // steps of a metre; within one, things of the same looks together
+                // Steps of a metre; within one, things of the same looks together.
+                place = place >> 10 << 10 | (uint)item.Material.Id & 0x3FF;
             keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | place;
             order[i] = i;
         }
@@ -157,14 +161,17 @@ sealed partial class Scene3D : ICameraDrawable
             SetLamps(program, lampCount);
         if (!ReferenceEquals(item.Projector, null))
             BeginProjection(program, item.Projector);
-        gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt, (void*)(item.Part.Start * 4));
+        gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt,
+            (void*)(item.Part.Start * 4));
         if (!ReferenceEquals(item.Projector, null))
             EndProjection();
     }
 
     ShaderNeeds NeedsOf(in Item item, bool isSkinned, bool hasLamps)
-        => (isSkinned ? ShaderNeeds.Skinned : 0) | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0) | (item.IsOutline ? ShaderNeeds.Outline : 0)
-            | (hasShadows && item.Renderer.ReceivesShadows && shadowed.Touches(item.Renderer.WorldBounds) ? ShaderNeeds.Shadows : 0) | (hasLamps ? ShaderNeeds.Lamps : 0)
+        => (isSkinned ? ShaderNeeds.Skinned : 0) | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0) | (item.IsOutline
+            ? ShaderNeeds.Outline : 0)
+            | (hasShadows && item.Renderer.ReceivesShadows && shadowed.Touches(item.Renderer.WorldBounds)
+                ? ShaderNeeds.Shadows : 0) | (hasLamps ? ShaderNeeds.Lamps : 0)
             | (IsSet(rimColor, item.Renderer, item.Material) ? ShaderNeeds.Rim : 0);
 
     unsafe void SetPlace(ModelProgram program, ModelRenderer r, bool isSkinned)
@@ -175,7 +182,10 @@ sealed partial class Scene3D : ICameraDrawable
             return;
         }
         var m = r.StandsInWorld ? Matrix4x4.Identity : r.Transform.LocalToWorld;
-        var rows = stackalloc Vector4[3] { new(m.M11, m.M21, m.M31, m.M41), new(m.M12, m.M22, m.M32, m.M42), new(m.M13, m.M23, m.M33, m.M43) };
+        var rows = stackalloc Vector4[3]
+        {
+            new(m.M11, m.M21, m.M31, m.M41), new(m.M12, m.M22, m.M32, m.M42), new(m.M13, m.M23, m.M33, m.M43)
+        };
         gl.UniformMatrix3x4(program.ToWorld, 1, false, (float*)rows);
     }
 

@@ -17,7 +17,8 @@ public static class Screenshot
     static byte[] Encode(Renderer renderer)
     {
         var (width, height) = renderer.Size;
-        using var image = SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), renderer.Read());
+        using var image = SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque),
+            renderer.Read());
         using var file = image.Encode(SKEncodedImageFormat.Png, 100);
         return file.ToArray();
     }

@@ -29,7 +29,8 @@ sealed class ShaderProgram
 
     public static string ReadFile(string file)
     {
-        using var reader = new StreamReader(typeof(ShaderProgram).Assembly.GetManifestResourceStream(file) ?? throw new FileNotFoundException($"There is no shader {file}"));
+        using var reader = new StreamReader(typeof(ShaderProgram).Assembly.GetManifestResourceStream(file)
+            ?? throw new FileNotFoundException($"There is no shader {file}"));
         return reader.ReadToEnd();
     }
 

@@ -48,7 +48,8 @@ sealed unsafe class SunMap
     {
         var texture = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, texture);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, Size, Size, 0, PixelFormat.DepthComponent, PixelType.Float, null);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, Size, Size, 0,
+            PixelFormat.DepthComponent, PixelType.Float, null);
         Set(TextureParameterName.TextureMinFilter, GLEnum.Linear);
         Set(TextureParameterName.TextureMagFilter, GLEnum.Linear);
         Set(TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
@@ -57,7 +58,8 @@ sealed unsafe class SunMap
         Set(TextureParameterName.TextureCompareFunc, GLEnum.Lequal);
         var into = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, into);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, texture, 0);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment,
+            TextureTarget.Texture2D, texture, 0);
         gl.DrawBuffer(DrawBufferMode.None);
         gl.ReadBuffer(ReadBufferMode.None);
         return (texture, into);
@@ -74,7 +76,8 @@ sealed unsafe class SunMap
             return true;
         (turn, radius, center) = (turnNow, radiusNow, eye);
         var middle = Vector3.Transform(center, turn);
-        middle = new(MathF.Floor(middle.X / Pixel) * Pixel, MathF.Floor(middle.Y / Pixel) * Pixel, middle.Z);   // so that edges stand still
+        // So that edges stand still.
+        middle = new(MathF.Floor(middle.X / Pixel) * Pixel, MathF.Floor(middle.Y / Pixel) * Pixel, middle.Z);
         var depth = radius * 2 + Above;
         WorldToClip = Matrix4x4.CreateFromQuaternion(turn) * Matrix4x4.CreateTranslation(-middle)
             * new Matrix4x4 { M11 = 1 / radius, M22 = 1 / radius, M33 = 2 / depth, M43 = Above / depth, M44 = 1 };
@@ -99,7 +102,8 @@ sealed unsafe class SunMap
         foreach (var area in changed.AsSpan(0, changes))
         {
             var (left, bottom, right, top) = (area.X, area.Y, area.X + area.Width, area.Y + area.Height);
-            gl.BlitFramebuffer(left, bottom, right, top, left, bottom, right, top, ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
+            gl.BlitFramebuffer(left, bottom, right, top, left, bottom, right, top, ClearBufferMask.DepthBufferBit,
+                BlitFramebufferFilter.Nearest);
         }
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
         changes = 0;
@@ -110,7 +114,8 @@ sealed unsafe class SunMap
     {
         var seen = box.Transformed(WorldToClip);
         var (min, max) = ((seen.Min + Vector3.One) * (Size / 2), (seen.Max + Vector3.One) * (Size / 2));
-        var own = new PixelArea((int)min.X - 1, (int)min.Y - 1, (int)(max.X - min.X) + 4, (int)(max.Y - min.Y) + 4).Within(new(1, 1, Size - 2, Size - 2));
+        var own = new PixelArea((int)min.X - 1, (int)min.Y - 1, (int)(max.X - min.X) + 4, (int)(max.Y - min.Y) + 4)
+            .Within(new(1, 1, Size - 2, Size - 2));
         gl.Scissor(own.X, own.Y, (uint)Math.Max(0, own.Width), (uint)Math.Max(0, own.Height));
         if (own.IsEmpty)
             return;
@@ -126,6 +131,7 @@ sealed unsafe class SunMap
     static PixelArea Around(PixelArea a, PixelArea b)
     {
         var (left, bottom) = (Math.Min(a.X, b.X), Math.Min(a.Y, b.Y));
-        return new(left, bottom, Math.Max(a.X + a.Width, b.X + b.Width) - left, Math.Max(a.Y + a.Height, b.Y + b.Height) - bottom);
+        return new(left, bottom, Math.Max(a.X + a.Width, b.X + b.Width) - left,
+            Math.Max(a.Y + a.Height, b.Y + b.Height) - bottom);
     }
 }

@@ -73,7 +73,8 @@ public sealed unsafe class UIRenderer
         buffer.Bind(call);
         var quads = call.VertexCount / 4;
         for (var from = 0; from < quads; from += QuadsAtOnce)
-            gl.DrawElementsBaseVertex(PrimitiveType.Triangles, (uint)Math.Min(quads - from, QuadsAtOnce) * 6, DrawElementsType.UnsignedShort, null, from * 4);
+            gl.DrawElementsBaseVertex(PrimitiveType.Triangles, (uint)Math.Min(quads - from, QuadsAtOnce) * 6,
+                DrawElementsType.UnsignedShort, null, from * 4);
     }
 
     /// In software every pixel pays for all that a program can do: so the rarer effects have one of their own.
@@ -143,7 +144,8 @@ public sealed unsafe class UIRenderer
             if (filled && version == call.Version)
                 return;
             gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertices);
-            gl.BufferData<UIVertex>(BufferTargetARB.ArrayBuffer, call.Vertices.AsSpan(0, call.VertexCount), BufferUsageARB.DynamicDraw);
+            gl.BufferData<UIVertex>(BufferTargetARB.ArrayBuffer, call.Vertices.AsSpan(0, call.VertexCount),
+                BufferUsageARB.DynamicDraw);
             (filled, version) = (true, call.Version);
         }
 

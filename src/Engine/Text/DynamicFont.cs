@@ -39,7 +39,8 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
     }
 
     static SKTypeface Load(byte[] file)
-        => SKTypeface.FromData(SKData.CreateCopy(file)) ?? throw new InvalidDataException("This is no font file that can be read (TrueType or OpenType)");
+        => SKTypeface.FromData(SKData.CreateCopy(file))
+            ?? throw new InvalidDataException("This is no font file that can be read (TrueType or OpenType)");
 
     public void RequestCharacters(string text, int size, FontStyle style)
     {

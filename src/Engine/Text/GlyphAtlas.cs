@@ -85,7 +85,8 @@ sealed class GlyphAtlas
     {
         var best = -1;
         for (var i = 0; i < shelves.Count; i++)
-            if (shelves[i].Height >= height && shelves[i].Used + width <= Size && (best < 0 || shelves[i].Height < shelves[best].Height))
+            if (shelves[i].Height >= height && shelves[i].Used + width <= Size
+                && (best < 0 || shelves[i].Height < shelves[best].Height))
                 best = i;
         return best;
     }

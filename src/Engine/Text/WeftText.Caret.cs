@@ -154,7 +154,8 @@ public static partial class WeftText
         VisitCharacters(text, ref quads);
     }
 
-    struct CaretQuads(int textLength, int caretIndex, int first, int last, IList<Vector3>? caret, IList<Vector3>? highlight) : ICharacterVisitor
+    struct CaretQuads(int textLength, int caretIndex, int first, int last, IList<Vector3>? caret, IList<Vector3>? highlight)
+        : ICharacterVisitor
     {
         IList<Vector3>? caret = caret;   // absent once the caret's line is finished
         bool hasCaret, isOpen;           // isOpen: the left edge of a highlight waits for its right one

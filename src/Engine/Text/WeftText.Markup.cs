@@ -16,7 +16,8 @@ public static partial class WeftText
         public bool bold, italic, underline, strike, ignoreColor;
 
         public bool Parse(string text, ref int index, List<Color>? colors)
-            => ParseSymbol(text, ref index, colors, premultiply, ref sub, ref bold, ref italic, ref underline, ref strike, ref ignoreColor);
+            => ParseSymbol(text, ref index, colors, premultiply, ref sub, ref bold, ref italic, ref underline, ref strike,
+                ref ignoreColor);
     }
 
     public static bool ParseSymbol(string text, ref int index)
@@ -63,7 +64,8 @@ public static partial class WeftText
         return length > 0;
     }
 
-    static bool SetSwitch(char letter, bool on, ref bool bold, ref bool italic, ref bool underline, ref bool strike, ref bool ignoreColor)
+    static bool SetSwitch(char letter, bool on, ref bool bold, ref bool italic, ref bool underline, ref bool strike,
+        ref bool ignoreColor)
     {
         switch (letter)
         {
@@ -199,7 +201,8 @@ public static partial class WeftText
     {
         if (index < 0 || index >= text.Length || keyword.Length == 0)
             return false;
-        var found = CultureInfo.CurrentCulture.CompareInfo.IndexOf(text.AsSpan(index), keyword, CompareOptions.IgnoreCase, out var length);
+        var found = CultureInfo.CurrentCulture.CompareInfo.IndexOf(text.AsSpan(index), keyword, CompareOptions.IgnoreCase,
+            out var length);
         if (found < 0)
             return false;
         index += found;

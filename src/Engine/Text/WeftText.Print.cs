@@ -18,7 +18,8 @@ public static partial class WeftText
 
     /// Appends a quad for each glyph, as four vertices, texture coordinates and colours: left top, left bottom,
     /// right bottom, right top, with y up and the text's upper left corner at the pivot.
-    public static void Print(float pivotX, float pivotY, string? text, VLList<Vector3> verts, VLList<Vector2> uvs, VLList<Color> cols)
+    public static void Print(float pivotX, float pivotY, string? text, VLList<Vector3> verts, VLList<Vector2> uvs,
+        VLList<Color> cols)
     {
         if (string.IsNullOrEmpty(text))
             return;
@@ -31,7 +32,8 @@ public static partial class WeftText
     }
 
     /// The same for any kind of list.
-    public static void PrintOrg(float pivotX, float pivotY, string? text, IList<Vector3> verts, ICollection<Vector2>? uvs, ICollection<Color>? cols)
+    public static void PrintOrg(float pivotX, float pivotY, string? text, IList<Vector3> verts, ICollection<Vector2>? uvs,
+        ICollection<Color>? cols)
     {
         printedVerts.Clear();
         printedUvs.Clear();
@@ -152,7 +154,8 @@ public static partial class WeftText
         static Vector2 ToTexture(BitmapFont font, Vector2 pixel)
         {
             var r = font.uvRect;
-            return new(r.Left + pixel.X * (r.Right - r.Left) / font.texWidth, r.Top - pixel.Y * (r.Top - r.Bottom) / font.texHeight);
+            return new(r.Left + pixel.X * (r.Right - r.Left) / font.texWidth,
+                r.Top - pixel.Y * (r.Top - r.Bottom) / font.texHeight);
         }
 
         /// False when the line is empty and yet too narrow: then the glyph fits on no line.
@@ -175,7 +178,8 @@ public static partial class WeftText
             var uv = symbol.uvRect;
             Reserve(4);
             AddUvs(new(uv.Left, uv.Bottom), new(uv.Left, uv.Top), new(uv.Right, uv.Top), new(uv.Right, uv.Bottom));
-            AddQuad(left, top - symbol.height * fontScale, left + symbol.width * fontScale, top, 0);   // the lower edge first, as bitmap glyphs
+            // The lower edge first, as bitmap glyphs.
+            AddQuad(left, top - symbol.height * fontScale, left + symbol.width * fontScale, top, 0);
             cols.AddRepeat(symbolStyle == SymbolStyle.Colored ? color : Color.One with { W = color.W }, 4);
             x += finalSpacingX + symbol.advance * fontScale;
             return true;

@@ -19,16 +19,19 @@ public static partial class WeftText
     public static bool WrapText(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis)
         => WrapTextRaw(text, out finalText, keepCharCount, wrapLineColors, useEllipsis, true);
 
-    public static bool WrapTextRaw(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis, bool requestText)
+    public static bool WrapTextRaw(string? text, out string finalText, bool keepCharCount, bool wrapLineColors,
+        bool useEllipsis, bool requestText)
         => new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, repeatColors = wrapLineColors && useSymbols }
             .Run(text, requestText, out finalText, out _);
 
-    public static bool WrapTextRawDynamic(string? text, out string finalText, bool keepCharCount, bool useEllipsis, bool requestText)
+    public static bool WrapTextRawDynamic(string? text, out string finalText, bool keepCharCount, bool useEllipsis,
+        bool requestText)
         => new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, dynamicOnly = true }
             .Run(text, requestText, out finalText, out _);
 
     /// Also measures the text on the way. A negative width says that lines were broken: measure `finalText` then.
-    public static bool WrapTextRawDynamicAndCalcSize(string? text, ref Vector2 calcSize, out string finalText, bool keepCharCount, bool useEllipsis, bool requestText)
+    public static bool WrapTextRawDynamicAndCalcSize(string? text, ref Vector2 calcSize, out string finalText,
+        bool keepCharCount, bool useEllipsis, bool requestText)
     {
         var fits = new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, dynamicOnly = true }
             .Run(text, requestText, out finalText, out var size);

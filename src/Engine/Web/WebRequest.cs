@@ -10,7 +10,8 @@ public sealed class WebRequest : IWait, IDisposable
 
     static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(2) })
     {
-        Timeout = TimeSpan.FromMinutes(5),   // for requests that nobody looks at any more: callers have their own limits, and try again
+        // For requests that nobody looks at any more: callers have their own limits, and try again.
+        Timeout = TimeSpan.FromMinutes(5),
         MaxResponseContentBufferSize = LargestAnswer,
     };
 
@@ -42,13 +43,15 @@ public sealed class WebRequest : IWait, IDisposable
             using var response = await client.SendAsync(request, end).ConfigureAwait(false);
             if (!response.IsSuccessStatusCode)
                 return ([], null, $"{(int)response.StatusCode} {response.ReasonPhrase}");
-            return (await response.Content.ReadAsByteArrayAsync(end).ConfigureAwait(false), await response.Content.ReadAsStringAsync(end).ConfigureAwait(false), null);
+            return (await response.Content.ReadAsByteArrayAsync(end)
+                .ConfigureAwait(false), await response.Content.ReadAsStringAsync(end).ConfigureAwait(false), null);
         }
         catch (OperationCanceledException)
         {
             return ([], null, "The server took too long");
         }
-        catch (Exception e) when (e is HttpRequestException or IOException or InvalidOperationException or UriFormatException or NotSupportedException)
+        catch (Exception e) when (e is HttpRequestException or IOException or InvalidOperationException
+            or UriFormatException or NotSupportedException)
         {
             return ([], null, e.Message);
         }

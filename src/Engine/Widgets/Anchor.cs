@@ -95,8 +95,10 @@ public sealed class Anchor : Component
         }
         var scrolled = !widget.Alive() && panel.Alive() ? panel.clipOffset : default;
         var place = Transform.LocalPosition;
-        place.X = Place(frame.Min.X, frame.Max.X, left, right, centerX, own.Min.X * scale.X, own.Max.X * scale.X, place.X + scrolled.X) - scrolled.X;
-        place.Y = Place(frame.Min.Y, frame.Max.Y, bottom, top, centerY, own.Min.Y * scale.Y, own.Max.Y * scale.Y, place.Y + scrolled.Y) - scrolled.Y;
+        place.X = Place(frame.Min.X, frame.Max.X, left, right, centerX, own.Min.X * scale.X, own.Max.X * scale.X,
+            place.X + scrolled.X) - scrolled.X;
+        place.Y = Place(frame.Min.Y, frame.Max.Y, bottom, top, centerY, own.Min.Y * scale.Y, own.Max.Y * scale.Y,
+            place.Y + scrolled.Y) - scrolled.Y;
         Transform.LocalPosition = place;
     }
 
@@ -148,7 +150,8 @@ public sealed class Anchor : Component
         if (o.GetComponent<Widget>() is { } widget)
             box = widget.LocalBounds;
         else if (o.GetComponent<Panel>() is { clipping: not Clipping.None } panel)
-            box = new(new(panel.baseClipRegion.X, panel.baseClipRegion.Y, 0), new(panel.baseClipRegion.Z, panel.baseClipRegion.W, 0));
+            box = new(new(panel.baseClipRegion.X, panel.baseClipRegion.Y, 0),
+                new(panel.baseClipRegion.Z, panel.baseClipRegion.W, 0));
         else
             return false;
         return true;

@@ -5,7 +5,8 @@ namespace Larkfield.Engine;
 
 /// A picture within an atlas, in pixels of its texture; y counts from the top. The border is the part that keeps its size
 /// when the picture is stretched. The outset is what hangs over the widget's rectangle on each side: shadows and glows.
-public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Height, int Left = 0, int Right = 0, int Top = 0, int Bottom = 0,
+public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Height, int Left = 0, int Right = 0, int Top = 0,
+    int Bottom = 0,
     int OutLeft = 0, int OutRight = 0, int OutTop = 0, int OutBottom = 0)
 {
     /// Which of the atlas's textures holds it.
@@ -75,7 +76,8 @@ public sealed class Atlas : EngineObject
                 if (!int.TryParse(parts[i], NumberStyles.None, CultureInfo.InvariantCulture, out n[i - 1]))
                     return null;
             return n[0] + n[2] > pages[^1].Width || n[1] + n[3] > pages[^1].Height ? null
-                : new(parts[0], n[0], n[1], n[2], n[3], n[4], n[5], n[6], n[7], n[8], n[9], n[10], n[11]) { Page = pages.Count - 1 };
+                : new(parts[0], n[0], n[1], n[2], n[3], n[4], n[5], n[6], n[7], n[8], n[9], n[10],
+                    n[11]) { Page = pages.Count - 1 };
         }
     }
 
@@ -83,12 +85,16 @@ public sealed class Atlas : EngineObject
     public static string WriteIndex(IEnumerable<AtlasSprite> sprites, int pixelsPerUnit)
     {
         var pages = sprites.OrderBy(s => s.Page).ThenBy(s => s.Name, StringComparer.Ordinal).GroupBy(s => s.Page);
-        return $"*\t{pixelsPerUnit}\n" + string.Join(NextPage + "\n", pages.Select(page => string.Concat(page.Select(WriteLine))));
+        return $"*\t{pixelsPerUnit}\n" + string.Join(NextPage + "\n",
+            pages.Select(page => string.Concat(page.Select(WriteLine))));
     }
 
     static string WriteLine(AtlasSprite s)
     {
-        int[] numbers = [s.X, s.Y, s.Width, s.Height, s.Left, s.Right, s.Top, s.Bottom, s.OutLeft, s.OutRight, s.OutTop, s.OutBottom];
+        int[] numbers =
+        [
+            s.X, s.Y, s.Width, s.Height, s.Left, s.Right, s.Top, s.Bottom, s.OutLeft, s.OutRight, s.OutTop, s.OutBottom
+        ];
         var shown = s.HasOutset ? 12 : s.HasBorder ? 8 : 4;
         return $"{s.Name}\t{string.Join('\t', numbers[..shown].Select(n => n.ToString(CultureInfo.InvariantCulture)))}\n";
     }

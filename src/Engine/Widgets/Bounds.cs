@@ -39,7 +39,8 @@ public struct Bounds
     {
         var (a, b) = ((min - from) / way, (max - from) / way);   // along an axis this is infinite, and right
         var (near, far) = (Vector3.Min(a, b), Vector3.Max(a, b));
-        return MathF.Max(MathF.Max(near.X, near.Y), MathF.Max(near.Z, 0)) <= MathF.Min(MathF.Min(far.X, far.Y), MathF.Min(far.Z, reach));
+        return MathF.Max(MathF.Max(near.X, near.Y), MathF.Max(near.Z, 0)) <= MathF.Min(MathF.Min(far.X, far.Y),
+            MathF.Min(far.Z, reach));
     }
 
     /// What encloses this box after it was moved by a matrix.
@@ -49,7 +50,8 @@ public struct Bounds
             return this;
         var result = Nothing;
         for (var i = 0; i < 8; i++)
-            result.Enclose(Vector3.Transform(new((i & 1) == 0 ? Min.X : Max.X, (i & 2) == 0 ? Min.Y : Max.Y, (i & 4) == 0 ? Min.Z : Max.Z), by));
+            result.Enclose(Vector3.Transform(new((i & 1) == 0 ? Min.X : Max.X, (i & 2) == 0 ? Min.Y : Max.Y,
+                (i & 4) == 0 ? Min.Z : Max.Z), by));
         return result;
     }
 

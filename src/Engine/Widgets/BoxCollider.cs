@@ -44,7 +44,8 @@ public sealed class BoxCollider : Collider, ILayoutSize
                 return new(ownCenter, ownSize);
             if (Object.GetComponent<Widget>() is { } widget)
                 return widget.LocalBounds;
-            return Object.GetComponent<Panel>() is { } panel ? new() { Min = new(panel.ClipMin, 0), Max = new(panel.ClipMax, 0) } : default;
+            return Object.GetComponent<Panel>() is { } panel
+                ? new() { Min = new(panel.ClipMin, 0), Max = new(panel.ClipMax, 0) } : default;
         }
     }
 

@@ -9,7 +9,8 @@ public sealed class Button : Control
 
     /// What takes the colours; by default the widget on the object.
     public Widget? target;
-    public Vector4 normal = new(0.94f, 0.94f, 0.94f, 1), hover = Vector4.One, pressed = new(0.78f, 0.78f, 0.8f, 1), disabled = new(0.6f, 0.62f, 0.68f, 0.55f);
+    public Vector4 normal = new(0.94f, 0.94f, 0.94f, 1), hover = Vector4.One, pressed = new(0.78f, 0.78f, 0.8f, 1),
+        disabled = new(0.6f, 0.62f, 0.68f, 0.55f);
     public float hoverScale = 1.02f, pressedScale = 0.96f;
 
     /// Pictures that stand in for the sprite's own in these states; none: it stays.

@@ -20,7 +20,10 @@ static class Easings
 
     static float Bounce(float t)
     {
-        ReadOnlySpan<(float End, float Middle, float Floor)> bounces = [(1 / 2.75f, 0, 0), (2 / 2.75f, 1.5f / 2.75f, 0.75f), (2.5f / 2.75f, 2.25f / 2.75f, 0.9375f)];
+        ReadOnlySpan<(float End, float Middle, float Floor)> bounces =
+        [
+            (1 / 2.75f, 0, 0), (2 / 2.75f, 1.5f / 2.75f, 0.75f), (2.5f / 2.75f, 2.25f / 2.75f, 0.9375f)
+        ];
         foreach (var (end, middle, floor) in bounces)
             if (t < end)
                 return 7.5625f * (t - middle) * (t - middle) + floor;

@@ -67,7 +67,8 @@ public sealed partial class InputField
             case Key.Right when caret != anchor && !isShift: MoveCaret(Math.Max(caret, anchor), false); break;
             case Key.Left: MoveCaret(isControl ? WordStart(caret) : Step(caret, -1), isShift); break;
             case Key.Right: MoveCaret(isControl ? WordEnd(caret) : Step(caret, 1), isShift); break;
-            case Key.Up or Key.Down when multiLine && label.Alive(): MoveCaret(IndexOnNextLine(key == Key.Up ? 1 : -1), isShift); break;
+            case Key.Up or Key.Down when multiLine && label.Alive():
+                MoveCaret(IndexOnNextLine(key == Key.Up ? 1 : -1), isShift); break;
             case Key.Home: MoveCaret(0, isShift); break;
             case Key.End: MoveCaret(text.Length, isShift); break;
             case Key.Tab: SelectNext(); break;
@@ -169,7 +170,9 @@ public sealed partial class InputField
             Select(WordStart(Math.Min(caret + 1, text.Length)), WordEnd(caret));
     }
 
-    int PointedIndex => label.Alive() && text.Length > 0 ? Math.Clamp(first + label.GetIndexAt(Pointers.WorldPosition), 0, text.Length) : 0;
+    int PointedIndex
+        => label.Alive() && text.Length > 0
+            ? Math.Clamp(first + label.GetIndexAt(Pointers.WorldPosition), 0, text.Length) : 0;
 
     /// Caret, selection and the line under what is being composed.
     void ShowMarks()

@@ -128,7 +128,8 @@ public sealed partial class Label
         WeftText.regionHeight = room.Height + (int)spaceY;   // none after the last line
         if (ownOverflow != Overflow.Shrink)
             WeftText.regionHeight = Math.Max(WeftText.regionHeight, (int)MathF.Ceiling(WeftText.finalLineHeight));
-        var fits = WeftText.WrapTextRawDynamicAndCalcSize(ownText, ref textSize, out shown, keepCharCount: true, ownOverflow == Overflow.Ellipsis, request);
+        var fits = WeftText.WrapTextRawDynamicAndCalcSize(ownText, ref textSize, out shown, keepCharCount: true,
+            ownOverflow == Overflow.Ellipsis, request);
         if (textSize.X < 0)
             textSize = WeftText.CalculatePrintedSizeRawDynamic(shown);
         textSize.Y -= spaceY * scale;
@@ -189,7 +190,8 @@ public sealed partial class Label
         colors.Clear();
         WeftText.Print(at.X, at.Y, shown, places, uvs, colors);
         QuadCount = places.size / 4;
-        if (scale == 1 && !(hasMarkup && shown.Contains("[b]", StringComparison.OrdinalIgnoreCase)))   // bold is made of copies a quarter apart
+        // Bold is made of copies a quarter apart.
+        if (scale == 1 && !(hasMarkup && shown.Contains("[b]", StringComparison.OrdinalIgnoreCase)))
             SnapLetters();
         var away = Math.Max(1, MathF.Floor(distance / density + 0.01f)) * density;   // between two pixels a copy blurs
         if (ownEffect == TextEffect.Shadow)
@@ -232,11 +234,13 @@ public sealed partial class Label
     {
         var to = Reserve(places.size);
         for (var i = 0; i < to.Length; i++)
-            to[i] = new(places.buf![i] + new Vector3(shift, 0), uvs.buf![i], Pack(Fade(colorOfEffect with { W = colorOfEffect.W * colors.buf![i].W }, i)));
+            to[i] = new(places.buf![i] + new Vector3(shift, 0), uvs.buf![i],
+                Pack(Fade(colorOfEffect with { W = colorOfEffect.W * colors.buf![i].W }, i)));
     }
 
     Vector4 Fade(Vector4 color, int vertex)
-        => ShownQuads >= QuadCount + FadeOver ? color : color with { W = color.W * Math.Clamp((ShownQuads - vertex / 4) / FadeOver, 0, 1) };
+        => ShownQuads >= QuadCount + FadeOver
+            ? color : color with { W = color.W * Math.Clamp((ShownQuads - vertex / 4) / FadeOver, 0, 1) };
 
     /// How wide a text would be on one line.
     internal float MeasureWidth(string line)

@@ -56,7 +56,8 @@ public sealed class OverWorld : Component
         SetAlpha(panel, alpha);
         if (alpha == 0)
             return;
-        var place = new Vector2(MathF.Round(seen.X), MathF.Round(seen.Y)) - Screen.Size * 0.5f;   // letters between two pixels would blur
+        // Letters between two pixels would blur.
+        var place = new Vector2(MathF.Round(seen.X), MathF.Round(seen.Y)) - Screen.Size * 0.5f;
         Transform.Position = root.Transform.ToWorld(new(place * root.PixelSizeAdjustment, 0));
     }
 

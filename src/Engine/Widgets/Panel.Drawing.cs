@@ -53,7 +53,8 @@ public sealed partial class Panel
             CollectWidgets();
         if (!ReferenceEquals(outer, null))
             outer.Prepare(pass);   // its opacity counts here
-        FinalAlpha = alpha * (!ReferenceEquals(outerWidget, null) ? outerWidget.FinalAlpha : !ReferenceEquals(outer, null) ? outer.FinalAlpha : 1);
+        FinalAlpha = alpha * (!ReferenceEquals(outerWidget, null)
+            ? outerWidget.FinalAlpha : !ReferenceEquals(outer, null) ? outer.FinalAlpha : 1);
         foreach (var widget in widgets)
         {
             var inherited = widget.parentIndex < 0 ? 1 : widgets[widget.parentIndex].finalAlpha;
@@ -267,7 +268,8 @@ public sealed partial class Panel
         return false;
     }
 
-    static bool Overlap(in Bounds a, in Bounds b) => a.Min.X < b.Max.X && a.Max.X > b.Min.X && a.Min.Y < b.Max.Y && a.Max.Y > b.Min.Y;
+    static bool Overlap(in Bounds a, in Bounds b)
+        => a.Min.X < b.Max.X && a.Max.X > b.Min.X && a.Min.Y < b.Max.Y && a.Max.Y > b.Min.Y;
 
     static void Fill(Batch batch)
     {

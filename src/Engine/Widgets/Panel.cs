@@ -123,7 +123,8 @@ public sealed partial class Panel : Component, ILayoutSize
         get
         {
             var (min, max) = (ClipMin, ClipMax);
-            return [Transform.ToWorld(new(min, 0)), Transform.ToWorld(new(min.X, max.Y, 0)), Transform.ToWorld(new(max, 0)), Transform.ToWorld(new(max.X, min.Y, 0))];
+            return [Transform.ToWorld(new(min, 0)), Transform.ToWorld(new(min.X, max.Y, 0)), Transform.ToWorld(new(max, 0)),
+                Transform.ToWorld(new(max.X, min.Y, 0))];
         }
     }
 

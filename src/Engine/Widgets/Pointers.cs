@@ -282,7 +282,8 @@ readonly struct HitSearch(Camera camera)
         Rank bestRank = default;
         foreach (var collider in BoxCollider.All)
         {
-            if (!camera.Sees(collider.Object.Layer) || !collider.IsHit(ray, out var hit) || !IsShown(collider.Object, hit, out var rank))
+            if (!camera.Sees(collider.Object.Layer) || !collider.IsHit(ray, out var hit)
+                || !IsShown(collider.Object, hit, out var rank))
                 continue;
             if (!ReferenceEquals(best, null) && !rank.IsAbove(bestRank))
                 continue;

@@ -115,8 +115,11 @@ public sealed class PopupList : Control
         panel.SetSize(width, height);
         var view = list.AddComponent<ScrollView>();
         list.AddComponent<BoxCollider>();
-        list.Transform.LocalPosition = new(own.Center.X, HasRoomBelow(own, height) ? own.Min.Y - height / 2f : own.Max.Y + height / 2f, 0);
-        AddSprite(new SceneObject("Background", list), backgroundSprite, backgroundColor, new(width, items.Count * rowHeight)).Transform.LocalPosition = new(0, (height - items.Count * rowHeight) / 2f, 0);
+        list.Transform.LocalPosition = new(own.Center.X,
+            HasRoomBelow(own, height) ? own.Min.Y - height / 2f : own.Max.Y + height / 2f, 0);
+        AddSprite(new SceneObject("Background", list), backgroundSprite, backgroundColor,
+            new(width, items.Count * rowHeight)).Transform.LocalPosition = new(0,
+                (height - items.Count * rowHeight) / 2f, 0);
         for (var i = 0; i < items.Count; i++)
             AddRow(i, new(width, rowHeight), (height - rowHeight) / 2f - i * rowHeight);
         list.SetActive(true);
@@ -154,7 +157,8 @@ public sealed class PopupList : Control
         trigger.onHoverOver.Add(() => highlight.alpha = highlightColor.W);
         trigger.onHoverOut.Add(() => highlight.alpha = 0);
         var text = new SceneObject("Text", row).AddComponent<Label>();
-        (text.text, text.fontSize, text.color, text.overflow, text.markup) = (items[index], fontSize, textColor, Overflow.Ellipsis, false);
+        (text.text, text.fontSize, text.color, text.overflow, text.markup) =
+            (items[index], fontSize, textColor, Overflow.Ellipsis, false);
         text.alignment = WeftText.Alignment.Left;
         text.SetSize(size.X - 32, fontSize);
     }

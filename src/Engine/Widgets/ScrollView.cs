@@ -56,7 +56,8 @@ public sealed class ScrollView : Component
         get
         {
             var size = ContentBounds.Size + new Vector3(2 * padding);
-            return CanMoveHorizontally && size.X > Panel.ViewWidth + 0.5f || CanMoveVertically && size.Y > Panel.ViewHeight + 0.5f;
+            return CanMoveHorizontally && size.X > Panel.ViewWidth + 0.5f || CanMoveVertically
+                && size.Y > Panel.ViewHeight + 0.5f;
         }
     }
 
@@ -145,7 +146,8 @@ public sealed class ScrollView : Component
     /// The same by a way in the world.
     public void MoveAbsolute(Vector3 way) => MoveRelative(ToParent(way));
 
-    Vector3 ToParent(Vector3 way) => ReferenceEquals(Object.Parent, null) ? way : Vector3.TransformNormal(way, Object.Parent.Transform.WorldToLocal);
+    Vector3 ToParent(Vector3 way)
+        => ReferenceEquals(Object.Parent, null) ? way : Vector3.TransformNormal(way, Object.Parent.Transform.WorldToLocal);
 
     /// How far the content is from where it may rest.
     Vector2 Overshoot
@@ -156,7 +158,8 @@ public sealed class ScrollView : Component
             if (content.IsNothing)
                 return default;
             var pad = new Vector2(padding);
-            var way = Panel.CalculateConstrainOffset(new Vector2(content.Min.X, content.Min.Y) - pad, new Vector2(content.Max.X, content.Max.Y) + pad, contentOrigin);
+            var way = Panel.CalculateConstrainOffset(new Vector2(content.Min.X, content.Min.Y) - pad,
+                new Vector2(content.Max.X, content.Max.Y) + pad, contentOrigin);
             return new(CanMoveHorizontally ? way.X : 0, CanMoveVertically ? way.Y : 0);
         }
     }
@@ -238,7 +241,8 @@ public sealed class ScrollView : Component
             FollowWheel();
         if (!wasLaidOut)
             wasLaidOut = true;   // the first layout may still follow in this frame
-        else if (isUnsettled && currentMomentum == default && wheelLeft == default && Object.GetComponent<SpringPanel>() is not { IsMoving: true })
+        else if (isUnsettled && currentMomentum == default && wheelLeft == default
+            && Object.GetComponent<SpringPanel>() is not { IsMoving: true })
             Settle();
     }
 
@@ -322,9 +326,11 @@ public sealed class ScrollView : Component
         var content = ContentBounds;
         var way = Vector3.Zero;
         if (horizontalScrollBar.Alive())
-            way.X = Panel.ClipMin.X - content.Min.X + padding - horizontalScrollBar.value * (content.Size.X + 2 * padding - Panel.ViewWidth);
+            way.X = Panel.ClipMin.X - content.Min.X
+                + padding - horizontalScrollBar.value * (content.Size.X + 2 * padding - Panel.ViewWidth);
         if (verticalScrollBar.Alive())
-            way.Y = verticalScrollBar.value * (content.Size.Y + 2 * padding - Panel.ViewHeight) - (content.Max.Y + padding - Panel.ClipMax.Y);
+            way.Y = verticalScrollBar.value * (content.Size.Y + 2 * padding - Panel.ViewHeight) - (content.Max.Y
+                + padding - Panel.ClipMax.Y);
         isUpdatingBars = true;
         MoveRelative(Round(way));
         isUpdatingBars = false;

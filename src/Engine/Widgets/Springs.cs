@@ -42,7 +42,8 @@ public abstract class Spring : Component
         if (way.LengthSquared() < 0.05f)
             Arrive();
         else
-            MoveTo(Transform.LocalPosition + way * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
+            MoveTo(Transform.LocalPosition
+                + way * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
     }
 
     /// What is left of a motion after some time, and how far it went meanwhile.
@@ -60,7 +61,8 @@ public sealed class SpringPosition : Spring
     /// Lets the scroll bars around it follow.
     public bool updateScrollView;
 
-    public static SpringPosition Begin(SceneObject o, Vector3 localPosition, float strength) => Begin<SpringPosition>(o, localPosition, strength);
+    public static SpringPosition Begin(SceneObject o, Vector3 localPosition, float strength)
+        => Begin<SpringPosition>(o, localPosition, strength);
 
     private protected override void MoveTo(Vector3 place)
     {
@@ -77,7 +79,8 @@ public sealed class SpringPanel : Spring
     {
         var at = panel.Transform.LocalPosition;
         if (panel.GetComponent<ScrollView>() is { } view)
-            localPosition = new(view.CanMoveHorizontally ? localPosition.X : at.X, view.CanMoveVertically ? localPosition.Y : at.Y, at.Z);
+            localPosition = new(view.CanMoveHorizontally ? localPosition.X : at.X,
+                view.CanMoveVertically ? localPosition.Y : at.Y, at.Z);
         var spring = Begin<SpringPanel>(panel, localPosition, strength);
         spring.ignoreTimeScale = true;
         return spring;

@@ -98,9 +98,11 @@ public class Sprite : ShadedWidget, ILayoutChecked
     }
 
     protected override (int Width, int Height) NaturalSize => Picture is { } p
-        ? ((p.Width - p.OutLeft - p.OutRight) / atlas!.PixelsPerUnit, (p.Height - p.OutTop - p.OutBottom) / atlas.PixelsPerUnit) : (0, 0);
+        ? ((p.Width - p.OutLeft - p.OutRight) / atlas!.PixelsPerUnit,
+            (p.Height - p.OutTop - p.OutBottom) / atlas.PixelsPerUnit) : (0, 0);
 
-    internal override Texture? DrawnTexture => atlas is { } from ? from.Pages[from.Pages.Count > 1 ? Picture?.Page ?? 0 : 0] : null;
+    internal override Texture? DrawnTexture
+        => atlas is { } from ? from.Pages[from.Pages.Count > 1 ? Picture?.Page ?? 0 : 0] : null;
 
     internal override void BuildGeometry()
     {
@@ -133,6 +135,7 @@ public class Sprite : ShadedWidget, ILayoutChecked
     void ShadeVertices(float from, float to)
     {
         foreach (ref var vertex in vertices.AsSpan(0, vertexCount))
-            vertex.Color = Pack(Vector4.Lerp(gradientBottom, gradientTop, (vertex.Position.Y - from) / (to - from)) * (color * Tint) with { W = 1 });
+            vertex.Color = Pack(Vector4.Lerp(gradientBottom, gradientTop,
+                (vertex.Position.Y - from) / (to - from)) * (color * Tint) with { W = 1 });
     }
 }

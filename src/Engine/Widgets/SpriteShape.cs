@@ -25,12 +25,18 @@ readonly ref struct SpriteShape
         if (sprite.flip is Flip.Horizontally or Flip.Both)
         {
             (uvMin.X, uvMax.X) = (uvMax.X, uvMin.X);
-            (border, over) = (border with { Left = border.Right, Right = border.Left }, over with { Left = over.Right, Right = over.Left });
+            (border, over) = (border with { Left = border.Right, Right = border.Left }, over with
+            {
+                Left = over.Right, Right = over.Left
+            });
         }
         if (sprite.flip is Flip.Vertically or Flip.Both)
         {
             (uvMin.Y, uvMax.Y) = (uvMax.Y, uvMin.Y);
-            (border, over) = (border with { Top = border.Bottom, Bottom = border.Top }, over with { Top = over.Bottom, Bottom = over.Top });
+            (border, over) = (border with { Top = border.Bottom, Bottom = border.Top }, over with
+            {
+                Top = over.Bottom, Bottom = over.Top
+            });
         }
         this.min = min - new Vector2(over.Left, over.Bottom);
         this.max = max + new Vector2(over.Right, over.Top);
@@ -60,7 +66,8 @@ readonly ref struct SpriteShape
         for (var row = 0; row < 3; row++)
             for (var column = 0; column < 3; column++)
                 if (x[column + 1] > x[column] && y[row + 1] > y[row])
-                    sprite.Add(new(x[column], y[row]), new(x[column + 1], y[row + 1]), new(u[column], v[row]), new(u[column + 1], v[row + 1]));
+                    sprite.Add(new(x[column], y[row]), new(x[column + 1], y[row + 1]), new(u[column], v[row]),
+                        new(u[column + 1], v[row + 1]));
     }
 
     void BuildTiled()

@@ -52,7 +52,8 @@ public sealed class Table : WidgetContainer, ILaidOut
     {
         var list = new List<SceneObject>(Object.Children.Count);
         foreach (var child in Object.ChildList)
-            if (child.ActiveSelf && child.Transform.LocalScale is not { X: 0, Y: 0 } && !Bounds.OfWidgets(child, child.Transform).IsNothing)
+            if (child.ActiveSelf && child.Transform.LocalScale is not { X: 0, Y: 0 }
+                && !Bounds.OfWidgets(child, child.Transform).IsNothing)
                 list.Add(child);
         if (sorting == Sorting.Alphabetic)
             return [.. list.OrderBy(c => c.Name, StringComparer.Ordinal)];   // the same on every system: names are keys
@@ -81,7 +82,8 @@ public sealed class Table : WidgetContainer, ILaidOut
         var heights = new float[(children.Count + perLine - 1) / perLine];
         for (var i = 0; i < boxes.Length; i++)
         {
-            boxes[i] = Bounds.OfWidgets(children[i], children[i].Transform).Transformed(System.Numerics.Matrix4x4.CreateScale(children[i].Transform.LocalScale));
+            boxes[i] = Bounds.OfWidgets(children[i], children[i].Transform)
+                .Transformed(System.Numerics.Matrix4x4.CreateScale(children[i].Transform.LocalScale));
             ref var width = ref widths[i % perLine];
             ref var height = ref heights[i / perLine];
             width = Math.Max(width, boxes[i].Size.X + 2 * paddingX);

@@ -9,7 +9,8 @@ public sealed class TweenAlpha : Tween
 
     public float value
     {
-        get => Object.GetComponent<Widget>() is { } widget ? widget.alpha : Object.GetComponent<Panel>() is { } panel ? panel.alpha : 1;
+        get => Object.GetComponent<Widget>() is { } widget
+            ? widget.alpha : Object.GetComponent<Panel>() is { } panel ? panel.alpha : 1;
         set
         {
             if (Object.GetComponent<Widget>() is { } widget)

@@ -44,7 +44,8 @@ public partial class UIGrid
     /// The first of `count` cells that shows in the panel, less one in a list of single cells; 0 when none does.
     public int GetFirstSeenIndex(int count, bool is_vertical)
     {
-        var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0) : new Vector3(cellWidth * 0.5f + SeenEarly, 0, 0);
+        var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0)
+            : new Vector3(cellWidth * 0.5f + SeenEarly, 0, 0);
         var i = FindFirstSeen(count, reach);
         return i <= 0 ? 0 : maxPerLine <= 1 ? i - 1 : i < maxPerLine ? 0 : i;
     }
@@ -126,12 +127,14 @@ public partial class UIGrid
             (maxX, maxY) = (maxY, maxX);
         var fraction = pivot.Fraction();
         var shift = new Vector3(maxX * width * fraction.X, -maxY * height * (1 - fraction.Y), 0);
-        var (hx, hy) = is_vertical ? (width * 0.5f - 1, height * 0.5f + SeenEarly) : (width * 0.5f + SeenEarly, height * 0.5f - 1);
+        var (hx, hy) = is_vertical ? (width * 0.5f - 1, height * 0.5f + SeenEarly)
+            : (width * 0.5f + SeenEarly, height * 0.5f - 1);
         ReadOnlySpan<Vector3> corners = [new(hx, -hy, 0), new(-hx, -hy, 0), new(hx, hy, 0), new(-hx, hy, 0)];
         var (x, y) = (0, 0);
         for (var i = 0; i < count; i++)
         {
-            var at = (arrangement == Arrangement.Horizontal ? new Vector3(width * x, -height * y, 0) : new(width * y, -height * x, 0)) - shift;
+            var at = (arrangement == Arrangement.Horizontal ? new Vector3(width * x, -height * y, 0)
+                : new(width * y, -height * x, 0)) - shift;
             var seen = 0;
             for (var c = 0; c < 4; c++)
                 seen |= IsWithin(at + corners[c], min, max) ? 1 << c : 0;

@@ -17,7 +17,8 @@ public partial class UIGrid : WidgetContainer, ILaidOut
     public enum Sorting { None, Alphabetic, Horizontal, Vertical, Custom }
     public delegate void OnReposition();
 
-    static readonly Comparison<Transform> byName = static (a, b) => string.Compare(a.Name, b.Name, CultureInfo.CurrentCulture, CompareOptions.None);
+    static readonly Comparison<Transform> byName = static (a, b) =>
+        string.Compare(a.Name, b.Name, CultureInfo.CurrentCulture, CompareOptions.None);
     static readonly Comparison<Transform> byX = static (a, b) => a.LocalPosition.X.CompareTo(b.LocalPosition.X);
     static readonly Comparison<Transform> byY = static (a, b) => b.LocalPosition.Y.CompareTo(a.LocalPosition.Y);
 

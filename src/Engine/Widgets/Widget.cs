@@ -114,7 +114,8 @@ public class Widget : Component, ILayoutSize
 
     /// An absent side stays as it is: a natural one goes on following the text.
     internal void Stretch(float? width, float? height)
-        => Resize(width is { } w ? (int)MathF.Round(Math.Max(0, w)) : ownWidth, height is { } h ? (int)MathF.Round(Math.Max(0, h)) : ownHeight);
+        => Resize(width is { } w ? (int)MathF.Round(Math.Max(0, w)) : ownWidth,
+            height is { } h ? (int)MathF.Round(Math.Max(0, h)) : ownHeight);
 
     void Resize(int width, int height)
     {
@@ -208,7 +209,8 @@ public class Widget : Component, ILayoutSize
         for (var i = 0; i < from.Length; i++)
         {
             var color = from[i].Color;
-            to[i] = new(Vector3.Transform(from[i].Position, matrix), from[i].UV, color & 0xFFFFFF | ((color >> 24) * opacity + 127) / 255 << 24);
+            to[i] = new(Vector3.Transform(from[i].Position, matrix), from[i].UV,
+                color & 0xFFFFFF | ((color >> 24) * opacity + 127) / 255 << 24);
         }
     }
 

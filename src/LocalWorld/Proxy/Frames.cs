@@ -16,11 +16,14 @@ static class Frames
     public static byte[] SynAck(ulong cookie, uint serverId, byte connection)
         => Make(Control.SynAck, new WireWriter().ULong(cookie).UInt(serverId).Byte(connection).Byte(0));
 
-    public static byte[] SynFailed(byte connection, int code) => Make(Control.SynFailed, new WireWriter().Byte(connection).Int(code));
-    public static byte[] ResynAck(ulong cookie, ulong received) => Make(Control.ResynAck, new WireWriter().ULong(cookie).ULong(received));
+    public static byte[] SynFailed(byte connection, int code)
+        => Make(Control.SynFailed, new WireWriter().Byte(connection).Int(code));
+    public static byte[] ResynAck(ulong cookie, ulong received)
+        => Make(Control.ResynAck, new WireWriter().ULong(cookie).ULong(received));
     public static byte[] ResynFailed(int code) => Make(Control.ResynFailed, new WireWriter().Int(code));
     public static byte[] Fin(ulong cookie, byte connection) => Make(Control.Fin, new WireWriter().ULong(cookie).Byte(connection));
-    public static byte[] Pong(uint acknowledged, uint received) => Make(Control.Pong, new WireWriter().UInt(acknowledged).UInt(received));
+    public static byte[] Pong(uint acknowledged, uint received)
+        => Make(Control.Pong, new WireWriter().UInt(acknowledged).UInt(received));
 
     public static byte[] Data(byte connection, ReadOnlySpan<byte> payload, ReadOnlySpan<byte> scramble)
     {

@@ -8,7 +8,8 @@ namespace Larkfield.LocalWorld;
 public sealed class ProxyServer : IDisposable
 {
     const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
-    static readonly TimeSpan Patience = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5), LastWords = TimeSpan.FromSeconds(2),
+    static readonly TimeSpan Patience = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5),
+        LastWords = TimeSpan.FromSeconds(2),
         AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
 
     readonly ConcurrentDictionary<uint, IConnectionServer> servers = new();
@@ -90,7 +91,8 @@ public sealed class ProxyServer : IDisposable
             return;
         }
         socket.NoDelay = true;
-        socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);   // a client may vanish without a word
+        // A client may vanish without a word.
+        socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
         var link = new Link(socket, switches, Handle);
         links[link] = true;
         await link.Run();
@@ -158,7 +160,8 @@ public sealed class ProxyServer : IDisposable
     void Resume(Link link, ulong cookie, ulong receivedByClient)
     {
         var refusal = switches.NextResynRefusal();
-        if (refusal == null && link.Session == null && sessions.TryGetValue(cookie, out var session) && session.Resume(link, receivedByClient))
+        if (refusal == null && link.Session == null && sessions.TryGetValue(cookie, out var session)
+            && session.Resume(link, receivedByClient))
             link.Session = session;
         else
             link.Post(Frames.ResynFailed(refusal ?? NoSuchSession));

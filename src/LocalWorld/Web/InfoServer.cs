@@ -14,7 +14,8 @@ sealed class InfoServer(Store store, int proxyPort)
     readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host)
     {
         public string Text(string field) => Fields.GetValueOrDefault(field, "");
-        public int Int(string field) => int.TryParse(Text(field), NumberStyles.Integer, CultureInfo.InvariantCulture, out var n) ? n : 0;
+        public int Int(string field)
+            => int.TryParse(Text(field), NumberStyles.Integer, CultureInfo.InvariantCulture, out var n) ? n : 0;
     }
 
     public void Map(WebApplication app)
@@ -89,7 +90,10 @@ sealed class InfoServer(Store store, int proxyPort)
     {
         null => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
         { WORLD_STATUS: Worlds.Maintenance } closed => new Result { RESULT = Worlds.Maintenance, DATA = closed.CHECK_MESSAGE },
-        var world => new Result { RESULT = $"{request.Host}:{proxyPort}", DATA = world.STR_WORLD_STATUS == Worlds.Full ? "MAX" : "" },
+        var world => new Result
+        {
+            RESULT = $"{request.Host}:{proxyPort}", DATA = world.STR_WORLD_STATUS == Worlds.Full ? "MAX" : ""
+        },
     };
 
     object FindLastLogin(Request request) => store.Use(tx => LoginCalls.LastLogin(tx, request.Text("pid")));

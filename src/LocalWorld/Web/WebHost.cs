@@ -28,7 +28,8 @@ sealed class WebHost : IDisposable
         app = builder.Build();
         routes(app);
         app.StartAsync().GetAwaiter().GetResult();
-        Port = new Uri(app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Port;
+        Port = new Uri(
+            app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Port;
     }
 
     public int Port { get; }

@@ -36,7 +36,8 @@ public sealed class BundleTests : EngineTest
     string Write(string name, string[] needs, params (string Path, string Text)[] files)
     {
         var path = Path.Combine(folder, name);
-        File.WriteAllBytes(path, BundleFile.Write(needs, [.. files.Select(f => Bundled(f.Path, Encoding.UTF8.GetBytes(f.Text)))]));
+        File.WriteAllBytes(path,
+            BundleFile.Write(needs, [.. files.Select(f => Bundled(f.Path, Encoding.UTF8.GetBytes(f.Text)))]));
         return path;
     }
 
@@ -59,7 +60,8 @@ public sealed class BundleTests : EngineTest
         File.Delete(main);   // the patcher replaces files of open bundles
 
         var whole = bundle.Load<SceneObject>("Whole")!;
-        Assert.Equal(("box", "lid"), (whole.Find("Box")!.GetComponent<Crate>()!.label, whole.Find("Lid")!.GetComponent<Crate>()!.label));
+        Assert.Equal(("box", "lid"),
+            (whole.Find("Box")!.GetComponent<Crate>()!.label, whole.Find("Lid")!.GetComponent<Crate>()!.label));
         Assert.Same(whole, bundle.Load<SceneObject>("Whole"));
         Assert.Null(bundle.Load<Crate>("Whole"));   // the crates lie below its top
         Assert.Equal("첫 줄", bundle.Load<TextAsset>("Notes")!.Text);
@@ -91,10 +93,15 @@ public sealed class BundleTests : EngineTest
     {
         var path = Write("main", [], ("A.txt", "some text"));
         var bytes = File.ReadAllBytes(path);
-        foreach (var broken in new[] { [], bytes[..^3], [.. bytes, 1], "LFB1\u00ff\u00ff\u00ff\u007f"u8.ToArray(), bytes[4..], [.. bytes[..8], 255, 255, 255, 127, .. bytes[12..]] })
+        foreach (var broken in new[]
+        {
+            [], bytes[..^3], [.. bytes, 1], "LFB1\u00ff\u00ff\u00ff\u007f"u8.ToArray(), bytes[4..], [.. bytes[..8], 255,
+                255, 255, 127, .. bytes[12..]]
+        })
         {
             File.WriteAllBytes(path, broken);
-            Assert.Contains("Delete the file and start again", Assert.Throws<BundleException>(() => Bundles.Open("main", path)).Message);
+            Assert.Contains("Delete the file and start again",
+                Assert.Throws<BundleException>(() => Bundles.Open("main", path)).Message);
         }
         File.WriteAllBytes(path, bytes);
         Assert.Equal("some text", Bundles.Open("main", path).Load<TextAsset>("A")!.Text);
@@ -103,7 +110,8 @@ public sealed class BundleTests : EngineTest
     [Fact]
     public void Assets_asked_for_ahead_come_in_later_frames_in_order()
     {
-        var bundle = Bundles.Open("main", Write("main", [], ("A.txt", "a"), ("B.xml", """<Layout name="B"><Crate /></Layout>""")));
+        var bundle = Bundles.Open("main",
+            Write("main", [], ("A.txt", "a"), ("B.xml", """<Layout name="B"><Crate /></Layout>""")));
         var text = bundle.LoadLater(typeof(TextAsset), "A")!;
         var layout = bundle.LoadLater(typeof(Crate), "B")!;
         Assert.Null(bundle.LoadLater(typeof(Texture), "A"));

@@ -47,7 +47,8 @@ public sealed class CodeHashTests
             return new AssemblyLoadContext(null, isCollectible: true).LoadFromStream(file).GetType("Step")!;
         }
 
-        static MethodBuilder Define(TypeBuilder type, string name, int number, MethodAttributes attributes, Action<ILGenerator>? more = null)
+        static MethodBuilder Define(TypeBuilder type, string name, int number, MethodAttributes attributes,
+            Action<ILGenerator>? more = null)
         {
             var method = type.DefineMethod(name, MethodAttributes.Public | attributes, typeof(int), []);
             Write(method.GetILGenerator(), number, more, OpCodes.Ret);

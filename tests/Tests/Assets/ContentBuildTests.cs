@@ -58,7 +58,8 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
     [Fact]
     public void Sprites_of_several_files_share_colours_and_styles_and_fill_as_many_pages_as_they_need()
     {
-        Write("pieces/Items/Styles.xml", """<Atlas name="Interface"><Style name="big" size="600"><Fill colors="$fill" /></Style></Atlas>""");
+        Write("pieces/Items/Styles.xml",
+            """<Atlas name="Interface"><Style name="big" size="600"><Fill colors="$fill" /></Style></Atlas>""");
         Write("pieces/Guild/Flags.xml", """
             <Atlas name="Interface">
               <Sprites style="big"><Sprite name="Red" fill="#FF0000" /><Sprite name="Gold" fill="gold" /></Sprites>
@@ -81,7 +82,8 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
     }
 
     ResourcePackagesInfo Manifest()
-        => VLJson.ToObject<ResourcePackagesInfo>(File.ReadAllText(Assert.Single(Directory.GetFiles(Path.Combine(Target, "manifest")))));
+        => VLJson.ToObject<ResourcePackagesInfo>(
+            File.ReadAllText(Assert.Single(Directory.GetFiles(Path.Combine(Target, "manifest")))));
 
     [Fact]
     public void A_build_touches_only_what_changed_and_the_same_sources_give_the_same_bytes()
@@ -101,7 +103,8 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         Write("prefabs/slots/Slot.xml", """<Layout name="Slot"><Object name="Lid" use="Box" /></Layout>""");
         Build();
         var second = Output();
-        var changed = manifest.filesInfos!.Zip(Manifest().filesInfos!).Where(p => p.First.hash != p.Second.hash).Select(p => p.First.name);
+        var changed = manifest.filesInfos!.Zip(Manifest().filesInfos!).Where(p => p.First.hash != p.Second.hash)
+            .Select(p => p.First.name);
         Assert.Equal(["prefabs"], changed);
         Assert.False(second.ContainsKey(Path.Combine("ab", manifest.filesInfos![1].hash!)));
         var hash = Path.Combine("ab", manifest.filesInfos[0].hash!);
@@ -109,7 +112,8 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
 
         Directory.Delete(Target, true);   // without any cache
         Build();
-        Assert.Equal(second.ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)), Output().ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)));
+        Assert.Equal(second.ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)),
+            Output().ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)));
     }
 
     [Fact]
@@ -132,8 +136,10 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         Write("prefabs/Torn.xml", "<Layout name=\"Torn\">\n<Crate>\n</Layout>");
         Write("prefabs/Torn.png", "no picture");
         Write("prefabs/Odd.doc", "");
-        Write("pieces/Interface.xml", "<Atlas name=\"Interface\">\n<Sprite name=\"A\" size=\"20\">\n<Fill colors=\"golden\" /></Sprite></Atlas>");
-        Build("pieces/Interface.xml(3): There is no colour golden", "prefabs/Odd.doc(1): The game reads no .doc files", "prefabs/Torn.xml(3): This is not well-formed XML");
+        Write("pieces/Interface.xml",
+            "<Atlas name=\"Interface\">\n<Sprite name=\"A\" size=\"20\">\n<Fill colors=\"golden\" /></Sprite></Atlas>");
+        Build("pieces/Interface.xml(3): There is no colour golden", "prefabs/Odd.doc(1): The game reads no .doc files",
+            "prefabs/Torn.xml(3): This is not well-formed XML");
         Write("pieces/Interface.xml", "<Atlas name=\"Interface\" />");
         File.Delete(Path.Combine(Source, "prefabs/Odd.doc"));
         File.Delete(Path.Combine(Source, "prefabs/Torn.xml"));
@@ -159,16 +165,19 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
     [Fact]
     public void Where_one_can_walk_comes_out_of_the_triangles_of_a_place()
     {
-        Write("yard/Slab.xml", """<Model name="Slab"><Part><Block size="10 1 10" at="0 -0.5 0" /><Repeat count="5" by="1 0 0"><Tuft thin="true" from="-2 0 3" by="-2 0.6 3" to="-2 1 3" size="0.1 0.1" /></Repeat></Part></Model>""");
+        Write("yard/Slab.xml",
+            """<Model name="Slab"><Part><Block size="10 1 10" at="0 -0.5 0" /><Repeat count="5" by="1 0 0"><Tuft thin="true" from="-2 0 3" by="-2 0.6 3" to="-2 1 3" size="0.1 0.1" /></Repeat></Part></Model>""");
         Write("yard/Wall.xml", """<Model name="Wall"><Part><Block size="1 2 6" at="0 1 0" /></Part></Model>""");
-        Write("yard/Yard.xml", """<Layout name="Yard"><Object name="Ground" use="Slab" /><Object name="Wall" use="Wall" at="0 0 -2" /></Layout>""");
+        Write("yard/Yard.xml",
+            """<Layout name="Yard"><Object name="Ground" use="Slab" /><Object name="Wall" use="Wall" at="0 0 -2" /></Layout>""");
         Write("yard/YardWays.xml", """<Ways name="YardWays" place="Yard" on="Ground" from="3 0 0" />""");
         Build();
         Bundles.OpenBuiltIn(Path.Combine(Target, ContentBuild.BuiltInFile));
         var bundle = Bundles.Open("yard", Path.Combine(Target, "ab", Manifest().filesInfos!.Single(f => f.name == "yard").hash!));
         new SceneObject("Ways").AddComponent<NavGround>().Mesh = bundle.Load<NavMesh>("YardWays");
         var path = new NavPath();
-        Assert.True(Navigation.FindPath(new(-2, 0, -3), new(2, 0, -3), path) && path.Corners.ToArray().Any(c => c.Z > 1), "The wall is in the way");
+        Assert.True(Navigation.FindPath(new(-2, 0, -3), new(2, 0, -3), path) && path.Corners.ToArray().Any(c => c.Z > 1),
+            "The wall is in the way");
         Assert.False(Navigation.Raycast(new(-3, 0, 3), new(3, 0, 3), out _), "Grass is in the way");
         Bundles.Reset();
 

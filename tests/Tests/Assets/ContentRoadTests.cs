@@ -83,7 +83,8 @@ public sealed class ContentRoadTests : EngineTest
     {
         var files = VLAssetBundleManager.DownloadAssetBundleInfo();
         VLAssetBundleManager.InitCodeDownload();
-        var run = host.StartRoutine(VLAssetBundleManager.DownloadAssetBundlesUseMotiveWebRequest(screen, files, firstCount ?? files.Count, 1000));
+        var run = host.StartRoutine(VLAssetBundleManager.DownloadAssetBundlesUseMotiveWebRequest(screen, files,
+            firstCount ?? files.Count, 1000));
         StepUntil(() => !run.IsRunning);
         return VLAssetBundleManager.GetCodeDownload();
     }
@@ -102,7 +103,9 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Equal(6, VLAssetBundleManager.GetCountDownload());
         Assert.Equal(["1 / 6", "6 / 6"], [screen.Numbers[0], screen.Numbers[5]]);
         Assert.Equal(files.Sum(f => f.size), screen.TotalDownloadedSize);
-        Assert.All(files, f => Assert.True(VLAssetBundleManager.CheckFile(Path.Combine(Folder, f.hash + (f.isStreaming ? f.ext : "")), f.hash!, true)));
+        Assert.All(files,
+            f => Assert.True(VLAssetBundleManager.CheckFile(Path.Combine(Folder, f.hash + (f.isStreaming ? f.ext : "")),
+                f.hash!, true)));
         Assert.Equal(7, Directory.GetFiles(Folder).Length);   // and the manifest
 
         world.Dispose();
@@ -122,7 +125,8 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Equal(-10, Download());
         Assert.Equal(2, VLAssetBundleManager.GetCountDownload());
         Assert.False(File.Exists(Path.Combine(Folder, Hash("prefabs"))));
-        Assert.Equal(["prefabs", "scenes", "scenes_ui", "unitui.db"], VLAssetBundleManager.DownloadAssetBundleInfo().Select(f => f.name));
+        Assert.Equal(["prefabs", "scenes", "scenes_ui", "unitui.db"],
+            VLAssetBundleManager.DownloadAssetBundleInfo().Select(f => f.name));
 
         world.Switches.Next(new() { Method = path + ".pack", ErrorCode = 500 });
         Assert.Equal(10500, Download(6));
@@ -164,7 +168,8 @@ public sealed class ContentRoadTests : EngineTest
         world.Switches.Next(new() { Body = manifest.ToJsonString() });
     }
 
-    static JsonNode Bundle(JsonNode manifest, string name) => manifest["filesInfos"]!.AsArray().First(b => (string?)b!["name"] == name)!;
+    static JsonNode Bundle(JsonNode manifest, string name)
+        => manifest["filesInfos"]!.AsArray().First(b => (string?)b!["name"] == name)!;
 
     static void Depend(JsonNode manifest, string bundle, string on)
         => Bundle(manifest, bundle)["dependenciesInfos"] = new JsonArray(new JsonObject { ["name"] = on });
@@ -203,10 +208,12 @@ public sealed class ContentRoadTests : EngineTest
     public void A_packed_file_is_not_unpacked_beyond_its_size()
     {
         Initialize();
-        using (var bomb = new BrotliStream(File.Create(Path.Combine(root, "build", "ab", Hash("lua") + ".pack")), CompressionLevel.Fastest))
+        using (var bomb = new BrotliStream(File.Create(Path.Combine(root, "build", "ab", Hash("lua") + ".pack")),
+            CompressionLevel.Fastest))
             bomb.Write(new byte[64 << 20]);
         var size = VLAssetBundleManager.ResourceAssetBundleInfos["lua"].size;
-        var download = new NativeDownloadURL($"{world.ContentAddress}/ab/android/1.0.0/{Hash("lua")}", Path.Combine(Folder, "lua"), size);
+        var download = new NativeDownloadURL($"{world.ContentAddress}/ab/android/1.0.0/{Hash("lua")}",
+            Path.Combine(Folder, "lua"), size);
         StepUntil(() => download.isDone);
         Assert.InRange(download.receivedBytes, 0, size);
         Assert.Equal(VLPluginManager.TOO_LARGE, Download());
@@ -252,7 +259,8 @@ public sealed class ContentRoadTests : EngineTest
 
         var parent = new SceneObject("Parent");
         parent.Transform.LocalPosition = new(100, 0, 0);
-        var slot = VLAssetManager.InstantiateLLToParentLocalPos<SceneObject>(VLAssetManager.SLOT, "Slot", parent.Transform, new(1, 2, 0), false)!;
+        var slot = VLAssetManager.InstantiateLLToParentLocalPos<SceneObject>(VLAssetManager.SLOT, "Slot", parent.Transform,
+            new(1, 2, 0), false)!;
         Assert.Equal((new(101, 2, 0), false), (slot.Transform.Position, slot.ActiveSelf));
         Assert.Null(VLAssetManager.LoadAsync<SceneObject>(VLAssetManager.PREFAB, "Slot").asset);
         Assert.Equal(["Long"], VLAssetBundleManager.GetAllAssetNames("lua")!);

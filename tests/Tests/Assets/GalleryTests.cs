@@ -65,7 +65,8 @@ public sealed class GalleryTests : ScreenTest
         Screen.SetSize(width, height);
         Open();
         var corners = Panel.All.SelectMany(panel => panel.DrawCalls).Where(call => call.Texture == Font.Default!.Texture)
-            .SelectMany(call => call.Vertices.Take(call.VertexCount).Select(v => EventCamera.ToPixels(Vector3.Transform(v.Position, call.PanelToWorld), 0))).ToList();
+            .SelectMany(call => call.Vertices.Take(call.VertexCount)
+                .Select(v => EventCamera.ToPixels(Vector3.Transform(v.Position, call.PanelToWorld), 0))).ToList();
         Assert.NotEmpty(corners);
         Assert.DoesNotContain(corners, c => (c - Vector2.Round(c)).Length() > 0.02f);
     }

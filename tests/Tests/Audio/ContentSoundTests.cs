@@ -35,7 +35,8 @@ public sealed class ContentSoundTests : SoundTest
             Assert.True(peak > softest && peak < -0.9, $"{clip.Name} has its peak at {peak:0.0} dB");
             Assert.InRange(clip.Samples.Average(), -0.002f, 0.002f);
             if (loops.Contains(clip.Name))
-                Assert.True(Math.Abs(clip.Samples[0] - clip.Samples[^1]) <= Jump(clip.Samples), $"{clip.Name} would click where it goes round");
+                Assert.True(Math.Abs(clip.Samples[0] - clip.Samples[^1]) <= Jump(clip.Samples),
+                    $"{clip.Name} would click where it goes round");
             else
                 Assert.True(Math.Abs(clip.Samples[0]) < 0.01 && Math.Abs(clip.Samples[^1]) < 0.001, $"{clip.Name} would click");
         });
@@ -56,7 +57,8 @@ public sealed class ContentSoundTests : SoundTest
     public void Everything_that_code_plays_by_name_is_there()
     {
         VLAssetManager.Instantiate(VLAssetManager.POPUP, "Sound_UI_Total", true);
-        foreach (var name in (string[])["Party_Invitation", "Party_Withdrawal", "Quest_Accept", "Quest_Complete", "Quest_Cancel", "Guild_Generate", "Guild_Join", "Guild_DropOut", "Guild_BreakUp"])
+        foreach (var name in (string[])["Party_Invitation", "Party_Withdrawal", "Quest_Accept", "Quest_Complete",
+            "Quest_Cancel", "Guild_Generate", "Guild_Join", "Guild_DropOut", "Guild_BreakUp"])
             Assert.True(SoundGroups.Play("Sound_UI_Total.UI_Alarm_" + name)?.IsPlaying, name);
     }
 }

@@ -156,7 +156,8 @@ public sealed class MixingTests : SoundTest
     {
         Group("step", Tone("step", 5)).mostAtOnce = 100;
         Group("music", Tone("music", 5)).loop = true;
-        var crowd = Enumerable.Range(0, 60).Select(_ => SoundGroups.PlayAt(new System.Numerics.Vector3(0, 0, 30), "step")).ToList();
+        var crowd = Enumerable.Range(0, 60)
+            .Select(_ => SoundGroups.PlayAt(new System.Numerics.Vector3(0, 0, 30), "step")).ToList();
         Assert.Null(crowd[^1]);
         Assert.NotNull(SoundGroups.PlayAt(new System.Numerics.Vector3(0, 0, 2), "step"));
         Assert.False(crowd[0]!.IsPlaying);

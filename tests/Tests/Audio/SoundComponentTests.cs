@@ -57,8 +57,12 @@ public sealed class SoundComponentTests : SoundTest
         SoundGroups.Play("tone");
         var sky = new SceneObject("Sky", active: false);
         var control = sky.AddComponent<SnapshotController>();
-        control.audioSnapshot = [new() { snapshotKey = "Flying" }, new() { snapshotKey = "Flying", reach = 99 }, new() { snapshotKey = "Normal" }];
-        (control.OnEnableSnapshot, control.OnEnableSnapshotKey, control.OnDisableSnapshot, control.OnDisableSnapshotKey) = (true, "Flying", true, "Normal");
+        control.audioSnapshot =
+        [
+            new() { snapshotKey = "Flying" }, new() { snapshotKey = "Flying", reach = 99 }, new() { snapshotKey = "Normal" }
+        ];
+        (control.OnEnableSnapshot, control.OnEnableSnapshotKey, control.OnDisableSnapshot, control.OnDisableSnapshotKey) =
+            (true, "Flying", true, "Normal");
         sky.SetActive(true);
         Step();
         Assert.InRange(Loudness(Hear(0.1).Left), 0, 0.001);

@@ -26,7 +26,8 @@ public abstract class SoundTest : EngineTest
         "RIFF"u8.CopyTo(file);
         "WAVEfmt "u8.CopyTo(file.AsSpan(8));
         "data"u8.CopyTo(file.AsSpan(36));
-        foreach (var (at, value) in ((int, int)[])[(4, file.Length - 8), (16, 16), (20, 0x10001), (24, Rate), (28, Rate * 2), (32, 0x100002), (40, frames * 2)])
+        foreach (var (at, value) in ((int, int)[])[(4, file.Length - 8), (16, 16), (20, 0x10001), (24, Rate),
+            (28, Rate * 2), (32, 0x100002), (40, frames * 2)])
             BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(at), value);
         for (var i = 0; i < frames; i++)
             BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(44 + i * 2), (short)(sample(i) * 32767));
@@ -51,7 +52,8 @@ public abstract class SoundTest : EngineTest
     }
 
     /// Of the last half, when volumes have settled.
-    protected static double Loudness(float[] samples) => Math.Sqrt(samples.Skip(samples.Length / 2).Average(s => (double)s * s)) * Math.Sqrt(2);
+    protected static double Loudness(float[] samples)
+        => Math.Sqrt(samples.Skip(samples.Length / 2).Average(s => (double)s * s)) * Math.Sqrt(2);
 
     protected static double Peak(float[] samples) => samples.Max(Math.Abs);
 

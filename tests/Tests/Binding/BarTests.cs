@@ -158,7 +158,8 @@ public sealed class BarTests : BindingTest
     public void Skill_points_grow_with_the_hero(int level, int used, long expected)
     {
         MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 3, LEVEL = level } };
-        TestPlayer.Load(() => MainDataManager.unitMgr.loadSkillLevel(null), "unit.get_skill_level", true, new Dictionary<int, rk.UnitSkill> { [1] = new() { LEVEL = used - 1 }, [2] = new() { LEVEL = 1 } });
+        TestPlayer.Load(() => MainDataManager.unitMgr.loadSkillLevel(null), "unit.get_skill_level", true,
+            new Dictionary<int, rk.UnitSkill> { [1] = new() { LEVEL = used - 1 }, [2] = new() { LEVEL = 1 } });
         MainDataManager.userInfoMgr = new();
         MainDataManager.userInfoMgr.Hold(new() { RESOURCE_TYPE = "SKP_3", FREE_AMT = 2, CASH_AMT = 9 });
         Show("<Layout name='L'><DataMapper /><UserResourceController RESOURCE_TYPE='SKP' /><Object name='T'><Label /><PropertyMapper property_name='ALL_AMT' /></Object></Layout>");
@@ -174,6 +175,7 @@ public sealed class BarTests : BindingTest
         (MainDataManager.areaNpcMgr = new()).CURRENT_STAGE = new() { STAGE_TYPE = "ARENA" };
         TestPlayer.SignIn(new());
         Show("<Layout name='L'><Object name='A'><UserResourceMaxController SHOW_STAGE_TYPE='TOWER' /></Object><Object name='B'><UserResourceMaxController SHOW_STAGE_TYPE='TOWER,ARENA' /></Object></Layout>");
-        Assert.Equal("[골드]\n최대 보유 한도를 초과하여, 더이상 획득할 수 없습니다.", Assert.Single(PopupManager.list).GetComponent<NormalAlertMsg>()!.MsgLabel!.text);
+        Assert.Equal("[골드]\n최대 보유 한도를 초과하여, 더이상 획득할 수 없습니다.",
+            Assert.Single(PopupManager.list).GetComponent<NormalAlertMsg>()!.MsgLabel!.text);
     }
 }

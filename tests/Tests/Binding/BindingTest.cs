@@ -3,8 +3,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Binding;
 
-/// For tests of what layouts show of the game's data. Layouts may use the game's components; slot templates and state managers are
-/// the test's own.
+/// For tests of what layouts show of the game's data. Layouts may use the game's components; slot templates and state
+/// managers are the test's own.
 ///
 ///     Slots("""<Layout name="Row"><DataMapper />…</Layout>""");
 ///     Manage(new Shop());
@@ -33,7 +33,8 @@ public abstract class BindingTest : ScreenTest
     /// Templates for the slots of lists, as XML. Once a test.
     protected void Slots(params string[] layouts)
     {
-        var files = layouts.Select(xml => new BundledFile(new LayoutFile("slot.xml", xml).Name + ".xml", "layout", Encoding.UTF8.GetBytes(xml))).ToArray();
+        var files = layouts.Select(xml => new BundledFile(new LayoutFile("slot.xml", xml).Name + ".xml", "layout",
+            Encoding.UTF8.GetBytes(xml))).ToArray();
         VLAssetBundleManager.AssetBundles[Templates] = new(new Bundle(Templates, files,
             (type, name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name)));
     }
@@ -50,14 +51,16 @@ public abstract class BindingTest : ScreenTest
     protected void Popups(params string[] layouts)
     {
         var folder = Path.Combine(Screens.BuiltContent.Root, "content", Templates);
-        var files = ((string[])["popup", "Heroes", "Items"]).SelectMany(sub => Directory.EnumerateFiles(Path.Combine(folder, sub), "*.xml"));
+        var files = ((string[])["popup", "Heroes", "Items"])
+            .SelectMany(sub => Directory.EnumerateFiles(Path.Combine(folder, sub), "*.xml"));
         Slots([.. files.Select(File.ReadAllText), .. layouts]);
         Template("PersistentUI").Instantiate();
         Step();
     }
 
     /// What toasts tell the player.
-    protected static IEnumerable<string> Toasts => PopupManager.listToast.Where(t => t.Alive()).Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
+    protected static IEnumerable<string> Toasts
+        => PopupManager.listToast.Where(t => t.Alive()).Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
 
     protected static T Manage<T>(T manager) where T : DataManager
     {

@@ -30,7 +30,8 @@ public sealed class DataMapperTests : BindingTest
         </Layout>
         """;
 
-    string Shows() => $"{Get<Label>("Price").text} {Get<Sprite>("Icon").spriteName} {Get<Slider>("Wear").value} {Get<Label>("Hidden/Name").text} {Get<Label>("Maker/Name").text}";
+    string Shows()
+        => $"{Get<Label>("Price").text} {Get<Sprite>("Icon").spriteName} {Get<Slider>("Wear").value} {Get<Label>("Hidden/Name").text} {Get<Label>("Maker/Name").text}";
 
     [Fact]
     public void A_record_is_shown_by_its_layout_and_again_when_it_changes()

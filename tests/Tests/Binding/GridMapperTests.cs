@@ -37,7 +37,8 @@ public sealed class GridMapperTests : BindingTest
 
     public GridMapperTests()
     {
-        Slots(Slot, "<Layout name='TowerLayerBottomSlot'><Widget height='30' /></Layout>", "<Layout name='TowerLayerTopSlot'><Widget height='30' /></Layout>");
+        Slots(Slot, "<Layout name='TowerLayerBottomSlot'><Widget height='30' /></Layout>",
+            "<Layout name='TowerLayerTopSlot'><Widget height='30' /></Layout>");
         Show(List);
         grid = Get<GridMapper>();
         Chosen.Told.Clear();
@@ -45,7 +46,8 @@ public sealed class GridMapperTests : BindingTest
 
     static Item[] Items(params int[] keys) => [.. keys.Select(k => new Item { KEY = k, NAME = "n" + k })];
 
-    string Rows() => string.Join(" ", grid.Object.Children.OrderByDescending(c => c.Transform.LocalPosition.Y).Select(c => Texts(c)));
+    string Rows()
+        => string.Join(" ", grid.Object.Children.OrderByDescending(c => c.Transform.LocalPosition.Y).Select(c => Texts(c)));
 
     [Fact]
     public void A_list_takes_the_place_of_the_last_one_or_follows_it()
@@ -149,7 +151,9 @@ public sealed class GridMapperTests : BindingTest
         mapper.child_key = "GridSlot";
         Assert.Null(mapper.getTowerData(1));
         mapper.setData(Items(1, 2), false);
-        Assert.Equal((2, -40f), (table.Children.Count, table.Children[1].Transform.LocalPosition.Y - table.Children[0].Transform.LocalPosition.Y));
+        Assert.Equal((2, -40f),
+            (table.Children.Count,
+                table.Children[1].Transform.LocalPosition.Y - table.Children[0].Transform.LocalPosition.Y));
         mapper.setData(null, false);
         Assert.Empty(table.Children);
     }
@@ -164,7 +168,8 @@ public sealed class GridMapperTests : BindingTest
         (mapper.child_key, mapper.name_exp, mapper.property_name) = ("GridSlot", "F{}", "DP_ORDER");
         Transform? touched = null;
         Assert.Null(mapper.getTowerData(1));
-        mapper.setTowerData(Enumerable.Range(1, 3).Select(i => new rk.Challenge { DP_ORDER = i }), false, floor => touched = floor);
+        mapper.setTowerData(Enumerable.Range(1, 3).Select(i => new rk.Challenge { DP_ORDER = i }), false,
+            floor => touched = floor);
         Assert.Equal(["TowerLayerBottomSlot", "F1", "F2", "F3", "TowerLayerTopSlot"], tower.Children.Select(c => c.Name));
         Assert.Equal(("F2", "F3"), (mapper.getTowerData(2)!.Name, mapper.getTowerData(99)!.Name));
         Step();
@@ -189,7 +194,13 @@ public sealed class GridMapperTests : BindingTest
         Assert.Equal("head Common Knight Common Knight tail", Order());
 
         KeyUnitTemplateItem Member(string key, string name)
-            => new() { KEY = key, TEMPLATE = Template($"<Layout name='{name}'><XUIHero /><DataMapper /></Layout>").GetComponent<XUIHero>() };
-        string Order() => string.Join(" ", o.Children.Where(c => c.ActiveSelf).OrderBy(c => c.Transform.LocalPosition.X).Select(c => c.Name));
+            => new()
+            {
+                KEY = key, TEMPLATE = Template($"<Layout name='{name}'><XUIHero /><DataMapper /></Layout>")
+                    .GetComponent<XUIHero>()
+            };
+        string Order()
+            => string.Join(" ",
+                o.Children.Where(c => c.ActiveSelf).OrderBy(c => c.Transform.LocalPosition.X).Select(c => c.Name));
     }
 }

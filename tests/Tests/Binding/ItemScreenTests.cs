@@ -98,12 +98,15 @@ public sealed class ItemScreenTests : BindingTest
             </Layout>
             """);
         var (screen, tabs) = (Get<TabSetController>(), Get<VLTabManager>());
-        Assert.Equal(("GEAR", "REST", "OTHER"), (screen.FindBenTabName("ARMOR"), screen.FindBenTabName("SKIN"), screen.FindBenTabName("OTHER")));
+        Assert.Equal(("GEAR", "REST", "OTHER"),
+            (screen.FindBenTabName("ARMOR"), screen.FindBenTabName("SKIN"), screen.FindBenTabName("OTHER")));
         tabs.setTab2("SKIN");
         screen.TabSet(tabs);
         screen.SetSubTab(tabs);
         screen.setInvenSize(Find("Bag"), Find("Collection"));
-        Assert.Equal((false, true, "SKIN", "REST"), (Find("Bag").ActiveSelf, Find("Collection").ActiveSelf, MakeComposeParent.tabName, VLTabManager.getTabMenu("BAG")));
+        Assert.Equal((false, true, "SKIN", "REST"),
+            (Find("Bag").ActiveSelf, Find("Collection").ActiveSelf, MakeComposeParent.tabName,
+                VLTabManager.getTabMenu("BAG")));
         Shown.SetActive(false);
         Assert.Equal(("ALL", ""), (VLTabManager.getTabMenu("BAG"), MakeComposeParent.tabName));
 

@@ -39,14 +39,16 @@ public sealed class ListControllerTests : BindingTest
     }
 
     void ShowList(string controller, bool active = true)
-        => Show($"<Layout name='L'><Object name='List' active='{active}'><UIGrid maxPerLine='1' cellHeight='40' /><GridMapper child_key='ListSlot' />{controller}</Object></Layout>");
+        => Show(
+            $"<Layout name='L'><Object name='List' active='{active}'><UIGrid maxPerLine='1' cellHeight='40' /><GridMapper child_key='ListSlot' />{controller}</Object></Layout>");
 
     [Fact]
     public void A_list_draws_what_the_managers_method_gives()
     {
         Tables("SETTING: SETTING_KEY,SETTING_VALUE; WARES_sharp,\"sword, Axe\"");
         LogLines.Clear();   // of the tables that are missing
-        ShowList("<ListController dataManager='Shop' dataMethod='getWares' FilterSettingPrefix='WARES_' filterValue='sharp' parameter='new' />");
+        ShowList(
+            "<ListController dataManager='Shop' dataMethod='getWares' FilterSettingPrefix='WARES_' filterValue='sharp' parameter='new' />");
         var list = Get<ListController>();
         Assert.Equal("SWORD,AXE|new", Texts(Find("List")));
         list.SetFilter("sharp");
@@ -116,7 +118,8 @@ public sealed class ListControllerTests : BindingTest
         Assert.Equal((3, null), (choices.Clicked.Count, choices.Clicked[2]));
     }
 
-    const string Following = "<CallBackListController dataManager='Shop' preMethod='askSold' dataMethod='getSold' parameter='today' showLoading='true' {0} />";
+    const string Following =
+        "<CallBackListController dataManager='Shop' preMethod='askSold' dataMethod='getSold' parameter='today' showLoading='true' {0} />";
 
     [Fact]
     public void A_list_of_the_server_is_drawn_when_it_has_come()

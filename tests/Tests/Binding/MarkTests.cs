@@ -9,7 +9,8 @@ public sealed class MarkTests : BindingTest
         while (!File.Exists(Path.Combine(folder, "global.json")))
             folder = Path.GetDirectoryName(folder)!;
         var script = File.ReadAllBytes(Path.Combine(folder, "content", "lua", "RedIconChecker.lua"));
-        VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua", [new("RedIconChecker.lua", "text", script)], (_, _) => null));
+        VLAssetBundleManager.AssetBundles["lua"] =
+            new(new Bundle("lua", [new("RedIconChecker.lua", "text", script)], (_, _) => null));
     }
 
     public override void Dispose()
@@ -64,7 +65,8 @@ public sealed class MarkTests : BindingTest
         CountChecker.setCount("POST_CNT", 1);
         Get<NewIconChecker>().checkNew();
         Get<NewIconCheckerPinpong>().checkNew();
-        Assert.Equal((false, true, true), (Find("Mark").ActiveSelf, Find("Moving/New").ActiveSelf, Get<TweenAlpha>("Icon").Enabled));
+        Assert.Equal((false, true, true),
+            (Find("Mark").ActiveSelf, Find("Moving/New").ActiveSelf, Get<TweenAlpha>("Icon").Enabled));
         CountChecker.setCount("POST_CNT", 2);
         Get<NewIconChecker>().checkNew();
         Assert.True(Find("Mark").ActiveSelf);

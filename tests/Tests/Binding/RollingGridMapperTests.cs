@@ -39,7 +39,8 @@ public sealed class RollingGridMapperTests : BindingTest
         var panel = Get<Panel>("View");
         return string.Join(" ", list.Object.Children.Where(c => c.ActiveSelf)
             .Select(c => (Text: Texts(c), panel.Transform.ToLocal(c.Transform.Position).Y))
-            .Where(r => r.Y + 20 > panel.ClipMin.Y + 0.1f && r.Y - 20 < panel.ClipMax.Y - 0.1f).OrderByDescending(r => r.Y).Select(r => r.Text));
+            .Where(r => r.Y + 20 > panel.ClipMin.Y + 0.1f && r.Y - 20 < panel.ClipMax.Y - 0.1f).OrderByDescending(r => r.Y)
+            .Select(r => r.Text));
     }
 
     [Fact]

@@ -29,7 +29,10 @@ public sealed class TabTests : BindingTest
     }
 
     /// The tab that is lit, and the layer that is shown.
-    string Seen() => string.Join(" ", Shown.Children.Where(c => c.GetComponent<Toggle>() is { value: true } || c.GetComponent<VLTabLayer>().Alive() && c.ActiveSelf).Select(c => c.Name));
+    string Seen()
+        => string.Join(" ",
+            Shown.Children.Where(c => c.GetComponent<Toggle>() is { value: true } || c.GetComponent<VLTabLayer>().Alive()
+                && c.ActiveSelf).Select(c => c.Name));
 
     [Fact]
     public void A_touch_goes_to_another_tab()

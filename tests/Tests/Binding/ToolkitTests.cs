@@ -42,7 +42,8 @@ public sealed class ToolkitTests : BindingTest
         Step();
         var mesh = one.GetComponent<MeshRenderer>()!.Mesh!;
         Assert.Same(mesh, other.GetComponent<MeshRenderer>()!.Mesh);
-        Assert.Equal((new Vector2(0.5f, 0.5f), new Vector2(1, 1), new Vector3(0.32f, 0.64f, 1)), (mesh.Vertices[0].UV, mesh.Vertices[3].UV, one.Transform.LocalScale));
+        Assert.Equal((new Vector2(0.5f, 0.5f), new Vector2(1, 1), new Vector3(0.32f, 0.64f, 1)),
+            (mesh.Vertices[0].UV, mesh.Vertices[3].UV, one.Transform.LocalScale));
         one.spriteName = "unknown";
         one.ReDraw();
         Assert.Same(mesh, one.GetComponent<MeshRenderer>()!.Mesh);
@@ -110,7 +111,9 @@ public sealed class ToolkitTests : BindingTest
     [Fact]
     public void A_touched_row_comes_to_the_middle()
     {
-        var rows = string.Concat(Enumerable.Range(0, 20).Select(i => $"<Object name='R{i}' at='0 {-50 * i}'><Widget width='100' height='50' /><BoxCollider /><UICenterOnClick /></Object>"));
+        var rows = string.Concat(Enumerable.Range(0, 20)
+            .Select(
+                i => $"<Object name='R{i}' at='0 {-50 * i}'><Widget width='100' height='50' /><BoxCollider /><UICenterOnClick /></Object>"));
         Show($"<Layout name='L'><Object name='View' at='0 30'><Panel clipping='Hard' baseClipRegion='0 -100 200 300' /><ScrollView />{rows}</Object></Layout>");
         Click("View/R4");
         var done = 0;
@@ -125,12 +128,16 @@ public sealed class ToolkitTests : BindingTest
     public void Names_lead_to_the_engines_numbers()
     {
         Assert.Equal(ShaderProperty.Id("_LimiteTime"), MotiveConst._LimiteTime);
-        Assert.Equal(77, typeof(MotiveConst).GetFields().Count(f => f.IsInitOnly && ShaderProperty.Name((int)f.GetValue(null)!) == f.Name));
-        Assert.Equal((true, false), (MotiveConst.isUILayer(Layers.Find("HUD")), MotiveConst.isUILayer(MotiveConst.LAYER_UI_UNIT)));
+        Assert.Equal(77, typeof(MotiveConst).GetFields()
+            .Count(f => f.IsInitOnly && ShaderProperty.Name((int)f.GetValue(null)!) == f.Name));
+        Assert.Equal((true, false),
+            (MotiveConst.isUILayer(Layers.Find("HUD")), MotiveConst.isUILayer(MotiveConst.LAYER_UI_UNIT)));
         KeyValueStore.Set("CameraOptionAuto", 0);
         MotiveConst.initialized = false;   // a test before may have signed in
         MotiveConst.Initialize();
-        Assert.Equal((0, 72f, 1), (KeyValueStore.GetInt("CameraOptionAuto"), KeyValueStore.GetFloat("CameraOptionDistance"), KeyValueStore.GetInt("CameraOptionBattle")));
+        Assert.Equal((0, 72f, 1),
+            (KeyValueStore.GetInt("CameraOptionAuto"), KeyValueStore.GetFloat("CameraOptionDistance"), KeyValueStore.GetInt(
+                "CameraOptionBattle")));
     }
 
     [Fact]
@@ -141,7 +148,8 @@ public sealed class ToolkitTests : BindingTest
               <ShortCutListPreset TurnOffOnEnable="true"><items><ShortCutAtItem atName="Left" tr="A" /><ShortCutAtItem atName="Right" /></items></ShortCutListPreset>
               <Object name="A" /></Layout>
             """);
-        Assert.Equal(["Pivot", "Left", "Right"], Shown.GetComponents<ShortCutAtBase>().SelectMany(s => s.GetItems()).Select(i => i.atName));
+        Assert.Equal(["Pivot", "Left", "Right"],
+            Shown.GetComponents<ShortCutAtBase>().SelectMany(s => s.GetItems()).Select(i => i.atName));
         Assert.False(Find("A").ActiveSelf);
         var rect = new VLRect(10, 20, -4, 6);
         Assert.Equal((4, 6, 10, 6), (rect.width, rect.height, rect.xMin, rect.xMax));

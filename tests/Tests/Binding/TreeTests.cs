@@ -31,14 +31,19 @@ public sealed class TreeTests : BindingTest
     static Dictionary<long, List<TreeviewNode>> Nodes(VLTreeview tree)
     {
         var dic = new Dictionary<long, List<TreeviewNode>>();
-        foreach (var (parent, keys) in new (long, long[])[] { (0, [1, 2, 3]), (1, [11, 12]), (2, [21, 22]), (22, [221, 222, 223]) })
+        foreach (var (parent, keys) in new (long, long[])[]
+        {
+            (0, [1, 2, 3]), (1, [11, 12]), (2, [21, 22]), (22, [221, 222, 223])
+        })
             dic[parent] = [.. keys.Select(k => tree.getNewNode(parent, k, "n" + k, null))];
         return dic;
     }
 
     /// The rows that are shown with their places from the first row down; open or chosen ones with a star.
     string Seen() => string.Join(" ", tree.GetTreeNodeObject().Values.Where(o => o.ActiveInHierarchy)
-        .Select(o => (Node: o.GetComponent<DataMapper>()!.getData<TreeviewNode>()!, Y: Find("View").Transform.ToLocal(o.Transform.Position).Y))
+        .Select(
+            o => (Node: o.GetComponent<DataMapper>()!
+                .getData<TreeviewNode>()!, Y: Find("View").Transform.ToLocal(o.Transform.Position).Y))
         .OrderByDescending(r => r.Y).Select(r => $"{r.Node.NodeKey}{(r.Node.IS_OPEN ? "*" : "")}:{MathF.Round(-r.Y)}"));
 
     void Touch(long key)
@@ -80,7 +85,8 @@ public sealed class TreeTests : BindingTest
         Get<ScrollView>("View").ResetPosition();
         var top = Find("View").Transform.LocalPosition.Y;
         tree.setScrollSelected();
-        Assert.Equal(80 + 70 + 70, Find("View").Transform.LocalPosition.Y - top, 0.01);   // 2, 22 and 222 are each the second of their lists
+        // 2, 22 and 222 are each the second of their lists.
+        Assert.Equal(80 + 70 + 70, Find("View").Transform.LocalPosition.Y - top, 0.01);
 
         VLTreeview.setFirst(11);
         Shown.SetActive(false);

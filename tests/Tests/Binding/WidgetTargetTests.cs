@@ -13,7 +13,8 @@ public sealed class WidgetTargetTests : BindingTest
     void Bind(string value) => Get<DataMapper>().setData(new Record(value));
 
     SceneObject ShowTarget(string target)
-        => Show($"<Layout name='L'><DataMapper /><Object name='T'><Widget width='10' height='10' />{target}<PropertyMapper property_name='VALUE' /></Object></Layout>").Find("T")!;
+        => Show(
+            $"<Layout name='L'><DataMapper /><Object name='T'><Widget width='10' height='10' />{target}<PropertyMapper property_name='VALUE' /></Object></Layout>").Find("T")!;
 
     [Theory]
     [InlineData("HideConditions=' A ,B'", "A", false)]
@@ -61,7 +62,8 @@ public sealed class WidgetTargetTests : BindingTest
         }
         Assert.Equal([2, 2, 1, 1], places);
 
-        var box = ShowTarget("<BoxCollider /><UIBoxColliderChecker DisplayConditions='1' HideConditions='1' />").GetComponent<BoxCollider>()!;
+        var box = ShowTarget("<BoxCollider /><UIBoxColliderChecker DisplayConditions='1' HideConditions='1' />")
+            .GetComponent<BoxCollider>()!;
         Bind("1");
         Assert.False(box.Enabled);
         Bind("2");
@@ -79,7 +81,8 @@ public sealed class WidgetTargetTests : BindingTest
         Bind("sea");
         Assert.False(o.ActiveSelf);
         Bind("hill");
-        Assert.Equal((true, 32, 32), (o.ActiveSelf, o.GetComponent<TextureWidget>()!.mainTexture!.Width, o.GetComponent<TextureWidget>()!.width));
+        Assert.Equal((true, 32, 32),
+            (o.ActiveSelf, o.GetComponent<TextureWidget>()!.mainTexture!.Width, o.GetComponent<TextureWidget>()!.width));
 
         var model = new SceneObject("Model");
         model.AddComponent<MeshRenderer>().Material = new(Shader.Find("Scenery")!);
@@ -87,7 +90,8 @@ public sealed class WidgetTargetTests : BindingTest
         linker.textureList = [Picture("hill", 16)];
         Assert.True(linker.setTexture("hill"));
         linker.resize("hill");
-        Assert.Equal(("hill", new Vector3(16, 8, 1)), (model.GetComponent<MeshRenderer>()!.Material!.GetTexture("_MainTex")!.Name, model.Transform.LocalScale));
+        Assert.Equal(("hill", new Vector3(16, 8, 1)),
+            (model.GetComponent<MeshRenderer>()!.Material!.GetTexture("_MainTex")!.Name, model.Transform.LocalScale));
     }
 
     [Fact]

@@ -104,7 +104,8 @@ public sealed class CameraDriverTests : EngineTest
         Assert.Equal((12, usual.rotation, 180), (over.distance, over.rotation, over.rotationSpeed));
         Assert.Equal([12.5f, 4.5f, 0], new[] { 25f, 15, 5 }.Select(x => over.TranslateRatioToMe(default, new(x, 0, 0)).X));
 
-        var yawOnly = Blank<CameraOptionEx>(o => (o.B_ROTATION, o.rotation) = (true, new(float.PositiveInfinity, 100, float.PositiveInfinity)));
+        var yawOnly = Blank<CameraOptionEx>(
+            o => (o.B_ROTATION, o.rotation) = (true, new(float.PositiveInfinity, 100, float.PositiveInfinity)));
         var blend = new LerpCameraOption();
         var half = blend.LerpMinMax(usual, yawOnly, Distance(20), -0.5f);
         Assert.Equal((new Vector3(-30, 140, 0), 8), (half.rotation, half.distance));

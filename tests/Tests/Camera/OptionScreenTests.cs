@@ -37,7 +37,8 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Enter("fresh");
         GraphicOptionSetter.InitializeLevel("GOOD", suppress: false);
         Open("Graphic");
-        string Drawing() => $"{DirectionalLight.ShadowsAreOn} {Atmosphere.FogIsOn} {View.GetComponent<PostProcessing>()!.Enabled} "
+        string Drawing()
+            => $"{DirectionalLight.ShadowsAreOn} {Atmosphere.FogIsOn} {View.GetComponent<PostProcessing>()!.Enabled} "
             + $"{View.RenderScale} {MapSettingController.instance!.m_DynamicObject!.ActiveSelf}";
 
         Choose("Graphic/Level/Tab_Best");
@@ -65,7 +66,8 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Assert.True(IsOn("Graphic/Level/Tab_Fast"));
         Choose("Graphic/Post");
         Assert.Contains("지원하지 않는", Agree());
-        Assert.Equal(("비활성", 0.3f), (Read(Root + "Graphic/Post/Value"), Shown(Root + "Graphic/Post")!.GetComponent<Sprite>()!.alpha));
+        Assert.Equal(("비활성", 0.3f),
+            (Read(Root + "Graphic/Post/Value"), Shown(Root + "Graphic/Post")!.GetComponent<Sprite>()!.alpha));
     }
 
     [Fact]
@@ -106,7 +108,8 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Enter("fresh");
         Open("Account");
         string Google() => Shown(Root + "Account/Google/State")!.GetComponent<Sprite>()!.spriteName;
-        string Pushes() => string.Join(' ', new[] { "Notices", "Game", "Night" }.Select(name => Read($"{Root}Account/{name}/Value")));
+        string Pushes()
+            => string.Join(' ', new[] { "Notices", "Game", "Night" }.Select(name => Read($"{Root}Account/{name}/Value")));
         Assert.Equal("Account_Google_Disconnected", Google());
         Assert.Null(Shown(Root + "Account/Clear"));
         Picture("options-account");

@@ -27,7 +27,10 @@ public sealed class PresetTests : EngineTest
     public void A_colour_goes_from_keyframe_to_keyframe(bool loop, int quarterSeconds, float r, float g, float b)
     {
         var preset = Preset<CShaderColorEffectPreset>();
-        preset.model = new() { NAME = "_Color", ITEMS = [new() { duration = 1, color = red }, new() { duration = 1, color = blue }] };
+        preset.model = new()
+        {
+            NAME = "_Color", ITEMS = [new() { duration = 1, color = red }, new() { duration = 1, color = blue }]
+        };
         var cache = RendererCache.Get(Shapes.Create(Shapes.Cube).GetComponent<MeshRenderer>())!;
         var context = new XContext();
         Step(1, 0.25);
@@ -157,7 +160,8 @@ public sealed class PresetTests : EngineTest
         public Transform? GetShortCut(ushort i) => null;
         public void ExpireContext(ISkillContextEndCheck context, float t) => Expiries.Add(t);
         public void ApplyCameraShake(IEnumerator<Vector3> it) => Shakes.Add(it);
-        public void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items, ISkillContextEndCheck context, bool mustDo) { }
+        public void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items,
+            ISkillContextEndCheck context, bool mustDo) { }
         public void SetCustomBG(SceneObject? go, IXContext context) { }
         public void SetLayer(string name, bool value, IXContext context) { }
         public void Send(vq.IPacketEncoder e) { }

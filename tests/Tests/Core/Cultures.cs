@@ -13,7 +13,8 @@ static class Cultures
             foreach (var (name, sample) in new[] { ("", "1.5 Monday"), ("de-DE", "1,5 Montag"), ("ko-KR", "1.5 월요일") })
             {
                 CultureInfo.CurrentCulture = new CultureInfo(name);
-                Assert.Equal(sample, $"{1.5} {DateTime.MinValue:dddd}");   // without the system's culture data all three are the same
+                // Without the system's culture data all three are the same.
+                Assert.Equal(sample, $"{1.5} {DateTime.MinValue:dddd}");
                 test();
             }
         }

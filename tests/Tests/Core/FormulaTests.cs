@@ -120,7 +120,8 @@ public class FormulaTests
     [InlineData("LOOKUP(T,I)", "I")]
     [InlineData("IF(A,-B,3)", "A B")]
     public void Variables_left(string formula, string names)
-        => Assert.Equal(names, string.Join(' ', new VLExpression(formula).getUnbound().Cast<VLExpression.NodeVariable>().Select(v => v.name)));
+        => Assert.Equal(names,
+            string.Join(' ', new VLExpression(formula).getUnbound().Cast<VLExpression.NodeVariable>().Select(v => v.name)));
 
     [Fact]
     public void A_blank_text_has_its_default()
@@ -164,7 +165,8 @@ public class FormulaTests
     {
         var values = new Dictionary<string, float> { ["A"] = 1234.5f, ["B"] = 12.25f, ["C"] = 0.5f, ["D"] = 3, ["E"] = 2.7f };
         var text = new VLStringWithExpression(source);
-        Assert.Equal(shown, text.Bind(name => values.TryGetValue(name, out var v) ? VLExpression.BindConstant(v) : null).ToString());
+        Assert.Equal(shown,
+            text.Bind(name => values.TryGetValue(name, out var v) ? VLExpression.BindConstant(v) : null).ToString());
     });
 
     [Theory]

@@ -17,7 +17,8 @@ public class LangTests
     [InlineData("", "   ")]
     [InlineData(null, "   ")]
     public void Particles(string? word, string particles)
-        => Assert.Equal(particles, $"{LangUtil.Get_ro(word)} {LangUtil.Get_ga(word)} {LangUtil.Get_lul(word)} {LangUtil.Get_eun(word)}");
+        => Assert.Equal(particles,
+            $"{LangUtil.Get_ro(word)} {LangUtil.Get_ga(word)} {LangUtil.Get_lul(word)} {LangUtil.Get_eun(word)}");
 
     [Theory]
     [InlineData("[url=item/5]Notice[/url]", "Notice")]
@@ -48,7 +49,8 @@ public class LangTests
     [InlineData(0.99999f, "99.99%")]
     [InlineData(0.9999999f, "99.99%")]
     [InlineData(1, "100.00%")]
-    public void Percentages(float value, string text) => Cultures.Each(() => Assert.Equal(text, SoftStringIntern.PercentText(value)));
+    public void Percentages(float value, string text)
+        => Cultures.Each(() => Assert.Equal(text, SoftStringIntern.PercentText(value)));
 
     [Fact]
     public void Colours_as_markup() => Assert.Equal("FF7F00", ColorUtil.GetHexaDecimal(new(1, 0.5f, 0, 0.3f)));

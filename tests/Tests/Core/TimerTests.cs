@@ -10,7 +10,10 @@ public sealed class TimerTests : IDisposable
 {
     /// A Wednesday.
     static readonly DateTime Today = new(2024, 5, 15);
-    static readonly (string Device, int Server)[] Zones = [("UTC", 0), ("Asia/Seoul", 32400), ("UTC", 32400), ("Pacific/Honolulu", 32400), ("Asia/Seoul", 0)];
+    static readonly (string Device, int Server)[] Zones =
+    [
+        ("UTC", 0), ("Asia/Seoul", 32400), ("UTC", 32400), ("Pacific/Honolulu", 32400), ("Asia/Seoul", 0)
+    ];
 
     readonly string? deviceZone = Environment.GetEnvironmentVariable("TZ");
     readonly rk.GlobalSettingStruct settings = SettingProvider.GlobalSetting;
@@ -126,7 +129,8 @@ public sealed class TimerTests : IDisposable
         var types = new[] { null, "", "NONE", "DAYS_7", "DAILY_5" };
         TimerUtil.TryCountRow = idx => idx < types.Length ? new rk.TryCnt { RESET_TYPE = types[idx] } : null;
         SetServerZoneTime(Today.AddHours(4.9));
-        Assert.Equal([false, false, false, false, true, false], Enumerable.Range(0, 6).Select(i => TimerUtil.CheckResetDelay(i, 10)));
+        Assert.Equal([false, false, false, false, true, false],
+            Enumerable.Range(0, 6).Select(i => TimerUtil.CheckResetDelay(i, 10)));
         Assert.False(TimerUtil.CheckResetDelay(4, 5));
         Assert.Equal(default, TimerUtil.GetResetAt("NONE"));
         Assert.Throws<FormatException>(() => TimerUtil.GetResetAt("DAILY_x5"));
@@ -149,7 +153,8 @@ public sealed class TimerTests : IDisposable
     public void The_time_of_day_in_a_condition() => InEachZone(() =>
     {
         var rows = new Dictionary<string, string> { ["BID"] = "WEEKLY_2,3&&DAILY_2130", ["DAYS"] = "WEEKLY_2,3" };
-        TimerUtil.TimeConditionRow = key => rows.TryGetValue(key, out var cond) ? new rk.TimeCondition { TIME_CONDITION = cond } : null;
+        TimerUtil.TimeConditionRow = key => rows.TryGetValue(key, out var cond)
+            ? new rk.TimeCondition { TIME_CONDITION = cond } : null;
         SetServerZoneTime(Today.AddHours(1));
         Assert.Equal("15 21:30", InServerZone(TimerUtil.GetHHmmTimeByKey("BID", out var time)));
         Assert.Equal("15 21:30", InServerZone(time));
@@ -183,7 +188,8 @@ public sealed class TimerTests : IDisposable
     public void Dates_in_replies_are_read_in_every_zone() => InEachZone(() =>
     {
         var sent = new DateTimeOffset(2024, 5, 6, 12, 4, 5, 678, TimeSpan.FromHours(9)).LocalDateTime;
-        var mail = VLJson.ToObject<rk.Message>("""{"SEND_AT":"2024-05-06T12:04:05.678+09:00","CLOSE_AT":"9999-12-31T23:59:59Z"}""");
+        var mail = VLJson.ToObject<rk.Message>(
+            """{"SEND_AT":"2024-05-06T12:04:05.678+09:00","CLOSE_AT":"9999-12-31T23:59:59Z"}""");
         Assert.Equal((sent, sent), (mail.SEND_AT, VLJson.ToObject<DateTime>(VLJson.ToJson(sent))));
         Assert.Equal(DateTime.MaxValue.Date, mail.CLOSE_AT.Date);
         Assert.Throws<FormatException>(() => VLJson.ToObject<DateTime>("\"soon\""));
@@ -203,7 +209,8 @@ public sealed class TimerTests : IDisposable
         foreach (var (device, server) in Zones)
         {
             SetDeviceZone(device);
-            Assert.Equal(device == "UTC", TimeZoneInfo.Local.GetUtcOffset(Today) == TimeSpan.Zero);   // a zone the system lacks reads as UTC
+            // A zone the system lacks reads as UTC.
+            Assert.Equal(device == "UTC", TimeZoneInfo.Local.GetUtcOffset(Today) == TimeSpan.Zero);
             serverZone = server;
             SettingProvider.GlobalSetting = new rk.GlobalSettingStruct { SERVER_TIME_ZONE = server };
             Cultures.Each(test);

@@ -91,7 +91,9 @@ public class WireTests
     [Fact]
     public void A_key_sent_twice_keeps_the_last_value()
     {
-        Assert.Equal("02" + "0101" + "0200", Written(w => VLUtil.Write(w, new() { [1] = true, [2] = false }, (byte k) => w.Write(k), (bool v) => w.Write(v))));
+        Assert.Equal("02" + "0101" + "0200",
+            Written(w =>
+                VLUtil.Write(w, new() { [1] = true, [2] = false }, (byte k) => w.Write(k), (bool v) => w.Write(v))));
         var reader = Reader("03" + "01000000" + "02000000" + "01000000" + "03000000" + "04000000" + "05000000");
         Assert.Equal(new Dictionary<int, int> { [1] = 3, [4] = 5 }, VLUtil.ReadDic(reader, reader.ReadInt32, reader.ReadInt32));
         reader = Reader("FFFFFFFF0F");

@@ -255,7 +255,10 @@ public class HookTests : EngineTest
     [Fact]
     public void An_exception_ends_one_hook_only()
     {
-        var bad = Make("bad", react: (_, hook) => { if (hook == "update") throw new InvalidOperationException("expected by this test"); });
+        var bad = Make("bad", react: (_, hook) =>
+        {
+            if (hook == "update") throw new InvalidOperationException("expected by this test");
+        });
         Make("good");
         seen.Clear();
         Step();
@@ -406,7 +409,10 @@ public class HookTests : EngineTest
         Scenes.Source = name =>
         {
             var o = new SceneObject(name, asset: false);
-            o.PlaceComponent(new Spy { label = name, react = (_, hook) => { if (name == "A" && hook == "enabled") Scenes.Load("B"); } });
+            o.PlaceComponent(new Spy
+            {
+                label = name, react = (_, hook) => { if (name == "A" && hook == "enabled") Scenes.Load("B"); }
+            });
             return [o];
         };
         var kept = new SceneObject("kept");

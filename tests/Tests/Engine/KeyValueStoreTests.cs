@@ -25,7 +25,9 @@ public sealed class KeyValueStoreTests : EngineTest
         KeyValueStore.Open(null);
         Assert.False(KeyValueStore.Has("name"));
         KeyValueStore.Open(folder);
-        Assert.Equal(("종달새", true, 0.1f, 7), (KeyValueStore.GetText("name"), KeyValueStore.Has("empty"), KeyValueStore.GetFloat("volume"), KeyValueStore.GetInt("gone", 7)));
+        Assert.Equal(("종달새", true, 0.1f, 7),
+            (KeyValueStore.GetText("name"), KeyValueStore.Has("empty"), KeyValueStore.GetFloat("volume"),
+                KeyValueStore.GetInt("gone", 7)));
     }
 
     /// What another thread finds on the disk is what a program that is killed at that moment leaves.

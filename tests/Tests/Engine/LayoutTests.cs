@@ -130,22 +130,29 @@ public class LayoutTests : EngineTest, ILayoutSource
     [Fact]
     public void Numbers_arrive_exactly_and_as_the_method_takes_them()
     {
-        var holder = Build("""<Layout name="a"><Holder onClick="Holder.Numbers(100100001, 5, 2, true)" /></Layout>""").Instantiate().GetComponent<Holder>()!;
+        var holder = Build("""<Layout name="a"><Holder onClick="Holder.Numbers(100100001, 5, 2, true)" /></Layout>""")
+            .Instantiate().GetComponent<Holder>()!;
         holder.onClick.Run();
         Assert.Equal((100100001, 5L, 2f, true), Assert.Single(holder.heard));
     }
 
     [Theory]
-    [InlineData("<Layout name='a'><Object name='Glow'/>\n<Object name='Glov' remove='true'/></Layout>", "test.xml(2): a has no object Glov. Did you mean Glow?")]
-    [InlineData("<Layout name='a'><Holder onClick='Holder.Hear(0.5)'/></Layout>", "test.xml(1): onClick: Holder.Hear takes other arguments: (String) or (Int32)")]
-    [InlineData("<Layout name='a'><Holder onClick='Holder.Both(^Holder.text)'/></Layout>", "test.xml(1): onClick: Holder.Both takes other arguments")]
+    [InlineData("<Layout name='a'><Object name='Glow'/>\n<Object name='Glov' remove='true'/></Layout>",
+        "test.xml(2): a has no object Glov. Did you mean Glow?")]
+    [InlineData("<Layout name='a'><Holder onClick='Holder.Hear(0.5)'/></Layout>",
+        "test.xml(1): onClick: Holder.Hear takes other arguments: (String) or (Int32)")]
+    [InlineData("<Layout name='a'><Holder onClick='Holder.Both(^Holder.text)'/></Layout>",
+        "test.xml(1): onClick: Holder.Both takes other arguments")]
     [InlineData("<Layout name='a'><Holder><weights>\n<w>1</w>\n<w>heavy</w></weights></Holder></Layout>", "test.xml(3): ")]
     [InlineData("<Layout name='a'>\n<Holdr/></Layout>", "test.xml(2): There is no component Holdr. Did you mean Holder?")]
-    [InlineData("<Layout name='a'>\n<Holder\n cuont='1'/></Layout>", "test.xml(3): Holder has no field cuont. Did you mean count?")]
+    [InlineData("<Layout name='a'>\n<Holder\n cuont='1'/></Layout>",
+        "test.xml(3): Holder has no field cuont. Did you mean count?")]
     [InlineData("<Layout name='a'><Holder count='many'/></Layout>", "test.xml(1): count: ")]
-    [InlineData("<Layout name='a'><Holder friend='Windo'/></Layout>", "test.xml(1): friend: There is no object Windo in this layout")]
+    [InlineData("<Layout name='a'><Holder friend='Windo'/></Layout>",
+        "test.xml(1): friend: There is no object Windo in this layout")]
     [InlineData("<Layout name='a'>\n\n<Object name='x' use='Lost'/></Layout>", "test.xml(3): There is no layout Lost to use.")]
-    [InlineData("<Layout name='a'><Holder onClick='Holder.Shout()'/></Layout>", "test.xml(1): onClick: Holder has no method Shout")]
+    [InlineData("<Layout name='a'><Holder onClick='Holder.Shout()'/></Layout>",
+        "test.xml(1): onClick: Holder has no method Shout")]
     [InlineData("<Layout name='a'><Holder></Layout>", "test.xml(1): This is not well-formed XML")]
     public void Mistakes_name_file_line_and_what_to_do(string xml, string message)
         => Assert.StartsWith(message, Assert.Throws<LayoutException>(() => Build(xml)).Message);

@@ -43,7 +43,8 @@ public class UnitAssemblyTests : UnitModelTest
         Build(Monster).Destroy();   // the loader's own object stays
         var objects = CountObjects();
         var units = Enumerable.Range(0, 100)
-            .Select(i => i % 2 == 0 ? Request(Hero, FirstGear, i % 10 == 0 ? Ride : 0) : Request(Hero, [.. FirstGear.Reverse()])).ToList();
+            .Select(i => i % 2 == 0 ? Request(Hero, FirstGear, i % 10 == 0 ? Ride : 0)
+                : Request(Hero, [.. FirstGear.Reverse()])).ToList();
         FinishLoading();
         var mesh = Assert.Single(units.Select(unit => SkinOf(unit).Mesh).Distinct());
 

@@ -17,7 +17,8 @@ public sealed class HeroListTests : GameTest
             Heroes.setVoidDelegate(name, () => heard.Add(name));
     }
 
-    static string Hero(int seq, int idx, string also = "") => $$"""{"UNIT_SEQ":{{seq}},"HERO_IDX":{{idx}},"LEVEL":5,"EXP":10{{also}}}""";
+    static string Hero(int seq, int idx, string also = "")
+        => $$"""{"UNIT_SEQ":{{seq}},"HERO_IDX":{{idx}},"LEVEL":5,"EXP":10{{also}}}""";
     const string Leader = ""","LEADER":"Y" """, Deleted = ""","DELETED":"Y" """;
 
     string List => string.Join(' ', Heroes.getUnitList()!.Select(hero => $"{hero.HERO_IDX}:{hero.UNIT_SEQ}"));
@@ -33,13 +34,15 @@ public sealed class HeroListTests : GameTest
     {
         Load($"{Hero(12, 3)},{Hero(11, 1)}");
         Assert.Equal(("3:12 1:11 2:0 4:0", null, 5), (List, Heroes.MAIN_UNIT, Heroes.getUnitMaxLv()));
-        Assert.Equal((11, 12, null), (Heroes.getHeroByIdx(0)!.UNIT_SEQ, Heroes.getHeroByIdx(1)!.UNIT_SEQ, Heroes.getHeroByIdx(2)));
+        Assert.Equal((11, 12, null),
+            (Heroes.getHeroByIdx(0)!.UNIT_SEQ, Heroes.getHeroByIdx(1)!.UNIT_SEQ, Heroes.getHeroByIdx(2)));
         Load($"{Hero(12, 3)},{Hero(11, 1, Leader)}");
         Assert.True(Heroes.IsMainUnit(Heroes.getInfoByHero(1)));
 
         Heroes.updateUnitList(null);
         Assert.Equal("unit.get_changed_unit_list 100", Server.Calls[^1]);
-        Server.Answer("unit.get_changed_unit_list", $"\"_0\":[{Hero(13, 2)},{Hero(12, 3, Deleted)},{Hero(99, 4, Deleted)},{Hero(98, 77)}],\"_1\":200");
+        Server.Answer("unit.get_changed_unit_list",
+            $"\"_0\":[{Hero(13, 2)},{Hero(12, 3, Deleted)},{Hero(99, 4, Deleted)},{Hero(98, 77)}],\"_1\":200");
         Assert.Equal("1:11 4:0 2:13", List);
         Heroes.updateUnitList(null);
         Assert.Equal("unit.get_changed_unit_list 200", Server.Calls[^1]);
@@ -54,12 +57,16 @@ public sealed class HeroListTests : GameTest
         Heroes.setLeaderUnit(Heroes.MAIN_UNIT!, false, true);
         Assert.DoesNotContain(Server.Calls, call => call.StartsWith("unit.set_leader_unit"));
 
-        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_IDX = 5, FIELD_TYPE = "MMO", DEFAULT_CHANNEL_COUNT = 3, STAGE_NAME = "종달벌" };
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new()
+        {
+            STAGE_IDX = 5, FIELD_TYPE = "MMO", DEFAULT_CHANNEL_COUNT = 3, STAGE_NAME = "종달벌"
+        };
         Heroes.setLeaderUnit(other, false, true);
         Assert.True(MainDataManager.IsLoading());
         Server.Answer("unit.set_leader_unit", error: 7013);
         Assert.False(MainDataManager.IsLoading());
-        Assert.Contains(PopupManager.listToast, toast => toast.GetComponent<ToastAlertMsg>()!.MsgLabel!.text == "[도담]은 퀘스트 진행도가 부족하여 [종달벌]을 진행할 수 없습니다.");
+        Assert.Contains(PopupManager.listToast,
+            toast => toast.GetComponent<ToastAlertMsg>()!.MsgLabel!.text == "[도담]은 퀘스트 진행도가 부족하여 [종달벌]을 진행할 수 없습니다.");
 
         Heroes.setLeaderUnit(other, false, true);
         Server.Answer("unit.set_leader_unit", "\"_0\":true");

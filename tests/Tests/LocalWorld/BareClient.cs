@@ -10,10 +10,12 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests;
 
-/// The client's side of the game socket in its plainest form, written out byte by byte so that it shares no code with either side.
+/// The client's side of the game socket in its plainest form, written out byte by byte so that it shares no code with
+/// either side.
 sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 {
-    public const byte Syn = 0, SynFailed = 1, SynAck = 2, Resyn = 3, ResynFailed = 4, ResynAck = 5, Fin = 6, Data = 8, Ping = 9, Pong = 10;
+    public const byte Syn = 0, SynFailed = 1, SynAck = 2, Resyn = 3, ResynFailed = 4, ResynAck = 5, Fin = 6, Data = 8,
+        Ping = 9, Pong = 10;
     public const byte Api = 7;   // an id like any other
     const int LongestPayload = 60_000;
 
@@ -141,7 +143,8 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
         return (BitConverter.ToUInt16(header), header[2], Encoding.UTF8.GetString(plain));
     }
 
-    public List<byte> Stream(byte connection) => streams.TryGetValue(connection, out var known) ? known : streams[connection] = [];
+    public List<byte> Stream(byte connection)
+        => streams.TryGetValue(connection, out var known) ? known : streams[connection] = [];
 
     /// Throws `EndOfStreamException` or an `IOException` when the link is gone.
     public (byte Code, byte[] Body) Read()

@@ -14,7 +14,8 @@ public sealed class InfoAndContentTests : IDisposable
 
     public void Dispose() => world.Dispose();
 
-    JsonElement Ask(string request, params (string, string)[] fields) => JsonDocument.Parse(world.Info(request, fields)).RootElement;
+    JsonElement Ask(string request, params (string, string)[] fields)
+        => JsonDocument.Parse(world.Info(request, fields)).RootElement;
     string Get(string path) => world.Http.GetStringAsync(world.Server.ContentAddress + path).Result;
     HttpResponseMessage Fetch(string path) => world.Http.GetAsync(world.Server.ContentAddress + path).Result;
 
@@ -30,7 +31,8 @@ public sealed class InfoAndContentTests : IDisposable
     {
         AddContent("manifest", "android-abc123.txt", "{}"u8.ToArray());
         world.Server.Switches.Next(new() { Method = "/info/prelogin", ErrorCode = 1010 });
-        var info = JsonSerializer.Deserialize<Dictionary<string, string>>(Get("/conf/android/release/1.2.3/server_info.conf?1700000000"))!;
+        var info = JsonSerializer.Deserialize<Dictionary<string, string>>(
+            Get("/conf/android/release/1.2.3/server_info.conf?1700000000"))!;
         Assert.Equal(("1.2.3", "1.2.3", "Y"), (info["MIN_VERSION"], info["MAX_VERSION"], info["NOTIFY_YN"]));
         Assert.Equal("1010", world.Http.GetStringAsync($"http://{info["SERVER_ADDR"]}/info/prelogin?id=a&where=HV").Result);
         Assert.Equal("{}", world.Http.GetStringAsync(info["MANIFEST_URL"]).Result);
@@ -52,8 +54,12 @@ public sealed class InfoAndContentTests : IDisposable
         Assert.Equal(database, Fetch($"/ab/android/1.0.0/{hash}").Content.ReadAsByteArrayAsync().Result);
         Assert.Equal([1, 2, 3], Fetch($"/ab/android/1.0.0/{hash}.db.pack").Content.ReadAsByteArrayAsync().Result);
         Assert.Equal(HttpStatusCode.NotFound, Fetch($"/ab/android/1.0.0/{hash}.pack").StatusCode);
-        Assert.Equal(HttpStatusCode.OK, world.Http.Send(new(HttpMethod.Head, $"{world.Server.ContentAddress}/ab/android/1.0.0/{hash}")).StatusCode);
-        foreach (var path in new[] { "/resource/..%2F..%2Fsecret", "/manifest/..%2F..%2Fsecret", "/ab/android/1.0.0/..%2F..%2Fsecret" })
+        Assert.Equal(HttpStatusCode.OK,
+            world.Http.Send(new(HttpMethod.Head, $"{world.Server.ContentAddress}/ab/android/1.0.0/{hash}")).StatusCode);
+        foreach (var path in new[]
+        {
+            "/resource/..%2F..%2Fsecret", "/manifest/..%2F..%2Fsecret", "/ab/android/1.0.0/..%2F..%2Fsecret"
+        })
             Assert.Equal(HttpStatusCode.NotFound, Fetch(path).StatusCode);
 
         using var client = new BareClient(world.Server);
@@ -77,7 +83,8 @@ public sealed class InfoAndContentTests : IDisposable
         var worlds = Ask("prelogin", ("id", "me"), ("where", "HV"));
         var player = Assert.Single(worlds.GetProperty("UserWorldList").EnumerateArray());
         Assert.Equal((userSeq, 1, "종달새"),
-            (player.GetProperty("USER_SEQ").GetInt64(), player.GetProperty("WORLD_ID").GetInt32(), player.GetProperty("USER_NAME").GetString()));
+            (player.GetProperty("USER_SEQ").GetInt64(), player.GetProperty("WORLD_ID")
+                .GetInt32(), player.GetProperty("USER_NAME").GetString()));
         Assert.Equal("종달새", Ask("getlastloginuser", ("pid", "me")).GetProperty("USER_NAME").GetString());
         Assert.Equal("1025", world.Info("getuserseq", ("userId", "me"), ("worldId", "1"), ("name", "다른새")));
 
@@ -104,15 +111,19 @@ public sealed class InfoAndContentTests : IDisposable
         Assert.Equal(["RECOMMEND", "NORMAL", "CHECK", "NORMAL"], list.Select(w => w.GetProperty("WORLD_STATUS").GetString()));
         Assert.Equal("포화", list[3].GetProperty("STR_WORLD_STATUS").GetString());
 
-        var entries = list.Select(w => Ask("getproxyserver", ("pid", "x"), ("worldId", w.GetProperty("WORLD_ID").ToString()))).ToArray();
-        Assert.Equal([world.Server.ProxyAddress, world.Server.ProxyAddress, "CHECK", world.Server.ProxyAddress], entries.Select(e => e.GetProperty("RESULT").GetString()));
-        Assert.Equal(["", "", list[2].GetProperty("CHECK_MESSAGE").GetString(), "MAX"], entries.Select(e => e.GetProperty("DATA").GetString()));
+        var entries = list.Select(
+            w => Ask("getproxyserver", ("pid", "x"), ("worldId", w.GetProperty("WORLD_ID").ToString()))).ToArray();
+        Assert.Equal([world.Server.ProxyAddress, world.Server.ProxyAddress, "CHECK", world.Server.ProxyAddress],
+            entries.Select(e => e.GetProperty("RESULT").GetString()));
+        Assert.Equal(["", "", list[2].GetProperty("CHECK_MESSAGE").GetString(), "MAX"],
+            entries.Select(e => e.GetProperty("DATA").GetString()));
     }
 
     [Fact]
     public void The_queue_of_a_full_world_falls_to_nothing()
     {
-        using var shortQueue = new TestWorld(options => options with { QueueLength = 3, QueueStep = TimeSpan.FromMilliseconds(50) });
+        using var shortQueue =
+            new TestWorld(options => options with { QueueLength = 3, QueueStep = TimeSpan.FromMilliseconds(50) });
         using var client = new BareClient(shortQueue.Server);
         client.Open().Call(2001, "user.ready_user", "[0,4]");
         var counts = new List<int> { First(client.ReadReply().Body) };
@@ -133,7 +144,8 @@ public sealed class InfoAndContentTests : IDisposable
         using var client = new BareClient(world.Server);
         client.Open();
         void Set(string name, object value)
-            => Assert.Equal(HttpStatusCode.OK, world.Http.PostAsJsonAsync($"{world.Server.ControlAddress}/{name}", value).Result.StatusCode);
+            => Assert.Equal(HttpStatusCode.OK,
+                world.Http.PostAsJsonAsync($"{world.Server.ControlAddress}/{name}", value).Result.StatusCode);
 
         Set("next", new { method = "user.quit", errorCode = 5, type = 2 });
         Set("push", new { type = "M", msg = "안녕" });

@@ -37,7 +37,8 @@ public sealed class ProxyTests : IDisposable
             client.Call(2002, "user.user_resource_list");
             (id, type, var reply) = client.ReadReply();
             Assert.Equal((2002, (int)wanted), (id, type));
-            var codes = reply.GetProperty("Value").GetProperty("_0").EnumerateArray().Select(r => r.GetProperty("RESOURCE_TYPE").GetString());
+            var codes = reply.GetProperty("Value").GetProperty("_0").EnumerateArray()
+                .Select(r => r.GetProperty("RESOURCE_TYPE").GetString());
             Assert.Equal(["GEM", "GLD"], codes);
         }
     }
@@ -62,7 +63,8 @@ public sealed class ProxyTests : IDisposable
         client.Call(2001, "user.get_user_info");                              // nobody has signed in
         client.Call(2002, "user.cipher_login", """[5,"",1,"tester","",""]""", 1);   // no such player
         client.Call(2003, "user.cipher_login", "oops", 0);
-        Assert.Equal([7002, 7001, 1018], Enumerable.Range(0, 3).Select(_ => client.ReadReply().Body.GetProperty("Err").GetProperty("ErrorCode").GetInt32()));
+        Assert.Equal([7002, 7001, 1018], Enumerable.Range(0, 3)
+            .Select(_ => client.ReadReply().Body.GetProperty("Err").GetProperty("ErrorCode").GetInt32()));
     }
 
     [Fact]
@@ -180,9 +182,11 @@ public sealed class ProxyTests : IDisposable
         Switches.Next(new() { Method = "user.give_up", Never = true });
         var late = new TaskCompletionSource();
         Switches.Next(new() { Method = "user.do_dice", After = late.Task });
-        foreach (var (method, id) in new[] { "user.quit", "user.quit", "user.give_up", "user.do_dice", "user.quit" }.Select((m, i) => (m, i)))
+        foreach (var (method, id) in new[] { "user.quit", "user.quit", "user.give_up", "user.do_dice",
+            "user.quit" }.Select((m, i) => (m, i)))
             client.Call((ushort)(2001 + id), method);
-        Assert.Equal((2001, 0, """{"Err":{"ErrorType":1,"ErrorCode":1023,"ErrorMsg":"나중에"},"Value":{}}"""), client.ReadReplyText());
+        Assert.Equal((2001, 0, """{"Err":{"ErrorType":1,"ErrorCode":1023,"ErrorMsg":"나중에"},"Value":{}}"""),
+            client.ReadReplyText());
         Assert.Equal((2002, 0, "{not json"), client.ReadReplyText());
         Assert.Equal(2005, client.ReadReply().Id);
         late.SetResult();

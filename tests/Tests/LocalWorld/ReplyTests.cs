@@ -24,7 +24,10 @@ public class ReplyTests
     [Fact]
     public void Every_record_can_travel()
     {
-        foreach (var record in Known.Where(t => t is { Namespace: "rk", IsAbstract: false, IsGenericType: false, IsNested: false } && t.GetConstructor([]) != null))
-            JsonSerializer.Deserialize(JsonSerializer.Serialize(Activator.CreateInstance(record), record, Json.Wire), record, Json.Wire);
+        foreach (var record in Known.Where(
+            t => t is { Namespace: "rk", IsAbstract: false, IsGenericType: false, IsNested: false }
+                && t.GetConstructor([]) != null))
+            JsonSerializer.Deserialize(JsonSerializer.Serialize(Activator.CreateInstance(record), record, Json.Wire),
+                record, Json.Wire);
     }
 }

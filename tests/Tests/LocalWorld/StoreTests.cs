@@ -53,7 +53,8 @@ public sealed class StoreTests : WorldTest
         var seller = Local.CreatePlayer("seller", "갈대");
         using var client = SignedInClient();
         (long, long, int, int, double) State() => Server.Store.Use(tx => (
-            tx.GetPlayer(UserSeq).Balance("GLD"), tx.GetPlayer(seller).Balance("GLD"), tx.GetPlayer(UserSeq).Get<Bag>().Items.Count,
+            tx.GetPlayer(UserSeq).Balance("GLD"), tx.GetPlayer(seller).Balance("GLD"), tx.GetPlayer(UserSeq)
+                .Get<Bag>().Items.Count,
             tx.All<Offer>().Count(), (tx.Time - Time.GetUtcNow()).TotalHours));
 
         Assert.Equal(ERR_CODE_COMMON_SERVER_ERROR, client.Try("test.trade__lua__", $"[{seller},true]"));

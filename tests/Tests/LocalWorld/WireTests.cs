@@ -24,7 +24,8 @@ public class WireTests
         Assert.StartsWith("C80161", Hex(w => w.Text(Long(200))));
         Assert.Equal("0203000400", Hex(w => w.Array<short>([3, 4], (w, n) => w.Short(n))));
         Assert.StartsWith("C801", Hex(w => w.Array(new byte[200], (w, n) => w.Byte(n))));
-        Assert.Equal("0107FEFFFFFF", Hex(w => w.Map(new Dictionary<byte, int> { [7] = -2 }, (w, k) => w.Byte(k), (w, v) => w.Int(v))));
+        Assert.Equal("0107FEFFFFFF",
+            Hex(w => w.Map(new Dictionary<byte, int> { [7] = -2 }, (w, k) => w.Byte(k), (w, v) => w.Int(v))));
         Assert.Equal("0000803F", Hex(w => w.Float(1)));
     }
 
@@ -36,7 +37,8 @@ public class WireTests
         Assert.Equal(200, From("C801" + new string('0', 400)).Bytes().Length);
         Assert.Equal([3, 4], From("0203000400").Array(r => r.Short()));
         Assert.Equal(-2, From("0107FEFFFFFF").Map(r => r.Byte(), r => r.Int())[7]);
-        Assert.Equal([63, 64, -1, -65, long.MinValue], new[] { "3F", "C000", "7F", "BF7F", "8080808080808080807F" }.Select(hex => From(hex).SignedLeb()));
+        Assert.Equal([63, 64, -1, -65, long.MinValue],
+            new[] { "3F", "C000", "7F", "BF7F", "8080808080808080807F" }.Select(hex => From(hex).SignedLeb()));
         Assert.Equal(ulong.MaxValue, From("FFFFFFFFFFFFFFFFFF01").Leb());
     }
 

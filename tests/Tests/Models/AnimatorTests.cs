@@ -37,19 +37,22 @@ public class AnimatorTests : EngineTest
     }
 
     /// Holds the arm at one turn, or leads it from there to another.
-    static AnimationClip Clip(string name, float degrees, float? to = null, float length = 1, bool loop = true, params ClipEvent[] events)
+    static AnimationClip Clip(string name, float degrees, float? to = null, float length = 1, bool loop = true,
+        params ClipEvent[] events)
     {
         var steps = (int)(length * AnimationClip.PosesPerSecond);
         return new()
         {
             Name = name, length = length, loop = loop, events = events, turning = ["Arm"],
-            turns = [.. Enumerable.Range(0, steps + 1).Select(i => Angles.ToRotation(new(0, 0, float.Lerp(degrees, to ?? degrees, i / (float)steps))))],
+            turns = [.. Enumerable.Range(0, steps + 1)
+                .Select(i => Angles.ToRotation(new(0, 0, float.Lerp(degrees, to ?? degrees, i / (float)steps))))],
         };
     }
 
     static AnimationState State(string name, params AnimationStep[] next) => new() { name = name, clip = name, next = next };
 
-    void Use(AnimationState[] states, AnimationClip[] clips, string[]? floats = null, string[]? bools = null, string[]? triggers = null, AnimationStep[]? always = null)
+    void Use(AnimationState[] states, AnimationClip[] clips, string[]? floats = null, string[]? bools = null,
+        string[]? triggers = null, AnimationStep[]? always = null)
     {
         animator.Controller = new()
         {
@@ -119,7 +122,13 @@ public class AnimatorTests : EngineTest
     [Fact]
     public void Parameters_blend_clips_and_can_take_their_time()
     {
-        var walk = new AnimationState { name = "Locomotion", by = "Vertical", parts = [new() { clip = "Idle" }, new() { clip = "Walk", at = 0.5f }, new() { clip = "Run", at = 1 }] };
+        var walk = new AnimationState
+        {
+            name = "Locomotion", by = "Vertical", parts =
+            [
+                new() { clip = "Idle" }, new() { clip = "Walk", at = 0.5f }, new() { clip = "Run", at = 1 }
+            ]
+        };
         Use([walk], [Clip("Idle", 0), Clip("Walk", 40), Clip("Run", 60)], floats: ["Vertical"]);
         foreach (var (speed, turn) in new[] { (-1f, 0f), (0.25f, 20f), (0.75f, 50f), (3f, 60f) })
         {
@@ -137,7 +146,8 @@ public class AnimatorTests : EngineTest
     [Fact]
     public void Steps_are_taken_by_time_by_flags_and_by_triggers_which_they_use_up()
     {
-        Use([State("Idle"), State("Hit", new AnimationStep { to = "Idle", after = 1, fade = 0 }), State("Ride", new AnimationStep { to = "Idle", when = ["!Ride"], fade = 0 })],
+        Use([State("Idle"), State("Hit", new AnimationStep { to = "Idle", after = 1, fade = 0 }),
+            State("Ride", new AnimationStep { to = "Idle", when = ["!Ride"], fade = 0 })],
             [Clip("Idle", 0), Clip("Hit", 30, loop: false), Clip("Ride", 60)], bools: ["Ride"], triggers: ["Hit"],
             always: [new() { to = "Hit", when = ["Hit"], fade = 0 }, new() { to = "Ride", when = ["Ride"], fade = 0 }]);
         animator.SetTrigger("Hit");
@@ -159,7 +169,9 @@ public class AnimatorTests : EngineTest
     public void Events_come_once_each_round_with_their_argument_and_only_from_the_newest_state()
     {
         Use([State("Walk"), State("Stand")],
-            [Clip("Walk", 0, events: [new() { time = 0, method = "Say", text = "left" }, new() { time = 0.5f, method = "Count", number = 2 }]), Clip("Stand", 0, events: new ClipEvent { time = 0, method = "Say", text = "stand" })]);
+            [Clip("Walk", 0, events: [new() { time = 0, method = "Say", text = "left" },
+                new() { time = 0.5f, method = "Count", number = 2 }]), Clip("Stand", 0,
+                    events: new ClipEvent { time = 0, method = "Say", text = "stand" })]);
         for (var i = 0; i < 20; i++)
             animator.Step(0.1f);
         Assert.Equal(["left", "2", "left", "2", "left"], heard);
@@ -271,7 +283,8 @@ public class AnimatorTests : EngineTest
     [Fact]
     public void A_long_step_catches_up_through_the_states_that_ended_meanwhile()
     {
-        Use([State("Start", new AnimationStep { to = "Loop", after = 1 }), State("Loop")], [Clip("Start", 0, loop: false), Clip("Loop", 0, to: 80)]);
+        Use([State("Start", new AnimationStep { to = "Loop", after = 1 }), State("Loop")],
+            [Clip("Start", 0, loop: false), Clip("Loop", 0, to: 80)]);
         animator.Step(3.5f);
         Assert.Equal((Hash("Loop"), false), (animator.CurrentState(), animator.IsFading()));
         Assert.Equal(40, ArmTurn, 0.5f);

@@ -13,7 +13,8 @@ public class ClipPlayerTests : EngineTest
         void FadeInEnd() => heard.Add("end");
     }
 
-    static ClipTrack Track(string path, string member, string curve) => new() { path = path, member = member, curve = Curve.Parse(curve) };
+    static ClipTrack Track(string path, string member, string curve)
+        => new() { path = path, member = member, curve = Curve.Parse(curve) };
 
     [Theory]
     [InlineData("0:0 1:10", 0.5f, 5)]
@@ -22,7 +23,8 @@ public class ClipPlayerTests : EngineTest
     [InlineData("step 0:1 1:4", 1, 4)]
     [InlineData("0:0 1:10 2:10 3:0", 1.5f, 10)]   // never beyond its keys
     [InlineData("0:3", 7, 3)]
-    public void Curves_go_through_their_keys(string text, float time, float value) => Assert.Equal(value, Curve.Parse(text).Evaluate(time), 0.01f);
+    public void Curves_go_through_their_keys(string text, float time, float value)
+        => Assert.Equal(value, Curve.Parse(text).Evaluate(time), 0.01f);
 
     [Theory]
     [InlineData("0:0 1")]
@@ -42,7 +44,11 @@ public class ClipPlayerTests : EngineTest
         player.clip = new()
         {
             length = 1,
-            tracks = [Track("", "alpha", "linear 0:0 1:1"), Track("", "Lamp.count", "linear 0:0 1:8"), Track("", "turnY", "linear 0:0 1:90"), Track("End", "active", "step 0:false 0.9:true")],
+            tracks =
+            [
+                Track("", "alpha", "linear 0:0 1:1"), Track("", "Lamp.count", "linear 0:0 1:8"), Track("", "turnY",
+                    "linear 0:0 1:90"), Track("End", "active", "step 0:false 0.9:true")
+            ],
             events = [new() { time = 1, method = "FadeInEnd" }],
         };
         o.SetActive(true);
@@ -63,7 +69,10 @@ public class ClipPlayerTests : EngineTest
     {
         var o = new SceneObject("Fade");
         var lamp = o.AddComponent<Lamp>();
-        o.AddComponent<ClipPlayer>().Play(new AnimationClip { length = 1, tracks = [Track("Gone", "alpha", "0:0"), Track("", "alpha", "0:0.25")] });
+        o.AddComponent<ClipPlayer>().Play(new AnimationClip
+        {
+            length = 1, tracks = [Track("Gone", "alpha", "0:0"), Track("", "alpha", "0:0.25")]
+        });
         Assert.Equal(0.25f, lamp.alpha);
         Assert.Contains(LogLines, l => l.Text.Contains("Gone alpha"));
     }
@@ -74,7 +83,13 @@ public class ClipPlayerTests : EngineTest
         var path = new SceneObject("Path", active: false).AddComponent<PathPlayer>();
         path.Transform.LocalPosition = new(0, 10, 0);
         path.moved = new SceneObject("Camera").Transform;
-        path.points = [new() { at = Vector3.Zero }, new() { at = new(4, 0, 0), turn = new(0, 90, 0), seconds = 1 }, new() { at = new(8, 0, 0), turn = new(0, 270, 0), seconds = 1 }];
+        path.points =
+        [
+            new() { at = Vector3.Zero }, new() { at = new(4, 0, 0), turn = new(0, 90, 0), seconds = 1 }, new()
+            {
+                at = new(8, 0, 0), turn = new(0, 270, 0), seconds = 1
+            }
+        ];
         var finished = 0;
         path.onFinished.Add(() => finished++);
         path.Object.SetActive(true);
@@ -111,8 +126,10 @@ public class ClipPlayerTests : EngineTest
         var machine = new SceneObject("Machine", active: false).AddComponent<StateMachine>();
         machine.states =
         [
-            new() { name = "Begin", actions = [new Waiting(), new CallAction { target = stage, method = "Load", argument = new SceneObject("Hero").Transform }], next = [new() { to = "Talk" }] },
-            new() { name = "Talk", actions = [new Waiting { frames = 1000 }], next = [new() { on = "Skip", to = "Begin" }, new() { to = "Begin" }] },
+            new() { name = "Begin", actions = [new Waiting(), new CallAction { target = stage, method = "Load",
+                argument = new SceneObject("Hero").Transform }], next = [new() { to = "Talk" }] },
+            new() { name = "Talk", actions = [new Waiting { frames = 1000 }],
+                next = [new() { on = "Skip", to = "Begin" }, new() { to = "Begin" }] },
         ];
         machine.Object.SetActive(true);
         Step();
@@ -134,7 +151,11 @@ public class ClipPlayerTests : EngineTest
     public void A_state_that_is_left_while_it_is_entered_starts_nothing_more()
     {
         var (machine, late) = (new SceneObject("Machine", active: false).AddComponent<StateMachine>(), new Counting());
-        machine.states = [new() { name = "Begin", actions = [new Leading(), late], next = [new() { on = "Skip", to = "End" }] }, new() { name = "End" }];
+        machine.states =
+        [
+            new() { name = "Begin", actions = [new Leading(), late], next = [new() { on = "Skip", to = "End" }] },
+            new() { name = "End" }
+        ];
         machine.Object.SetActive(true);
         Assert.Equal(("End", 0), (machine.CurrentState, late.entered));
     }
@@ -153,7 +174,8 @@ public class ClipPlayerTests : EngineTest
         for (var frame = 1; frame < 60; frame++)
         {
             Step();
-            Assert.Equal(1, MathF.Abs(Quaternion.Dot(Angles.ToRotation(new(frame * 6, 0, 0)), player.Transform.LocalRotation)), 0.001f);
+            Assert.Equal(1,
+                MathF.Abs(Quaternion.Dot(Angles.ToRotation(new(frame * 6, 0, 0)), player.Transform.LocalRotation)), 0.001f);
         }
     }
 }

@@ -53,7 +53,10 @@ public partial class DrawingTests
         Cube(new(100, 2.5f, 5), red, 4);
         var board = Shapes.Create(Shapes.Square).GetComponent<MeshRenderer>()!;
         board.Transform.LocalPosition = new(0, 0, 2);
-        foreach (var picture in new Texture[] { map.Target, new("Loaded", 1, 2, TextureFormat.Color, [255, 0, 0, 255, 0, 0, 255, 255]) })
+        foreach (var picture in new Texture[]
+        {
+            map.Target, new("Loaded", 1, 2, TextureFormat.Color, [255, 0, 0, 255, 0, 0, 255, 255])
+        })
         {
             board.Material = new(Shader.Find(shader)!) { Texture = picture };
             Step();
@@ -64,7 +67,9 @@ public partial class DrawingTests
     [Fact]
     public void Pictures_that_are_packed_into_one_are_found_at_their_places()
     {
-        Texture Plain(int size, byte r, byte g) => new("Plain", size, size, TextureFormat.Color, [.. Enumerable.Repeat<byte[]>([r, g, 0, 255], size * size).SelectMany(p => p)]);
+        Texture Plain(int size, byte r, byte g)
+            => new("Plain", size, size, TextureFormat.Color,
+                [.. Enumerable.Repeat<byte[]>([r, g, 0, 255], size * size).SelectMany(p => p)]);
         var atlas = new Texture("Atlas", 64, 64, TextureFormat.Color);
         var places = atlas.Pack([Plain(32, 255, 0), null, Plain(64, 0, 255)]);   // too large together: both are halved
         Assert.Equal((0.25f, 0f, 0.5f), (places[0].Z, places[1].Z, places[2].Z));
@@ -73,7 +78,9 @@ public partial class DrawingTests
         Step();
         Assert.Equal(("FF0000FF", "00FF00FF"), (At(places[0]), At(places[2])));
 
-        string At(Vector4 place) => camera.WorldToScreen(new(place.X + place.Z / 2 - 0.5f, place.Y + place.W / 2 - 0.5f, 2)) is var p ? PixelAt((int)p.X, (int)p.Y) : "";
+        string At(Vector4 place)
+            => camera.WorldToScreen(new(place.X + place.Z / 2 - 0.5f, place.Y + place.W / 2 - 0.5f, 2)) is var p
+                ? PixelAt((int)p.X, (int)p.Y) : "";
     }
 
     [Fact]
@@ -81,7 +88,10 @@ public partial class DrawingTests
     {
         var cube = Cube(new(0, 0, 10), red);
         cube.Object.Layer = 2;
-        foreach (var (distances, seen) in new (float[], string)[] { ([0, 0, 9], "000000FF"), ([9, 9], "FF0000FF"), ([0, 0, 11], "FF0000FF") })
+        foreach (var (distances, seen) in new (float[], string)[]
+        {
+            ([0, 0, 9], "000000FF"), ([9, 9], "FF0000FF"), ([0, 0, 11], "FF0000FF")
+        })
         {
             camera.LayerDistances = distances;
             Step();
@@ -98,7 +108,11 @@ public partial class DrawingTests
     public void A_culling_group_tells_each_change_once()
     {
         var told = new List<(int, bool)>();
-        var group = new CullingGroup { Camera = camera, Spheres = [new(new(0, 0, 9), 1), new(new(0, 0, -9), 1), new(new(20, 0, 9), 15)], OnChanged = (i, seen) => told.Add((i, seen)) };
+        var group = new CullingGroup
+        {
+            Camera = camera, Spheres = [new(new(0, 0, 9), 1), new(new(0, 0, -9), 1), new(new(20, 0, 9), 15)],
+            OnChanged = (i, seen) => told.Add((i, seen))
+        };
         Step(2);
         camera.Transform.LocalEuler = new(0, 180, 0);
         Step(2);

@@ -96,7 +96,8 @@ public partial class DrawingTests : RenderTest
     {
         var cube = Cube(new(0, 0, 5), blue);
         var mesh = new Mesh("Skin") { BoneNames = ["Bone"], BindPoses = [Matrix4x4.Identity] };
-        mesh.Set([.. Shapes.Cube.Vertices.ToArray().Select(v => v with { Weights = 255 })], Shapes.Cube.Indices.ToArray(), [.. Shapes.Cube.Parts]);
+        mesh.Set([.. Shapes.Cube.Vertices.ToArray().Select(v => v with { Weights = 255 })], Shapes.Cube.Indices.ToArray(),
+            [.. Shapes.Cube.Parts]);
         mesh.Bounds = new(Vector3.Zero, new(20));
         var bone = new SceneObject("Bone", cube.Object);
         cube.Enabled = false;
@@ -235,7 +236,8 @@ public partial class DrawingTests : RenderTest
             bloom.SetVector("_OffsetsA", new(0.03f, 0.03f, -0.03f, 0.03f));
             bloom.SetVector("_OffsetsB", new(-0.03f, -0.03f, 0.03f, -0.03f));
             ImagePass.Copy(source, small, bloom, 1);
-            ImagePass.CopyTaps(small, other, blur, new Vector2(-2, -2), new Vector2(-2, 2), new Vector2(2, 2), new Vector2(2, -2));
+            ImagePass.CopyTaps(small, other, blur, new Vector2(-2, -2), new Vector2(-2, 2), new Vector2(2, 2),
+                new Vector2(2, -2));
             ImagePass.Copy(other, small, bloom, 2);
             bloom.SetTexture("_Bloom", small);
             ImagePass.Copy(source, target, bloom);

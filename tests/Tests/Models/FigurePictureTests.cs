@@ -33,7 +33,8 @@ public sealed class FigurePictureTests : EngineTest
     static Camera Look(Vector3 from, Vector3 to, float fieldOfView)
     {
         var camera = new SceneObject("Camera").AddComponent<Camera>();
-        (camera.ClearFlags, camera.FieldOfView, camera.FarPlane, camera.Transform.Position) = (ClearFlags.Sky, fieldOfView, 300, from);
+        (camera.ClearFlags, camera.FieldOfView, camera.FarPlane, camera.Transform.Position) =
+            (ClearFlags.Sky, fieldOfView, 300, from);
         camera.Transform.LookAt(to);
         return camera;
     }

@@ -9,7 +9,8 @@ public sealed class FigureTests : EngineTest
 {
     /// From a bone towards another, and how thick the body is there.
     static readonly (string From, string To, float Radius)[] limbs =
-        [("Hips", "Neck", 0.12f), ("Thigh.R", "Shin.R", 0.07f), ("Thigh.L", "Shin.L", 0.07f), ("Shin.R", "Foot.R", 0.06f), ("Shin.L", "Foot.L", 0.06f)];
+        [("Hips", "Neck", 0.12f), ("Thigh.R", "Shin.R", 0.07f), ("Thigh.L", "Shin.L", 0.07f), ("Shin.R", "Foot.R", 0.06f),
+            ("Shin.L", "Foot.L", 0.06f)];
 
     public FigureTests() => BuiltContent.Open();
 
@@ -54,8 +55,10 @@ public sealed class FigureTests : EngineTest
         {
             var blade = ContactShape.Capsule(held.ToWorld(new(0, from, 0)), held.ToWorld(new(0, to, 0)), 0);
             var head = figure.FindBone("Head")!.Transform.ToWorld(new(0, 0.2f, 0));
-            wounds.AddRange(limbs.Select(l => (Name: l.From, Shape: ContactShape.Capsule(At(l.From), At(l.To), l.Radius))).Append((Name: "Head", Shape: ContactShape.Capsule(head, head, 0.17f)))
-                .Where(part => blade.Touches(part.Shape)).Select(part => $"{clip.Name} at {time / clip.length:0.00}: {part.Name}"));
+            wounds.AddRange(limbs.Select(l => (Name: l.From, Shape: ContactShape.Capsule(At(l.From), At(l.To), l.Radius)))
+                .Append((Name: "Head", Shape: ContactShape.Capsule(head, head, 0.17f)))
+                .Where(part => blade.Touches(part.Shape))
+                .Select(part => $"{clip.Name} at {time / clip.length:0.00}: {part.Name}"));
         }
         Assert.True(wounds.Count == 0, string.Join("; ", wounds));
 
@@ -81,7 +84,9 @@ public sealed class FigureTests : EngineTest
             {
                 var box = skin.WorldBounds;
                 foreach (var corner in skin.Mesh!.Vertices)
-                    if (Vector3.Transform(corner.Position, skin.Mesh.BindPoses[corner.BoneAt(0)] * skin.Bones[corner.BoneAt(0)]!.LocalToWorld) is var at && at != Vector3.Clamp(at, box.Min, box.Max))
+                    if (Vector3.Transform(corner.Position,
+                        skin.Mesh.BindPoses[corner.BoneAt(0)] * skin.Bones[corner.BoneAt(0)]!.LocalToWorld) is var at
+                        && at != Vector3.Clamp(at, box.Min, box.Max))
                         Assert.Fail($"{skin.Name} reaches to {at} in {clip.Name} at {time} s");
             }
     }
@@ -94,7 +99,8 @@ public sealed class FigureTests : EngineTest
     public void A_fighter_has_a_motion_of_its_own_for_each_skill_a_hit_and_its_death(string name, int skills)
     {
         var set = Models.Load<SceneObject>(name)!.GetComponent<Animator>()!.Controller!;
-        var clips = Enumerable.Range(1, skills).Select(n => "Skill" + n).Concat(["Hit", "Fall"]).Select(c => set.FindClip(c)!).ToList();
+        var clips = Enumerable.Range(1, skills).Select(n => "Skill" + n).Concat(["Hit", "Fall"])
+            .Select(c => set.FindClip(c)!).ToList();
         Assert.All(clips, clip => Assert.False(clip.loop, clip.Name));
         Assert.Equal(clips.Count, clips.DistinctBy(clip => clip.turns.Sum(turn => turn.X)).Count());
     }
@@ -134,7 +140,8 @@ public sealed class FigureTests : EngineTest
         var slot = Array.IndexOf(skin.Mesh!.BoneNames, "Head");
         var head = skin.Mesh.Vertices.ToArray().First(v => v.BoneAt(0) == slot).Position;
         Assert.True(head.Y > 1.5f);
-        Assert.True(Vector3.Distance(head, Vector3.Transform(head, skin.Mesh.BindPoses[slot] * skin.Bones[slot]!.LocalToWorld)) < 0.1f);
+        Assert.True(Vector3.Distance(head,
+            Vector3.Transform(head, skin.Mesh.BindPoses[slot] * skin.Bones[slot]!.LocalToWorld)) < 0.1f);
         var seat = lark.FindBone("RidePivot")!.Transform;
         Assert.Equal(1, Vector3.Distance(seat.Position, seat.ToWorld(Vector3.UnitX)), 0.05f);
     }
@@ -143,8 +150,11 @@ public sealed class FigureTests : EngineTest
     public void Every_sound_that_a_clip_asks_for_is_there()
     {
         Bundles.Find("audio")!.Load<SceneObject>("MasterAudio")!.Instantiate();
-        var names = Models.Paths.Select(p => Models.Load<AnimationClip>(Path.GetFileNameWithoutExtension(p))).OfType<AnimationClip>()
-            .SelectMany(c => c.events).Where(e => e.method == "PlaySound" && e.text != "Step").Select(e => e.text!).ToList();   // steps sound as the ground does
+        var names = Models.Paths.Select(p => Models.Load<AnimationClip>(Path.GetFileNameWithoutExtension(p)))
+            .OfType<AnimationClip>()
+            // Steps sound as the ground does.
+            .SelectMany(c => c.events).Where(e => e.method == "PlaySound" && e.text != "Step")
+            .Select(e => e.text!).ToList();
         Assert.NotEmpty(names);
         Assert.All(names, name => Assert.True(SoundGroups.Exists(name), name));
     }
@@ -154,7 +164,8 @@ public sealed class FigureTests : EngineTest
     public void Every_sound_of_a_skill_is_there_for_its_user_and_for_others()
     {
         Bundles.Find("audio")!.Load<SceneObject>("MasterAudio")!.Instantiate();
-        var rows = File.ReadAllLines(Path.Combine(BuiltContent.Root, "content/tables/Battle/S_LOOK.csv")).Select(l => l.Split(','));
+        var rows = File.ReadAllLines(Path.Combine(BuiltContent.Root, "content/tables/Battle/S_LOOK.csv"))
+            .Select(l => l.Split(','));
         var column = Array.IndexOf(rows.First(), "SOUND");
         var names = rows.Skip(1).Select(row => row[column]).Where(name => name != "").ToList();
         Assert.NotEmpty(names);

@@ -31,7 +31,8 @@ public class GltfTests : EngineTest
         {
             var mesh = model.CreateMesh(name);
             var primitive = mesh.CreatePrimitive();
-            primitive.SetVertexAccessor("POSITION", Vertices(model, [new Vector3(0, 0, 0), new(1, 0, 0), new(0, 1, 0)], DimensionType.VEC3));
+            primitive.SetVertexAccessor("POSITION",
+                Vertices(model, [new Vector3(0, 0, 0), new(1, 0, 0), new(0, 1, 0)], DimensionType.VEC3));
             primitive.Material = model.CreateMaterial("Red");
             primitive.Material.InitializePBRMetallicRoughness();
             var paint = primitive.Material.FindChannel("BaseColor")!.Value;
@@ -42,15 +43,18 @@ public class GltfTests : EngineTest
         }
         var animation = model.CreateAnimation("Wave");
         var half = Quaternion.CreateFromAxisAngle(Vector3.UnitY, 1);
-        animation.CreateRotationChannel(scene.VisualChildren.First(), new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [0.5f] = half, [1] = Quaternion.Identity });
+        animation.CreateRotationChannel(scene.VisualChildren.First(),
+            new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [0.5f] = half, [1] = Quaternion.Identity });
         return [.. model.WriteGLB()];
     }
 
     [Fact]
     public void An_artists_model_becomes_a_layout_with_meshes_clips_and_levels_of_detail()
     {
-        var files = GlbImporter.Run(Source("Pole.glb", ArtistsFile()), new Cache(Path.Combine(Path.GetTempPath(), "larkfield-" + Guid.NewGuid())));
-        Assert.Equal(["Pole_Flag_LOD0.mesh", "Pole_Flag_LOD1.mesh", "Pole.xml"], files.Where(f => f.Kind != "clip").Select(f => Path.GetFileName(f.Path)));
+        var files = GlbImporter.Run(Source("Pole.glb", ArtistsFile()),
+            new Cache(Path.Combine(Path.GetTempPath(), "larkfield-" + Guid.NewGuid())));
+        Assert.Equal(["Pole_Flag_LOD0.mesh", "Pole_Flag_LOD1.mesh", "Pole.xml"],
+            files.Where(f => f.Kind != "clip").Select(f => Path.GetFileName(f.Path)));
         var bundle = new Bundle("models", files, (_, _) => null, isStrict: true);
         var model = bundle.Load<SceneObject>("Pole")!.Instantiate();
         Assert.Equal(2, model.GetComponent<LODGroup>()!.Levels.Length);
@@ -96,7 +100,8 @@ public class GltfTests : EngineTest
         var cache = new Cache(Path.Combine(content.FullName, "cache"));
         BundledFile[] files =
         [
-            .. new ModelGenerator(new(content.FullName)).Run(Source("Scare.xml", System.Text.Encoding.UTF8.GetBytes(model)), cache),
+            .. new ModelGenerator(new(content.FullName))
+                .Run(Source("Scare.xml", System.Text.Encoding.UTF8.GetBytes(model)), cache),
             .. new SkeletonGenerator().Run(Source("Post.xml", System.Text.Encoding.UTF8.GetBytes(bones)), cache),
         ];
         content.Delete(recursive: true);

@@ -22,7 +22,8 @@ public class MaterialTests : EngineTest, ILayoutSource
     [InlineData("//! shader A blend=Sideways")]
     [InlineData("//! shader A queue")]
     [InlineData("//! shader A\n//! colour _X")]
-    public void A_shader_file_with_a_wrong_head_is_refused(string source) => Assert.Throws<InvalidDataException>(() => Shader.Read("a.glsl", source));
+    public void A_shader_file_with_a_wrong_head_is_refused(string source)
+        => Assert.Throws<InvalidDataException>(() => Shader.Read("a.glsl", source));
 
     [Fact]
     public void A_material_has_its_own_values_then_those_for_all_then_the_shaders()
@@ -39,7 +40,8 @@ public class MaterialTests : EngineTest, ILayoutSource
     }
 
     SceneObject? ILayoutSource.FindTemplate(string name) => null;
-    object? ILayoutSource.FindAsset(Type type, string name) => type == typeof(Shader) ? Shader.Find(name) : new Texture(name, 1, 1, TextureFormat.Color);
+    object? ILayoutSource.FindAsset(Type type, string name)
+        => type == typeof(Shader) ? Shader.Find(name) : new Texture(name, 1, 1, TextureFormat.Color);
 
     [Fact]
     public void A_file_describes_a_material()
@@ -51,7 +53,8 @@ public class MaterialTests : EngineTest, ILayoutSource
               </Material>
             </Data>
             """), this);
-        Assert.Equal(("Sparks", "Particle", "Spark", 3150), (material.Name, material.Shader.Name, material.Texture!.Name, material.Queue));
+        Assert.Equal(("Sparks", "Particle", "Spark", 3150),
+            (material.Name, material.Shader.Name, material.Texture!.Name, material.Queue));
         Assert.Equal((new Vector4(1, 0, 0, 1), 0.5f), (material.GetColor("_TintColor"), material.GetFloat("_Alpha")));
         Assert.NotEqual(0, material.KeywordMask);   // it has a picture
         material.Texture = null;
@@ -95,11 +98,13 @@ public class MaterialTests : EngineTest, ILayoutSource
         var camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.FieldOfView = 90;
         var model = new SceneObject("Model");
-        var renderers = Enumerable.Range(0, 3).Select(i => Shapes.Create(Shapes.Cube, model).GetComponent<MeshRenderer>()!).ToArray();
+        var renderers = Enumerable.Range(0, 3)
+            .Select(i => Shapes.Create(Shapes.Cube, model).GetComponent<MeshRenderer>()!).ToArray();
         var group = model.AddComponent<LODGroup>();
         group.Levels = [.. renderers.Zip([0.5f, 0.23f, 0.07f], (r, h) => new LODLevel { height = h, renderers = [r] })];
         group.RecalculateBounds();
-        foreach (var (distance, level) in new[] { (0.9f, 0), (1.5f, 1), (5f, 2), (10f, 3) })   // a metre fills half of the picture at 1 m
+        // A metre fills half of the picture at 1 m.
+        foreach (var (distance, level) in new[] { (0.9f, 0), (1.5f, 1), (5f, 2), (10f, 3) })
         {
             model.Transform.LocalPosition = new(0, 0, distance);
             Step();
@@ -114,7 +119,8 @@ public class MaterialTests : EngineTest, ILayoutSource
     [Fact]
     public void A_renderer_that_was_given_no_material_tells_its_usual_one()
     {
-        var (skin, other) = (new SceneObject("a").AddComponent<SkinnedMeshRenderer>(), new SceneObject("b").AddComponent<SkinnedMeshRenderer>());
+        var (skin, other) = (new SceneObject("a").AddComponent<SkinnedMeshRenderer>(), new SceneObject("b")
+            .AddComponent<SkinnedMeshRenderer>());
         Assert.True(Assert.Single(skin.Materials)!.Has(rim));
         skin.OwnMaterial()!.SetFloat(rim, 9);
         Assert.Equal((9f, 3f), (skin.Material!.GetFloat(rim), other.Material!.GetFloat(rim)));

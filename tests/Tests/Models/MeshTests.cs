@@ -6,7 +6,10 @@ namespace Larkfield.Tests.Models;
 public class MeshTests : EngineTest
 {
     static MeshVertex Corner(Vector3 place, Vector3 normal, uint color = uint.MaxValue, int bone = 0)
-        => new() { Position = place, Normal = MeshVertex.PackDirection(normal), Color = color, Bones = (ulong)bone, Weights = 255 };
+        => new()
+        {
+            Position = place, Normal = MeshVertex.PackDirection(normal), Color = color, Bones = (ulong)bone, Weights = 255
+        };
 
     /// Triangles as what they show: places of the corners, and colour and normal of the last one.
     static List<string> Seen(Mesh mesh)
@@ -30,9 +33,14 @@ public class MeshTests : EngineTest
         var random = new Random(3);
         for (var x = 0; x < 12; x++)
             for (var z = 0; z < 12; z++)
-                foreach (var (a, b, c) in new[] { (new Vector3(x, 0, z), new Vector3(x, 0, z + 1), new Vector3(x + 1, 0, z + 1)), (new(x, 0, z), new(x + 1, 0, z + 1), new(x + 1, 0, z)) })
+                foreach (var (a, b, c) in new[]
                 {
-                    var (normal, color) = (Vector3.Normalize(new(random.NextSingle(), 1, random.NextSingle())), (uint)random.Next());
+                    (new Vector3(x, 0, z), new Vector3(x, 0, z + 1), new Vector3(x + 1, 0, z + 1)),
+                    (new(x, 0, z), new(x + 1, 0, z + 1), new(x + 1, 0, z))
+                })
+                {
+                    var (normal, color) =
+                        (Vector3.Normalize(new(random.NextSingle(), 1, random.NextSingle())), (uint)random.Next());
                     MeshVertex[] corners = [Corner(a, normal, color), Corner(b, normal, color), Corner(c, normal, color)];
                     builder.Add(0, corners[0], corners[1], corners[2]);
                     loose.AddRange(corners);
@@ -49,7 +57,8 @@ public class MeshTests : EngineTest
     public void Round_surfaces_keep_a_normal_for_each_corner()
     {
         var builder = new MeshBuilder();
-        builder.Add(0, Corner(Vector3.Zero, Vector3.UnitX), Corner(Vector3.UnitY, Vector3.UnitY), Corner(Vector3.UnitX, Vector3.UnitZ));
+        builder.Add(0, Corner(Vector3.Zero, Vector3.UnitX), Corner(Vector3.UnitY, Vector3.UnitY),
+            Corner(Vector3.UnitX, Vector3.UnitZ));
         Assert.False(builder.Build("Round").Parts[0].IsFaceted);
     }
 
@@ -57,7 +66,8 @@ public class MeshTests : EngineTest
     {
         var builder = new MeshBuilder();
         for (var i = 0; i < triangles; i++)
-            builder.Add(i % 2, Corner(new(i, 0, 0), Vector3.UnitY, bone: bones.Length - 1), Corner(new(i, 0, 1), Vector3.UnitY), Corner(new(i + 1, 0, 0), Vector3.UnitY));
+            builder.Add(i % 2, Corner(new(i, 0, 0), Vector3.UnitY, bone: bones.Length - 1),
+                Corner(new(i, 0, 1), Vector3.UnitY), Corner(new(i + 1, 0, 0), Vector3.UnitY));
         var mesh = builder.Build(name);
         mesh.BoneNames = bones;
         mesh.BindPoses = [.. bones.Select((_, i) => Matrix4x4.CreateTranslation(i, 0, 0))];
@@ -85,7 +95,8 @@ public class MeshTests : EngineTest
         var file = MeshFile.Write(mesh);
         var read = MeshFile.Read("Body", file);
         Assert.True(mesh.Vertices.SequenceEqual(read.Vertices) && mesh.Indices.SequenceEqual(read.Indices));
-        Assert.Equal((mesh.Bounds.Max, mesh.BoneNames[1], mesh.BindPoses[1], mesh.Parts[1]), (read.Bounds.Max, read.BoneNames[1], read.BindPoses[1], read.Parts[1]));
+        Assert.Equal((mesh.Bounds.Max, mesh.BoneNames[1], mesh.BindPoses[1], mesh.Parts[1]),
+            (read.Bounds.Max, read.BoneNames[1], read.BindPoses[1], read.Parts[1]));
         foreach (var length in new[] { 0, 3, 20, file.Length - 1 })
             Assert.Throws<InvalidDataException>(() => MeshFile.Read("Body", file.AsMemory(0, length)));
         var wrong = (byte[])file.Clone();

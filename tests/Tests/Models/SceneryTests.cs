@@ -41,8 +41,10 @@ public class SceneryTests : EngineTest
     public void A_large_mesh_is_searched_without_missing_anything()
     {
         var random = new Random(3);
-        Vector3 Somewhere(float size) => new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * size;
-        var corners = Enumerable.Range(0, 500).SelectMany(_ => Somewhere(10) is var at ? new[] { at, at + Somewhere(2), at + Somewhere(2) } : []).ToArray();
+        Vector3 Somewhere(float size)
+            => new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * size;
+        var corners = Enumerable.Range(0, 500).SelectMany(
+            _ => Somewhere(10) is var at ? new[] { at, at + Somewhere(2), at + Somewhere(2) } : []).ToArray();
         var mesh = new Mesh("Heap");
         mesh.SetVertices(corners);
         mesh.SetTriangles([.. Enumerable.Range(0, corners.Length)]);

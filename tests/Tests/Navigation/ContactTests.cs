@@ -119,17 +119,21 @@ public class ContactTests : EngineTest
             default:
                 var pill = o.AddComponent<CapsuleCollider>();
                 (pill.radius, pill.height) = (size.X / 2, size.X + size.Y);
-                return Make(pill, new(size.X / 2, (size.X + size.Y) / 2, size.X / 2), p => MathF.Max(0, Vector3.Distance(p, new(0, Math.Clamp(p.Y, -size.Y / 2, size.Y / 2), 0)) - size.X / 2));
+                return Make(pill, new(size.X / 2, (size.X + size.Y) / 2, size.X / 2),
+                    p => MathF.Max(0,
+                        Vector3.Distance(p, new(0, Math.Clamp(p.Y, -size.Y / 2, size.Y / 2), 0)) - size.X / 2));
         }
 
         Solid Make(Collider collider, Vector3 reach, Func<Vector3, float> distance)
         {
-            var points = Enumerable.Range(0, 2000).Select(_ => RandomVector(random) * reach).Where(p => distance(p) == 0).Select(o.Transform.ToWorld).ToArray();
+            var points = Enumerable.Range(0, 2000).Select(_ => RandomVector(random) * reach).Where(p => distance(p) == 0)
+                .Select(o.Transform.ToWorld).ToArray();
             return new(collider, p => distance(o.Transform.ToLocal(p)), points);
         }
     }
 
-    static Vector3 RandomVector(Random random) => new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 2 - Vector3.One;
+    static Vector3 RandomVector(Random random)
+        => new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 2 - Vector3.One;
 
     [Fact]
     public void Touching_and_rays_agree_with_the_points_inside()

@@ -25,7 +25,8 @@ public sealed class LevelSketch
     public LevelSketch Ramp(float x0, float z0, float x1, float z1, float from, float to, NavArea area = NavArea.Ground)
         => Quad(new(x0, from, z0), new(x0, from, z1), new(x1, to, z1), new(x1, to, z0), area);
 
-    public LevelSketch Box(float x0, float z0, float x1, float z1, float bottom = 0, float top = 3, NavArea area = NavArea.Blocked)
+    public LevelSketch Box(float x0, float z0, float x1, float z1, float bottom = 0, float top = 3,
+        NavArea area = NavArea.Blocked)
     {
         Vector3 P(float x, float y, float z) => new(x, y, z);
         Floor(x0, z0, x1, z1, top, area);

@@ -53,7 +53,8 @@ public sealed class MeadowTests : EngineTest
     [InlineData(1, 1, 24, -4, 7.5f, 38, 15, 19)]    // up the mill's hill
     [InlineData(32, -1.6f, 8, 30, 4.8f, 40, 40, 70)]   // round the ridge and back
     [InlineData(-12, 0, -24, -12, 0, -21, 14, 22)]  // round the wall
-    public void Its_places_are_reached_the_way_that_the_land_allows(float x, float y, float z, float toX, float toY, float toZ, float least, float most)
+    public void Its_places_are_reached_the_way_that_the_land_allows(float x, float y, float z, float toX, float toY,
+        float toZ, float least, float most)
     {
         Assert.True(Navigation.FindPath(Ground(x, y, z), Ground(toX, toY, toZ), path));
         Assert.Equal(NavPathStatus.Complete, path.Status);
@@ -67,7 +68,8 @@ public sealed class MeadowTests : EngineTest
         foreach (var t in Navigation.Mesh!.Ground.Triangles)
         {
             var middle = (t.A + t.B + t.C) / 3;
-            Assert.True(Scenery.Raycast(new(middle + Vector3.UnitY, -Vector3.UnitY), out var seen, 2) && MathF.Abs(seen.Y - middle.Y) < 0.35f, $"{middle} lies over {seen}");
+            Assert.True(Scenery.Raycast(new(middle + Vector3.UnitY, -Vector3.UnitY), out var seen, 2)
+                && MathF.Abs(seen.Y - middle.Y) < 0.35f, $"{middle} lies over {seen}");
         }
     }
 
@@ -94,8 +96,10 @@ public sealed class MeadowTests : EngineTest
             }
         }
 
-        Vector3 Anywhere(float reach) => Ground((random.NextSingle() * 2 - 1) * reach, random.Next(-4, 6), (random.NextSingle() * 2 - 1) * reach);
-        float Length() => path.Corners.ToArray().Zip(path.Corners[1..].ToArray(), (a, b) => ((a - b) with { Y = 0 }).Length()).Sum();
+        Vector3 Anywhere(float reach)
+            => Ground((random.NextSingle() * 2 - 1) * reach, random.Next(-4, 6), (random.NextSingle() * 2 - 1) * reach);
+        float Length()
+            => path.Corners.ToArray().Zip(path.Corners[1..].ToArray(), (a, b) => ((a - b) with { Y = 0 }).Length()).Sum();
     }
 
     [Theory]

@@ -14,7 +14,8 @@ public class MeshBuilderTests : EngineTest
         ["a kerb"] = (true, s => s.Floor(10, 0, 20, 10).Box(14, 0, 16, 10, 0, 0.3f, NavArea.Ground)),
         ["a table"] = (false, s => s.Floor(10, 0, 20, 10).Box(14, 0, 16, 10, 0, 0.7f, NavArea.Ground)),
         ["a low stone that blocks"] = (false, s => s.Floor(10, 0, 20, 10).Box(14, 0, 16, 10, 0, 0.2f)),
-        ["a thin fence"] = (false, s => s.Floor(10, 0, 20, 10).Quad(new(15, 0, 0), new(15, 1, 0), new(15, 1, 10), new(15, 0, 10), NavArea.Blocked)),
+        ["a thin fence"] = (false, s =>
+            s.Floor(10, 0, 20, 10).Quad(new(15, 0, 0), new(15, 1, 0), new(15, 1, 10), new(15, 0, 10), NavArea.Blocked)),
         ["a door"] = (true, s => s.Floor(10, 0, 20, 10).Box(14, 0, 15, 4.4f).Box(14, 5.6f, 15, 10)),
         ["a narrow slit"] = (false, s => s.Floor(10, 0, 20, 10).Box(14, 0, 15, 4.7f).Box(14, 5.3f, 15, 10)),
         ["a low beam"] = (false, s => s.Floor(10, 0, 20, 10).Box(14, 0, 15, 10, 1.5f, 2)),
@@ -24,9 +25,11 @@ public class MeshBuilderTests : EngineTest
         ["stairs up and down"] = (true, s =>
         {
             for (var i = 0; i < 10; i++)
-                s.Box(10 + i * 0.5f, 0, 10.5f + i * 0.5f, 10, -1, 0.25f * (i + 1), NavArea.Ground).Box(19.5f - i * 0.5f, 0, 20 - i * 0.5f, 10, -1, 0.25f * (i + 1), NavArea.Ground);
+                s.Box(10 + i * 0.5f, 0, 10.5f + i * 0.5f, 10, -1, 0.25f * (i + 1), NavArea.Ground).Box(19.5f - i * 0.5f, 0,
+                    20 - i * 0.5f, 10, -1, 0.25f * (i + 1), NavArea.Ground);
         }),
-        ["a ditch of water"] = (false, s => s.Ramp(10, 0, 15, 10, 0, -2).Ramp(15, 0, 20, 10, -2, 0).Floor(9, 0, 21, 10, -0.5f, NavArea.Blocked)),
+        ["a ditch of water"] = (false, s =>
+            s.Ramp(10, 0, 15, 10, 0, -2).Ramp(15, 0, 20, 10, -2, 0).Floor(9, 0, 21, 10, -0.5f, NavArea.Blocked)),
     };
 
     public static IEnumerable<object[]> Names => betweens.Keys.Select(name => new object[] { name });

@@ -23,7 +23,8 @@ public class ShortestWayTests
             if (seed % 3 == 2)   // the same with obstacles set up at run time
             {
                 var holes = Enumerable.Range(0, 5).Select(_ => NavHole.AroundBox(default, new(2, 3, 1),
-                    Matrix4x4.CreateRotationY(random.NextSingle() * 3) * Matrix4x4.CreateTranslation(random.NextSingle() * Size, 0, random.NextSingle() * Size), mesh.Radius)).ToArray();
+                    Matrix4x4.CreateRotationY(random.NextSingle() * 3) * Matrix4x4.CreateTranslation(
+                        random.NextSingle() * Size, 0, random.NextSingle() * Size), mesh.Radius)).ToArray();
                 map.Cut(holes);
             }
             ratios.AddRange(Compare(map, boxes, random));
@@ -49,7 +50,8 @@ public class ShortestWayTests
         {
             Assert.True(map.Locate(RandomPoint(), 40, out var start));
             Assert.True(map.Locate(RandomPoint(), 40, out var goal));
-            if (map.Polygons[start.Polygon].Island != map.Polygons[goal.Polygon].Island || Vector3.Distance(start.Place, goal.Place) < 0.5f)
+            if (map.Polygons[start.Polygon].Island != map.Polygons[goal.Polygon].Island
+                || Vector3.Distance(start.Place, goal.Place) < 0.5f)
                 continue;
             path.Clear();
             Assert.True(search.Find(start, goal, path));
@@ -58,8 +60,10 @@ public class ShortestWayTests
             {
                 length += Vector3.Distance(path.Corners[c - 1], path.Corners[c]);
                 AssertClear(path.Corners[c - 1], path.Corners[c], boxes);
-                Assert.True(sight.IsClear(Flat(path.Corners[c - 1]), Flat(path.Corners[c]), tolerance: 2e-3), $"from {path.Corners[c - 1]} to {path.Corners[c]}");
-                Assert.True(WalksStraight(map, path.Corners[c - 1], path.Corners[c]), $"stopped from {path.Corners[c - 1]} to {path.Corners[c]}");
+                Assert.True(sight.IsClear(Flat(path.Corners[c - 1]), Flat(path.Corners[c]), tolerance: 2e-3),
+                    $"from {path.Corners[c - 1]} to {path.Corners[c]}");
+                Assert.True(WalksStraight(map, path.Corners[c - 1], path.Corners[c]),
+                    $"stopped from {path.Corners[c - 1]} to {path.Corners[c]}");
             }
             yield return length / sight.Shortest(Flat(start.Place), Flat(goal.Place));
         }
@@ -128,7 +132,8 @@ sealed class LinesOfSight
         foreach (var (c, d) in borders)
         {
             double sc = Side(a, b, c), sd = Side(a, b, d), sa = Side(c, d, a), sb = Side(c, d, b);
-            if ((sc > tolerance && sd < -tolerance || sc < -tolerance && sd > tolerance) && (sa > tolerance && sb < -tolerance || sa < -tolerance && sb > tolerance))
+            if ((sc > tolerance && sd < -tolerance || sc < -tolerance && sd > tolerance)
+                && (sa > tolerance && sb < -tolerance || sa < -tolerance && sb > tolerance))
                 return false;
         }
         return IsFree(a, b, tolerance);
@@ -140,11 +145,13 @@ sealed class LinesOfSight
         var way = b - a;
         var stops = new List<float> { 0, 1 };
         foreach (var (c, _) in borders)
-            if (Vector2.Dot(c - a, way) / way.LengthSquared() is > 0 and < 1 and var share && Vector2.Distance(a + way * share, c) < tolerance * 2)
+            if (Vector2.Dot(c - a, way) / way.LengthSquared() is > 0 and < 1 and var share
+                && Vector2.Distance(a + way * share, c) < tolerance * 2)
                 stops.Add(share);
         stops.Sort();
         for (var i = 1; i < stops.Count; i++)
-            if ((stops[i] - stops[i - 1]) * way.Length() > tolerance * 4 && !IsFree(a + way * ((stops[i - 1] + stops[i]) / 2), tolerance))
+            if ((stops[i] - stops[i - 1]) * way.Length() > tolerance * 4
+                && !IsFree(a + way * ((stops[i - 1] + stops[i]) / 2), tolerance))
                 return false;
         return true;
     }
@@ -154,7 +161,8 @@ sealed class LinesOfSight
         var inside = false;
         foreach (var (c, d) in borders)
         {
-            var near = Vector2.Distance(point, c + (d - c) * Math.Clamp(Vector2.Dot(point - c, d - c) / (d - c).LengthSquared(), 0, 1));
+            var near = Vector2.Distance(point,
+                c + (d - c) * Math.Clamp(Vector2.Dot(point - c, d - c) / (d - c).LengthSquared(), 0, 1));
             if (near < tolerance)
                 return true;   // along a border
             if (c.Y > point.Y != d.Y > point.Y && point.X < c.X + (d.X - c.X) * (point.Y - c.Y) / (d.Y - c.Y))

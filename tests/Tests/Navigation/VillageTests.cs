@@ -56,7 +56,8 @@ public class VillageTests : EngineTest
     {
         Vector3 here = new(2, 0, 2);
         Assert.True(Navigation.FindPath(here, here, path));
-        foreach (var off in (Vector3[])[new(2, 0.4f, 20), new(15, 0, 9.5f), new(-0.2f, 0, 20), new(46, 2, 21.5f), new(float.NaN, 0, 0)])
+        foreach (var off in (Vector3[])[new(2, 0.4f, 20), new(15, 0, 9.5f), new(-0.2f, 0, 20), new(46, 2, 21.5f),
+            new(float.NaN, 0, 0)])
         {
             Assert.False(Navigation.FindPath(here, off, path), $"{off}");
             Assert.False(Navigation.FindPath(off, here, path), $"{off}");
@@ -94,7 +95,8 @@ public class VillageTests : EngineTest
         Assert.True(Navigation.Raycast(new(15, 5, 9.5f), new(15, 0, 30), out _));
         Navigation.FindPath(new(25, 0, 20), new(36, 0, 10), path);
         for (var i = 1; i < path.Count; i++)
-            Assert.False(Navigation.Raycast(path.Corners[i - 1], path.Corners[i], out stop), $"{path.Corners[i - 1]} to {path.Corners[i]} stops at {stop}");
+            Assert.False(Navigation.Raycast(path.Corners[i - 1], path.Corners[i], out stop),
+                $"{path.Corners[i - 1]} to {path.Corners[i]} stops at {stop}");
     }
 
     [Fact]

@@ -15,7 +15,8 @@ public class BadServerTests(WorldProcess world)
         var port = 0;
         using (var gone = new BareServer())
             port = gone.Port;
-        Assert.All([("127.0.0.1", port), ("no.such.host.invalid", port), ("0.0.0.0", port), (new string('x', 300), port), ("127.0.0.1", 70_000)],
+        Assert.All([("127.0.0.1", port), ("no.such.host.invalid", port), ("0.0.0.0", port), (new string('x', 300), port),
+            ("127.0.0.1", 70_000)],
             address => Assert.Equal(NoServer, client.TryConnect(address.Item1, address.Item2)));
 
         world.Switch("silent", true);
@@ -65,7 +66,8 @@ public class BadServerTests(WorldProcess world)
     [Fact]
     public void A_long_body_that_never_comes_takes_no_room()
     {
-        using var client = Answered([0xD1, 0x07, 1, 0, 0, 0, 0x04, 1, 2, 3], out var allocated);   // 64 MB, encrypted: such a one is read whole
+        // 64 MB, encrypted: such a one is read whole.
+        using var client = Answered([0xD1, 0x07, 1, 0, 0, 0, 0x04, 1, 2, 3], out var allocated);
         client.Until(() => client.Socket.GetFromServerToClientPacketCount() > 0);
         world.Switch("refuse-resyn", 2000);
         world.Switch("cut");
@@ -94,7 +96,8 @@ public class BadServerTests(WorldProcess world)
         client.Until(client.Socket.isSetCookie);
         world.Switch("raw", Noise(Megabyte));
         var allocated = GC.GetTotalAllocatedBytes();
-        (SocketManager.DEFAULT_PING_MIN_WAIT_SEC, SocketManager.PONG_TIMEOUT_MILLISEC) = (0, 300);   // the pong drowns in what seems a long packet
+        // The pong drowns in what seems a long packet.
+        (SocketManager.DEFAULT_PING_MIN_WAIT_SEC, SocketManager.PONG_TIMEOUT_MILLISEC) = (0, 300);
         Assert.Equal(Offer, client.NextPrompt());
         Assert.Contains("VirtualTCPSender: The server has fallen silent.", client.Errors);
         Assert.InRange(GC.GetTotalAllocatedBytes() - allocated, 0, 2 * Megabyte);

@@ -4,7 +4,8 @@ namespace Larkfield.Tests;
 
 public class CallTests
 {
-    public static TheoryData<Type> Areas => [.. typeof(RC.guild).Assembly.GetTypes().Where(t => t is { Namespace: "RC", IsNested: false })];
+    public static TheoryData<Type> Areas
+        => [.. typeof(RC.guild).Assembly.GetTypes().Where(t => t is { Namespace: "RC", IsNested: false })];
 
     [Theory, MemberData(nameof(Areas))]
     public void Every_call_sends_its_own_name_and_each_argument_in_its_place(Type area)
@@ -63,7 +64,8 @@ public class CallTests
         public object?[]? Arguments;
         public Type? Reply;
 
-        public override void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse, params object?[] args)
+        public override void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse,
+            params object?[] args)
             => (Method, Packet, Arguments, Reply) = (methodName, packetType, args, typeof(T));
     }
 }

@@ -37,7 +37,8 @@ public sealed class ConnectionTests : IDisposable
         while (!streams.All(stream => stream.IsDone))
         {
             var cut = client.Reconnects;
-            (random.Next(2) == 0 ? world.Server.Switches.Sent : world.Server.Switches.Received).CutAfter(random.Next(1, 1_000_000));
+            (random.Next(2) == 0 ? world.Server.Switches.Sent : world.Server.Switches.Received)
+                .CutAfter(random.Next(1, 1_000_000));
             client.Until(() => client.Reconnects > cut || streams.All(stream => stream.IsDone));
         }
         Assert.All(streams, stream => Assert.Equal(stream.Sent, stream.Received.ToArray()));

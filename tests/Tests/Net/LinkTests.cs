@@ -16,7 +16,8 @@ public class LinkTests(WorldProcess world)
         using var client = new NetClient(world.Certificate);
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
         string? answer = null;
-        client.Session.CallLua("greet", Session.PacketType.NORMAL, "{\"a\":1}", (text, _) => answer = text);   // before the server has opened anything
+        // Before the server has opened anything.
+        client.Session.CallLua("greet", Session.PacketType.NORMAL, "{\"a\":1}", (text, _) => answer = text);
 
         // The request to open: 525 bytes behind the length, with the session key for the world's eyes only.
         server.Accept();
@@ -71,7 +72,8 @@ public class LinkTests(WorldProcess world)
 
         server.Accept();
         Assert.Equal([.. BitConverter.GetBytes(BareServer.Cookie), .. BitConverter.GetBytes((ulong)received)], server.Read(3));
-        server.Send($"1100 05 {BareServer.Hex(BareServer.Cookie)} {BareServer.Hex((ulong)length + 5)}");   // it has five bytes of the second
+        // It has five bytes of the second.
+        server.Send($"1100 05 {BareServer.Hex(BareServer.Cookie)} {BareServer.Hex((ulong)length + 5)}");
         var rest = server.Take(length - 5 + length);
         Assert.Equal((byte)'2', BareServer.Scramble([.. new byte[1], .. rest[..(length - 5)]], id)[^1]);
         Assert.Equal([8, id], rest[(length - 5 + 2)..(length - 5 + 4)]);
@@ -137,7 +139,8 @@ public class LinkTests(WorldProcess world)
         Assert.Equal(Offer, client.NextPrompt());
 
         server.Accept().Read(3);
-        SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)sinceRequest.ElapsedMilliseconds - 50;   // over for the request, and not for the question of the new link
+        // Over for the request, and not for the question of the new link.
+        SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)sinceRequest.ElapsedMilliseconds - 50;
         client.Socket.CheckAnswers();
         SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)Patience.Limit.TotalMilliseconds;
         client.Frame(MainDataManager.RunMainActions);
@@ -153,7 +156,8 @@ public class LinkTests(WorldProcess world)
         using var client = new NetClient(world.Certificate);
         SocketManager.PONG_TIMEOUT_MILLISEC = 200;
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
-        client.Session.CallLua("f", Session.PacketType.NORMAL, new string('x', 30_000_000), (_, _) => { });   // more than sockets hold
+        // More than sockets hold.
+        client.Session.CallLua("f", Session.PacketType.NORMAL, new string('x', 30_000_000), (_, _) => { });
         server.Open();
         Assert.Equal(Offer, client.NextPrompt());
     }
@@ -166,7 +170,11 @@ public class LinkTests(WorldProcess world)
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
         var id = server.Open();
         client.Until(client.Socket.isSetCookie);
-        foreach (var packet in new[] { "0000", "0100 02", "0100 05", "0200 0A 00", "0100 06", "0100 08", "0100 00", "0300 07 0000", "0100 0B", "0100 FF", "0400 08 77 0000" })
+        foreach (var packet in new[]
+        {
+            "0000", "0100 02", "0100 05", "0200 0A 00", "0100 06", "0100 08", "0100 00", "0300 07 0000", "0100 0B",
+            "0100 FF", "0400 08 77 0000"
+        })
             server.Send(packet);
         server.Send([0xFF, 0xFF, 200, .. new byte[65534]]);
         var answered = false;

@@ -58,7 +58,8 @@ sealed class NetClient : IDisposable
         while (!done())
         {
             if (since.Elapsed > Patience.Limit)
-                throw new TimeoutException("Nothing happened. Read so far: " + string.Join(" | ", Prompts) + "\nErrors: " + string.Join("\n", Errors.TakeLast(10)));
+                throw new TimeoutException("Nothing happened. Read so far: " + string.Join(" | ", Prompts) + "\nErrors: "
+                    + string.Join("\n", Errors.TakeLast(10)));
             Frame(MainDataManager.RunMainActions);
             Thread.Sleep(1);
         }
@@ -86,7 +87,8 @@ sealed class NetClient : IDisposable
     /// The prompts write their text to the log.
     void Listen(LogLine line)
     {
-        if (IsOnMainThread && (line.Text.StartsWith("Init.success", StringComparison.Ordinal) || line.Text.StartsWith("Socket try connect", StringComparison.Ordinal)))
+        if (IsOnMainThread && (line.Text.StartsWith("Init.success", StringComparison.Ordinal)
+            || line.Text.StartsWith("Socket try connect", StringComparison.Ordinal)))
             HasWaitedForNetwork = true;
         if (line.Level is LogLevel.Error or LogLevel.Exception)
             Errors.Enqueue(line.Text);

@@ -12,8 +12,10 @@ public class PacketTests(WorldProcess world)
     public static TheoryData<string, Func<byte[]>, string> ClientPackets => new()
     {
         { "SYN of a battle", () => TCPPacket.EncodeSYN(7, 0x01020304, null), "0C00 00 00000000 04030201 07 0000" },
-        { "SYN with a key block", () => TCPPacket.EncodeSYN(254, 0, [0, 0xAA, 0xBB]), "0F00 00 00000000 00000000 FE 0300 00AABB" },
-        { "RESYN", () => TCPPacket.EncodeRESYN(0x1122334455667788, 0x0000000100000002), "1100 03 8877665544332211 0200000001000000" },
+        { "SYN with a key block", () => TCPPacket.EncodeSYN(254, 0, [0, 0xAA, 0xBB]),
+            "0F00 00 00000000 00000000 FE 0300 00AABB" },
+        { "RESYN", () => TCPPacket.EncodeRESYN(0x1122334455667788, 0x0000000100000002),
+            "1100 03 8877665544332211 0200000001000000" },
         { "PING", () => TCPPacket.EncodePING(0xFFFFFFFE), "0500 09 FEFFFFFF" },
         { "FIN", () => TCPPacket.EncodeFIN(0x1122334455667788, 3), "0A00 06 8877665544332211 03" },
         { "connection id of more than a byte", () => TCPPacket.EncodeFIN(0, 0x1FE), "0A00 06 0000000000000000 FE" },
@@ -27,7 +29,8 @@ public class PacketTests(WorldProcess world)
     public void Packets_from_the_server()
     {
         TCPPacket.Init();
-        Assert.Equal(new(0x1122334455667788, 0x01020304, 254, 1), Decode(TCPPacket.DecodeSYNACK, "02 8877665544332211 04030201 FE 01"));
+        Assert.Equal(new(0x1122334455667788, 0x01020304, 254, 1),
+            Decode(TCPPacket.DecodeSYNACK, "02 8877665544332211 04030201 FE 01"));
         Assert.Equal(new(5, -2), Decode(TCPPacket.DecodeSYNFAILED, "01 05 FEFFFFFF"));
         Assert.Equal(new(1, 0x0000000100000002), Decode(TCPPacket.DecodeRESYNACK, "05 0100000000000000 0200000001000000"));
         Assert.Equal(new(2000), Decode(TCPPacket.DecodeRESYNFAILED, "04 D0070000"));
@@ -40,7 +43,8 @@ public class PacketTests(WorldProcess world)
     {
         using var client = new BareClient($"{world.Host}:{world.Port}", world.Certificate).Connect();
         void Send(string hex) => client.Write(Convert.FromHexString(hex.Replace(" ", "")));
-        void Expect(string hex) => Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString(client.Take(hex.Replace(" ", "").Length / 2)));
+        void Expect(string hex)
+            => Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString(client.Take(hex.Replace(" ", "").Length / 2)));
 
         Send("0C00 00 00000000 04030201 07 0000");   // a battle without a session
         Expect("0600 01 07 02000000");
@@ -52,7 +56,8 @@ public class PacketTests(WorldProcess world)
         var number = BitConverter.ToUInt64(client.Take(8));
         Expect("00000000 FE 00");
         var (cookie, key) = (BareServer.Hex(number), unchecked(number + 0xFE).ToString());
-        string Scrambled(params byte[] bytes) => Convert.ToHexString([.. bytes.Select((b, at) => (byte)(b ^ key[at % key.Length]))]);
+        string Scrambled(params byte[] bytes)
+            => Convert.ToHexString([.. bytes.Select((b, at) => (byte)(b ^ key[at % key.Length]))]);
 
         var reply = "2000 08 FE" + Scrambled([0xD1, 0x07, 0, 23, 0, 0, 0, .. """{"Err":null,"Value":{}}"""u8]);
         Send("0E00 08 FE" + Scrambled([0xD1, 0x07, 1, 0, .. "f"u8, 0, 2, 0, 0, 0, .. "[]"u8]));
@@ -126,7 +131,8 @@ public class PacketTests(WorldProcess world)
     {
         // AES-128-CBC of the NIST example key and start, with a full block of padding behind the text.
         var key = Convert.FromHexString("2B7E151628AED2A6ABF7158809CF4F3C");
-        var sent = Convert.FromHexString("000102030405060708090A0B0C0D0E0F" + "7649ABAC8119B246CEE98E9B12E9197D" + "8964E0B149C10B7B682E6E39AAEB731C");
+        var sent = Convert.FromHexString("000102030405060708090A0B0C0D0E0F" + "7649ABAC8119B246CEE98E9B12E9197D"
+            + "8964E0B149C10B7B682E6E39AAEB731C");
         Assert.Equal("6BC1BEE22E409F96E93D7E117393172A", Convert.ToHexString(TCPPacket.DecryptAES128CBC(key, sent)));
     }
 

@@ -15,7 +15,8 @@ public class PlainSocketTests : EngineTest
         listener.Start();
         var client = new SocketClient();
         var heard = new List<SocketClient.ConnectStatus>();
-        client.Connect(new SceneObject("Owner").AddComponent<Owner>(), "127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port, (status, _) => heard.Add(status), _ => { });
+        client.Connect(new SceneObject("Owner").AddComponent<Owner>(), "127.0.0.1",
+            ((IPEndPoint)listener.LocalEndpoint).Port, (status, _) => heard.Add(status), _ => { });
         using var server = listener.AcceptTcpClient();
         var texts = new[] { 0, 253, 254, 65_535, 65_536 }.Select(length => new string('x', length)).ToArray();
         foreach (var text in texts)

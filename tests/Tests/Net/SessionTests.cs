@@ -17,17 +17,21 @@ public class SessionTests(WorldProcess world)
         const int Calls = 200, Size = 50_000, Cuts = 50;
         using var client = new NetClient(world.Certificate).Connect(world);
         world.Switch("next", new { times = Calls, type = Plain });
-        var sent = Enumerable.Range(0, Calls).Select(i => i + ":" + Convert.ToBase64String(RandomNumberGenerator.GetBytes(Size * 3 / 4))).ToArray();
+        var sent = Enumerable.Range(0, Calls)
+            .Select(i => i + ":" + Convert.ToBase64String(RandomNumberGenerator.GetBytes(Size * 3 / 4))).ToArray();
         var got = new List<string?>();
 
         // On average the cuts are over when half of the bytes have passed.
         var random = new Random(1);
-        void CutSomewhere() => world.Switch(random.Next(2) == 0 ? "cut-after-sent" : "cut-after-received", random.Next(1, Calls * Size / Cuts));
+        void CutSomewhere()
+            => world.Switch(random.Next(2) == 0 ? "cut-after-sent" : "cut-after-received",
+                random.Next(1, Calls * Size / Cuts));
         CutSomewhere();
         for (var calls = 0; got.Count < Calls;)
         {
             for (; calls - got.Count < 8 && calls < Calls; calls++)
-                RC.lua.call_server(client.Session, new() { CallUrl = sent[calls] }, (reply, error) => got.Add(error == null ? reply.ret?.CallUrl : "failed"));
+                RC.lua.call_server(client.Session, new() { CallUrl = sent[calls] },
+                    (reply, error) => got.Add(error == null ? reply.ret?.CallUrl : "failed"));
             var (count, reconnects) = (got.Count, client.Reconnects);
             client.Until(() => got.Count > count || client.Reconnects > reconnects);
             if (client.Reconnects > reconnects && client.Reconnects < Cuts)
@@ -52,7 +56,8 @@ public class SessionTests(WorldProcess world)
             for (var i = 0; i < Each; i++)
             {
                 var text = $"{thread}{i}";
-                RC.lua.call_server(client.Session, new() { CallUrl = text }, (reply, _) => got.Enqueue((text, reply.ret?.CallUrl, client.IsOnMainThread)));
+                RC.lua.call_server(client.Session, new() { CallUrl = text },
+                    (reply, _) => got.Enqueue((text, reply.ret?.CallUrl, client.IsOnMainThread)));
             }
         })).ToArray();
         client.Until(() => got.Count >= 2 * Each);
@@ -61,7 +66,8 @@ public class SessionTests(WorldProcess world)
 
         Assert.Equal(2 * Each, got.Count);
         Assert.All(got, call => Assert.Equal((call.Asked, call.Asked, true), call));
-        Assert.Equal(world.Shuffled.Select(reply => (string?)JsonNode.Parse(reply)!["Value"]!["_0"]!["CallUrl"]), got.Select(call => call.Asked));
+        Assert.Equal(world.Shuffled.Select(reply => (string?)JsonNode.Parse(reply)!["Value"]!["_0"]!["CallUrl"]),
+            got.Select(call => call.Asked));
     }
 
     [Fact]
@@ -74,12 +80,14 @@ public class SessionTests(WorldProcess world)
         for (var i = 1; i <= 8; i++)
         {
             var id = i;
-            session.CallLua("f", Session.PacketType.NORMAL, "", (text, error) => heard.Add($"{id} {text ?? "none"} {error?.ErrorType} {error?.ErrorCode}".TrimEnd()));
+            session.CallLua("f", Session.PacketType.NORMAL, "",
+                (text, error) => heard.Add($"{id} {text ?? "none"} {error?.ErrorType} {error?.ErrorCode}".TrimEnd()));
         }
         var pipe = new VLPipeStream();
         var reading = Task.Run(() => session.OnRead2(pipe));
         void Send(int id, int type, string text) => SendBytes(id, type, Pack(type, text));
-        void SendBytes(int id, int type, byte[] body) => pipe.Write([(byte)id, (byte)(id >> 8), (byte)type, .. BitConverter.GetBytes(body.Length), .. body]);
+        void SendBytes(int id, int type, byte[] body)
+            => pipe.Write([(byte)id, (byte)(id >> 8), (byte)type, .. BitConverter.GetBytes(body.Length), .. body]);
 
         Send(2002, Packed, """{"Value":{"_0":"둘"},"Err":null}""");
         Send(1000, Cipher, """{"Type":"CHECK_NEW_EVENT","LongValue":9007199254740993,"NoSuchField":[1]}""");
@@ -141,7 +149,8 @@ public class SessionTests(WorldProcess world)
         var key = SocketManager.GetKey();
         var holdsItself = new List<object>();
         holdsItself.Add(holdsItself);
-        Assert.ThrowsAny<Exception>(() => session.CallAsList<Session.LuaRet>("f", Session.PacketType.NORMAL, (_, _) => { }, holdsItself));
+        Assert.ThrowsAny<Exception>(
+            () => session.CallAsList<Session.LuaRet>("f", Session.PacketType.NORMAL, (_, _) => { }, holdsItself));
         Assert.Equal(0, wire.Sent.Length);
         session.CallLua("f", Session.PacketType.CIPHER, "", (_, _) => { });
         Assert.Equal([0xD2, 0x07, 8, 0, .. "f__lua__"u8, 1, 32, 0, 0, 0], wire.Sent.ToArray()[..17]);

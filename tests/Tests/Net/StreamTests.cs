@@ -142,7 +142,8 @@ public class StreamTests
     public void A_chunked_body_is_read_to_its_end_and_a_broken_one_never_passes_for_whole()
     {
         var told = new List<bool>();
-        HttpResponseStream Body(string text) => new(200, [], new ChunkedStream(new MemoryStream(Encoding.ASCII.GetBytes(text)), true), told.Add, null);
+        HttpResponseStream Body(string text)
+            => new(200, [], new ChunkedStream(new MemoryStream(Encoding.ASCII.GetBytes(text)), true), told.Add, null);
 
         using (var body = Body("5\r\nhello\r\nA\r\n, chunked!\r\n0\r\n\r\n"))
             Assert.Equal("hello, chunked!", new StreamReader(body, leaveOpen: true).ReadToEnd());

@@ -37,7 +37,8 @@ public sealed class WorldProcess : IDisposable
     {
         process?.Dispose();
         // From the tests' output folder to that of the program, in the same configuration.
-        var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"), Path.Combine("src", "Desktop", "bin"));
+        var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"),
+            Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",
             [Path.Combine(program, "Larkfield.Desktop.dll"), "--world-only", "--data", folder, "--content", content,
                 "--http-port", "0", "--proxy-port", "0", "--control-port", "0", "--until-input-ends"])
@@ -45,7 +46,8 @@ public sealed class WorldProcess : IDisposable
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
         })!;
-        addresses = JsonDocument.Parse(process.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The world didn't start.")).RootElement;
+        addresses = JsonDocument.Parse(process.StandardOutput.ReadLine()
+            ?? throw new InvalidOperationException("The world didn't start.")).RootElement;
     }
 
     public string DataFolder => folder;

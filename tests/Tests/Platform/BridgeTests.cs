@@ -51,10 +51,14 @@ public sealed class BridgeTests : PublisherTest
     {
         Assert.Equal(-1, new Result("X", 5, "m").DetailCode);
         Assert.Equal(0, new Result("X", 0, "m").DetailCode);
-        Assert.Equal("[Result] Domain(HALVERNS_DOMAIN), Code(0x00030003),, DetailCode(-1) Message(m)", new Result(Result.HALVERNS_DOMAIN, Result.NOT_SUPPORTED, "m").ToString());
+        Assert.Equal("[Result] Domain(HALVERNS_DOMAIN), Code(0x00030003),, DetailCode(-1) Message(m)",
+            new Result(Result.HALVERNS_DOMAIN, Result.NOT_SUPPORTED, "m").ToString());
         Assert.Null(Utils.ToJson(null));
         Assert.Equal("""[{"WorldID":"3","Notice":1,"Game":2,"NightNotice":0}]""",
-            Utils.ToJson(new List<WorldAllowPushNotification> { new("3", AllowPushNotification.On, AllowPushNotification.Off, AllowPushNotification.None) }));
+            Utils.ToJson(new List<WorldAllowPushNotification>
+            {
+                new("3", AllowPushNotification.On, AllowPushNotification.Off, AllowPushNotification.None)
+            }));
     }
 
     [Fact]
@@ -69,7 +73,8 @@ public sealed class BridgeTests : PublisherTest
         Assert.False(Push.CancelLocalNotification(1));
         Assert.Equal((0, 0, "0.0.0"), (Notice.INTRO, TermsOfService.TERMS_OF_SERVICE, Configuration.GetNativePluginVersion()));
         Assert.True(Configuration.GetUseLog());
-        Assert.Equal(4, LogLines.Count(l => l.Text == "[ClassLoader] Not supported platform"));   // configuration, push, notice and terms
+        // Configuration, push, notice and terms.
+        Assert.Equal(4, LogLines.Count(l => l.Text == "[ClassLoader] Not supported platform"));
         Assert.Empty(Errors);
     }
 
@@ -80,7 +85,8 @@ public sealed class BridgeTests : PublisherTest
         Configuration.SetLanguage(Language.French);
         Configuration.SetUseFacebookLoginViewInApp(false);
         Assert.Equal(("beta", Language.French, true, false, "ardent"),
-            (Configuration.GetZone(), Configuration.GetLanguage(), Configuration.GetUseFacebookLoginViewInApp(), Configuration.GetIsInReview(), Configuration.GetGameCode()));
+            (Configuration.GetZone(), Configuration.GetLanguage(), Configuration.GetUseFacebookLoginViewInApp(),
+                Configuration.GetIsInReview(), Configuration.GetGameCode()));
     }
 
     [Fact]
@@ -92,7 +98,8 @@ public sealed class BridgeTests : PublisherTest
         Publisher.nSession!.IssueOTP((_, otp, _) => password = otp);
         Step(6);
         Publisher.nSession!.RequestOTPInfo(password!, (_, info, _) => Assert.Equal(Publisher.nPlayerId, info?.PlayerID));
-        Publisher.nSession!.RequestOTPInfo("wrong", (result, info, restricted) => Assert.Equal((Result.OTP_IS_NOT_VALID, null, 1), (result!.Code, info, restricted!.FailCount)));
+        Publisher.nSession!.RequestOTPInfo("wrong", (result, info, restricted) =>
+            Assert.Equal((Result.OTP_IS_NOT_VALID, null, 1), (result!.Code, info, restricted!.FailCount)));
         var cipher = Publisher.nSession!.GetCipherData(CipherType.AES_128_CBC)!;
         Assert.Equal("등불", cipher.Decrypt(cipher.Encrypt("등불")));
         Messages.Post("HVFBGameObject", "SignIn");

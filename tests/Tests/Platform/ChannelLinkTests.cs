@@ -25,7 +25,8 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
             free.Start();
             KeyValueStore.Set("SERVER_ADDR", $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}");
         }
-        LoadingIndicatorController.s_instance = requests = new SceneObject("Indicator").AddComponent<LoadingIndicatorController>();
+        LoadingIndicatorController.s_instance = requests = new SceneObject("Indicator")
+            .AddComponent<LoadingIndicatorController>();
         requests.label = requests.Object.AddComponent<Label>();
         requests.Object.SetActive(false);
         infoServer.Prefixes.Add(KeyValueStore.GetText("SERVER_ADDR") + "/");
@@ -46,7 +47,8 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
             var context = await infoServer.GetContextAsync();
             using var reader = new StreamReader(context.Request.InputStream);
             var form = await reader.ReadToEndAsync();
-            context.Response.StatusCode = context.Request.RawUrl == "/info/getlastloginuser" && form == "pid=" + Publisher.GetSelectChannelOptionPID(ChannelConnectOptionType.LoadChannelConnection) ? 200 : 500;
+            context.Response.StatusCode = context.Request.RawUrl == "/info/getlastloginuser" && form == "pid="
+                + Publisher.GetSelectChannelOptionPID(ChannelConnectOptionType.LoadChannelConnection) ? 200 : 500;
             context.Response.Close(Encoding.UTF8.GetBytes(lastLogin), false);
         }
     }
@@ -78,7 +80,8 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
     void Link(Variant variant, int code)
     {
         Script("hvg_session_connectToChannel", $$"""{ "code": {{code}} }""");
-        new ChannelLinkFlow(new SceneObject("Screen").AddComponent<Playlist>(), variant, this).Connect(Halvern.CHANNEL.GOOGLEPLUS, on => isLinked = on);
+        new ChannelLinkFlow(new SceneObject("Screen").AddComponent<Playlist>(), variant, this)
+            .Connect(Halvern.CHANNEL.GOOGLEPLUS, on => isLinked = on);
         Step(8);
         StepUntil(() => !requests.IsActive());   // the info server may have been asked
     }
@@ -168,7 +171,8 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
 
         controller.platformBtn.handler!();
         Step(6);
-        Assert.Equal(("Account_Google_Connected", "Account_Facebook_Disconnected"), (controller.platformBtnSprite.spriteName, controller.facebookBtnSprite.spriteName));
+        Assert.Equal(("Account_Google_Connected", "Account_Facebook_Disconnected"),
+            (controller.platformBtnSprite.spriteName, controller.facebookBtnSprite.spriteName));
         controller.platformBtn.handler!();
         Assert.True(popup.ActiveSelf);
         popup.GetComponent<PopupConfirmHandler>()!.doOk();

@@ -69,7 +69,8 @@ public sealed class DeviceTests : PublisherTest
     public void Logs_carry_the_player_but_neither_the_cookie_nor_broken_JSON()
     {
         SDKManager.SetVLPID("a\"b");
-        Assert.Equal("a\"b", System.Text.Json.JsonDocument.Parse(VLLogUtil.GetTempCommonLog()).RootElement.GetProperty("I_PID").GetString());
+        Assert.Equal("a\"b",
+            System.Text.Json.JsonDocument.Parse(VLLogUtil.GetTempCommonLog()).RootElement.GetProperty("I_PID").GetString());
         Assert.StartsWith("{\"I_CountryCD\": \"KR\",\"I_PID\": \"", VLLogUtil.GetTempCommonLog());
 
         VLLogUtil.SendTutorialLog(1, 33, "T", "FirstSteps");
@@ -121,7 +122,8 @@ public sealed class DeviceTests : PublisherTest
         {
             Texture? loaded = null;
             var number = GameCenterCallback.SetLoadProfileImageCallback((_, image) => loaded = image);
-            CallbackManager.HalvernGameObject!.Callback($$"""{ "handlerNum": {{number}}, "imageFileName": "{{name}}", "imageWidth": 8, "imageHeight": 4 }""");
+            CallbackManager.HalvernGameObject!.Callback(
+                $$"""{ "handlerNum": {{number}}, "imageFileName": "{{name}}", "imageWidth": 8, "imageHeight": 4 }""");
             return loaded;
         }
     }
@@ -147,7 +149,8 @@ public sealed class DeviceTests : PublisherTest
     [Fact]
     public void Pages_have_the_look_that_the_game_gives_them()
     {
-        Assert.Equal("""{"useTitleBar":false,"useDetailTitleBar":true,"strokeColor":"#FFCC00","useDim":true,"useControllerBar":false,"controllerBarConfiguration":{"useBack":true,"useForward":true,"useRefresh":true,"useBrowser":true,"useShare":true},"useRotation":true,"useProgressBar":true,"useNotShowToday":false,"useLocalData":false,"useImmersiveSticky":0}""",
+        Assert.Equal(
+            """{"useTitleBar":false,"useDetailTitleBar":true,"strokeColor":"#FFCC00","useDim":true,"useControllerBar":false,"controllerBarConfiguration":{"useBack":true,"useForward":true,"useRefresh":true,"useBrowser":true,"useShare":true},"useRotation":true,"useProgressBar":true,"useNotShowToday":false,"useLocalData":false,"useImmersiveSticky":0}""",
             new NoticeViewConfiguration().ToJsonString());
         Assert.DoesNotContain("useDetailTitleBar", new CouponViewConfiguration().ToJsonString());
         SignIn();

@@ -69,7 +69,9 @@ public sealed class FacadeTests : PublisherTest
         Assert.Equal(first, Publisher.GetSelectChannelOptionPID(ChannelConnectOptionType.LoadChannelConnection));
         Assert.True(Await<bool>(done => Publisher.SelectChannelConnectOption(ChannelConnectOptionType.Cancel, done)));
         Assert.Equal(second, Publisher.nPlayerId);
-        Assert.True(Await<bool>(done => Publisher.SelectChannelConnectOption(ChannelConnectOptionType.LoadChannelConnection, done)));
+        Assert.True(
+            Await<bool>(
+                done => Publisher.SelectChannelConnectOption(ChannelConnectOptionType.LoadChannelConnection, done)));
         Assert.Equal(first, Publisher.nPlayerId);
         Assert.Equal(second, (string?)Told("gameLog").Last()["data"]!["BefPid"]);
     }
@@ -155,7 +157,9 @@ public sealed class FacadeTests : PublisherTest
         Assert.True(Publisher.flagNotice && Publisher.isGuestMode);
         Publisher.CancelLocalPushNotification("never scheduled");
 
-        string Switches() => Await<string>(done => Publisher.GetAllowPushNoti((notice, game, night, result) => done($"{notice} {game} {night}")));
+        string Switches()
+            => Await<string>(
+                done => Publisher.GetAllowPushNoti((notice, game, night, result) => done($"{notice} {game} {night}")));
     }
 
     [Fact]
@@ -176,13 +180,15 @@ public sealed class FacadeTests : PublisherTest
         Configuration.SetUseLog(true);
         Publisher.ShowPromotion(Promotion.MAIN, null);
         Publisher.ShowPromotion(6, null);
-        Assert.Equal([$"[UIView] Show: {expected}", "[UIView] Show: 6"], LogLines.Select(l => l.Text).Where(t => t.StartsWith("[UIView]", StringComparison.Ordinal)));
+        Assert.Equal([$"[UIView] Show: {expected}", "[UIView] Show: 6"],
+            LogLines.Select(l => l.Text).Where(t => t.StartsWith("[UIView]", StringComparison.Ordinal)));
     }
 
     [Fact]
     public void Channels_have_their_codes()
     {
-        Assert.Equal([CHANNEL.EVERYHALVERN, CHANNEL.FACEBOOK, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.GOOGLEPLUS, CHANNEL.GAMECENTER, CHANNEL.NONE],
+        Assert.Equal([CHANNEL.EVERYHALVERN, CHANNEL.FACEBOOK, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.GOOGLEPLUS,
+            CHANNEL.GAMECENTER, CHANNEL.NONE],
             Enumerable.Range(0, 8).Select(GetChannelCode));
         Assert.Equal(-1, GetChannelCode(CHANNEL.EVERYHALVERN));
     }

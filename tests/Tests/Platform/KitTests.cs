@@ -19,12 +19,17 @@ public sealed class KitTests : PublisherTest
         Assert.True(Await<Result>(done => Google.Authenticate(r => done(r))).IsSuccess());
         Await<Halvern.RESULT>(done => Publisher.ConnectToChannel(Halvern.CHANNEL.GOOGLEPLUS, (outcome, _) => done(outcome)));
         Assert.Equal(Publisher.nPlayerId, Await<GoogleProfile>(done => Google.RequestMyProfile((_, me) => done(me))).PlayerID);
-        Script("hvg_google_requestFriends", """{"appFriendProfileList":[{"playerId":"2","googleId":"g","nickname":"보리","profileImageUrl":""}]}""");
-        Assert.Equal("보리", Await<List<GoogleProfile>>(done => Google.RequestFriends((_, friends, _) => done(friends))).Single().Nickname);
+        Script("hvg_google_requestFriends",
+            """{"appFriendProfileList":[{"playerId":"2","googleId":"g","nickname":"보리","profileImageUrl":""}]}""");
+        Assert.Equal("보리", Await<List<GoogleProfile>>(done => Google.RequestFriends((_, friends, _) => done(friends)))
+            .Single().Nickname);
 
-        WorldAllowPushNotification world = new("3", AllowPushNotification.On, AllowPushNotification.Off, AllowPushNotification.On);
+        WorldAllowPushNotification world = new("3", AllowPushNotification.On, AllowPushNotification.Off,
+            AllowPushNotification.On);
         Await<Result>(done => Push.SetWorldsAllowPushNotification([world], r => done(r)));
-        Assert.Equal(world.ToString(), Await<List<WorldAllowPushNotification>>(done => Push.GetWorldsAllowPushNotification((_, list) => done(list))).Single().ToString());
+        Assert.Equal(world.ToString(),
+            Await<List<WorldAllowPushNotification>>(done => Push.GetWorldsAllowPushNotification((_, list) => done(list)))
+                .Single().ToString());
         Await<Result>(done => Push.SetUseLocalPushNotification(false, 4, r => done(r)));
         Assert.False(Await<bool>(done => Push.GetUseLocalPushNotificationList((_, use) => done(use))));
         Await<Result>(done => Push.SendPushNotification("모여라", null, r => done(r)));
@@ -40,12 +45,17 @@ public sealed class KitTests : PublisherTest
     }
 
     [Theory]
-    [InlineData("SignIn", null, null, """{"result":{"domain":"HALVERNS_DOMAIN","code":0,"message":"Success."},"userID":"100000000000001","token":"TOKEN"}""")]
-    [InlineData("SignIn", "facebook_logIn", """{"code":131073}""", """{"result":{"domain":"HALVERNS_DOMAIN","code":131073,"message":"User Canceled."}}""")]
-    [InlineData("SignIn", "facebook_get", """{"code":1,"message":"down"}""", """{"result":{"domain":"HALVERNS_DOMAIN","code":65538,"message":"down"}}""")]
-    [InlineData("AutoSignIn", "facebook_refreshToken", """{"code":1,"message":"old"}""", """{"result":{"domain":"HALVERNS_DOMAIN","code":65538,"message":"old"}}""")]
+    [InlineData("SignIn", null, null,
+        """{"result":{"domain":"HALVERNS_DOMAIN","code":0,"message":"Success."},"userID":"100000000000001","token":"TOKEN"}""")]
+    [InlineData("SignIn", "facebook_logIn", """{"code":131073}""",
+        """{"result":{"domain":"HALVERNS_DOMAIN","code":131073,"message":"User Canceled."}}""")]
+    [InlineData("SignIn", "facebook_get", """{"code":1,"message":"down"}""",
+        """{"result":{"domain":"HALVERNS_DOMAIN","code":65538,"message":"down"}}""")]
+    [InlineData("AutoSignIn", "facebook_refreshToken", """{"code":1,"message":"old"}""",
+        """{"result":{"domain":"HALVERNS_DOMAIN","code":65538,"message":"old"}}""")]
     [InlineData("SignOut", null, null, """{"result":{"domain":"HALVERNS_DOMAIN","code":0,"message":"Success."}}""")]
-    public void The_social_network_is_asked_by_message_and_its_token_stays_out_of_the_log(string message, string? call, string? answer, string expected)
+    public void The_social_network_is_asked_by_message_and_its_token_stays_out_of_the_log(string message, string? call,
+        string? answer, string expected)
     {
         Publisher.nUseLog = true;
         if (call != null)
@@ -61,8 +71,10 @@ public sealed class KitTests : PublisherTest
     public void Descriptors_of_kits_are_gathered_and_name_no_other_classes_than_settings()
     {
         var kits = Directory.CreateDirectory(Path.Combine(Folder, "HalvernS", "Kits", "Core")).FullName;
-        File.WriteAllText(Path.Combine(kits, "a.hvplugin"), """{"Core":{"Setting":"CoreKitSetting","Android":{"Gradle":"one"},"iOS":{"UiView":{"Exit":"E"}}}}""");
-        File.WriteAllText(Path.Combine(kits, "b.hvplugin"), """{"Core":{"Setting":"GoogleKitSetting","Android":{"Gradle":"two"}},"Other":{"Setting":"Session"}}""");
+        File.WriteAllText(Path.Combine(kits, "a.hvplugin"),
+            """{"Core":{"Setting":"CoreKitSetting","Android":{"Gradle":"one"},"iOS":{"UiView":{"Exit":"E"}}}}""");
+        File.WriteAllText(Path.Combine(kits, "b.hvplugin"),
+            """{"Core":{"Setting":"GoogleKitSetting","Android":{"Gradle":"two"}},"Other":{"Setting":"Session"}}""");
         var before = HalvernS.HVGPlugin.Setting.ProjectFolder;
         HalvernS.HVGPlugin.Setting.ProjectFolder = Folder;
         var all = new HalvernS.HVGPlugin.Setting();

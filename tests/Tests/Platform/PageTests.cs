@@ -4,7 +4,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Platform;
 
-/// The publisher's pages as players see and use them. Their pictures are in build/pictures: look at them when you have changed one.
+/// The publisher's pages as players see and use them. Their pictures are in build/pictures: look at them when you have
+/// changed one.
 public sealed class PageTests : PublisherTest
 {
     readonly List<UIViewState> states = [];
@@ -84,7 +85,8 @@ public sealed class PageTests : PublisherTest
         Clock.SetWallClock(() => day);
         Show(Notice.INTRO);
         Click("NoticePage/Window/Update");
-        Assert.Equal(["Update"], World.Find("PublisherPages/NoticePage/Window")!.GetComponentsBelow<Toggle>().Where(t => t.value).Select(t => t.Name));
+        Assert.Equal(["Update"], World.Find("PublisherPages/NoticePage/Window")!.GetComponentsBelow<Toggle>()
+            .Where(t => t.value).Select(t => t.Name));
         Click("NoticePage/Window/Today");
         Click("NoticePage/Window/Close");
         Show(Notice.INTRO);
@@ -148,12 +150,15 @@ public sealed class PageTests : PublisherTest
         ground.AddComponent<UIRoot>();
         ground.AddComponent<Panel>();
         var camera = new SceneObject("Camera").AddComponent<Camera>();
-        (camera.Orthographic, camera.OrthographicSize, camera.NearPlane, camera.FarPlane, camera.CullingMask) = (true, 1, -10, 10, 1);
+        (camera.Orthographic, camera.OrthographicSize, camera.NearPlane, camera.FarPlane, camera.CullingMask) =
+            (true, 1, -10, 10, 1);
         var picture = new SceneObject("Picture", ground).AddComponent<TextureWidget>();
         picture.mainTexture = Bundles.BuiltIn!.Load<Texture>("Evening");
         picture.SetSize(1280, 720);
-        foreach (var (name, location) in ((string, int)[])[("terms", TermsOfService.TERMS_OF_SERVICE), ("notice", Notice.INTRO), ("promotion", Promotion.MAIN), ("coupon", Coupon.COUPON),
-            ("support", CustomerSupport.HOME), ("guide", GameGuide.GAME_GUIDE), ("review", Review.REVIEW), ("exit", HalvernS.Exit.EXIT)])
+        foreach (var (name, location) in ((string, int)[])[("terms", TermsOfService.TERMS_OF_SERVICE),
+            ("notice", Notice.INTRO), ("promotion", Promotion.MAIN), ("coupon", Coupon.COUPON),
+            ("support", CustomerSupport.HOME), ("guide", GameGuide.GAME_GUIDE), ("review", Review.REVIEW),
+            ("exit", HalvernS.Exit.EXIT)])
         {
             Show(location);
             Step(5, 0.1);

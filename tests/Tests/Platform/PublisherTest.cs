@@ -55,9 +55,12 @@ public abstract class PublisherTest : EngineTest
         return Assert.Single(answers)!;
     }
 
-    protected static void Script(string call, string? answer) => Answers.Script(call, answer == null ? null : JsonNode.Parse(answer)!.AsObject());
+    protected static void Script(string call, string? answer)
+        => Answers.Script(call, answer == null ? null : JsonNode.Parse(answer)!.AsObject());
 
     /// What the services of others were told, by the names of the calls.
     protected IEnumerable<JsonNode> Told(string call)
-        => File.Exists(ServiceLog.FilePath) ? File.ReadLines(ServiceLog.FilePath).Select(l => JsonNode.Parse(l)!).Where(l => (string?)l["call"] == call) : [];
+        => File.Exists(ServiceLog.FilePath)
+            ? File.ReadLines(ServiceLog.FilePath).Select(l => JsonNode.Parse(l)!)
+                .Where(l => (string?)l["call"] == call) : [];
 }

@@ -82,13 +82,15 @@ public class CameraPictureTests : RenderTest
         second.ClearFlags = ClearFlags.Depth;
         second.Viewport = new(0.5f, 0, 0.5f, 0.5f);
         Step();
-        Assert.Equal(["FF0000FF", "0000FFFF", "FF0000FF", "FF0000FF"], [PixelAt(100, 10), PixelAt(400, 10), PixelAt(400, 200), PixelAt(600, 10)]);
+        Assert.Equal(["FF0000FF", "0000FFFF", "FF0000FF", "FF0000FF"],
+            [PixelAt(100, 10), PixelAt(400, 10), PixelAt(400, 200), PixelAt(600, 10)]);
 
         second.ClearFlags = ClearFlags.Color;
         second.Background = new(0, 1, 0, 1);
         second.Viewport = new(0.5f, 0, 1.5f, 1);   // reaches beyond the screen and keeps its shape
         Step();
-        Assert.Equal(["FF0000FF", "00FF00FF", "0000FFFF", "0000FFFF"], [PixelAt(319, 10), PixelAt(479, 10), PixelAt(480, 10), PixelAt(639, 10)]);
+        Assert.Equal(["FF0000FF", "00FF00FF", "0000FFFF", "0000FFFF"],
+            [PixelAt(319, 10), PixelAt(479, 10), PixelAt(480, 10), PixelAt(639, 10)]);
         first.Object.Destroy();
         second.CullingMask = 0;
         Step();

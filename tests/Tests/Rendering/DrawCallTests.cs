@@ -20,7 +20,8 @@ public class DrawCallTests : RenderTest
     {
         var faded = Call(Quad(40, 0, 20, 20, Red));
         faded.Alpha = 0.5f;
-        var pixels = Draw([Call(Quad(0, 0, 20, 20, Blue)), Call(Quad(10, 0, 20, 20, Red)), Call(Quad(25, 0, 10, 20, HalfBlue)), faded],
+        var pixels = Draw([Call(Quad(0, 0, 20, 20, Blue)), Call(Quad(10, 0, 20, 20, Red)),
+            Call(Quad(25, 0, 10, 20, HalfBlue)), faded],
             (5, 5), (15, 5), (27, 5), (45, 5), (90, 5));
         Assert.Equal(["0000FFFF", "FF0000FF", "7F0080FF", "800000FF", "000000FF"], pixels);
     }
@@ -32,7 +33,8 @@ public class DrawCallTests : RenderTest
         cut.Clip = new(10, 20, 30, 40);
         var hidden = Call(Quad(0, 0, 100, 100, Blue));
         hidden.Clip = new(200, 200, 0, 10);
-        var pixels = Draw([cut, hidden, Call(Quad(60, 0, 10, 10, Blue))], (10, 20), (39, 59), (9, 20), (10, 19), (40, 59), (39, 60), (65, 5));
+        var pixels = Draw([cut, hidden, Call(Quad(60, 0, 10, 10, Blue))], (10, 20), (39, 59), (9, 20), (10, 19), (40, 59),
+            (39, 60), (65, 5));
         Assert.Equal(["FF0000FF", "FF0000FF", "000000FF", "000000FF", "000000FF", "000000FF", "0000FFFF"], pixels);
     }
 
@@ -89,7 +91,8 @@ public class DrawCallTests : RenderTest
         var texture = new Texture("t", 1, 1, TextureFormat.Alpha, [255]);
         texture.MarkDestroyed();
         using var failing = new Panel(0, new DrawCall { VertexCount = 4 });
-        Assert.Equal(["000000FF", "FF0000FF"], Draw([Call(Quad(0, 0, 9, 9), texture), Call(Quad(20, 0, 9, 9, Red))], (5, 5), (25, 5)));
+        Assert.Equal(["000000FF", "FF0000FF"],
+            Draw([Call(Quad(0, 0, 9, 9), texture), Call(Quad(20, 0, 9, 9, Red))], (5, 5), (25, 5)));
         Assert.Single(Errors);
     }
 

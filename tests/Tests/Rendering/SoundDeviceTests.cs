@@ -28,7 +28,8 @@ public class SoundDeviceTests : EngineTest
         PlayUntil(20_000, "disk");
         var heard = MemoryMarshal.Cast<byte, float>(File.ReadAllBytes(file)).ToArray();
         File.Delete(file);
-        Assert.Equal(Enumerable.Range(1, 10_000).Select(i => i % 1000 / 1000f), heard.SkipWhile(s => s == 0).Take(10_000));   // the device starts silent
+        // The device starts silent.
+        Assert.Equal(Enumerable.Range(1, 10_000).Select(i => i % 1000 / 1000f), heard.SkipWhile(s => s == 0).Take(10_000));
     }
 
     [Fact]

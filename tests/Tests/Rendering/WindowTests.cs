@@ -14,7 +14,8 @@ public sealed partial class WindowTests : ScreenTest
     readonly VirtualScreen screen = new("종달새한글");
     GameWindow? window;
 
-    public WindowTests() => SetEnvironment("DISPLAY", screen.Display, 1);   // the window's library reads the process's own environment, not the runtime's copy
+    // The window's library reads the process's own environment, not the runtime's copy.
+    public WindowTests() => SetEnvironment("DISPLAY", screen.Display, 1);
 
     [LibraryImport("libc", EntryPoint = "setenv", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int SetEnvironment(string name, string value, int overwrite);
@@ -117,7 +118,8 @@ public sealed partial class WindowTests : ScreenTest
         Do("sleep 0.3", () => true);
 
         using var shown = screen.Picture(740, 410);
-        Assert.All([(100, 200), (739, 200), (400, 50), (400, 409)], at => Assert.Equal(SKColors.White, shown.GetPixel(at.Item1, at.Item2)));
+        Assert.All([(100, 200), (739, 200), (400, 50), (400, 409)],
+            at => Assert.Equal(SKColors.White, shown.GetPixel(at.Item1, at.Item2)));
     }
 
     [Fact]
@@ -146,7 +148,8 @@ public sealed partial class WindowTests : ScreenTest
         byte[] Pixels(string path)
         {
             var (middle, width) = (Place(path), (int)(Get<Widget>(path).width / UIRoot.PixelSize));
-            return Renderer.Current!.Read().AsSpan(((Screen.Height - (int)middle.Y) * Screen.Width + (int)middle.X - width / 2) * 4, width * 4).ToArray();
+            return Renderer.Current!.Read().AsSpan(
+                ((Screen.Height - (int)middle.Y) * Screen.Width + (int)middle.X - width / 2) * 4, width * 4).ToArray();
         }
     }
 

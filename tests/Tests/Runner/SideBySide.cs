@@ -31,16 +31,20 @@ static class SideBySide
             Directory.Delete(Folder, recursive: true);
         Directory.CreateDirectory(Folder);
         File.WriteAllLines(Path.Combine(Folder, "jobs"), jobs);
-        var workers = int.TryParse(Environment.GetEnvironmentVariable("TEST_PROCESSES"), out var wanted) ? wanted : Environment.ProcessorCount;
-        Task.WaitAll(Enumerable.Range(0, workers).Select(_ => Task.Factory.StartNew(RunWorkers, TaskCreationOptions.LongRunning)));
+        var workers = int.TryParse(Environment.GetEnvironmentVariable("TEST_PROCESSES"), out var wanted)
+            ? wanted : Environment.ProcessorCount;
+        Task.WaitAll(Enumerable.Range(0, workers)
+            .Select(_ => Task.Factory.StartNew(RunWorkers, TaskCreationOptions.LongRunning)));
 
         var results = jobs.SelectMany(ReadResults).ToList();
         var failed = results.FindAll(result => result.Outcome == "Fail");
         foreach (var result in failed)
             Console.WriteLine($"FAILED {result.Name}\n{result.Failure}\n");
-        File.WriteAllLines(TimesFile, results.GroupBy(r => r.Method).Select(g => FormattableString.Invariant($"{g.Key}\t{g.Sum(r => r.Seconds):0.00}")));
+        File.WriteAllLines(TimesFile, results.GroupBy(r => r.Method)
+            .Select(g => FormattableString.Invariant($"{g.Key}\t{g.Sum(r => r.Seconds):0.00}")));
         var passed = results.Count(result => result.Outcome == "Pass");
-        Console.WriteLine($"{results.Count} tests: {passed} passed, {failed.Count} failed, {results.Count - passed - failed.Count} skipped, "
+        Console.WriteLine(
+            $"{results.Count} tests: {passed} passed, {failed.Count} failed, {results.Count - passed - failed.Count} skipped, "
             + $"in {watch.Elapsed.TotalSeconds:0} s with {workers} processes");
         return failed.Count > 0 ? 1 : 0;
     }
@@ -49,12 +53,14 @@ static class SideBySide
     static string[] Plan()
     {
         var times = File.Exists(TimesFile)
-            ? File.ReadLines(TimesFile).Select(line => line.Split('\t')).ToDictionary(f => f[0], f => double.Parse(f[1], CultureInfo.InvariantCulture))
+            ? File.ReadLines(TimesFile).Select(line => line.Split('\t')).ToDictionary(f => f[0],
+                f => double.Parse(f[1], CultureInfo.InvariantCulture))
             : [];
         var jobs = new List<(string Line, double Seconds)>();
         foreach (var type in typeof(SideBySide).Assembly.GetExportedTypes().Where(type => !type.IsAbstract || type.IsSealed))
         {
-            var guess = type.IsAssignableTo(typeof(Startup.StartTest)) || type.Namespace == typeof(Startup.StartTest).Namespace ? 5 : 0.1;
+            var guess = type.IsAssignableTo(typeof(Startup.StartTest))
+                || type.Namespace == typeof(Startup.StartTest).Namespace ? 5 : 0.1;
             var methods = type.GetMethods().Where(method => method.IsDefined(typeof(FactAttribute)))
                 .Select(method => $"{type.FullName}.{method.Name}").Distinct()
                 .Select(name => (Line: $"-method {name}", Seconds: times.GetValueOrDefault(name, guess))).ToList();
@@ -134,6 +140,7 @@ static class SideBySide
             test.Attribute("result")?.Value ?? "Fail",
             (double?)test.Attribute("time") ?? 0,
             string.Join('\n', test.Elements("failure").Elements().Select(part => part.Value))));
-        return tests.DefaultIfEmpty(new(name, name, "Fail", 0, $"It has no results: its process ended. See {FileOf(job, ".log")}"));
+        return tests.DefaultIfEmpty(
+            new(name, name, "Fail", 0, $"It has no results: its process ended. See {FileOf(job, ".log")}"));
     }
 }

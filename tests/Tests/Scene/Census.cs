@@ -40,7 +40,8 @@ static class Census
     public static void AssertSame(List<string> before)
     {
         var now = Take();
-        Assert.True(before.SequenceEqual(now), $"Before: {string.Join(", ", before.Except(now))}\nNow: {string.Join(", ", now.Except(before))}");
+        Assert.True(before.SequenceEqual(now),
+            $"Before: {string.Join(", ", before.Except(now))}\nNow: {string.Join(", ", now.Except(before))}");
     }
 
     /// The process's threads of this name.

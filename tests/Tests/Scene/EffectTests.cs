@@ -114,7 +114,10 @@ public sealed class EffectTests : SceneTest
     {
         var monster = AddMonster(20, 34);
         KBattleScript.worldParam.GetPrefabCached(Asset("Beam"), true);
-        Receive(new VMsgThreadEffect { ObjId = 2000, Prefab = Asset("Beam"), Source = HeroId, Target = monster.getId, HeadRatio = 255 });
+        Receive(new VMsgThreadEffect
+        {
+            ObjId = 2000, Prefab = Asset("Beam"), Source = HeroId, Target = monster.getId, HeadRatio = 255
+        });
         Step();
         var beam = Copies("Beam").Single();
         var whole = beam.GetComponent<ParticleSystem>()!.lengthScale;
@@ -132,7 +135,13 @@ public sealed class EffectTests : SceneTest
     {
         var other = Add(22, 33);
         VMsgSetCameraOption CloseUp(uint id, uint unit)
-            => new() { EffId = id, ObjId = unit, Items = [new() { CAMERA = Asset("Close"), DURATION = 0.2f }, new() { CAMERA = Asset("Close"), DURATION = 9 }] };
+            => new()
+            {
+                EffId = id, ObjId = unit, Items =
+                [
+                    new() { CAMERA = Asset("Close"), DURATION = 0.2f }, new() { CAMERA = Asset("Close"), DURATION = 9 }
+                ]
+            };
         Receive(CloseUp(First, other.getId));
         Assert.Null(Field.camCon!.itCameraWalk);
 

@@ -21,7 +21,8 @@ public sealed class PreviewTests : SceneTest
     static byte[] Bytes(params IServerMessage[] messages)
         => [.. messages.SelectMany(message => new ServerMessages().Rare(message).ToArray())];
 
-    VMsgOpenEffect Spark(uint id, uint unit = 1) => new() { EffectId = id, CasterId = unit, ObjId = unit, Prefab = Asset("Spark") };
+    VMsgOpenEffect Spark(uint id, uint unit = 1)
+        => new() { EffectId = id, CasterId = unit, ObjId = unit, Prefab = Asset("Spark") };
 
     [Fact]
     public void Every_recorded_skill_plays_without_a_battle_and_gives_the_figure_back()

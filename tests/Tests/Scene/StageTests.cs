@@ -26,7 +26,10 @@ public sealed class StageTests : SceneTest
     public void A_pole_hears_its_numbers_and_texts_and_shows_its_progress_on_the_bar()
     {
         Receive(
-            new VMsgPoleCreated { ObjId = 2000, Pos = At(22, 33), Prefab = Asset("Pole"), Numbers = new() { [3] = 0 }, Texts = new() { [1] = "망루" } },
+            new VMsgPoleCreated
+            {
+                ObjId = 2000, Pos = At(22, 33), Prefab = Asset("Pole"), Numbers = new() { [3] = 0 }, Texts = new() { [1] = "망루" }
+            },
             new VMsgPoleCreated { ObjId = 2001 },
             new VMsgPoleNumber { ObjId = 2000, Key = 0, Value = 2 },
             new VMsgPoleText { ObjId = 2000, Key = 1, Value = "탑" },

@@ -20,14 +20,16 @@ static class BuiltContent
         ProgramContent.OpenAll(Folder);
     }
 
-    static readonly Lazy<BundledFile[]> BuiltIn = new(() => BundleFile.Read(File.ReadAllBytes(Path.Combine(Folder, "built-in"))).Files);
+    static readonly Lazy<BundledFile[]> BuiltIn =
+        new(() => BundleFile.Read(File.ReadAllBytes(Path.Combine(Folder, "built-in"))).Files);
 
     /// The game's font, and its sprites without their pixels, for tests that draw nothing. The atlas also has "any" and "framed".
     public static (Font, Atlas) Look()
     {
         var bundle = new Bundle("", BuiltIn.Value, (_, _) => null);
         var index = BuiltIn.Value.Single(file => Path.GetFileName(file.Path) == ProgramContent.DefaultAtlas + ".atlas");
-        var text = System.Text.Encoding.UTF8.GetString(index.Content.Span) + "any\t0\t0\t64\t64\nframed\t0\t0\t64\t64\t16\t16\t16\t16\n";
+        var text = System.Text.Encoding.UTF8.GetString(index.Content.Span)
+            + "any\t0\t0\t64\t64\nframed\t0\t0\t64\t64\t16\t16\t16\t16\n";
         return (bundle.Load<Font>("Korean")!, Atlas.Read(ProgramContent.DefaultAtlas, _ => Page, text));
     }
 

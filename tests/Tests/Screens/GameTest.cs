@@ -26,7 +26,8 @@ public abstract class GameTest : ScreenTest
         StaticState.Reset(Moment.Exit);
         KeyValueStore.Open(null);
         VLAssetBundleManager.ResourceAssetBundleInfos.Clear();
-        foreach (var name in (string[])["menu", "scenes_ui", "scenes", "prefabs"])   // the test's own last: they replace those of the content
+        // The test's own last: they replace those of the content.
+        foreach (var name in (string[])["menu", "scenes_ui", "scenes", "prefabs"])
             VLAssetBundleManager.AssetBundles[name] = new(new Bundle(name, FilesOf(name), Elsewhere));
         VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua", ContentLayouts.Scripts, Elsewhere));
         BuiltContent.OpenUnits();
@@ -52,7 +53,8 @@ public abstract class GameTest : ScreenTest
     {
         new SceneObject("Hub").AddComponent<MainDataManager>();
         World.Keep(World.Find("Hub")!);
-        foreach (var (layout, name) in ((string, string)[])[("UICamera", "UI Camera"), ("PersistentUI", "UI Root (DontDestroy)"), ("LoadingIndicator", "LoadingIndicator")])
+        foreach (var (layout, name) in ((string, string)[])[("UICamera", "UI Camera"),
+            ("PersistentUI", "UI Root (DontDestroy)"), ("LoadingIndicator", "LoadingIndicator")])
             Template(layout).Instantiate(prepare: o => o.Name = name);
         Step();
     }

@@ -20,7 +20,8 @@ public sealed partial class LayoutNameTests
     [Fact]
     public void Every_layout_that_code_or_a_layout_opens_by_name_exists()
     {
-        var (code, layouts) = (Read("src/Client", "*.cs").Concat(Read("content", "*.lua")).ToList(), Read("content", "*.xml").ToList());
+        var (code, layouts) = (Read("src/Client", "*.cs").Concat(Read("content", "*.lua")).ToList(), Read("content",
+            "*.xml").ToList());
         var there = layouts.Select(layout => Path.GetFileNameWithoutExtension(layout.File)).ToHashSet();
         var toCome = Find(code, ToCome()).SelectMany(list => list.Value.Split(", ")).ToHashSet();
 
@@ -55,6 +56,7 @@ public sealed partial class LayoutNameTests
     [GeneratedRegex(@"\b(SceneName|[pP]opupName|child_key)=""(?<value>\w+)""")]
     private static partial Regex OpenedByLayout();
 
-    [GeneratedRegex(@"<(Label|Sprite|Button|PopupList|TextureWidget)\s[^>]*?(?<value>\w+=""#[0-9A-Fa-f]{6,8}""|fontSize=""\d+"")")]
+    [GeneratedRegex(
+        @"<(Label|Sprite|Button|PopupList|TextureWidget)\s[^>]*?(?<value>\w+=""#[0-9A-Fa-f]{6,8}""|fontSize=""\d+"")")]
     private static partial Regex OwnLook();
 }

@@ -28,7 +28,9 @@ public sealed class MenuTests : GameTest
         Step(3);
     }
 
-    static string Layers => string.Join(' ', World.Find("UI_Hero/Root")!.Children.Where(c => c.ActiveSelf && c.Name != "Next").Select(c => c.Name));
+    static string Layers
+        => string.Join(' ',
+            World.Find("UI_Hero/Root")!.Children.Where(c => c.ActiveSelf && c.Name != "Next").Select(c => c.Name));
 
     [Fact]
     public void Layers_of_a_screen_have_a_way_back_that_ends_in_closing_it()
@@ -83,7 +85,8 @@ public sealed class MenuTests : GameTest
         UIOnOffManager.SetByTag("SHOW_ALL", false);
         Assert.Equal(("SET_MAP", "HIDE_ALL"), (UIOnOffManager.getCurrentTag(), UIOnOffManager.getLastTag()));
         UIOnOffManager.RevertTag();
-        Assert.Equal(("HIDE_ALL", "SET_MAP", false), (UIOnOffManager.getCurrentTag(), UIOnOffManager.getLastTag(), IsSeen("02_MiniMap")));
+        Assert.Equal(("HIDE_ALL", "SET_MAP", false),
+            (UIOnOffManager.getCurrentTag(), UIOnOffManager.getLastTag(), IsSeen("02_MiniMap")));
         Assert.Equal("02_MiniMap", UIOnOffManager.FindObject("SET_MAP", "02_MiniMap")!.Name);
 
         var cover = new SceneObject("Cover").AddComponent<UIOnOffController>();

@@ -27,7 +27,8 @@ public abstract class PictureTest : EngineTest
     }
 
     protected static SceneObject Make(string layout, string name)
-        => ((SceneObject)(Bundles.BuiltIn!.Load(typeof(SceneObject), layout) ?? Bundles.Find("prefabs")!.Load(typeof(SceneObject), layout))!).Instantiate(prepare: o => o.Name = name);
+        => ((SceneObject)(Bundles.BuiltIn!.Load(typeof(SceneObject), layout)
+            ?? Bundles.Find("prefabs")!.Load(typeof(SceneObject), layout))!).Instantiate(prepare: o => o.Name = name);
 
     protected void Save(string name)
     {

@@ -18,7 +18,10 @@ public sealed class PictureTests : PictureTest
     [Fact]
     public void The_loading_screen()
     {
-        MainDataManager.areaNpcMgr = new() { CURRENT_STAGE = new() { STAGE_NAME = "안개 낀 숲", STAGE_DESC = "안개 속에서는 소리가 길을 알려 줍니다." } };
+        MainDataManager.areaNpcMgr = new()
+        {
+            CURRENT_STAGE = new() { STAGE_NAME = "안개 낀 숲", STAGE_DESC = "안개 속에서는 소리가 길을 알려 줍니다." }
+        };
         LoadingController.SetLoading(true);
         Step(10, 0.1);
         Save("loading");
@@ -44,9 +47,14 @@ public sealed class PictureTests : PictureTest
             PopupManager.showInfoPopup("EQUIP");
             PopupManager.showConfirmPopup2("장비 강화", "[E2B04A]새벽별 장검[-]을 강화하시겠습니까?", "실패하면 단계가 내려갈 수 있습니다.");
         });
-        Picture("long-alert", () => PopupManager.showAlertPopup("옵션 설정 주의", "메모리(RAM)가 충분하지 않은 기기이므로 권장하지 않습니다.\n메모리 부족 시 경고 없이 앱이 종료될 수 있습니다."));
-        Picture("timer", () => PopupManager.showTimerConfirmPopup("파티 초대", "[E2B04A]달빛나그네[-]님이 파티에 초대했습니다.", null, null, null, 15));
-        Picture("timer2", () => PopupManager.showTimerConfirmPopup2("파티 초대", "[E2B04A]달빛나그네[-]님이 파티에 초대했습니다.", "어둠의 탑 3층", null, null, null, 15));
+        Picture("long-alert",
+            () => PopupManager.showAlertPopup("옵션 설정 주의",
+                "메모리(RAM)가 충분하지 않은 기기이므로 권장하지 않습니다.\n메모리 부족 시 경고 없이 앱이 종료될 수 있습니다."));
+        Picture("timer",
+            () => PopupManager.showTimerConfirmPopup("파티 초대", "[E2B04A]달빛나그네[-]님이 파티에 초대했습니다.", null, null, null, 15));
+        Picture("timer2",
+            () => PopupManager.showTimerConfirmPopup2("파티 초대", "[E2B04A]달빛나그네[-]님이 파티에 초대했습니다.", "어둠의 탑 3층", null,
+                null, null, 15));
         Picture("buy", () => PopupManager.showBuyPopup(new(), "영웅 구매", "이 영웅을 맞이하시겠습니까?"));
         foreach (var category in (string[])["COLLECTION", "RUNE", "MATERIAL"])
             Picture("item-" + category, () => PopupManager.showInfoPopup(category));
@@ -67,7 +75,9 @@ public sealed class PictureTests : PictureTest
             PopupManager.showInfoPopupOnLoadingPanel("EQUIP");
         });
         LoadingController.SetLoading(false);
-        Picture("level", () => PopupManager.ToastPopup("LevelUpPopup", 1)!.GetComponent<DataMapper>()!.setData(new rk.UnitInfo { LEVEL = 12 }));
+        Picture("level",
+            () => PopupManager.ToastPopup("LevelUpPopup", 1)!.GetComponent<DataMapper>()!
+                .setData(new rk.UnitInfo { LEVEL = 12 }));
         Picture("count", () => PopupManager.ToastAlert("3초", "PVPCountPopup"));
 
         void Picture(string name, Action show, int frames = 5)

@@ -11,7 +11,8 @@ public sealed class PopupTests : GameTest
     ];
 
     static string[] Queue => [.. PopupManager.list.Select(p => p.Name)];
-    static SceneObject Show(string name, bool isFirst = false, bool another = false) => PopupManager.showPopup(name, isFirst, another)!;
+    static SceneObject Show(string name, bool isFirst = false, bool another = false)
+        => PopupManager.showPopup(name, isFirst, another)!;
 
     [Fact]
     public void Two_dialogs_stack_and_the_newer_alone_takes_clicks()
@@ -56,7 +57,8 @@ public sealed class PopupTests : GameTest
         Assert.Equal((1, false), (closed, PopupManager.isPopupOn()));
 
         var beside = Show("Beside");
-        Assert.True(beside.ActiveSelf && PopupManager.isFullSizePopupOn() && !PopupManager.isPopupOn() && !PopupManager.BGLayer!.ActiveSelf);
+        Assert.True(beside.ActiveSelf && PopupManager.isFullSizePopupOn() && !PopupManager.isPopupOn()
+            && !PopupManager.BGLayer!.ActiveSelf);
         beside.SetActive(false);
         Assert.False(PopupManager.isFullSizePopupOn());
         Show("Plain");
@@ -95,7 +97,9 @@ public sealed class PopupTests : GameTest
     public void A_question_with_a_time_is_answered_once()
     {
         var heard = "";
-        void Ask() => PopupManager.showTimerConfirmPopup("Party", "Come?", () => heard += "ok", () => heard += "no", () => heard += "late", 3);
+        void Ask()
+            => PopupManager.showTimerConfirmPopup("Party", "Come?", () => heard += "ok", () => heard += "no",
+                () => heard += "late", 3);
         Ask();
         Step(60);
         Assert.Equal("2초", Read("TimerConfirmPopup/Body/Window/Time/Text"));
@@ -112,7 +116,9 @@ public sealed class PopupTests : GameTest
     public void A_dialog_that_is_used_again_keeps_nothing_of_its_last_question()
     {
         var late = 0;
-        void Invite(string? sub) => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null, () => { late++; PopupManager.close(); }, 5);
+        void Invite(string? sub)
+            => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null,
+                () => { late++; PopupManager.close(); }, 5);
         Invite("first");
         Invite("second");   // ends the first one's time, which closes its dialog
         Step();

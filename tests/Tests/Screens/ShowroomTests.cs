@@ -10,7 +10,9 @@ public sealed class ShowroomTests : GameTest
         ReturnToTitle();   // the scene brings a hub and popups of its own
         MainDataManager.Clear();
         VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua",
-            [new("RedIconChecker.lua", "text", File.ReadAllBytes(Path.Combine(BuiltContent.Root, "content", "lua", "RedIconChecker.lua")))], (_, _) => null));
+            [new("RedIconChecker.lua", "text",
+                File.ReadAllBytes(Path.Combine(BuiltContent.Root, "content", "lua", "RedIconChecker.lua")))],
+                (_, _) => null));
         Scenes.Load("Lists");
         Step(30);
     }

@@ -10,7 +10,8 @@ public sealed class StackTests : GameTest
 
     protected override string[] Layouts =>
     [
-        Screen("UI_A", """<Object name="Handled"><DeviceBackController><d_back back_type="TAB" event_cb="this:VLEventListener.Fire" /></DeviceBackController><VLEventListener eventName="handled" /></Object>"""),
+        Screen("UI_A",
+            """<Object name="Handled"><DeviceBackController><d_back back_type="TAB" event_cb="this:VLEventListener.Fire" /></DeviceBackController><VLEventListener eventName="handled" /></Object>"""),
         Screen("UI_C"),
         """<Scene name="Field"><Object name="Main Camera"><Camera /></Object></Scene>""",
     ];

@@ -19,7 +19,8 @@ public sealed class TimerTests : GameTest
     TimerProbe Probe => timer.GetComponent<TimerProbe>()!;
     string Text => timer.label!.text;
 
-    public TimerTests() => timer = VLAssetManager.Instantiate(VLAssetManager.POPUP, "Clock", true)!.GetComponent<TimerController>()!;
+    public TimerTests()
+        => timer = VLAssetManager.Instantiate(VLAssetManager.POPUP, "Clock", true)!.GetComponent<TimerController>()!;
 
     public sealed class TimerProbe : Component
     {

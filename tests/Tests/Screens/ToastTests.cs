@@ -67,7 +67,8 @@ public sealed class ToastTests : GameTest
         Step(70);
         Assert.False(first.Alive());
         Assert.Equal(("1,500", "전투력 하락", "1,000", "-2,500"),
-            (Read("EquipScoreToast/Body/Value"), Read("EquipScoreToast/Body/Title"), Read("EquipScoreToast/Body/Detail/Equip"), Read("EquipScoreToast/Body/Detail/Skill")));
+            (Read("EquipScoreToast/Body/Value"), Read("EquipScoreToast/Body/Title"), Read(
+                "EquipScoreToast/Body/Detail/Equip"), Read("EquipScoreToast/Body/Detail/Skill")));
         Assert.Equal((false, true), (toast.Find("Body/Up")!.ActiveSelf, toast.Find("Body/Down")!.ActiveSelf));
     }
 

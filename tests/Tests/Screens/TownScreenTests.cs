@@ -15,7 +15,8 @@ public sealed class TownScreenTests() : StartTest(draws: true)
     }
 
     /// Which of the things that the back key closes are on show.
-    static string OnShow => string.Join(' ', ((string[])[Hero + "Hint", "NormalAlertPopup", Hero + "Page2", "UI_Hero", ExitDialog])
+    static string OnShow
+        => string.Join(' ', ((string[])[Hero + "Hint", "NormalAlertPopup", Hero + "Page2", "UI_Hero", ExitDialog])
         .Where(path => Shown(path).Alive()).Select(path => path.Split('/')[^1]));
 
     static void GoBackThroughEverything()
@@ -24,7 +25,8 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         Click(Hero + "Tab2");
         Click(Hero + "About");
         Click(Hero + "Page2/Detail/Action");
-        foreach (var left in (string[])["Hint NormalAlertPopup Page2 UI_Hero", "NormalAlertPopup Page2 UI_Hero", "Page2 UI_Hero", "UI_Hero", "", "ExitPage"])
+        foreach (var left in (string[])["Hint NormalAlertPopup Page2 UI_Hero", "NormalAlertPopup Page2 UI_Hero",
+            "Page2 UI_Hero", "UI_Hero", "", "ExitPage"])
         {
             Until(() => OnShow == left, left, seconds: 5);
             Step(3);
@@ -92,7 +94,9 @@ public sealed class TownScreenTests() : StartTest(draws: true)
                 var second = list.GetComponent<GridMapper>()!.getDrawedDataMapperList()[1];
                 second.Object.Send("OnClick");
                 Assert.Same(second.data, list.detail!.data);
-                Assert.All(list.GetComponent<GridMapper>()!.data_list!.Cast<Sample>(), row => Assert.True(row.NAME != "" && row.TEXT != "" && Atlas.Default!.Find(row.ICON) != null, row.NAME));
+                Assert.All(list.GetComponent<GridMapper>()!.data_list!.Cast<Sample>(),
+                    row => Assert.True(row.NAME != "" && row.TEXT != ""
+                        && Atlas.Default!.Find(row.ICON) != null, row.NAME));
             }
             Step(2);
             Save(screen);

@@ -28,7 +28,8 @@ public sealed class UnitTesterTests : GameTest
     }
 
     MainUnitTestController Run(string name, Action<SceneObject>? prepare = null)
-        => VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name)!.Instantiate(prepare: prepare).GetComponent<MainUnitTestController>()!;
+        => VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name)!.Instantiate(prepare: prepare)
+            .GetComponent<MainUnitTestController>()!;
 
     string Result => Errors.LastOrDefault(e => e.StartsWith("Test ")) ?? "";
 

@@ -77,7 +77,8 @@ public sealed class WidgetTests : GameTest
         Step(4, 1);
         Assert.Equal("-", status.networkReachability!.text);
         Step(2, 1);
-        Assert.Equal(("WIFI", bars / 5f, warns ? 1 : 0), (status.networkReachability.text, status.sliderNetwork!.value, PopupManager.listToast.Count));
+        Assert.Equal(("WIFI", bars / 5f, warns ? 1 : 0),
+            (status.networkReachability.text, status.sliderNetwork!.value, PopupManager.listToast.Count));
         MainDataManager.socketManager = null;
     }
 
@@ -109,7 +110,8 @@ public sealed class WidgetTests : GameTest
         first.DestoryThis();
         Assert.True(Make<DontDestroyObject>("Kept").Alive());
 
-        var (gone, hidden, clock) = (Make<Self_destroy>("A", s => s.LifeTime = 1), Make<Self_destroy>("B", s => (s.LifeTime, s.InActive) = (1, true)), Make<DelayedInactiveScript>("C", d => d.duration = 3));
+        var (gone, hidden, clock) = (Make<Self_destroy>("A", s => s.LifeTime = 1), Make<Self_destroy>("B",
+            s => (s.LifeTime, s.InActive) = (1, true)), Make<DelayedInactiveScript>("C", d => d.duration = 3));
         var delayed = Make<VLDelayDestory>("D", d => d.DelayTime = 2);
         Step(60);
         Assert.True(gone.Alive() && clock.Object.ActiveSelf);
@@ -121,7 +123,9 @@ public sealed class WidgetTests : GameTest
         Assert.True(clock.Object.ActiveSelf && !delayed.Alive());
         Step(20);
         Assert.False(clock.Object.ActiveSelf);
-        Assert.Equal(("hand", "root"), (PivotAt.GetPivot(Make<PivotAt>("E", p => p.pivotAt = " hand "), "root"), PivotAt.GetPivot(Make<PivotAt>("F", p => p.pivotAt = "  "), "root")));
+        Assert.Equal(("hand", "root"),
+            (PivotAt.GetPivot(Make<PivotAt>("E", p => p.pivotAt = " hand "),
+                "root"), PivotAt.GetPivot(Make<PivotAt>("F", p => p.pivotAt = "  "), "root")));
     }
 
     [Fact]

@@ -55,7 +55,8 @@ namespace Larkfield.Tests.Scripts
         [InlineData(null, null, "go")]
         public void Quest_steps_lead_on(string? check, string? condition, params string[] told)
         {
-            Checker("QuestConditionChecker").Call("Check", new rk.QuestCondition { CHECK_TYPE = check, CONDITION_TYPE = condition });
+            Checker("QuestConditionChecker")
+                .Call("Check", new rk.QuestCondition { CHECK_TYPE = check, CONDITION_TYPE = condition });
             Assert.Equal(told, Told.Lines);
             Assert.Empty(Errors);
         }

@@ -62,7 +62,8 @@ public sealed class DescriptorTests : ScriptTest
     [Theory]
     [InlineData("bird:Gone()", "XXX Bird Gone 1 gi=0 Void")]
     [InlineData("bird:Sing(nil)", "XXX Bird Sing 2 gi=1 Nil")]
-    [InlineData("bird:Ask('VACUUM')", "XXX Bird Ask 2 gi=1 String")]   // the shape of the providers' queries, which scripts must not reach
+    // The shape of the providers' queries, which scripts must not reach.
+    [InlineData("bird:Ask('VACUUM')", "XXX Bird Ask 2 gi=1 String")]
     [InlineData("bird:Fall()", "EE = Bird Fall 0 False a bird")]
     public void A_failed_call_is_logged_and_gives_nothing(string expression, string log)
     {

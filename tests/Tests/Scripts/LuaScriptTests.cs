@@ -46,7 +46,8 @@ public sealed class LuaScriptTests : ScriptTest
             end
             function Open() KeyValueStore.Open("/tmp") end
             """);
-        Assert.All(["io", "os.execute", "os.remove", "os.getenv", "load", "loadstring", "loadfile", "dofile", "require", "debug", "dynamic", "coroutine", "string.dump"],
+        Assert.All(["io", "os.execute", "os.remove", "os.getenv", "load", "loadstring", "loadfile", "dofile", "require",
+            "debug", "dynamic", "coroutine", "string.dump"],
             path => Assert.True(script.Call("Find", path).Boolean, path));
         Assert.False(script.Call("Find", "os.time").Boolean);
         script.Call("Open");
@@ -74,7 +75,8 @@ public sealed class LuaScriptTests : ScriptTest
     public void An_error_tells_its_script_and_line()
     {
         var script = Make("function Check(x)\n  local y = {}\n  return y.count.x\nend");
-        Assert.StartsWith("Test:3: attempt to index a nil value", Assert.Throws<LuaException>(() => script.Call("Check", 1)).Message);
+        Assert.StartsWith("Test:3: attempt to index a nil value",
+            Assert.Throws<LuaException>(() => script.Call("Check", 1)).Message);
         Assert.StartsWith("Test:2: unexpected symbol", Assert.Throws<LuaException>(() => Make("x = 1\ny = = 2")).Message);
         Assert.Equal("Test: there is no function Gone", Assert.Throws<LuaException>(() => script.Call("Gone")).Message);
     }

@@ -33,7 +33,9 @@ public sealed class SceneHelperTests : ScreenTest
         Assert.Null(TransformUtil.Find("Ok"));   // begins at an active one
         Assert.Same(ok, TransformUtil.Find(ok.Root, "Window/Ok"));
         Assert.Null(TransformUtil.Find(ok.Root, "Window/Cancel"));
-        Assert.Equal(("Window/Ok", "Top/Window/Ok", ""), (TransformUtil.getPathString(ok, false), VLUtil.FullPath(ok.Transform), TransformUtil.getPathString(ok.Root, false)));
+        Assert.Equal(("Window/Ok", "Top/Window/Ok", ""),
+            (TransformUtil.getPathString(ok,
+                false), VLUtil.FullPath(ok.Transform), TransformUtil.getPathString(ok.Root, false)));
     }
 
     [Fact]
@@ -49,7 +51,8 @@ public sealed class SceneHelperTests : ScreenTest
 
         var other = TransformUtil.addChild(null, template);
         TransformUtil.setGameObject(parent, other);
-        Assert.Equal((parent, Vector3.Zero, Quaternion.Identity), (other.Parent, other.Transform.LocalPosition, other.Transform.LocalRotation));
+        Assert.Equal((parent, Vector3.Zero, Quaternion.Identity),
+            (other.Parent, other.Transform.LocalPosition, other.Transform.LocalRotation));
 
         copy.Layer = Layers.Find("MiniMap");
         VLUtil.ChangeLayers(parent, "Default");
@@ -66,7 +69,8 @@ public sealed class SceneHelperTests : ScreenTest
             """);
         foreach (var slot in Shown.Children)
             VLUtil.GetStringSetComponent(slot.Transform).SetStringValue("any");
-        Assert.Equal(("any", "", "", "any"), (Get<Label>("A").text, Get<Sprite>("A").spriteName, Get<Label>("B").text, Get<Sprite>("B").spriteName));
+        Assert.Equal(("any", "", "", "any"),
+            (Get<Label>("A").text, Get<Sprite>("A").spriteName, Get<Label>("B").text, Get<Sprite>("B").spriteName));
     }
 
     [Fact]
@@ -117,7 +121,8 @@ public sealed class SceneHelperTests : ScreenTest
         var found = VLUtil.GetAllMaterialsInChildren(top).ToList();
         Assert.Equal(3, found.Distinct().Count());
         Assert.DoesNotContain(shared, found);
-        Assert.Equal([true, false, true], [VLUtil.HasProperties(shared, "_Alpha"), VLUtil.HasProperties(shared, "_Alpha", "_Rim"), VLUtil.HasProperties(shared)]);
+        Assert.Equal([true, false, true], [VLUtil.HasProperties(shared, "_Alpha"),
+            VLUtil.HasProperties(shared, "_Alpha", "_Rim"), VLUtil.HasProperties(shared)]);
     }
 
     [Fact]

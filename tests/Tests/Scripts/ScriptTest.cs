@@ -65,7 +65,8 @@ public abstract class ScriptTest : ScreenTest
     protected string Publish()
     {
         Close();
-        var file = BundleFile.Write([], [.. scripts.Select(s => new BundledFile($"lua/{s.Key}.lua", "text", Encoding.UTF8.GetBytes(s.Value)))]);
+        var file = BundleFile.Write([],
+            [.. scripts.Select(s => new BundledFile($"lua/{s.Key}.lua", "text", Encoding.UTF8.GetBytes(s.Value)))]);
         var hash = BundleFile.HashOf(file);
         File.WriteAllBytes(Path.Combine(folder, hash), file);
         VLAssetBundleManager.ResourceAssetBundleInfos["lua"] = new() { name = "lua", hash = hash, size = file.Length };

@@ -22,7 +22,8 @@ public sealed class VLLuaTests : ScriptTest
     [InlineData("return 'x'", 1)]
     public void Update_says_when_it_wants_to_be_called_again(string answer, int calls)
     {
-        Script("Test", $"count = 0 function Update() count = count + 1 gameObject:GetComponent('Label').text = count {answer} end");
+        Script("Test",
+            $"count = 0 function Update() count = count + 1 gameObject:GetComponent('Label').text = count {answer} end");
         Show("""<Layout name="Screen"><Label text="" /><VLLua script_name="Test" /></Layout>""");
         MainDataManager.RegisterLUAType<Label>();
         Get<VLLua>().LoadScript();
@@ -102,7 +103,8 @@ public sealed class VLLuaTests : ScriptTest
         {
             Get<VLLua>(name).setData("who", name);
             Get<VLLua>(name).LoadScript();
-            ChangeBundle("Test", "function Add(o) o:GetComponent('Label').text = 'new' end");   // not read: the second runs what was compiled for the first
+            // Not read: the second runs what was compiled for the first.
+            ChangeBundle("Test", "function Add(o) o:GetComponent('Label').text = 'new' end");
         }
         Get<VLLua>("A").LuaCall("Add", Find("A"));
         Get<VLLua>("A").LuaCall("Add", Find("A"));
@@ -152,8 +154,10 @@ public sealed class VLLuaTests : ScriptTest
         Assert.Equal("works", Read());
         Assert.Equal(
         [
-            "LuaException: Test:1: attempt to perform arithmetic on a nil value", "LuaException: Test:2: attempt to index a nil value",
-            "LuaException: Test:3: it ran too long or needed too much memory, and was stopped", "No LUA Function[Gone] Screen", "Test", "No Linked GameObject",
+            "LuaException: Test:1: attempt to perform arithmetic on a nil value",
+            "LuaException: Test:2: attempt to index a nil value",
+            "LuaException: Test:3: it ran too long or needed too much memory, and was stopped",
+            "No LUA Function[Gone] Screen", "Test", "No Linked GameObject",
         ], Errors);
         Assert.True(World.Find("Unlinked").Alive());
     }
@@ -185,7 +189,8 @@ public sealed class VLLuaTests : ScriptTest
             function Show(text) eggs = json.parse(text) end
             function Second() return eggs[2] end
             """);
-        Assert.Equal(["No DataManager : NestDataManager", "No DataManager : NestDataManager", "No DataManager : FoxDataManager"], Errors);
+        Assert.Equal(["No DataManager : NestDataManager", "No DataManager : NestDataManager",
+            "No DataManager : FoxDataManager"], Errors);
         MainDataManager.DataManagers["NestDataManager"] = new NestDataManager();
         lua.RefreshLuaScript();
         MainDataManager.DataManagers.Clear();

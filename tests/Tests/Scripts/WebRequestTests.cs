@@ -79,7 +79,8 @@ public sealed class WebRequestTests : EngineTest
     /// Keeps the caller waiting until the test is over.
     Action<HttpListenerResponse> Never => response => end.Wait();
 
-    void Request(string path = "", WebForm? form = null) => host.StartRoutine(VLUtil.RequestWWW2IE(address + path, form, (text, error) => heard.Add((text, error))));
+    void Request(string path = "", WebForm? form = null)
+        => host.StartRoutine(VLUtil.RequestWWW2IE(address + path, form, (text, error) => heard.Add((text, error))));
 
     [Fact]
     public void A_slow_answer_covers_the_screen_and_the_second_attempt_succeeds()
@@ -124,7 +125,8 @@ public sealed class WebRequestTests : EngineTest
         Assert.NotEmpty(heard[1].Error!);
 
         // the fields go with the address, and there is nobody; a player's id is all that signs him in
-        host.StartRoutine(VLUtil.RequestWWW2IE(address.Replace("http:", "https:"), new WebForm().Add("pid", "5ECRE7"), (text, error) => heard.Add((text, error))));
+        host.StartRoutine(VLUtil.RequestWWW2IE(address.Replace("http:", "https:"), new WebForm().Add("pid", "5ECRE7"),
+            (text, error) => heard.Add((text, error))));
         StepUntil(() => heard.Count == 3);
         Assert.Equal((null, "서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다."), heard[2]);
         Assert.Contains(LogLines, l => l.Text.Contains("can't be fetched"));

@@ -43,7 +43,10 @@ public class JsonReaderTests
         { "\"\\u0041\\q\\/\\n\\uD83C\\uDFEE\"", "Aq/\n🏮" }, { "null", null }, { "", "" },
         { "\"AQID\"", new byte[] { 1, 2, 3 } },
         { "\"2024-05-06T12:30:15\"", noon }, { "\"2024-05-06 12:30:15\"", noon },
-        { "[1,2,]", new[] { 1, 2 } }, { "[]", new List<string>() }, { "{\"7\":\"a\",\"-2\":\"b\",}", new Dictionary<int, string> { [7] = "a", [-2] = "b" } },
+        { "[1,2,]", new[] { 1, 2 } }, { "[]", new List<string>() },
+        {
+            "{\"7\":\"a\",\"-2\":\"b\",}", new Dictionary<int, string> { [7] = "a", [-2] = "b" }
+        },
         { "{\"1\":2}", new Dictionary<Session.PacketType, long> { [Session.PacketType.CIPHER] = 2 } },
     };
 
@@ -93,7 +96,8 @@ public class JsonReaderTests
     {
         for (var pad = 980; pad < 1030; pad++)
         {
-            var json = $$"""{{{new string(' ', pad)}}"Id" : -123456789 , "Next":{"Id":1.5e1}, "Unknown":["a\u0041\"b", true ], "Children":[{"Id":4}]}""";
+            var json =
+                $$"""{{{new string(' ', pad)}}"Id" : -123456789 , "Next":{"Id":1.5e1}, "Unknown":["a\u0041\"b", true ], "Children":[{"Id":4}]}""";
             var node = VLJson.ToObject<Node>(json);
             Assert.Equal((-123456789, 15 + 1, 4), (node.Id, node.Next!.Id + 1, node.Children![0].Id));
 

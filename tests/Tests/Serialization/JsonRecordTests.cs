@@ -25,7 +25,10 @@ public class JsonRecordTests
                 type.Properties.RemoveAt(i);
     }
 
-    static readonly Type[] Replies = [.. typeof(RC.user).Assembly.GetTypes().Where(type => type is { Namespace: "RC", IsNested: true })];
+    static readonly Type[] Replies =
+    [
+        .. typeof(RC.user).Assembly.GetTypes().Where(type => type is { Namespace: "RC", IsNested: true })
+    ];
 
     static string Theirs(object? value, Type type) => JsonSerializer.Serialize(value, type, peer);
     static object? Read(string json, Type type) => VLJson.ToObject(type, new StringReader(json));
@@ -48,7 +51,10 @@ public class JsonRecordTests
     {
         Assert.Equal(335, Replies.Length);
         foreach (var reply in Replies)
-            foreach (var keeps in new Func<int, bool>[] { _ => true, place => place % 2 == 0, place => place % 2 == 1, _ => false })
+            foreach (var keeps in new Func<int, bool>[]
+            {
+                _ => true, place => place % 2 == 0, place => place % 2 == 1, _ => false
+            })
             {
                 var type = typeof(Session.APIReturn<>).MakeGenericType(reply);
                 var value = Disturbed(JsonNode.Parse(Theirs(Sample(reply, 0), reply)), reply, keeps);
@@ -66,7 +72,8 @@ public class JsonRecordTests
         if (node is not JsonObject members)
             return node?.DeepClone();
         if (type.IsGenericType)
-            return new JsonObject(members.Select(entry => KeyValuePair.Create(entry.Key, Disturbed(entry.Value, type.GenericTypeArguments[1], keeps))));
+            return new JsonObject(members.Select(
+                entry => KeyValuePair.Create(entry.Key, Disturbed(entry.Value, type.GenericTypeArguments[1], keeps))));
         var disturbed = new JsonObject();
         foreach (var (key, value) in members.Where((_, place) => keeps(place)).Reverse())
         {

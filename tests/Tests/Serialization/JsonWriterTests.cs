@@ -7,7 +7,13 @@ namespace Larkfield.Tests.Serialization;
 public class JsonWriterTests
 {
     public class Base { public int A = 1; }
-    public class Derived : Base { public string B = "x\"y"; public static int S = 5; int hidden = 3; public int Property => hidden; }
+    public class Derived : Base
+    {
+        public string B = "x\"y";
+        public static int S = 5;
+        int hidden = 3;
+        public int Property => hidden;
+    }
     public class Holder { public Base Declared = new Derived(); public object Any = new Derived(); }
 
     public class Preset(string text) : IVLToJsonMarshaler, IVLToJsonPreProcess
@@ -30,12 +36,28 @@ public class JsonWriterTests
     public static TheoryData<object?, string> Values => new()
     {
         { new object[] { new() }, "[{}]" },
-        { null, "null" }, { new Derived(), """{"B":"x\"y","A":1}""" }, { new Holder(), """{"Declared":{"A":1},"Any":{"B":"x\"y","A":1}}""" },
-        { new Preset("a"), """{"Name":"A","Rate":1.5,"Parts":[1,"2"]}""" }, { new object?[] { 1, "a", null, true, new byte[] { 1, 2, 3 } }, """[1,"a",null,true,"AQID"]""" },
+        { null, "null" }, { new Derived(), """{"B":"x\"y","A":1}""" },
+        {
+            new Holder(), """{"Declared":{"A":1},"Any":{"B":"x\"y","A":1}}"""
+        },
+        { new Preset("a"), """{"Name":"A","Rate":1.5,"Parts":[1,"2"]}""" },
+        {
+            new object?[] { 1, "a", null, true, new byte[] { 1, 2, 3 } }, """[1,"a",null,true,"AQID"]"""
+        },
         { "\b\t\n\f\r\"\\\u0001\u001f/한\u007f", "\"\\b\\t\\n\\f\\r\\\"\\\\\\u0001\\u001f/한\u007f\"" }, { '"', "\"\\\"\"" },
-        { new Dictionary<int, string> { [1] = "a", [2] = "[" }, """{"1":"a","2":"["}""" }, { new Dictionary<string, int[]> { ["{"] = [] }, """{"{":[]}""" },
-        { new Dictionary<UUID, int> { [new()] = 1 }, """{"00000000-0000-0000-0000-000000000000":1}""" }, { new Dictionary<char, int> { ['"'] = 1 }, """{"\"":1}""" }, { new HashSet<long> { 5 }, "[5]" },
-        { 1e20f, "1E+20" }, { -0.5, "-0.5" }, { Session.PacketType.COMPRESS, "2" }, { new JsonRawMessage { rawMessage = "[ 1]" }, "[ 1]" },
+        { new Dictionary<int, string> { [1] = "a", [2] = "[" }, """{"1":"a","2":"["}""" },
+        {
+            new Dictionary<string, int[]> { ["{"] = [] }, """{"{":[]}"""
+        },
+        { new Dictionary<UUID, int> { [new()] = 1 },
+            """{"00000000-0000-0000-0000-000000000000":1}""" }, { new Dictionary<char, int> { ['"'] = 1 }, """{"\"":1}""" },
+            {
+                new HashSet<long> { 5 }, "[5]"
+            },
+        { 1e20f, "1E+20" }, { -0.5, "-0.5" }, { Session.PacketType.COMPRESS, "2" },
+        {
+            new JsonRawMessage { rawMessage = "[ 1]" }, "[ 1]"
+        },
         { new DateTime(2020, 1, 2, 0, 0, 3, 7, DateTimeKind.Utc), "\"2020-01-02T00:00:03.007Z\"" },
     };
 

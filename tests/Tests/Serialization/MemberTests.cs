@@ -35,7 +35,8 @@ public class MemberTests
 
         table.Find("Maybe")!.Set(thing, 5);
         table.Find("Count")!.Set(null, 4);
-        Assert.Equal((5, 4, "thing", 4), (thing.Maybe, Thing.Count, table.Find("Kind")!.Get(null), table.Find("Twice")!.Get(thing)));
+        Assert.Equal((5, 4, "thing", 4),
+            (thing.Maybe, Thing.Count, table.Find("Kind")!.Get(null), table.Find("Twice")!.Get(thing)));
         Assert.Equal((false, false), (table.Find("Kind")!.CanWrite, table.Find("Twice")!.CanWrite));
         Assert.Throws<InvalidCastException>(() => level.Set(thing, 5));
         Assert.Throws<InvalidCastException>(() => level.Read("no thing"));

@@ -21,21 +21,27 @@ public class RegistryTests
 
     public static TheoryData<object, string> Values => new()
     {
-        { true, "true" }, { (byte)44, "300" }, { uint.MaxValue, "-1" }, { 7, " 7 " }, { 0, "2.5" }, { 12345678901, "12345678901" },
+        { true, "true" }, { (byte)44, "300" }, { uint.MaxValue, "-1" }, { 7, " 7 " }, { 0, "2.5" }, { 12345678901,
+            "12345678901" },
         { 0.1, "0.1" }, { 1e20f, "1E+20" }, { Session.PacketType.CIPHER, "1" }, { new byte[] { 1, 2, 3 }, "\"AQID\"" },
         { "가\u007f\u0080\u07ff\u0800🏮�/\n\"", "\"\\uac00\\u007F\\u0080\\u07ff\\u0800\\uD83C\\uDFEE\\ud83c\\/\\n\\\"\"" },
         { new DateTime(2024, 5, 6, 7, 8, 9), "\"2024-05-06T07:08:09\"" },
-        { new[] { 1, 2 }, "[1, 2]" }, { new List<string> { "a" }, "[\"a\"]" }, { new Dictionary<int, string> { [7] = "a" }, "{\"7\":\"a\"}" },
+        { new[] { 1, 2 }, "[1, 2]" }, { new List<string> { "a" }, "[\"a\"]" },
+        {
+            new Dictionary<int, string> { [7] = "a" }, "{\"7\":\"a\"}"
+        },
     };
 
     [Theory, MemberData(nameof(Values))]
-    public void Values_are_read_as_their_type(object expected, string json) => Assert.Equal(expected, Read(expected.GetType(), json));
+    public void Values_are_read_as_their_type(object expected, string json)
+        => Assert.Equal(expected, Read(expected.GetType(), json));
 
     [Fact]
     public void Records_skip_what_they_lack_and_long_texts_come_whole()
     {
         var text = new string('긴', 3000);
-        var record = Over($$"""{"Unknown":{"a":[1,"}",{}],"b":null},"ITEM_IDX":5,"ITEM_NAME":"{{text}}","ITEM_OPT_TYPE_LIST":[3,4],"ITEM_OPTION_LIST":[{"OPT_VALUE":6}]}""").ParseT<rk.Item>()!;
+        var record =
+            Over($$"""{"Unknown":{"a":[1,"}",{}],"b":null},"ITEM_IDX":5,"ITEM_NAME":"{{text}}","ITEM_OPT_TYPE_LIST":[3,4],"ITEM_OPTION_LIST":[{"OPT_VALUE":6}]}""").ParseT<rk.Item>()!;
         Assert.Equal((5, text, 6), (record.ITEM_IDX, record.ITEM_NAME, record.ITEM_OPTION_LIST![0].OPT_VALUE));
         Assert.Equal([3, 4], record.ITEM_OPT_TYPE_LIST!);
         Assert.Null(Over("null").ParseT<rk.Item>());
@@ -70,7 +76,8 @@ public class RegistryTests
 
     [Fact]
     public void Depth_is_limited()
-        => Assert.Equal("Nested too deeply", Assert.ThrowsAny<JsonParseError>(() => Over(new string('[', 100_000)).SkipElement()).Message);
+        => Assert.Equal("Nested too deeply",
+            Assert.ThrowsAny<JsonParseError>(() => Over(new string('[', 100_000)).SkipElement()).Message);
 
     [Fact]
     public void Every_record_type_has_its_fields()

@@ -76,10 +76,12 @@ public sealed class RowTests : IDisposable
             SELECT 2 AS Flag, 300 AS Byte, 70000 AS Short, 130 AS Small, -1 AS Uint, -1 AS Ulong, 0.1 AS Float, 0.1 AS Double, '등불 🏮' AS Text,
                    x'0102' AS Blob, '2024-05-06 07:08:09' AS Date, 2 AS Kind, 5 AS Array, 'x' AS Id, 6 AS Own, 7 AS Shared
             """)[0];
-        Assert.Equal((true, 44, 4464, -126, uint.MaxValue, ulong.MaxValue), (row.Flag, row.Byte, row.Short, row.Small, row.Uint, row.Ulong));
+        Assert.Equal((true, 44, 4464, -126, uint.MaxValue, ulong.MaxValue),
+            (row.Flag, row.Byte, row.Short, row.Small, row.Uint, row.Ulong));
         Assert.Equal((0.1f, 0.1, "등불 🏮", new DateTime(2024, 5, 6, 7, 8, 9)), (row.Float, row.Double, row.Text, row.Date));
         Assert.Equal([1, 2], row.Blob!);
-        Assert.Equal((Session.PacketType.COMPRESS, null, null, 6, 0, 4), (row.Kind, row.Array, row.Id, row.Own, Everything.Shared, row.Untouched));
+        Assert.Equal((Session.PacketType.COMPRESS, null, null, 6, 0, 4),
+            (row.Kind, row.Array, row.Id, row.Own, Everything.Shared, row.Untouched));
 
         var empty = Query<Everything>("SELECT NULL AS Text, NULL AS Blob, NULL AS Double, '' AS Id")[0];
         Assert.Equal((null, null, 0), (empty.Text, empty.Blob, empty.Double));
@@ -92,7 +94,8 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void Json_overwrites_the_columns_to_its_left()
     {
-        var row = Query<rk.StageMonster>("""SELECT 1 AS STAGE_IDX, 3 AS CAMP, '{"STAGE_IDX":5,"WAVE":6,"DROP_ITEMS":[7,8],"X":1}' AS EXTRA_S, 2 AS WAVE, NULL AS EXTRA_S""")[0];
+        var row = Query<rk.StageMonster>(
+            """SELECT 1 AS STAGE_IDX, 3 AS CAMP, '{"STAGE_IDX":5,"WAVE":6,"DROP_ITEMS":[7,8],"X":1}' AS EXTRA_S, 2 AS WAVE, NULL AS EXTRA_S""")[0];
         Assert.Equal((5, 3, 2), (row.STAGE_IDX, row.CAMP, row.WAVE));
         Assert.Equal([7, 8], row.DROP_ITEMS!);
     }
@@ -100,7 +103,8 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void The_stat_formulas_of_a_hero_come_as_pairs_and_become_a_map()
     {
-        var row = Query<rk.HeroStat>("""SELECT 101 AS HERO_IDX, '{"StatInfoKV":[{"K":1,"V":"LV*58+520"},{"K":4,"V":"150"}]}' AS EXTRA_S""")[0];
+        var row = Query<rk.HeroStat>(
+            """SELECT 101 AS HERO_IDX, '{"StatInfoKV":[{"K":1,"V":"LV*58+520"},{"K":4,"V":"150"}]}' AS EXTRA_S""")[0];
         Assert.Equal(new Dictionary<int, string> { [1] = "LV*58+520", [4] = "150" }, row.StatInfo);
         Assert.Null(row.StatInfoKV);
     }

@@ -62,14 +62,19 @@ public class SoftStringInternTests
             start.SignalAndWait();
             results[t] = [.. Enumerable.Range(0, 5000).Select(i =>
             {
-                var text = VLJson.ToJson(new Record { Id = i, Name = $"name {i}", Parts = new() { [$"part {i}"] = new() { Name = $"inner {i % 100}" } } });
+                var text = VLJson.ToJson(new Record
+                {
+                    Id = i, Name = $"name {i}", Parts = new() { [$"part {i}"] = new() { Name = $"inner {i % 100}" } }
+                });
                 return VLJson.ToObject<Record>(text);
             })];
         })).ToList();
         threads.ForEach(t => t.Start());
         threads.ForEach(t => t.Join());
         Assert.Equal(Enumerable.Range(0, 5000).Select(i => (i, $"name {i}")), results[0].Select(r => (r.Id, r.Name!)));
-        AssertShared(results.SelectMany(other => results[0].Zip(other).SelectMany(pair => Texts(pair.First).Zip(Texts(pair.Second)))));
+        AssertShared(
+            results.SelectMany(
+                other => results[0].Zip(other).SelectMany(pair => Texts(pair.First).Zip(Texts(pair.Second)))));
         AssertShared(results.SelectMany(other => other.Select((r, i) => (Inner(results[0][i % 100]), Inner(r)))));
 
         static string Inner(Record r) => r.Parts!.Values.Single()!.Name!;

@@ -7,7 +7,8 @@ namespace Larkfield.Tests.Startup;
 /// Refusals, the back key and the queue: each must leave the player somewhere from where the game can be reached.
 public sealed class EntryTests : StartTest
 {
-    const string Ok = "/Body/Window/Ok", Message = "/Body/Message", Enter = "ServerScript/UI/Login/World/Enter", Count = "ServerScript/Queue/Window/Count";
+    const string Ok = "/Body/Window/Ok", Message = "/Body/Message", Enter = "ServerScript/UI/Login/World/Enter",
+        Count = "ServerScript/Queue/Window/Count";
 
     /// At the worlds, with a hero in the first.
     void BeKnown()
@@ -37,8 +38,10 @@ public sealed class EntryTests : StartTest
         Until(() => IsInTown && SDKManager.FacebookLogQueue.Count == 0, "town");
 
         var lines = File.ReadLines(ServiceLog.FilePath).Select(line => JsonNode.Parse(line)!).ToArray();
-        string Told(string call, string field) => string.Join(' ', lines.Where(l => (string?)l["call"] == call).Select(l => l[field]));
-        Assert.StartsWith("APP_OPEN SET_PID CDN_DOWNLOAD_START CDN_PATCH_FINISH SERVER_SCENE MAKE_NICKNAME", Told("logEvent", "name"));
+        string Told(string call, string field)
+            => string.Join(' ', lines.Where(l => (string?)l["call"] == call).Select(l => l[field]));
+        Assert.StartsWith("APP_OPEN SET_PID CDN_DOWNLOAD_START CDN_PATCH_FINISH SERVER_SCENE MAKE_NICKNAME",
+            Told("logEvent", "name"));
         Assert.Equal("1 10 10 30 31", Told("gameLog", "detailId"));
         Assert.StartsWith("cdn_complete login", Told("measureEvent", "name"));
         Assert.StartsWith("app_open_event cdn_complete login", Told("sendEvent", "name"));
@@ -143,7 +146,10 @@ public sealed class EntryTests : StartTest
 
         void Join()
         {
-            Switches.Next(new() { Method = "/info/getproxyserver", Body = $$"""{"RESULT":"{{Server.ProxyAddress}}","DATA":"MAX"}""" });
+            Switches.Next(new()
+            {
+                Method = "/info/getproxyserver", Body = $$"""{"RESULT":"{{Server.ProxyAddress}}","DATA":"MAX"}"""
+            });
             Switches.Next(new() { Method = "user.ready_user", Body = """{"Value":{"_0":1234,"_1":-1}}""" });
             Click(Enter);
             Until(() => Shown(Count).Alive() && Read(Count) == "1,234", "queue");

@@ -3,8 +3,8 @@ using System.Text.Json;
 
 namespace Larkfield.Tests.Startup;
 
-/// The first minute, played with the whole program in its window on a virtual screen. Each step leaves a picture in build/pictures,
-/// named window-…: look at them when you have changed a scene of the start.
+/// The first minute, played with the whole program in its window on a virtual screen. Each step leaves a picture in
+/// build/pictures, named window-…: look at them when you have changed a scene of the start.
 public sealed class FirstMinuteTests : IDisposable
 {
     const string Name = "새벽별", Download = "Patch/Confirm2/Body/", Enter = "Login/World/Enter";
@@ -83,12 +83,17 @@ public sealed class FirstMinuteTests : IDisposable
     {
         var worldData = Directory.CreateDirectory(Path.Combine(folder, "world")).FullName;
         TestWorld.CopyKey(worldData);
-        RunningProgram StartWorld(string port) => new(null, "--world-only", "--data", worldData, "--http-port", port, "--proxy-port", "0", "--control-port", "0");
-        static Dictionary<string, string> Addresses(RunningProgram world) => JsonSerializer.Deserialize<Dictionary<string, string>>(world.NextLine(Patience.Limit) ?? throw new IOException(world.Log))!;
+        RunningProgram StartWorld(string port)
+            => new(null, "--world-only", "--data", worldData, "--http-port", port, "--proxy-port", "0",
+                "--control-port", "0");
+        static Dictionary<string, string> Addresses(RunningProgram world)
+            => JsonSerializer.Deserialize<Dictionary<string, string>>(world.NextLine(Patience.Limit)
+                ?? throw new IOException(world.Log))!;
 
         using var world = StartWorld("0");
         var at = Addresses(world);
-        using var player = new Player(screen, "--data", Data, "--scene", "Patch", "--server", at["info"], "--certificate", at["certificate"]);
+        using var player = new Player(screen, "--data", Data, "--scene", "Patch", "--server", at["info"], "--certificate",
+            at["certificate"]);
         player.SitDown();
         player.Click("TermsPage/Window/Agree");
         var all = player.Read(Download + "Message", "다운로드하시겠습니까?");
@@ -115,7 +120,8 @@ public sealed class FirstMinuteTests : IDisposable
         Assert.Equal((0, 0), (player.Game.End(), again.End()));
         Assert.Contains(Name, File.ReadAllText(Path.Combine(worldData, "progress.json")));
         Assert.False(Directory.Exists(Path.Combine(Data, "world")));
-        var fetched = AssertNothingWentWrong().Split('\n').Where(line => line.Contains("[Download] ")).Select(line => line[line.IndexOf('[')..]).ToArray();
+        var fetched = AssertNothingWentWrong().Split('\n').Where(line => line.Contains("[Download] "))
+            .Select(line => line[line.IndexOf('[')..]).ToArray();
         Assert.Equal(fetched.Length - 1, fetched.Distinct().Count());   // only the one that was cut off, twice
 
         static string Size(string question) => question[question.IndexOf('총')..].TrimEnd(' ', ')');
@@ -132,7 +138,8 @@ public sealed class FirstMinuteTests : IDisposable
     static void StandInTown(Player player, string picture)
     {
         player.See("TopCenter/Mail");
-        Assert.Equal((Name, "10,000", "100"), (player.Read("Status/Player/Name"), player.Read("TopCenter/Gold/Text"), player.Read("TopCenter/Gems/Text")));
+        Assert.Equal((Name, "10,000", "100"),
+            (player.Read("Status/Player/Name"), player.Read("TopCenter/Gold/Text"), player.Read("TopCenter/Gems/Text")));
         player.Picture(picture, after: 1.5);
         Assert.True(player.Colours > 10_000, $"The town has {player.Colours} colours");
     }

@@ -5,8 +5,8 @@ using SkiaSharp;
 
 namespace Larkfield.Tests.Startup;
 
-/// Somebody in front of the game's window. The game only tells what is on show; all that it hears comes through the window system.
-/// Things are named by the ends of their paths.
+/// Somebody in front of the game's window. The game only tells what is on show; all that it hears comes through the
+/// window system. Things are named by the ends of their paths.
 sealed class Player : IDisposable
 {
     const int Width = 1280, Height = 720;
@@ -38,7 +38,8 @@ sealed class Player : IDisposable
     {
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
             if (!Look(Patience.Limit - Stopwatch.GetElapsedTime(since)))
-                Assert.Fail($"No {what}. On show: {string.Join(" | ", sight.Texts.Select(t => $"{t.Path}: {t.Says}"))}\n{Game.Log}");
+                Assert.Fail(
+                    $"No {what}. On show: {string.Join(" | ", sight.Texts.Select(t => $"{t.Path}: {t.Says}"))}\n{Game.Log}");
     }
 
     bool Look(TimeSpan within)
@@ -53,7 +54,9 @@ sealed class Player : IDisposable
     public string Read(string path, string part = "")
     {
         Text? found = null;
-        Until($"{path} with \"{part}\"", () => (found = Array.Find(sight.Texts, t => t.Path.EndsWith(path, StringComparison.Ordinal) && t.Says.Contains(part))) != null);
+        Until($"{path} with \"{part}\"",
+            () => (found = Array.Find(sight.Texts,
+                t => t.Path.EndsWith(path, StringComparison.Ordinal) && t.Says.Contains(part))) != null);
         return found!.Says;
     }
 

@@ -11,7 +11,8 @@ public sealed class QuickStartTests : StartTest
     public void Every_starting_state_leads_into_the_field_without_a_click(string state)
     {
         var userSeq = StartAs(state);
-        Assert.Equal((userSeq, StartingStates.PlayerName), (Session.vsession!.userInfo!.USER_SEQ, Session.vsession.userInfo.USER_NAME));
+        Assert.Equal((userSeq, StartingStates.PlayerName),
+            (Session.vsession!.userInfo!.USER_SEQ, Session.vsession.userInfo.USER_NAME));
         Assert.Empty(Errors);
     }
 

@@ -38,7 +38,8 @@ public sealed class ReturnTests : StartTest
             Assert.Equal(first, Census());
         }
         Assert.Equal(token, SDKManager.instance.halvernMgr.nGameToken);   // another sign-in would bring another
-        foreach (var type in (Type[])[typeof(SDKManager), typeof(HVGameObject), typeof(MainDataManager), typeof(MainDataProvider), typeof(KBattleScript), typeof(UICameraDisabler),
+        foreach (var type in (Type[])[typeof(SDKManager), typeof(HVGameObject), typeof(MainDataManager),
+            typeof(MainDataProvider), typeof(KBattleScript), typeof(UICameraDisabler),
             typeof(LoadingIndicatorController), typeof(LoadingController), typeof(PopupManager), typeof(MainSceneItem)])
             Assert.True(1 == World.FindComponents<Component>(includeInactive: true).Count(type.IsInstanceOfType), type.Name);
         Assert.Equal(["TownSquare", "UI_Default_Town"], World.LoadedScenes.Select(s => s.Name));
@@ -51,7 +52,8 @@ public sealed class ReturnTests : StartTest
     {
         Step(30, 0.04);
         var all = World.FindComponents<Component>(includeInactive: true);
-        return [.. all.Select(c => c.GetType().Name).Concat(all.Select(c => c.Object).Where(o => o.Parent == null).Distinct().Select(o => "/" + o.Name))
+        return [.. all.Select(c => c.GetType().Name)
+            .Concat(all.Select(c => c.Object).Where(o => o.Parent == null).Distinct().Select(o => "/" + o.Name))
             .CountBy(name => name).Select(n => $"{n.Key} {n.Value}").Order()];
     }
 
@@ -82,7 +84,8 @@ public sealed class ReturnTests : StartTest
     [Fact]
     public void Another_world_by_its_address_and_certificate()
     {
-        using var other = new TestWorld(options => options with { ContentFolder = Path.Combine(Screens.BuiltContent.Root, "build", "content") });
+        using var other = new TestWorld(
+            options => options with { ContentFolder = Path.Combine(Screens.BuiltContent.Root, "build", "content") });
         PlayIn(other.Server);
         EnterTownAsNew("달빛");
         Assert.Contains(other.Server.Store.Use(tx => tx.All<LocalWorld.Player>().ToList()), player => player.Name == "달빛");

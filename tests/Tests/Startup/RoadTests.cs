@@ -106,7 +106,8 @@ public sealed class RoadTests() : StartTest(draws: true)
         var counts = new List<string>();
         Until(() =>
         {
-            if (Shown("ServerScript/Queue").Alive() && Read("ServerScript/Queue/Window/Count") is { Length: > 0 } count && counts.LastOrDefault() != count)
+            if (Shown("ServerScript/Queue").Alive() && Read("ServerScript/Queue/Window/Count") is { Length: > 0 } count
+                && counts.LastOrDefault() != count)
             {
                 counts.Add(count);
                 if (counts.Count == 2)

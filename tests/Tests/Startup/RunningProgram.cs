@@ -17,11 +17,17 @@ sealed partial class RunningProgram : IDisposable
 
     public RunningProgram(string? display, params string[] arguments)
     {
-        var folder = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"), Path.Combine("src", "Desktop", "bin"));
-        process = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(folder, "Larkfield.Desktop.dll"), "--content", BuiltContent.Folder, .. arguments])
+        var folder = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"),
+            Path.Combine("src", "Desktop", "bin"));
+        process = Process.Start(new ProcessStartInfo("dotnet",
+            [Path.Combine(folder, "Larkfield.Desktop.dll"), "--content", BuiltContent.Folder, .. arguments])
         {
             RedirectStandardInput = true, RedirectStandardOutput = true, RedirectStandardError = true,
-            Environment = { ["DISPLAY"] = display, ["SDL_VIDEO_DRIVER"] = "x11", ["SDL_AUDIO_DRIVER"] = "dummy", ["XMODIFIERS"] = null, ["TZ"] = Zone },
+            Environment =
+            {
+                ["DISPLAY"] = display, ["SDL_VIDEO_DRIVER"] = "x11", ["SDL_AUDIO_DRIVER"] = "dummy",
+                ["XMODIFIERS"] = null, ["TZ"] = Zone
+            },
         })!;
         process.StandardInput.Close();
         Follow(process.StandardOutput, output.Add, output.CompleteAdding);
@@ -39,7 +45,8 @@ sealed partial class RunningProgram : IDisposable
     public string Log => string.Join('\n', log.TakeLast(15));
 
     /// The next line that it prints; none when it doesn't come in time.
-    public string? NextLine(TimeSpan within) => output.TryTake(out var line, within > TimeSpan.Zero ? within : TimeSpan.Zero) ? line : null;
+    public string? NextLine(TimeSpan within)
+        => output.TryTake(out var line, within > TimeSpan.Zero ? within : TimeSpan.Zero) ? line : null;
 
     public int WaitForEnd()
     {

@@ -7,11 +7,13 @@ using Larkfield.Tests.Screens;
 namespace Larkfield.Tests.Startup;
 
 /// For tests of the way from the first scene into the game, gone as a player goes it: with the built content, a local world over
-/// real sockets and the publisher's stand-in. All that the game keeps lies in a folder of the test. Paths are those of objects on show.
+/// real sockets and the publisher's stand-in. All that the game keeps lies in a folder of the test. Paths are those of
+/// objects on show.
 [Collection(NetCollection.Name)]
 public abstract class StartTest : EngineTest
 {
-    protected const string Question = "Patch/Confirm", Detailed = "Patch/Confirm2", Alert = "Patch/Alert", ServerAlert = "ServerScript/Alert", ServerQuestion = "ServerScript/Confirm";
+    protected const string Question = "Patch/Confirm", Detailed = "Patch/Confirm2", Alert = "Patch/Alert",
+        ServerAlert = "ServerScript/Alert", ServerQuestion = "ServerScript/Confirm";
 
     readonly string savePath = VLAssetBundleManager.AssetBundleSavePath, baseUrl = VLAssetBundleManager.DefaultBaseURL;
     readonly byte[] certificate = Cert.connectCert;
@@ -29,7 +31,8 @@ public abstract class StartTest : EngineTest
     {
         Outside = new(options => options with
         {
-            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), ServerInfo = info => Announce?.Invoke(info), QueueLength = 3, QueueStep = TimeSpan.FromSeconds(0.4),
+            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), ServerInfo = info =>
+                Announce?.Invoke(info), QueueLength = 3, QueueStep = TimeSpan.FromSeconds(0.4),
         });
         if (draws)
         {
@@ -71,7 +74,8 @@ public abstract class StartTest : EngineTest
         base.Dispose();
         EndProgram();
         KeyValueStore.Open(null);
-        (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) = (savePath, baseUrl, certificate);
+        (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) =
+            (savePath, baseUrl, certificate);
         window?.Dispose();
         Screen.Display = null;
         Screen.SetSize(1280, 720);
@@ -90,7 +94,8 @@ public abstract class StartTest : EngineTest
     {
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {
-            Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < seconds, $"Still no {what}. On show: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; {TextsOnShow()}");
+            Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < seconds,
+                $"Still no {what}. On show: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; {TextsOnShow()}");
             Step(1, 0.04);
             Thread.Sleep(4);
         }
@@ -98,7 +103,9 @@ public abstract class StartTest : EngineTest
 
     protected static void UntilShown(string path) => Until(() => Shown(path) != null, path);
 
-    static string TextsOnShow() => string.Join(" | ", World.FindComponents<Label>().Where(l => l.text.Length > 1).Select(l => l.text.ReplaceLineEndings(" ")).Take(40));
+    static string TextsOnShow()
+        => string.Join(" | ", World.FindComponents<Label>().Where(l => l.text.Length > 1)
+            .Select(l => l.text.ReplaceLineEndings(" ")).Take(40));
 
     protected static string Read(string path)
     {
@@ -113,7 +120,8 @@ public abstract class StartTest : EngineTest
         Step(8, 0.04);   // it may still be growing
         CheckShow();
         var o = Shown(path)!;
-        var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size) : Bounds.OfWidgets(o, o.Transform);
+        var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size)
+            : Bounds.OfWidgets(o, o.Transform);
         var at = EventCamera.ToPixels(o.Transform.ToWorld(box.Center), o.Layer);
         Input.Post(new(InputKind.PointerMove, at));
         Input.Post(new(InputKind.PointerDown, at));
@@ -156,7 +164,8 @@ public abstract class StartTest : EngineTest
     protected static void GoToWorlds()
     {
         Scenes.Load("Patch");
-        Until(() => Shown("PublisherPages/TermsPage") != null || Shown(Detailed) != null || Shown("ServerScript/UI/Login/World") != null, "terms");
+        Until(() => Shown("PublisherPages/TermsPage") != null || Shown(Detailed) != null
+            || Shown("ServerScript/UI/Login/World") != null, "terms");
         if (Shown("PublisherPages/TermsPage") != null)
             Click("PublisherPages/TermsPage/Window/Agree");
         Until(() => Shown(Detailed) != null || Shown("ServerScript/UI/Login/World") != null, "download");
@@ -165,7 +174,9 @@ public abstract class StartTest : EngineTest
         UntilWorldIsChosen();
     }
 
-    protected static void UntilWorldIsChosen() => Until(() => Shown("ServerScript/UI/Login/World/Hero") != null && Read("ServerScript/UI/Login/World/Hero") != "", "world");
+    protected static void UntilWorldIsChosen()
+        => Until(() => Shown("ServerScript/UI/Login/World/Hero") != null && Read("ServerScript/UI/Login/World/Hero") != "",
+            "world");
 
     /// Gives the new hero a name.
     protected static void Name(string name)
@@ -177,7 +188,9 @@ public abstract class StartTest : EngineTest
         Click("UserNameInputPopup/Window/Ok");
     }
 
-    protected static bool IsInTown => Shown("UI_Default_Town") != null && Shown("MAINBATTLE") != null && !LoadingController.GetActiveLoadingController();
+    protected static bool IsInTown
+        => Shown("UI_Default_Town") != null && Shown("MAINBATTLE") != null
+            && !LoadingController.GetActiveLoadingController();
 
     /// What the player sees, into build/pictures.
     protected static void Save(string name)

@@ -49,7 +49,11 @@ public sealed class TitleRuleTests : EngineTest
     [InlineData("CHECK 0, OPEN 9, OPEN 3, OPEN 3", 2)]
     public void The_recommended_world(string worlds, int expected)
     {
-        rk.WorldInfo[] list = [.. worlds.Split(", ").Select(w => w.Split(' ')).Select(w => new rk.WorldInfo { WORLD_STATUS = w[0], WORLD_CONNECTED_TOTAL = int.Parse(w[1]) })];
+        rk.WorldInfo[] list =
+        [
+            .. worlds.Split(", ").Select(w => w.Split(' '))
+                .Select(w => new rk.WorldInfo { WORLD_STATUS = w[0], WORLD_CONNECTED_TOTAL = int.Parse(w[1]) })
+        ];
         Assert.Same(list[expected], LoginController.Recommend(list));
     }
 }

@@ -32,7 +32,8 @@ public sealed class TouchTests : EngineTest
     [Theory]
     [InlineData("down 500|3|up 500|3", "PRESS PRESS_END")]
     [InlineData("down 500|20|move 700|5|up 700|3", "PRESS PRESSING PRESS_END")]
-    [InlineData("down 500|2|move 530|move 502|move 501|up 501|3", "DRAG_BEGIN DRAGGING DRAG_END")]   // it has moved 30 pixels and more
+    // It has moved 30 pixels and more.
+    [InlineData("down 500|2|move 530|move 502|move 501|up 501|3", "DRAG_BEGIN DRAGGING DRAG_END")]
     [InlineData("down 500|2|move 504|2|up 505|3", "DRAG_BEGIN DRAGGING PRESS_END")]
     [InlineData("down 500|second 700|3|second-up 700|3", "PINCH_BEGIN PINCHING PINCH_END")]
     [InlineData("down 50|2|move 500|5|up 500|3", "")]   // begun on the interface
@@ -69,7 +70,8 @@ public sealed class TouchTests : EngineTest
         Post(InputKind.PointerDown, 310);
         Step();
         var second = Assert.Single(VLTouch.getNew());
-        Assert.Equal((first.uniqueId + 1, first.fingerId, second), (second.uniqueId, second.fingerId, VLTouch.GetById(second.uniqueId)));
+        Assert.Equal((first.uniqueId + 1, first.fingerId, second),
+            (second.uniqueId, second.fingerId, VLTouch.GetById(second.uniqueId)));
     }
 
     [Fact]
@@ -78,7 +80,8 @@ public sealed class TouchTests : EngineTest
         var touches = new AndroidTouch();
         touches.OnTouch(0, 7, 1, TouchPhase.Began, 10, 20);
         touches.OnTouch(0, 7, 1, TouchPhase.Moved, 12, 20);
-        Assert.Equal((TouchPhase.Began, new Vector2(12, Screen.Height - 20)), (touches.GetTouch(0)!.phase, touches.GetTouch(0)!.position));
+        Assert.Equal((TouchPhase.Began, new Vector2(12, Screen.Height - 20)),
+            (touches.GetTouch(0)!.phase, touches.GetTouch(0)!.position));
         touches.EndOfFrame();
         Assert.Equal(TouchPhase.Moved, touches.GetTouch(0)!.phase);
         touches.OnTouch(0, 7, 1, TouchPhase.Ended, 12, 20);

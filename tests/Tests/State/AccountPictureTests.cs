@@ -27,7 +27,8 @@ public sealed class AccountPictureTests : PictureTest
         TestTables.Forget();
     }
 
-    static string Mail(int seq, int npc, string from, string text, string type, int value, int count = 0, double days = 30, int hero = 0)
+    static string Mail(int seq, int npc, string from, string text, string type, int value, int count = 0,
+        double days = 30, int hero = 0)
         => $$"""{"SEQ":{{seq}},"FROM_USER_SEQ":{{(npc > 0 ? -npc : 77)}},"FROM_USER_NAME":"{{from}}","MESSAGE":"{{text}}","ATTACH_TYPE":"{{type}}","ATTACH_VALUE":{{value}},"ATTACH_COUNT":{{count}},"BELONG_HERO_IDX":{{hero}},"CLOSE_AT":"{{TimerUtil.getServerDateTime().AddDays(days).ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture)}}"}""";
 
     static readonly string[] Mails =
@@ -85,8 +86,12 @@ public sealed class AccountPictureTests : PictureTest
     {
         MainDataManager.RegisterLUAType<Label>();
         MainDataManager.RegisterLUAType(typeof(VLLuaUtil));
-        foreach (var (slot, text) in ((string?, string)[])[(null, "오늘 밤 아홉 시, 광장의 큰 등불에 불을 붙입니다."), ("../slot/NoticeBanner", "길이 아닙니다."), ("NoticeBanner", "곧 점검이 있습니다.")])
-            MainDataManager.ReceivedPushMessage(new() { Type = "LUA", Msg = "NoticeMsgDisplayer", StringValue = slot, StringValue2 = text, IntValue = 3 });
+        foreach (var (slot, text) in ((string?, string)[])[(null, "오늘 밤 아홉 시, 광장의 큰 등불에 불을 붙입니다."),
+            ("../slot/NoticeBanner", "길이 아닙니다."), ("NoticeBanner", "곧 점검이 있습니다.")])
+            MainDataManager.ReceivedPushMessage(new()
+            {
+                Type = "LUA", Msg = "NoticeMsgDisplayer", StringValue = slot, StringValue2 = text, IntValue = 3
+            });
         Assert.Single(MainDataManager.chatMgr!.History);   // each becomes a line when its turn comes
         Step(10, 0.1);
         Save("notice");
@@ -97,7 +102,8 @@ public sealed class AccountPictureTests : PictureTest
         Assert.Empty(Shown());
         Assert.Equal(["NT", "NT", "NT"], MainDataManager.chatMgr.History.Select(line => line.CHANNEL));
 
-        static IEnumerable<string> Shown() => PopupManager.NoticeLayer!.Children.Select(banner => banner.GetComponentBelow<Label>()!.text);
+        static IEnumerable<string> Shown()
+            => PopupManager.NoticeLayer!.Children.Select(banner => banner.GetComponentBelow<Label>()!.text);
     }
 
     [Fact]

@@ -93,7 +93,8 @@ public sealed class AccountTests : GameTest
     [InlineData("\"_0\":true,\"_3\":5,\"_4\":2", 0, "arrived", 11)]
     [InlineData("\"_0\":false", 0, "held", 10)]
     [InlineData("", 5555, "held", 10)]
-    public void While_a_warp_is_decided_other_moves_wait_and_it_ends_them_unless_it_is_refused(string reply, int error, string expected, int stage)
+    public void While_a_warp_is_decided_other_moves_wait_and_it_ends_them_unless_it_is_refused(string reply, int error,
+        string expected, int stage)
     {
         var done = "";
         Account.WarpTo(11, 7, 0, 0, () => done = "arrived");
@@ -151,7 +152,8 @@ public sealed class AccountTests : GameTest
     {
         var told = "";
         Account.onSelectedUserInfoChanged += () => told += "event ";
-        Account.loadUserInfoBySeq(8, 0, () => told += $"found {Account.SELECTED_USER!.LEADER_HERO!.HERO_NAME_S} {Account.SELECTED_USER.SELECT_USER_GUILD_NAME}", () => told += "nobody");
+        Account.loadUserInfoBySeq(8, 0,
+            () => told += $"found {Account.SELECTED_USER!.LEADER_HERO!.HERO_NAME_S} {Account.SELECTED_USER.SELECT_USER_GUILD_NAME}", () => told += "nobody");
         Server.Answer("user.get_user_info_by_user_seq", reply, error);
         Assert.Equal((expected, false, false), (told, MainDataManager.IsLoading(), PopupManager.isPopupOn()));
     }
@@ -177,7 +179,8 @@ public sealed class AccountTests : GameTest
         Account.ChangeChannel(2);
         Assert.True(MainDataManager.IsLoading());
         Server.Answer("user.change_channel", "\"_0\":true,\"_1\":6,\"_2\":2");
-        Assert.Equal((2, 6u, 11, false), (Account.getCurrentChannel(), MainDataManager.BattleServerId, Here, MainDataManager.IsLoading()));
+        Assert.Equal((2, 6u, 11, false),
+            (Account.getCurrentChannel(), MainDataManager.BattleServerId, Here, MainDataManager.IsLoading()));
         Assert.Equal(1, Server.Calls.Count(c => c.StartsWith("user.change_channel", StringComparison.Ordinal)));
     }
 
@@ -226,7 +229,8 @@ public sealed class AccountTests : GameTest
     {
         Lead(101);
         Account.LoadAllUserNpc(null);
-        Server.Answer("npc.get_user_npc_list", """ "_0":[{"HERO_IDX":101,"NPC_IDX":7,"RANK":1},{"HERO_IDX":102,"NPC_IDX":7,"RANK":5},{"HERO_IDX":101,"NPC_IDX":7,"RANK":2}] """);
+        Server.Answer("npc.get_user_npc_list",
+            """ "_0":[{"HERO_IDX":101,"NPC_IDX":7,"RANK":1},{"HERO_IDX":102,"NPC_IDX":7,"RANK":5},{"HERO_IDX":101,"NPC_IDX":7,"RANK":2}] """);
         Assert.Equal([2], Account.getUserNpcList()!.Select(n => n.RANK));
 
         var told = "";
@@ -258,7 +262,8 @@ public sealed class AccountTests : GameTest
         Account.ReceiveResourcePost(new() { SEQ = 3, BELONG_HERO_IDX = hero }, null);
         Server.Answer("post.get_post_attach", reply, error);
         Step();
-        Assert.Equal((expected, refreshed, false), (PopupManager.isPopupOn() ? Read(Refused) : null, count, MainDataManager.IsLoading()));
+        Assert.Equal((expected, refreshed, false),
+            (PopupManager.isPopupOn() ? Read(Refused) : null, count, MainDataManager.IsLoading()));
     }
 
     [Fact]
@@ -282,7 +287,8 @@ public sealed class AccountTests : GameTest
         Assert.Equal("수령할 수 있는 우편이 없습니다.", Toast);
         Account.receiveAllPost(null);
         var items = string.Join(',', Enumerable.Range(1, 7).Select(i => $$"""{"ATTACH_TYPE":"ITEM","ATTACH_VALUE":{{i}}}"""));
-        Server.Answer("post.receive_all_post", $$""" "_0":[{"ATTACH_TYPE":"GLD","ATTACH_VALUE":5},{{items}},{"ATTACH_TYPE":"GEM","ATTACH_VALUE":1},{"ATTACH_TYPE":"GLD","ATTACH_VALUE":7}] """);
+        Server.Answer("post.receive_all_post",
+            $$""" "_0":[{"ATTACH_TYPE":"GLD","ATTACH_VALUE":5},{{items}},{"ATTACH_TYPE":"GEM","ATTACH_VALUE":1},{"ATTACH_TYPE":"GLD","ATTACH_VALUE":7}] """);
         var pages = new List<string>();
         do
             pages.Add(string.Join(' ', Account.getReceivedMsgList().Select(mail => mail.ATTACH_TYPE + mail.ATTACH_VALUE)));
@@ -297,12 +303,14 @@ public sealed class AccountTests : GameTest
     [InlineData(3599, "59분 후 삭제")]
     [InlineData(59, "59초 후 삭제")]
     public void A_letter_tells_how_long_it_is_kept(int seconds, string expected)
-        => Assert.Equal(expected, new rk.Message { CLOSE_AT = TimerUtil.getServerDateTime().AddSeconds(seconds + 0.9) }.DP_CLOSE_DT_INFO);
+        => Assert.Equal(expected,
+            new rk.Message { CLOSE_AT = TimerUtil.getServerDateTime().AddSeconds(seconds + 0.9) }.DP_CLOSE_DT_INFO);
 
     [Fact]
     public void A_letter_tells_who_wrote_it_and_what_lies_in_it()
     {
-        string Of(rk.Message mail) => $"{mail.DP_FROM_USER_SEQ}|{mail.ATTACH_TITLE}|{mail.DP_ATTACH_VALUE}|{mail.DP_BELONG_HERO_NAME}";
+        string Of(rk.Message mail)
+            => $"{mail.DP_FROM_USER_SEQ}|{mail.ATTACH_TITLE}|{mail.DP_ATTACH_VALUE}|{mail.DP_BELONG_HERO_NAME}";
         Assert.Equal(
             ["보리|12,345 골드|12,345|[도담]으로 획득 가능", "달빛|||", "77|BOX||"],
             new rk.Message[]

@@ -88,7 +88,10 @@ public sealed class HubTests : GameTest
     [InlineData("quest.get_user_collection")]
     public void The_player_is_loaded_when_the_last_awaited_reply_has_come(string late)
     {
-        string[] unawaited = ["npc.get_user_npc_list", "pvp.get_user_pvp_record_info", "unit.get_aw_stone_info", "unit.get_all_uniq_passive"];
+        string[] unawaited =
+        [
+            "npc.get_user_npc_list", "pvp.get_user_pvp_record_info", "unit.get_aw_stone_info", "unit.get_all_uniq_passive"
+        ];
         void AnswerAllBut(params string[] methods)
         {
             while (Server.Open.Except(methods).FirstOrDefault() is { } method)
@@ -146,7 +149,8 @@ public sealed class HubTests : GameTest
 
     [Theory]
     [InlineData("http://127.0.0.1:5000/content", "")]
-    [InlineData("http://world.example/content", "LocalAreaNetwork>CarrierDataNetwork CarrierDataNetwork>NotReachable NotReachable>LocalAreaNetwork")]
+    [InlineData("http://world.example/content",
+        "LocalAreaNetwork>CarrierDataNetwork CarrierDataNetwork>NotReachable NotReachable>LocalAreaNetwork")]
     public void Each_change_of_the_network_is_told_once_unless_the_world_is_on_this_machine(string content, string expected)
     {
         var before = (MainDataManager.SystemReachability, VLAssetBundleManager.DefaultBaseURL);
@@ -159,8 +163,10 @@ public sealed class HubTests : GameTest
                 Step(32);
                 Assert.Equal(expected == "" ? 2 : network, Hub.GetNetworkReachability());
             }
-            Assert.Equal(expected, string.Join(' ', LogLines.Where(line => line.Text.StartsWith("Network change", StringComparison.Ordinal))
-                .Select(line => line.Text.Replace("Network change: from ", "").Replace("ReachableVia", "").Replace(" to ", ">"))));
+            Assert.Equal(expected,
+                string.Join(' ', LogLines.Where(line => line.Text.StartsWith("Network change", StringComparison.Ordinal))
+                .Select(line =>
+                    line.Text.Replace("Network change: from ", "").Replace("ReachableVia", "").Replace(" to ", ">"))));
         }
         finally
         {
@@ -171,8 +177,10 @@ public sealed class HubTests : GameTest
     [Fact]
     public void The_mixers_volumes_become_the_players_once_and_then_the_players_hold()
     {
-        string[] keys = ["SoundOption_BGMvol", "SoundOption_Effectvol", "SoundOption_VoiceLvl"], buses = ["BGMvol", "Effectvol", "Voicevol"];
-        var mixer = Hub.m_AudioMixer = AudioMixer.Read("Test", $"<Mixer>{string.Concat(buses.Select(bus => $"<Bus name='{bus}' volume='{bus}' />"))}</Mixer>");
+        string[] keys = ["SoundOption_BGMvol", "SoundOption_Effectvol", "SoundOption_VoiceLvl"], buses = ["BGMvol",
+            "Effectvol", "Voicevol"];
+        var mixer = Hub.m_AudioMixer = AudioMixer.Read("Test",
+            $"<Mixer>{string.Concat(buses.Select(bus => $"<Bus name='{bus}' volume='{bus}' />"))}</Mixer>");
         KeyValueStore.Open(null);
         for (var i = 0; i < buses.Length; i++)
             mixer.Set(buses[i], -1 - i);

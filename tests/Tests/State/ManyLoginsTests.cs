@@ -5,7 +5,8 @@ namespace Larkfield.Tests.State;
 /// The whole way from the title into the town and, over a lost link, back again.
 public sealed class ManyLoginsTests : StartTest
 {
-    const string GiveUp = "NetworkConfirmPopup/Body/Window/Cancel", Mail = "UI_Default_Town/UI Root (Town)/00_Basic/TopCenter/Mail";
+    const string GiveUp = "NetworkConfirmPopup/Body/Window/Cancel",
+        Mail = "UI_Default_Town/UI Root (Town)/00_Basic/TopCenter/Mail";
 
     readonly Dictionary<string, string> threadsBefore = Threads();
 
@@ -35,7 +36,8 @@ public sealed class ManyLoginsTests : StartTest
             Until(() => !IsInTown, "title");
             UntilWorldIsChosen();
 
-            Assert.True(SpinWait.SpinUntil(() => GameThreads().Length == 0, TimeSpan.FromSeconds(20)), string.Join(", ", GameThreads()));
+            Assert.True(SpinWait.SpinUntil(() => GameThreads().Length == 0, TimeSpan.FromSeconds(20)),
+                string.Join(", ", GameThreads()));
             LogLines.Clear();
             Bundles.ReleaseUnused();   // loading pictures are chosen by chance, and a bundle keeps each that was seen once
             after.Add((Sockets(), GC.GetTotalMemory(forceFullCollection: true)));
@@ -56,7 +58,8 @@ public sealed class ManyLoginsTests : StartTest
 
     /// By the first letters of their names, as the system has them. Those of the runtime and of the world aren't the game's.
     string[] GameThreads() => [.. Threads().Where(thread => !threadsBefore.ContainsKey(thread.Key)).Select(thread => thread.Value)
-        .Where(name => !name.StartsWith(".NET", StringComparison.Ordinal) && name is not ("Kestrel Timer" or "Battle steps" or "Battle facts"))];
+        .Where(name => !name.StartsWith(".NET", StringComparison.Ordinal)
+            && name is not ("Kestrel Timer" or "Battle steps" or "Battle facts"))];
 
     static Dictionary<string, string> Threads()
     {
@@ -73,5 +76,7 @@ public sealed class ManyLoginsTests : StartTest
         return threads;
     }
 
-    static int Sockets() => Directory.GetFiles("/proc/self/fd").Count(f => new FileInfo(f).LinkTarget?.StartsWith("socket:", StringComparison.Ordinal) == true);
+    static int Sockets()
+        => Directory.GetFiles("/proc/self/fd")
+            .Count(f => new FileInfo(f).LinkTarget?.StartsWith("socket:", StringComparison.Ordinal) == true);
 }

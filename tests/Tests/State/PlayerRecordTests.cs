@@ -27,7 +27,8 @@ public sealed class PlayerRecordTests : StaticDataTest
     public void Achievements(int level, int points, string expected)
     {
         var player = new rk.UserInfo { ACHIEVE_LV = level, ACHIEVE_EXP = points };
-        Assert.Equal(expected, $"{player.ACHIEVE_POINT_DP} {player.ACHIEVE_POINT_SLIDER} {player.IS_ACHIEVE_LEVEL_UP} {player.ACHIEVE_TIER_ICON.Split(',')[0][^2..]}");
+        Assert.Equal(expected,
+            $"{player.ACHIEVE_POINT_DP} {player.ACHIEVE_POINT_SLIDER} {player.IS_ACHIEVE_LEVEL_UP} {player.ACHIEVE_TIER_ICON.Split(',')[0][^2..]}");
     }
 
     [Fact]

@@ -9,9 +9,16 @@ public sealed class PushTests : WorldGameTest
 
     static readonly Func<string, Push>[] Forms =
     [
-        type => new(type, "1") { IntValue = 1, IntValue2 = 1, IntValue3 = 1, LongValue = 1, LongValue2 = 1, StringValue = "1", StringValue2 = "1", StringValue3 = "1" },
+        type => new(type, "1")
+        {
+            IntValue = 1, IntValue2 = 1, IntValue3 = 1, LongValue = 1, LongValue2 = 1, StringValue = "1",
+            StringValue2 = "1", StringValue3 = "1"
+        },
         type => new(type, "{}") { StringValue = "{}", StringValue2 = "{}" },
-        type => new(type, "{\"") { IntValue = int.MinValue, LongValue = long.MinValue, StringValue = "[[", StringValue2 = "99999999999999999999" },
+        type => new(type, "{\"")
+        {
+            IntValue = int.MinValue, LongValue = long.MinValue, StringValue = "[[", StringValue2 = "99999999999999999999"
+        },
         type => new(type),
     ];
 
@@ -59,7 +66,8 @@ public sealed class PushTests : WorldGameTest
         string[] Told()
         {
             lock (LogLines)
-                return [.. LogLines.Where(line => line.Text.EndsWith("isn't built yet", StringComparison.Ordinal)).Select(line => line.Text.Split(' ')[0]).Distinct()];
+                return [.. LogLines.Where(line => line.Text.EndsWith("isn't built yet", StringComparison.Ordinal))
+                    .Select(line => line.Text.Split(' ')[0]).Distinct()];
         }
         Assert.NotEmpty(Errors);   // some can't read this form
     }

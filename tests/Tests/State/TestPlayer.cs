@@ -6,8 +6,10 @@ static class TestPlayer
     /// Null signs out.
     public static void SignIn(rk.UserInfo? profile) => Session.vsession = profile == null ? null : new() { userInfo = profile };
 
-    public static void Hold(this UserInfoDataManager account, string code, long amount) => account.Hold(new() { RESOURCE_TYPE = code, ALL_AMT = amount });
-    public static void Hold(this UserInfoDataManager account, rk.UserResource resource) => account.UpdateUserResource(VLJson.ToJson(resource));
+    public static void Hold(this UserInfoDataManager account, string code, long amount)
+        => account.Hold(new() { RESOURCE_TYPE = code, ALL_AMT = amount });
+    public static void Hold(this UserInfoDataManager account, rk.UserResource resource)
+        => account.UpdateUserResource(VLJson.ToJson(resource));
 
     /// Lets a manager load, and answers its first call of `method` as a server would: `values` are `_0`, `_1` and so on.
     public static void Load(Action load, string method, params object[] values)
@@ -26,7 +28,8 @@ static class TestPlayer
         }
     }
 
-    public static void Own(this ItemDataManager bag, params rk.UserItem[] items) => Load(bag.loadItemListWithOptNoLoading, "item.get_item_list", [items]);
+    public static void Own(this ItemDataManager bag, params rk.UserItem[] items)
+        => Load(bag.loadItemListWithOptNoLoading, "item.get_item_list", [items]);
 
     /// A new manager of fights, and the record that it has made of this one.
     public static rk.UserPvpRecord Fought(rk.UserPvpRecord record)

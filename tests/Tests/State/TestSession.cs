@@ -8,7 +8,8 @@ sealed class TestSession : Session
     /// Method and arguments of each call: "user.enter_field 5 0".
     public List<string> Calls { get; } = [];
 
-    public override void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse, params object?[] args)
+    public override void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse,
+        params object?[] args)
     {
         lock (open)
         {

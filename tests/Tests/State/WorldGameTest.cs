@@ -58,7 +58,8 @@ public abstract class WorldGameTest : GameTest
     protected void SignIn()
     {
         TestTables.UseContent();
-        MainDataProvider.instance!.Object.GetOrAddComponent<DontDestroyObject>();   // or the first field would take the tables away
+        // Or the first field would take the tables away.
+        MainDataProvider.instance!.Object.GetOrAddComponent<DontDestroyObject>();
         var (host, port) = (Local.Server.ProxyAddress.Split(':')[0], Local.Server.Proxy.Port);
         var isThere = false;
         Hub.Connect(host, port, (ok, error) =>

@@ -50,8 +50,10 @@ public sealed class AnnouncementTests : PictureTest
             SELECT 'SELECT DISTINCT ' || c.name || ' FROM ' || t.name FROM sqlite_master t, pragma_table_info(t.name) c
             WHERE t.type = 'table' AND (c.name LIKE '%SPRITE%' OR c.name IN ('PORTRAIT_NAME', 'MARKER_NAME')) AND c.name NOT IN ('BG_SPRITE', 'MINIMAP_SPRITE')
             """;
-        var named = DataProvider.FastQueryStrings(Columns).SelectMany(query => DataProvider.FastQueryStrings(query!)).OfType<string>().ToHashSet();
+        var named = DataProvider.FastQueryStrings(Columns).SelectMany(query => DataProvider.FastQueryStrings(query!))
+            .OfType<string>().ToHashSet();
         Assert.Contains("Honey", named);
-        Assert.DoesNotContain(named, name => name is not ("" or ['<', ..]) && Atlas.Default!.Find(name) == null);   // "<" begins a placeholder
+        // "<" begins a placeholder.
+        Assert.DoesNotContain(named, name => name is not ("" or ['<', ..]) && Atlas.Default!.Find(name) == null);
     }
 }

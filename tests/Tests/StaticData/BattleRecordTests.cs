@@ -30,11 +30,19 @@ public sealed class BattleRecordTests
     [Fact]
     public void Fields_lie_in_their_order_with_nothing_between()
     {
-        byte[] compact = [.. S("들판"), 1, .. S("UI"), 7, 0, 1, 1, .. I(3), .. I(500), 1, 0, 2, 0, 3, 0, 4, 0, 2, 8, 0, 9, 0, 1, 0, 1, 5, 1, 0, 0, 0, 1, .. S("open"), 6, 0];
+        byte[] compact =
+        [
+            .. S("들판"), 1, .. S("UI"), 7, 0, 1, 1, .. I(3), .. I(500), 1, 0, 2, 0, 3, 0, 4, 0, 2, 8, 0, 9, 0, 1, 0, 1, 5, 1,
+            0, 0, 0, 1, .. S("open"), 6, 0
+        ];
         Assert.Equal(6, Read<vq.FieldConfigToClientCompact>(compact).QMark!["open"]);
-        var field = Read<vq.FieldConfigToClient>([.. S("F"), .. compact, 1, .. S("Gate"), .. I(1000), .. I(2000), .. I(3000), 0x84, 3]);
-        Assert.Equal(("F", "들판", 4, 261), (field.FieldName, field.MainSceneName, field.NPC_CAMERA![0].CAMERA_FOR_BIGGER, field.SELECTED_EFFECTS_f!.Single()));
-        Assert.Equal(("Gate", new(1, 3, 2), 900), (field.Spots![0].SpotName, field.Spots[0].Pos!.ToWorldPosition(), field.Spots[0].Pos!.DAngle));
+        var field = Read<vq.FieldConfigToClient>([.. S("F"), .. compact, 1, .. S("Gate"), .. I(1000), .. I(2000),
+            .. I(3000), 0x84, 3]);
+        Assert.Equal(("F", "들판", 4, 261),
+            (field.FieldName, field.MainSceneName, field.NPC_CAMERA![0].CAMERA_FOR_BIGGER,
+                field.SELECTED_EFFECTS_f!.Single()));
+        Assert.Equal(("Gate", new(1, 3, 2), 900),
+            (field.Spots![0].SpotName, field.Spots[0].Pos!.ToWorldPosition(), field.Spots[0].Pos!.DAngle));
 
         var effect = Read<vq.EffectTemplate>([2, 0, 1, 9, 0, .. F(1), .. F(2), .. F(3), 0, 4, 0]);
         Assert.Equal((9, 3f, 4), (effect.PREFAB, effect.ROTATION_Z, effect.EFFECT_AT));

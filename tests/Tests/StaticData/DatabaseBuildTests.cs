@@ -38,30 +38,39 @@ public sealed class DatabaseBuildTests : StaticDataTest
     [InlineData("ITEM: ITEM_IDX,ITEM_NAM; 1,등불", "tables/ITEM.csv(1): ITEM has no column ITEM_NAM. Did you mean ITEM_NAME?")]
     [InlineData("ITEMS: ITEM_IDX; 1", "tables/ITEMS.csv(1): The game has no table ITEMS. Did you mean ITEM?")]
     [InlineData("ITEM: ITEM_IDX,ITEM_NAME; 1,등불; 2,기름, 한 병", "tables/ITEM.csv(3): This row has 3 cells for 2 columns")]
-    [InlineData("ITEM: ITEM_IDX; 1; ; zwei", "tables/ITEM.csv(4): ITEM_IDX should be a whole number or a name of GUID, not \"zwei\"")]
-    [InlineData("COMMUNITY: NPC_IDX,FAVOR_ITEM_LIST; 0,ITEM:1", "tables/COMMUNITY.csv(2): FAVOR_ITEM_LIST should be a list of TYPE:IDX:POINT, not \"ITEM:1\"")]
+    [InlineData("ITEM: ITEM_IDX; 1; ; zwei",
+        "tables/ITEM.csv(4): ITEM_IDX should be a whole number or a name of GUID, not \"zwei\"")]
+    [InlineData("COMMUNITY: NPC_IDX,FAVOR_ITEM_LIST; 0,ITEM:1",
+        "tables/COMMUNITY.csv(2): FAVOR_ITEM_LIST should be a list of TYPE:IDX:POINT, not \"ITEM:1\"")]
     [InlineData("HERO_SKILL: SKILL_IDX,HERO_IDX; 0,7", "tables/HERO_SKILL.csv(2): HERO_IDX: there is no HERO with HERO_IDX 7")]
-    [InlineData("REWARD: REWARD_TYPE,REWARD_VALUE; GLD,5; ITEM,5", "tables/REWARD.csv(3): REWARD_VALUE: there is no ITEM with ITEM_IDX 5")]
-    [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,viel", "tables/SETTING.csv(2): SETTING KEY[CHAT_MAX_LENGTH] can't be \"viel\"")]
-    [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; TIERUP_STAT,ori*(TIER", "tables/SETTING.csv(2): \"ori*(TIER\" is no formula")]
+    [InlineData("REWARD: REWARD_TYPE,REWARD_VALUE; GLD,5; ITEM,5",
+        "tables/REWARD.csv(3): REWARD_VALUE: there is no ITEM with ITEM_IDX 5")]
+    [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,viel",
+        "tables/SETTING.csv(2): SETTING KEY[CHAT_MAX_LENGTH] can't be \"viel\"")]
+    [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; TIERUP_STAT,ori*(TIER",
+        "tables/SETTING.csv(2): \"ori*(TIER\" is no formula")]
     [InlineData("SETTING: SETTING_KEY; X", "tables/SETTING.csv(1): The game needs the setting ALCHEMY_COST, a list")]
     [InlineData("STAGE: STAGE_IDX; 0", "tables/STAGE.csv(1): The game needs a row with FIELD_TYPE LOBBY")]
     [InlineData("B_FS: FIELD_NAME,X; ,3.5", "tables/B_FS.csv(2): X should be a whole number that fits 32 bits, not \"3.5\"")]
     [InlineData("B_A: KIND,ID; STAT,1", "tables/B_A.csv(2): KIND should be one of STATE, FLOAT, INT, BOOL, TRIGGER")]
     [InlineData("B_A: KIND,ID; STATE,256", "tables/B_A.csv(2): ID should be a whole number that fits 8 bits")]
-    [InlineData("B_A: KIND,ID,NAME; STATE,1,costarring; BOOL,1,liquid", "tables/B_A.csv(3): Animators can't tell liquid from costarring")]
+    [InlineData("B_A: KIND,ID,NAME; STATE,1,costarring; BOOL,1,liquid",
+        "tables/B_A.csv(3): Animators can't tell liquid from costarring")]
     [InlineData("ITEM: ITEM_IDX; 1; 2; 1", "tables/ITEM.csv(4): Line 2 has the same ITEM_IDX")]
     [InlineData("GUID: GUKEY,GUIDX; HP,1|STAT_DEF: STAT_IDX; 2", "tables/STAT_DEF.csv(1): The game needs a row with STAT_IDX HP")]
     [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; ARENA_POINT,(REWARD", "tables/SETTING.csv(2): \"(REWARD\" is no formula")]
-    [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; SORT_ORDER_ITEM_BASE,NEW", "tables/SETTING.csv(2): The list needs the entry SORT_ORDER_ITEM")]
+    [InlineData("SETTING: SETTING_KEY,SETTING_VALUE; SORT_ORDER_ITEM_BASE,NEW",
+        "tables/SETTING.csv(2): The list needs the entry SORT_ORDER_ITEM")]
     [InlineData("QUEST: QUEST_IDX,QUEST_ORDER; 7,3; 7,1", "tables/QUEST.csv(2): The steps of quest 7 should count from 1")]
     [InlineData("QUEST: QUEST_IDX,QUEST_ORDER; 7,1; 8,2|QUEST_CONDITION: QUEST_IDX,QUEST_ORDER; 7,2",
         "tables/QUEST_CONDITION.csv(2): QUEST_ORDER: there is no QUEST with QUEST_IDX, QUEST_ORDER 7, 2")]
-    [InlineData("STAGE: STAGE_IDX,FIELD_NAME; 1,Town|B_FS: FIELD_NAME,SPOT_NAME; Field,Gate|STAGE_MONSTER: STAGE_IDX,SPOT_NAME; 1,Gate",
+    [InlineData(
+        "STAGE: STAGE_IDX,FIELD_NAME; 1,Town|B_FS: FIELD_NAME,SPOT_NAME; Field,Gate|STAGE_MONSTER: STAGE_IDX,SPOT_NAME; 1,Gate",
         "tables/STAGE_MONSTER.csv(2): SPOT_NAME: the field Town of this stage has no spot Gate")]
     [InlineData("LEVEL_EXP: LVEXP_KEY,LEVEL; A,1; B,1; A,2", "tables/LEVEL_EXP.csv(4): The rows of A should lie together")]
     [InlineData("FIELDBOSS: SPAWN_AT; 2100; 970", "tables/FIELDBOSS.csv(3): SPAWN_AT should be a time of day")]
-    [InlineData("DISPLAY_CONDITION: CHECK_TYPE,LOCKED_STRING; UNITLV,{1}레벨", "tables/DISPLAY_CONDITION.csv(2): LOCKED_STRING can have {0}")]
+    [InlineData("DISPLAY_CONDITION: CHECK_TYPE,LOCKED_STRING; UNITLV,{1}레벨",
+        "tables/DISPLAY_CONDITION.csv(2): LOCKED_STRING can have {0}")]
     public void A_fault_is_told_with_file_and_line(string tables, string problem)
         => Assert.Contains(Problems(tables.Split('|')), text => text.StartsWith(problem, StringComparison.Ordinal));
 
@@ -86,7 +95,8 @@ public sealed class DatabaseBuildTests : StaticDataTest
     [Fact]
     public void A_heros_quest_is_given_by_the_hero()
         => Assert.Equal(["tables/QUEST.csv(3): NPC_IDX: there is no NPC with NPC_IDX 101"],
-            Problems("HERO: HERO_IDX; 101", "QUEST: QUEST_TYPE,NPC_IDX; HERO,101; SUB,101").Where(text => text.Contains("NPC_IDX")));
+            Problems("HERO: HERO_IDX; 101", "QUEST: QUEST_TYPE,NPC_IDX; HERO,101; SUB,101")
+                .Where(text => text.Contains("NPC_IDX")));
 
     /// The bytes as the game's reader expects them, written out by hand.
     [Fact]
@@ -105,7 +115,8 @@ public sealed class DatabaseBuildTests : StaticDataTest
 
         Assert.Equal([.. I(1000), .. I(-2), .. I(3), 0x7C, 0xFC], Blob("SELECT V FROM B_FS WHERE K = 'F' AND S = 'Gate'"));
         Assert.Equal([1, 1, .. S("Sit"), 0, 0, 0, 0x3F, 0, 0, 1, 7, .. S("Loop"), 0], Blob("SELECT V FROM B_A"));
-        Assert.Equal([.. S("Yard"), 0, 1, 0, 1, 1, .. I(3), .. I(500), 1, 0, 1, 0, 2, 0, 2, 0, .. new byte[11], 1, .. S("open"), 3, 0],
+        Assert.Equal([.. S("Yard"), 0, 1, 0, 1, 1, .. I(3), .. I(500), 1, 0, 1, 0, 2, 0, 2, 0, .. new byte[11], 1,
+            .. S("open"), 3, 0],
             Blob("SELECT V FROM B_FC WHERE K = 'F'"));
         Assert.Equal([.. I(2), .. I(1)], Blob("SELECT V FROM B_E WHERE K = 2"));
         Assert.Equal([2, 0], Blob("SELECT V FROM B_SKILL WHERE K = 5")[15..17]);

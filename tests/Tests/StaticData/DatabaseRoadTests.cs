@@ -5,7 +5,8 @@ namespace Larkfield.Tests.StaticData;
 /// The database on the player's way into the game.
 public sealed class DatabaseRoadTests() : StartTest(draws: true)
 {
-    static string[] Databases => [.. Directory.GetFiles(VLAssetBundleManager.AssetBundleSavePath).Where(file => file.Contains(".db"))];
+    static string[] Databases
+        => [.. Directory.GetFiles(VLAssetBundleManager.AssetBundleSavePath).Where(file => file.Contains(".db"))];
 
     [Fact]
     public void Wrong_content_is_told_and_leads_to_the_title_and_the_next_try_into_the_town()

@@ -143,8 +143,10 @@ public sealed class LoadTests : StaticDataTest
     public void A_broken_table_and_a_bad_setting_cost_only_themselves()
     {
         var path = Path.Combine(Folder, "broken.db");
-        File.WriteAllBytes(path, Database("HERO: HERO_IDX; 101", "TITLE: TITLE_IDX,TITLE_NAME; 4,새벽지기", "BUFF: BUFF_IDX,STAT_IDX; 1,33",
-            "SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,lang; GUILD_MAX_MEMBER,33", "STAGE: STAGE_IDX,FIELD_TYPE; 3,LOBBY",
+        File.WriteAllBytes(path,
+            Database("HERO: HERO_IDX; 101", "TITLE: TITLE_IDX,TITLE_NAME; 4,새벽지기", "BUFF: BUFF_IDX,STAT_IDX; 1,33",
+            "SETTING: SETTING_KEY,SETTING_VALUE; CHAT_MAX_LENGTH,lang; GUILD_MAX_MEMBER,33",
+            "STAGE: STAGE_IDX,FIELD_TYPE; 3,LOBBY",
             "COMMUNITY: NPC_IDX,COMMUNITY_KEY; 5,SMITH", "GUILD_SKILL: SKILL_IDX; 1", "DISPLAY_CONDITION: SYSTEM_TYPE; RUNE",
             "TIME_CONDITION: TIME_KEY,NOTICE_PREFAB; MARKET,Notice"));
         raw.sqlite3_open(path, out var db);
@@ -153,7 +155,8 @@ public sealed class LoadTests : StaticDataTest
         Publish(File.ReadAllBytes(path));
 
         Assert.True(Run());
-        Assert.All(["no such table: HERO", "F_MOVE_SPEED", "SETTING KEY[CHAT_MAX_LENGTH] can't be \"lang\""], fault => Assert.Contains(Errors, text => text.Contains(fault)));
+        Assert.All(["no such table: HERO", "F_MOVE_SPEED", "SETTING KEY[CHAT_MAX_LENGTH] can't be \"lang\""],
+            fault => Assert.Contains(Errors, text => text.Contains(fault)));
         Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
         Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
         // what each of the later serial phases makes
@@ -173,7 +176,10 @@ public sealed class LoadTests : StaticDataTest
     [InlineData("ABCDEF0123456789ABCDEF0123456789ABCDEF0123456789ABCDEF0123456789")]
     public void A_name_that_is_no_digest_is_refused(string name)
     {
-        world.Server.Switches.Next(new() { Method = "resource.get_resource_info2", Body = $$$"""{"Err":null,"Value":{"_0":"{{{name}}}"}}""" });
+        world.Server.Switches.Next(new()
+        {
+            Method = "resource.get_resource_info2", Body = $$$"""{"Err":null,"Value":{"_0":"{{{name}}}"}}"""
+        });
         Assert.False(Run());
         Assert.Equal(0, Downloads());
     }

@@ -42,7 +42,8 @@ public sealed class MonsterTraceTests : StaticDataTest
     [InlineData(5)]
     public void The_way_depends_on_the_stage(int stage, params string[] expected)
     {
-        Load("STAGE: STAGE_IDX,STAGE_TYPE; 1,NORMAL; 2,DUNGEON; 3,SINGLE; 4,HERO_RAID", "DISPLAY_CONDITION: SYSTEM_TYPE,CHECK_TYPE,LOCKED_STRING; HARDMODE,NEVER,곧 열립니다");
+        Load("STAGE: STAGE_IDX,STAGE_TYPE; 1,NORMAL; 2,DUNGEON; 3,SINGLE; 4,HERO_RAID",
+            "DISPLAY_CONDITION: SYSTEM_TYPE,CHECK_TYPE,LOCKED_STRING; HARDMODE,NEVER,곧 열립니다");
         MainDataManager.areaNpcMgr!.CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(1);
         MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(new() { STAGE_IDX = stage, MOB_IDX = 5 }, () =>
         {

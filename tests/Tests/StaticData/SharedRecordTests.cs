@@ -47,16 +47,19 @@ public sealed class SharedRecordTests : StaticDataTest
     public void Rewards(string type, int value, string shown)
     {
         var reward = new rk.Reward { REWARD_TYPE = type, REWARD_VALUE = value, REWARD_CNT = 1234, SUB_SYSTEM_TYPE = "새벽지기" };
-        Assert.Equal(shown, string.Join('|', reward.DP_NAME, reward.DP_SPRITE_NAME, reward.ATTACH_TITLE, reward.ACHIEVE_REWARD_TYPE_DP,
+        Assert.Equal(shown,
+            string.Join('|', reward.DP_NAME, reward.DP_SPRITE_NAME, reward.ATTACH_TITLE, reward.ACHIEVE_REWARD_TYPE_DP,
             reward.ACHIEVE_REWARD_SORT_IDX, reward.ACHIEVE_REWARD_DESC_DP));
     }
 
     [Fact]
     public void Reward_counts_and_materials()
     {
-        bag.Own(new() { ITEM_SEQ = 1, ITEM_IDX = 5, ITEM_CNT = 10, INVEN_TYPE = "INV_0" }, new() { ITEM_SEQ = 2, ITEM_IDX = 5, ITEM_CNT = 7, INVEN_TYPE = "INV_102" });
+        bag.Own(new() { ITEM_SEQ = 1, ITEM_IDX = 5, ITEM_CNT = 10, INVEN_TYPE = "INV_0" },
+            new() { ITEM_SEQ = 2, ITEM_IDX = 5, ITEM_CNT = 7, INVEN_TYPE = "INV_102" });
         var reward = new rk.Reward { REWARD_TYPE = "ITEM", REWARD_VALUE = 5, REWARD_CNT = 1 };
-        Assert.Equal(("", "1", "10 / 1", true), (reward.REWARD_CNT_DP, reward.EVENT_VALUE_DP, reward.MATERIAL_CNT_DP, reward.IS_MAKABLE));
+        Assert.Equal(("", "1", "10 / 1", true),
+            (reward.REWARD_CNT_DP, reward.EVENT_VALUE_DP, reward.MATERIAL_CNT_DP, reward.IS_MAKABLE));
         reward.REWARD_CNT = 1234;
         Assert.Equal(("x 1,234", "꿀차 1234개", false), (reward.REWARD_CNT_DP, reward.RETRIEVE_REWARD_DP, reward.IS_MAKABLE));
         Assert.Equal("옥이 친밀도", new rk.Reward { REWARD_TYPE = "NPC_EXP", REWARD_VALUE = 3 }.NPC_REWARD_TITLE);
@@ -74,7 +77,11 @@ public sealed class SharedRecordTests : StaticDataTest
     public void Vip_bonus(string system, int order, string? formula, int value, int result)
     {
         TestPlayer.SignIn(new() { VIP_LV = 2 });
-        var reward = new rk.Reward { SYSTEM_TYPE = system, SUB_SYSTEM_TYPE = "10", SYSTEM_KEY = order, REWARD_TYPE = "GLD", REWARD_VALUE = value, REWARD_CALC = formula };
+        var reward = new rk.Reward
+        {
+            SYSTEM_TYPE = system, SUB_SYSTEM_TYPE = "10", SYSTEM_KEY = order, REWARD_TYPE = "GLD", REWARD_VALUE = value,
+            REWARD_CALC = formula
+        };
         Assert.Equal(result, reward.CALC_REWARD_VALUE);
     }
 

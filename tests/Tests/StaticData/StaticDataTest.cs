@@ -43,7 +43,8 @@ public abstract class StaticDataTest : EngineTest
     }
 
     static SourceFile File(string table) => table.Split(':', 2) is [var name, var rows]
-        ? new($"tables/{name}.csv", Encoding.UTF8.GetBytes(string.Join('\n', rows.Split(rows.Contains('\n') ? '\n' : ';').Select(r => r.Trim()))))
+        ? new($"tables/{name}.csv",
+            Encoding.UTF8.GetBytes(string.Join('\n', rows.Split(rows.Contains('\n') ? '\n' : ';').Select(r => r.Trim()))))
         : throw new ArgumentException(table);
 
     protected void Load(params string[] tables) => LoadFile(Database(tables));

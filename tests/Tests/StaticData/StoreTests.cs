@@ -7,10 +7,12 @@ public sealed class StoreTests : StaticDataTest
     [Fact]
     public void Damage_found_while_reading_fails_the_query()
     {
-        var database = Database("TITLE: TITLE_IDX,TITLE_NAME\n" + string.Join('\n', Enumerable.Range(1, 2000).Select(i => $"{i},이름 {i}")));
+        var database = Database(
+            "TITLE: TITLE_IDX,TITLE_NAME\n" + string.Join('\n', Enumerable.Range(1, 2000).Select(i => $"{i},이름 {i}")));
         LoadFile(database);
         Assert.Equal(2000, MainDataProvider.getTitleProvider()!.getList().Count);
-        var pages = Enumerable.Range(0, database.Length / 4096).Where(i => database.AsSpan(i * 4096, 4096).IndexOf("이름 1500"u8) >= 0);
+        var pages = Enumerable.Range(0, database.Length / 4096)
+            .Where(i => database.AsSpan(i * 4096, 4096).IndexOf("이름 1500"u8) >= 0);
         database.AsSpan(pages.First() * 4096, 64).Fill(0xFF);
         LoadFile(database);
         Assert.Empty(MainDataProvider.getTitleProvider()!.getList());
@@ -29,7 +31,9 @@ public sealed class StoreTests : StaticDataTest
         Assert.Equal(3, DataProvider.FastQueryOtherOne<int>("SELECT count(*) FROM ITEM"));
         Assert.Equal(0, DataProvider.FastQueryOtherOne<int>("SELECT ITEM_IDX FROM ITEM WHERE GRADE = 9"));
         Assert.Null(DataProvider.QueryScalarString("SELECT ITEM_NAME FROM ITEM WHERE GRADE = 9"));
-        Assert.Equal(101, Assert.Throws<SQLiteException>(() => DataProvider.QueryScalarInt("SELECT GRADE FROM ITEM WHERE GRADE = 9")).Result);
+        Assert.Equal(101,
+            Assert.Throws<SQLiteException>(
+                () => DataProvider.QueryScalarInt("SELECT GRADE FROM ITEM WHERE GRADE = 9")).Result);
         Assert.Throws<SQLiteException>(() => DataProvider.FastQueryStrings("SELECT nothing"));
         Assert.Same(ItemProvider.EMPTY, ItemProvider.EMPTY);
     }
@@ -44,8 +48,10 @@ public sealed class StoreTests : StaticDataTest
         Assert.Equal(1, connection.VLFastQueryOne<rk.Item>(OfGrade, [2])!.ITEM_IDX);   // leaves a row unread
         Assert.Equal([1, 2], connection.VLFastQueryInts(OfGrade, [2]));                // another kind of answer
         Assert.Empty(connection.VLFastQueryInts(OfGrade, [TimeSpan.Zero]));            // not the value from before
-        Assert.Equal([(1, 3), (2, 3)], from outer in connection.VLFastQueryInts(OfGrade, [2]) from inner in connection.VLFastQueryInts(OfGrade, [5]) select (outer, inner));
-        Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));   // more than are kept
+        Assert.Equal([(1, 3), (2, 3)], from outer in connection.VLFastQueryInts(OfGrade, [2])
+            from inner in connection.VLFastQueryInts(OfGrade, [5]) select (outer, inner));
+        // More than are kept.
+        Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));
     }
 
     /// A replaced file is seen as soon as the connection was opened anew.
@@ -91,7 +97,9 @@ public sealed class StoreTests : StaticDataTest
         Assert.Equal(["body", " HAND"], provider.getStringListValue("FILTER_ITEM_EQUIP_ARMOR"));
         Assert.Equal(["BODY", "HAND"], provider.getInfoKeyUpperStrings("FILTER_ITEM_EQUIP_ARMOR")!.Order());
         Assert.Null(provider.getInfoKeyUpperStrings("NONE"));
-        Assert.Equal((4, 3, 9), (provider.getTeamTypeMaxUnit("PARTY"), provider.getTeamTypeMaxUnit("RAID"), provider.getTeamTypeMaxUnit(" RAID")));
+        Assert.Equal((4, 3, 9),
+            (provider.getTeamTypeMaxUnit("PARTY"), provider.getTeamTypeMaxUnit("RAID"),
+                provider.getTeamTypeMaxUnit(" RAID")));
     }
 
     [Fact]

@@ -12,32 +12,40 @@ public sealed partial class TableLookupTests
         TestTables.UseContent();
         Assert.Empty(Errors);
         Play(quest: 1002, order: 1, status: "OPEN", level: 3);
-        var (items, quests, spawns, battle) = (getItemProvider()!, getQuestProvider()!, getStageMonsterProvider()!, instance!.battleProv!);
+        var (items, quests, spawns,
+            battle) = (getItemProvider()!, getQuestProvider()!, getStageMonsterProvider()!, instance!.battleProv!);
         var conditions = getDisplayConditionProvider()!;
         Check(
-            ("1 TownSquare", () => getStageProvider()!.getLobby() is { } lobby ? $"{lobby.STAGE_IDX} {battle.GetFieldConfig(lobby.FIELD_NAME!)!.MainSceneName}" : null),
+            ("1 TownSquare", () => getStageProvider()!.getLobby() is { } lobby
+                ? $"{lobby.STAGE_IDX} {battle.GetFieldConfig(lobby.FIELD_NAME!)!.MainSceneName}" : null),
             ("1001 1002", () => getAreaProvider()!.getStageListInLocation(1)),
             ("101 102 103", () => getHeroProvider()!.getList()),
-            ("WEAPON BODY HAND LEG", () => HeroProvider.getDrawingParts().Select(part => items.getInfo(getHeroProvider()!.getDefaultItem(102, part))!.ITEM_TYPE)),
+            ("WEAPON BODY HAND LEG", () => HeroProvider.getDrawingParts()
+                .Select(part => items.getInfo(getHeroProvider()!.getDefaultItem(102, part))!.ITEM_TYPE)),
             ("10101 10102 10103 10104 10105", () => getHeroSkillProvider()!.getNonTalentedSkillList(101)),
             ("True", () => BattleProvider.GetSkillInfo(10305)!.ULTIMATE),
             ("401 411 412 413", () => getTalentProvider()!.getTalentByHeroIdx(101).OrderBy(talent => talent.TALENT_IDX)),
-            ("HP_MAX P_ATT", () => getStatDefProvider()!.getList().Take(2).Select(stat => BattleProvider.GetStatName(stat.STAT_IDX))),
+            ("HP_MAX P_ATT", () =>
+                getStatDefProvider()!.getList().Take(2).Select(stat => BattleProvider.GetStatName(stat.STAT_IDX))),
             ("F_MOVE_SPEED", () => BattleProvider.GetStatName(BattleProvider.GetStatIDxFromStatNo(battle.STAT_NO_F_MOVE_SPEED))),
 
             ("401 402", () => new[] { ItemProvider.DEFAULT_PET, ItemProvider.DEFAULT_RIDE }),
-            ("True True False", () => new[] { 11101, 12701, 10001 }.Select(idx => ItemProvider.IsEquip(items.getInfo(idx)!.ITEM_TYPE))),
+            ("True True False", () =>
+                new[] { 11101, 12701, 10001 }.Select(idx => ItemProvider.IsEquip(items.getInfo(idx)!.ITEM_TYPE))),
             ("1100", () => ItemProvider.GetItemFinalStat(Owned(10601, pet => pet.TIER = 1), 1000)),
             ("2 3", () => getItemSetEffectProvider()!.getItemSetEffectList([Owned(13201), Owned(13301), Owned(13401)])),
             ("True", () => getGachaProvider()!.IsItemGacha(Owned(10201), out _)),
-            ("10001 10011 10013 10002", () => getProductProvider()!.getListByMarket(1)!.Select(product => getRewardProvider()!.getProductList(product.PRODUCT_IDX)[0].REWARD_VALUE)),
+            ("10001 10011 10013 10002", () => getProductProvider()!.getListByMarket(1)!
+                .Select(product => getRewardProvider()!.getProductList(product.PRODUCT_IDX)[0].REWARD_VALUE)),
 
             ("1001 1002", () => quests.getMainQuestlistByChapter(1).Select(quest => quest.QUEST_IDX)),
             ("4 5 3", () => new[] { 1001, 1002, 2001 }.Select(idx => quests.GetQuestSimple(idx)!.MAX_QUEST_ORDER)),
-            ("한 소절의 아침|노을길 외투|골드|영웅 경험치", () => string.Join("|", getRewardProvider()!.getQuestRewardListByAllOrder(1002).Select(reward => reward.DP_NAME))),
+            ("한 소절의 아침|노을길 외투|골드|영웅 경험치", () =>
+                string.Join("|", getRewardProvider()!.getQuestRewardListByAllOrder(1002).Select(reward => reward.DP_NAME))),
             ("2001", () => getQuestConditionProvider()!.getMonsterQuestCondition(1001, 3, 10102)),
             ("5", () => getDialogueProvider()!.getList("LARK_INTRO").Count),
-            ("Campfire N", () => $"{getNpcConditionProvider()!.getNowNpcCondition(1002, 3001, true)!.SPOT_NAME} {getNpcConditionProvider()!.getNowNpcCondition(1001, 3001, true)!.DP_YN}"),
+            ("Campfire N", () =>
+                $"{getNpcConditionProvider()!.getNowNpcCondition(1002, 3001, true)!.SPOT_NAME} {getNpcConditionProvider()!.getNowNpcCondition(1001, 3001, true)!.DP_YN}"),
             ("-18000", () => battle.GetSpot("F_LarkField", "Campfire")!.X),
             ("30", () => getCommunityProvider()!.getFavorItemPt(3001, 10102)),
             ("True False", () => new[] { "SKILL", "TALENT" }.Select(menu => conditions.getDisplayConditionResult(menu, 0))),
@@ -57,19 +65,24 @@ public sealed partial class TableLookupTests
     {
         TestTables.UseContent();
         Play(quest: 1001, order: 2, status: "OPEN", level: 3);
-        var lookups = (from provider in typeof(MainDataProvider).GetFields().Where(field => !field.IsStatic).Select(field => field.GetValue(instance)).OfType<DataProvider>()
-                       from method in provider.GetType().GetMethods(BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static)
-                       where method.ReturnType != typeof(void) && (method.DeclaringType == provider.GetType() || method.Name == "getInfo")
+        var lookups = (from provider in typeof(MainDataProvider).GetFields().Where(field => !field.IsStatic)
+            .Select(field => field.GetValue(instance)).OfType<DataProvider>()
+                       from method in provider.GetType()
+                           .GetMethods(BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static)
+                       where method.ReturnType != typeof(void)
+                           && (method.DeclaringType == provider.GetType() || method.Name == "getInfo")
                        where method.GetParameters().All(parameter => Sample(parameter.ParameterType, 0) != null)
                        select (provider, method)).ToList();
         Assert.Contains(lookups, lookup => lookup.method.Name == nameof(QuestProvider.getQuestListByChapterDpTypeOrdered));
         Assert.All(lookups, lookup =>
         {
             foreach (var key in (int[])[0, -1, 1, 101, 1002, 3001])
-                lookup.method.Invoke(lookup.provider, [.. lookup.method.GetParameters().Select(parameter => Sample(parameter.ParameterType, key))]);
+                lookup.method.Invoke(lookup.provider,
+                    [.. lookup.method.GetParameters().Select(parameter => Sample(parameter.ParameterType, key))]);
         });
 
         static object? Sample(Type type, int key)
-            => Array.Find<object>([key, (long)key, (uint)key, (float)key, key > 1, $"{key}", new List<int> { key }, new[] { key }, new[] { $"{key}" }], type.IsInstanceOfType);
+            => Array.Find<object>([key, (long)key, (uint)key, (float)key, key > 1, $"{key}", new List<int> { key },
+                new[] { key }, new[] { $"{key}" }], type.IsInstanceOfType);
     }
 }

@@ -12,7 +12,9 @@ public sealed partial class TableLookupTests
         var (quests, conditions, npcs) = (getQuestProvider()!, getQuestConditionProvider()!, getNpcProvider()!);
         var (guides, achievements) = (getGrowthGuideProvider()!, getAchievementProvider()!);
         Check(
-            ("MAIN 3 9", () => quests.GetQuestSimple(7) is { } q ? $"{q.QUEST_TYPE} {q.MAX_QUEST_ORDER} {q.REQUIRE_LV}" : null),   // of the row that comes first
+            // Of the row that comes first.
+            ("MAIN 3 9", () => quests.GetQuestSimple(7) is { } q
+                ? $"{q.QUEST_TYPE} {q.MAX_QUEST_ORDER} {q.REQUIRE_LV}" : null),
             ("STAGE", () => quests.GetQuestSimple2(7, 2)!.PROCESS_TYPE),
             ("True False", () => new[] { quests.hasQuest(7), quests.hasQuest(70) }),
             ("2", () => quests.getQuestInfo(7, 2)),
@@ -53,7 +55,11 @@ public sealed partial class TableLookupTests
             ("", () => getDialogueProvider()!.getList("SILENCE")),
             ("3", () => getSceneProvider()!.getInfo(3)),
             ("1", () => getCommunityProvider()!.getInfoByKey("SMITH")),
-            ("4 0 0", () => new[] { getCommunityProvider()!.getFavorItemPt(5, 12), getCommunityProvider()!.getFavorItemPt(5, 0), getCommunityProvider()!.getFavorItemPt(6, 12) }),
+            ("4 0 0", () => new[]
+            {
+                getCommunityProvider()!.getFavorItemPt(5, 12), getCommunityProvider()!.getFavorItemPt(5, 0),
+                getCommunityProvider()!.getFavorItemPt(6, 12)
+            }),
             ("12", () => getCommunityProvider()!.getInfo(5)!.FAVOR_ITEM_LIST!.Select(favor => favor.IDX)),
             ("", () => getCommunityProvider()!.getInfo(5)!.FAVOR_ITEM_TYPE_LIST),
             ("20 30 0", () => new[] { 25, 30, 5 }.SelectMany(guides.GetGuidesByLevel)),
@@ -76,7 +82,10 @@ public sealed partial class TableLookupTests
             ("7", () => achievements.getSubCateAchievementBySubName("전투")!.ACHIEVEMENT_IDX),
             ("101", () => achievements.GetMonster(achievements.getAchievementInfo(7, 1))),
             ("null", () => achievements.GetMonster(achievements.getAchievementInfo(8, 1))),
-            ("6 5", () => new[] { getFormulaDefProvider()!.getInfo(1)!.PRIORITY, getFormulaDefProvider()!.getList()[0].PRIORITY }));
+            ("6 5", () => new[]
+            {
+                getFormulaDefProvider()!.getInfo(1)!.PRIORITY, getFormulaDefProvider()!.getList()[0].PRIORITY
+            }));
         Assert.Contains("NO DIALOGUE KEY [SILENCE]", Errors);
 
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 5);
@@ -98,7 +107,10 @@ public sealed partial class TableLookupTests
 
     static void Play(int quest, int order, string status, int level)
     {
-        MainDataManager.questMgr = new() { UserQuests = { new() { QUEST_IDX = quest, QUEST_ORDER = order, QUEST_STATUS = status } } };
+        MainDataManager.questMgr = new()
+        {
+            UserQuests = { new() { QUEST_IDX = quest, QUEST_ORDER = order, QUEST_STATUS = status } }
+        };
         MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 1, LEVEL = level } };
     }
 
@@ -122,7 +134,8 @@ public sealed partial class TableLookupTests
             ("", () => npcs.getAllNowCondition([])),
             ("null", () => npcs.getNowCondition(9, true)));
         Play(quest: 7, order: 3, status: "GIVEUP", level: 2);
-        Check(("1", () => npcs.getNowCondition(5, true)), ("4", () => npcs.getNowCondition(5, false)));   // the quest is for level 9
+        // The quest is for level 9.
+        Check(("1", () => npcs.getNowCondition(5, true)), ("4", () => npcs.getNowCondition(5, false)));
     }
 
     [Fact]
@@ -151,7 +164,8 @@ public sealed partial class TableLookupTests
             ("null", () => conditions.getInfo("", 0)),
             ("Lv.10", () => conditions.GetLockedString(conditions.getInfo("RUNE", 0)!)),
             (" 완료 후 등불 숲으로", () => conditions.GetLockedString(conditions.getInfo("MAP", 2)!)),
-            ("False True True", () => new[] { 2, 3, 4 }.Select(stage => conditions.CheckStage(stage, false))));   // stage 4 is locked but doesn't say so
+            // Stage 4 is locked but doesn't say so.
+            ("False True True", () => new[] { 2, 3, 4 }.Select(stage => conditions.CheckStage(stage, false))));
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 10);
         Assert.True(Map() && conditions.getDisplayConditionResult("RUNE", 0));
         Play(quest: 7, order: 4, status: "OPEN", level: 10);
@@ -175,6 +189,7 @@ public sealed partial class TableLookupTests
             getDisplayConditionProvider()!.CheckNewContents(type, value, value2);
             return count;
         }
-        Assert.Equal([1, 0, 0, 1, 0], [Announced("UNITLV", 11, 0), Announced("UNITLV", 10, 0), Announced("UNITLV", 12, 0), Announced("QUEST", 7, 3), Announced("QUEST", 7, 2)]);
+        Assert.Equal([1, 0, 0, 1, 0], [Announced("UNITLV", 11, 0), Announced("UNITLV", 10, 0), Announced("UNITLV", 12, 0),
+            Announced("QUEST", 7, 3), Announced("QUEST", 7, 2)]);
     }
 }

@@ -9,7 +9,8 @@ public sealed partial class TableLookupTests
     public void Stages_and_their_monsters()
     {
         Load(Tables);
-        var (stages, spawns, monsters, areas) = (getStageProvider()!, getStageMonsterProvider()!, getMonsterProvider()!, getAreaProvider()!);
+        var (stages, spawns, monsters,
+            areas) = (getStageProvider()!, getStageMonsterProvider()!, getMonsterProvider()!, getAreaProvider()!);
         Check(
             ("2", () => stages.GetInfoById("F02")),
             ("3", () => stages.getLobby()),
@@ -22,9 +23,11 @@ public sealed partial class TableLookupTests
             ("61=61 62=62", () => stages.getInifniteStageList(["61", "62", "63"])),
             ("", () => stages.getInifniteStageList([])),
             ("5 4", () => stages.getRVRStageOrderList()),
-            ("39 0 19 0", () => new[] { 5, 4 }.Select(stages.getInfo).Append(new() { STAGE_TYPE = "RVR" }).Append(new()).Select(stage => stages.getRVRCurStageMaxLevel(stage!))),
+            ("39 0 19 0", () => new[] { 5, 4 }.Select(stages.getInfo).Append(new() { STAGE_TYPE = "RVR" }).Append(new())
+                .Select(stage => stages.getRVRCurStageMaxLevel(stage!))),
             ("EASY NORMAL HARD HARD", () => new[] { 0, 19, 20, -5 }.Select(power => StageProvider.getDifficulty(power, 10))),
-            ("| NORMAL MODE MODE", () => "|" + string.Join(" ", new[] { "TUTO", "RVR", "DUNGEON", null }.Select(stages.GetPartyGridType))),
+            ("| NORMAL MODE MODE", () =>
+                "|" + string.Join(" ", new[] { "TUTO", "RVR", "DUNGEON", null }.Select(stages.GetPartyGridType))),
             ("True False True", () => new[] { "ANCIENT", "RVR", null }.Select(stages.IsTraceableStage)),
             ("True False", () => new[] { stages.IsAutoChaseStage("ANCIENT"), stages.IsTraceableGuildRvR("GUILD_RVR") }),
 
@@ -46,7 +49,8 @@ public sealed partial class TableLookupTests
             ("6", () => monsters.getBossList([5, 6])),
             ("", () => monsters.getBossList(null)),
             ("5 6", () => monsters.getMonsterListByNearLevel(10)),
-            ("1 3", () => areas.getStageListInArea(1).Distinct().Order(Comparer<rk.Stage>.Create((a, b) => a.STAGE_IDX - b.STAGE_IDX))),
+            ("1 3", () => areas.getStageListInArea(1).Distinct()
+                .Order(Comparer<rk.Stage>.Create((a, b) => a.STAGE_IDX - b.STAGE_IDX))),
             ("1 x", () => areas.getStageList(100)),
             ("", () => areas.getLocationList(9)),
             ("3 null", () => new[] { areas.getInfo("1"), areas.getInfo("1.5") }),
@@ -68,10 +72,14 @@ public sealed partial class TableLookupTests
     [InlineData("soon", "13:00", false, 0)]
     public void Field_bosses_come_and_go(string spawns, string now, bool isThere, float seconds)
     {
-        Load("FIELDBOSS: STAGE_IDX,SPAWN_AT;" + string.Join(";", spawns.Split(' ').Select(at => "1," + at)), "SETTING: SETTING_KEY,SETTING_VALUE; SERVER_TIME_ZONE,32400");
-        TimerUtil.setServerTime(DateTimeOffset.Parse($"2024-05-06T{now}:00+09:00", CultureInfo.InvariantCulture).ToUnixTimeSeconds());
-        Assert.Equal((isThere, seconds), (getFieldBossProvider()!.getFieldBossSpawnTime(new() { STAGE_IDX = 1, STAY = 1800 }, out var left), left));
-        Assert.Equal((false, 0), (getFieldBossProvider()!.getFieldBossSpawnTime(new() { STAGE_IDX = 2, STAY = 1800 }, out left), left));
+        Load("FIELDBOSS: STAGE_IDX,SPAWN_AT;" + string.Join(";", spawns.Split(' ').Select(at => "1," + at)),
+            "SETTING: SETTING_KEY,SETTING_VALUE; SERVER_TIME_ZONE,32400");
+        TimerUtil.setServerTime(DateTimeOffset.Parse($"2024-05-06T{now}:00+09:00", CultureInfo.InvariantCulture)
+            .ToUnixTimeSeconds());
+        Assert.Equal((isThere, seconds),
+            (getFieldBossProvider()!.getFieldBossSpawnTime(new() { STAGE_IDX = 1, STAY = 1800 }, out var left), left));
+        Assert.Equal((false, 0),
+            (getFieldBossProvider()!.getFieldBossSpawnTime(new() { STAGE_IDX = 2, STAY = 1800 }, out left), left));
     }
 
     [Fact]
@@ -80,9 +88,12 @@ public sealed partial class TableLookupTests
         Load(Tables);
         var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
         TimerUtil.setServerTime(now);
-        State.TestPlayer.Load((MainDataManager.dungeonMgr = new()).InitUser, "dungeon.get_time_dungeon_list", true, new rk.Challenge[] { new() { CHALLENGE_SEQ = 6, OPEN_AT = now, CLOSE_AT = now } });
-        State.TestPlayer.Load((MainDataManager.tryCntMgr = new()).InitUser, "tryCount.load_all_try_count", true, new rk.UserTryCnt[] { new() { TRY_CNT_IDX = 1, CNT = 2 } });
-        var (challenges, dungeons, ranks, counts) = (getChallengeProvider()!, getDungeonProvider()!, getRankProvider()!, getTryCountProvider()!);
+        State.TestPlayer.Load((MainDataManager.dungeonMgr = new()).InitUser, "dungeon.get_time_dungeon_list", true,
+            new rk.Challenge[] { new() { CHALLENGE_SEQ = 6, OPEN_AT = now, CLOSE_AT = now } });
+        State.TestPlayer.Load((MainDataManager.tryCntMgr = new()).InitUser, "tryCount.load_all_try_count", true,
+            new rk.UserTryCnt[] { new() { TRY_CNT_IDX = 1, CNT = 2 } });
+        var (challenges, dungeons, ranks,
+            counts) = (getChallengeProvider()!, getDungeonProvider()!, getRankProvider()!, getTryCountProvider()!);
         Check(
             ("1 2 3 4 5 6", () => challenges.getList()),
             ("5 6", () => challenges.getLevelUpGuideList()),
@@ -96,13 +107,21 @@ public sealed partial class TableLookupTests
             ("1", () => dungeons.getStageDungeonInfo(8)),
             ("", () => getRaidProvider()!.getRaidSelectList()),
             ("null", () => getRaidProvider()!.getStageRaidInfo(8)),
-            ("1 1 null", () => new[] { getPvpProvider()!.getInfoByType("ARENA"), getPvpProvider()!.getStagePvpInfo(70), getPvpProvider()!.getStagePvpInfo(71) }),
+            ("1 1 null", () => new[]
+            {
+                getPvpProvider()!.getInfoByType("ARENA"), getPvpProvider()!.getStagePvpInfo(70), getPvpProvider()!
+                    .getStagePvpInfo(71)
+            }),
             ("레드팀 ", () => new[] { 1, 3 }.Select(PvpProvider.GetCampName)),
 
             ("1 2 4 1 0 10 0", () => Enumerable.Range(1, 7).Select(ranks.GetRankMinValue)),   // the fourth begins another board
             ("1 2 3", () => ranks.getArenaRankList()),
-            ("8 7 null", () => new[] { ranks.GetRankInfo("GUIDE", 60), ranks.GetRankInfo("GUIDE", 95), ranks.GetRankInfo("ARENA", 5) }),
-            ("2 레벨", () => getTotalRankProvider()!.GetCategoryList("LEVEL") is [var board] ? $"{board.Index} {board.Name}" : null),
+            ("8 7 null", () => new[]
+            {
+                ranks.GetRankInfo("GUIDE", 60), ranks.GetRankInfo("GUIDE", 95), ranks.GetRankInfo("ARENA", 5)
+            }),
+            ("2 레벨", () => getTotalRankProvider()!.GetCategoryList("LEVEL") is [var board]
+                ? $"{board.Index} {board.Name}" : null),
 
             ("2", () => getGuildCastleProvider()!.getFirstInfo()),
             ("2 3 1", () => getGuildCastleProvider()!.getList()),
@@ -119,10 +138,14 @@ public sealed partial class TableLookupTests
         Load(Tables);
         var (heroes, skills, collections) = (getHeroProvider()!, getHeroSkillProvider()!, getCollectionProvider()!);
         var (talents, tiers) = (getTalentProvider()!, getTalentConditionProvider()!);
-        Check(("null", () => collections.getCollectionListAllByType("ITEM")), ("0", () => collections.getCollectionListCntByType("ITEM", 9, 9)));
+        Check(("null", () => collections.getCollectionListAllByType("ITEM")),
+            ("0", () => collections.getCollectionListCntByType("ITEM", 9, 9)));
         MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 1 } };
         Check(
-            ("88 0 0", () => new[] { heroes.getDefaultItem(1, "HAND"), heroes.getDefaultItem(1, "hand"), heroes.getDefaultItem(2, "HAND") }),
+            ("88 0 0", () => new[]
+            {
+                heroes.getDefaultItem(1, "HAND"), heroes.getDefaultItem(1, "hand"), heroes.getDefaultItem(2, "HAND")
+            }),
             ("WEAPON BODY HAND LEG", () => HeroProvider.getDrawingParts()),
             ("null", () => skills.getListByHero(0)),
             ("1 2 3", () => skills.getListByHero(1)),
@@ -135,7 +158,8 @@ public sealed partial class TableLookupTests
             ("6 8", () => talents.getTalentList([8, 6])),
             ("", () => talents.getTalentList(null)),
             ("True False", () => new[] { 6, 9 }.Select(talents.IsExists)),
-            ("23 3", () => new[] { tiers.getInfoByHeroIdx_Level(1, 5), tiers.getInfoByHeroIdx_Level(12, 1) }),   // both would be "123"
+            // Both would be "123"
+            ("23 3", () => new[] { tiers.getInfoByHeroIdx_Level(1, 5), tiers.getInfoByHeroIdx_Level(12, 1) }),
             ("null", () => tiers.getInfoByHeroIdx_Level(1, 0)),
             ("3", () => tiers.getInfo("123")),
             ("23 null", () => new[] { tiers.getInfoByTalentIdx(1, 7), tiers.getInfoByTalentIdx(1, 8) }),
@@ -149,7 +173,8 @@ public sealed partial class TableLookupTests
             ("4", () => collections.getCollectionListByType("ITEM", 0, 0)),
             ("10 12", () => collections.getCollectionListByType("ITEM", 0, 0)[0].COLLECT_ITEM_LIST),
             ("2", () => collections.getCollectionListCntByType("ITEM", 1, 1)),
-            ("True", () => collections.getCollectionListByType("ITEM", 2, 1) == collections.getCollectionListByType("ITEM", 0, 0)),
+            ("True", () =>
+                collections.getCollectionListByType("ITEM", 2, 1) == collections.getCollectionListByType("ITEM", 0, 0)),
             ("1 2 4", () => collections.getCollectionListAllByType("ITEM")),
             ("3", () => collections.getCollectionInfo(3)),
             ("40", () => getTitleProvider()!.getRewardTitle(7, 2)!.TITLE_IDX),
@@ -176,23 +201,32 @@ public sealed partial class TableLookupTests
         var battle = instance!.battleProv!;
         var field = battle.GetFieldConfig("Forest")!;
         var (x, y) = (field.NPC_CAMERA![0].CAMERA_FOR_SMALL, field.NPC_CAMERA[0].CAMERA_FOR_NORMAL);
-        Assert.Equal(("forest", 1, 100, x, y), (field.MainSceneName, field.FieldType, field.NPC_CAMERA[0].APPROACH_DISTANCE, field.QMark!["main"], field.CAMERA_CONFIG));
+        Assert.Equal(("forest", 1, 100, x, y),
+            (field.MainSceneName, field.FieldType, field.NPC_CAMERA[0].APPROACH_DISTANCE, field.QMark!["main"],
+                field.CAMERA_CONFIG));
         Assert.Equal(2, battle.MapPrefab2.Select(key => key.GetHexCode()).Distinct().Count());
-        var (spot, job, skill, effect) = (battle.GetSpot("Forest", "Gate")!, battle.GetJobConfig(1)!, BattleProvider.GetSkillInfo(5)!, battle.GetEffectTempalte(8)!);
+        var (spot, job, skill, effect) = (battle.GetSpot("Forest",
+            "Gate")!, battle.GetJobConfig(1)!, BattleProvider.GetSkillInfo(5)!, battle.GetEffectTempalte(8)!);
         Assert.Equal((new(1, 3, 2), 900), (spot.ToWorldPosition(), spot.DAngle));
-        Assert.Equal(("hero", true, y, -7), (job.SPRITE_NAME, job.NO_MARKER, job.CAMERA_WALK_QUARTER_VIEW!.BIGGER_TARGET, job.TRACK_RADIUS));
-        Assert.Equal(("Slot", 2, "Hand"), (skill.TEMPLATE_NAME, skill.ON_OUT_RANGE_TARGET, BattleProvider.GetPivotString(skill.SKILL_MSG)));
+        Assert.Equal(("hero", true, y, -7),
+            (job.SPRITE_NAME, job.NO_MARKER, job.CAMERA_WALK_QUARTER_VIEW!.BIGGER_TARGET, job.TRACK_RADIUS));
+        Assert.Equal(("Slot", 2, "Hand"),
+            (skill.TEMPLATE_NAME, skill.ON_OUT_RANGE_TARGET, BattleProvider.GetPivotString(skill.SKILL_MSG)));
         Assert.Equal((x, 1.5f, 2), (effect.PREFAB, effect.ROTATION_Y, effect.SHOW_OPTION));
         Assert.Equal([x, y, x], BattleProvider.GetEffects(9)!);
         Assert.Same(field, battle.GetFieldConfig("Forest"));
         Check(
             ("null null", () => new object?[] { battle.GetFieldConfig("X"), battle.GetSpot("Forest", "X") }),
-            ("null null null", () => new object?[] { battle.GetJobConfig(2), battle.GetEffectTempalte(1), BattleProvider.GetEffects(1) }),
+            ("null null null", () => new object?[]
+            {
+                battle.GetJobConfig(2), battle.GetEffectTempalte(1), BattleProvider.GetEffects(1)
+            }),
             ("", () => BattleProvider.GetEffects(10)),
             ("0 0.07 0.2", () => new[] { battle.animStates[3], 1, battle.animStates[4] }.Select(battle.GetAnimStateTransition)),
             ("4 0.5", () => $"{battle.animStatesString["Skill_2"]} {battle.floats[3].damp}"),
             ("True", () => battle.bools.ContainsKey(1) && battle.triggers.ContainsKey(2) && battle.bools.Count == 1),
-            ("|Head|null", () => string.Join("|", new uint[] { 0, 1, 3 }.Select(id => BattleProvider.GetPivotString(id) ?? "null"))),
+            ("|Head|null", () =>
+                string.Join("|", new uint[] { 0, 1, 3 }.Select(id => BattleProvider.GetPivotString(id) ?? "null"))),
             ("0 1 3 0", () => new[] { -1, 0, 2, 3 }.Select(BattleProvider.GetStatIDxFromStatNo)),
             ("0 1 2", () => new[] { battle.STAT_NO_HP, battle.STAT_NO_F_MOVE_SPEED, battle.STAT_NO_B_MON }),
             ("HP Unknown 123", () => new[] { 1, 123 }.Select(BattleProvider.GetStatName)),

@@ -10,17 +10,20 @@ public sealed partial class TableLookupTests : StaticDataTest
     /// What shows of a record whose first field is not its key.
     static readonly Dictionary<Type, string> Keys = new()
     {
-        [typeof(rk.Monster)] = "MOB_IDX", [typeof(rk.Achievement)] = "ORDER", [typeof(rk.LevelSt)] = "VALUE", [typeof(rk.LevelStatGroup)] = "LEVEL",
+        [typeof(rk.Monster)] = "MOB_IDX", [typeof(rk.Achievement)] = "ORDER", [typeof(rk.LevelSt)] = "VALUE",
+        [typeof(rk.LevelStatGroup)] = "LEVEL",
         [typeof(rk.WeaponEff)] = "VALUE",
         [typeof(rk.ItemSetEffect)] = "CNT", [typeof(rk.QuestCondition)] = "CONDITION_IDX", [typeof(rk.UniquePassive)] = "LEVEL",
-        [typeof(rk.FormulaDef)] = "PRIORITY", [typeof(rk.TalentCondition)] = "LEVEL", [typeof(rk.Area)] = "STAGE_IDX", [typeof(rk.Dialogue)] = "DIALOGUE", [typeof(rk.DropRoute)] = "ROUTE_KEY",
+        [typeof(rk.FormulaDef)] = "PRIORITY", [typeof(rk.TalentCondition)] = "LEVEL", [typeof(rk.Area)] = "STAGE_IDX",
+        [typeof(rk.Dialogue)] = "DIALOGUE", [typeof(rk.DropRoute)] = "ROUTE_KEY",
         [typeof(rk.DropReward)] = "REWARD_VALUE", [typeof(rk.Emoticon)] = "EMOTICON_TYPE",
     };
 
     /// The player of a test begins with nothing.
     public TableLookupTests()
     {
-        (MainDataManager.unitMgr, MainDataManager.questMgr, MainDataManager.itemMgr, MainDataManager.pvpMgr) = (null, null, null, null);
+        (MainDataManager.unitMgr, MainDataManager.questMgr, MainDataManager.itemMgr, MainDataManager.pvpMgr) =
+            (null, null, null, null);
         (MainDataManager.areaNpcMgr, MainDataManager.dungeonMgr, MainDataManager.tryCntMgr) = (null, null, null);
         SettingProvider.GlobalSetting = new();
     }
@@ -32,14 +35,16 @@ public sealed partial class TableLookupTests : StaticDataTest
         IConvertible value => Convert.ToString(value, CultureInfo.InvariantCulture)!,
         IDictionary all => string.Join(" ", all.Keys.Cast<object>().Select(key => $"{key}={Show(all[key])}")),
         IEnumerable all => string.Join(" ", all.Cast<object?>().Select(Show)),
-        _ => Show(MemberTable.Of(answer.GetType()).Find(Keys.GetValueOrDefault(answer.GetType()) ?? RkTypes.MapFields(answer.GetType()).First().Name)!.Get(answer)),
+        _ => Show(MemberTable.Of(answer.GetType()).Find(Keys.GetValueOrDefault(answer.GetType())
+            ?? RkTypes.MapFields(answer.GetType()).First().Name)!.Get(answer)),
     };
 
     /// All differences at once.
     static void Check(params (string Expected, Func<object?> Answer)[] cases)
     {
         var wrong = cases.Select((c, i) => (c.Expected, Got: Show(c.Answer()), i)).Where(c => c.Got != c.Expected).ToList();
-        Assert.True(wrong.Count == 0, string.Join("\n", wrong.Select(c => $"case {c.i + 1}: expected \"{c.Expected}\", not \"{c.Got}\"")));
+        Assert.True(wrong.Count == 0,
+            string.Join("\n", wrong.Select(c => $"case {c.i + 1}: expected \"{c.Expected}\", not \"{c.Got}\"")));
     }
 
     static rk.UserItem Owned(int item, Action<rk.UserItem>? set = null)
@@ -89,7 +94,9 @@ public sealed partial class TableLookupTests : StaticDataTest
 
             ("2 4 6", () => sets.getItemSetEffectList(7)),
             ("null", () => sets.getItemSetEffectList(9)),
-            ("| 2| 2 4| 2 6", () => string.Join("|", new[] { 1, 3, 4, 6 }.Select(n => string.Concat(sets.getItemSetEffect(7, n).Select(step => $" {step.CNT}"))))),
+            ("| 2| 2 4| 2 6", () =>
+                string.Join("|", new[] { 1, 3, 4,
+                    6 }.Select(n => string.Concat(sets.getItemSetEffect(7, n).Select(step => $" {step.CNT}"))))),
             ("3", () => sets.getItemSetEffect(8, 5)),
             ("10", () => sets.getItemSetEffectScore([Owned(10), Owned(12), Owned(11)])),
             ("0", () => sets.getItemSetEffectScore([])),
@@ -112,7 +119,10 @@ public sealed partial class TableLookupTests : StaticDataTest
             ("0", () => getProductProvider()!.getRetrieveProductInfo(77)),
             ("2", () => getMarketProvider()!.getMarketInfo("GACHA")),
 
-            ("0 6", () => new[] { getBuildupRateProvider()!.getInfo(0), getBuildupRateProvider()!.build_up_rate["BODY"]["RARE"][2] }),
+            ("0 6", () => new[]
+            {
+                getBuildupRateProvider()!.getInfo(0), getBuildupRateProvider()!.build_up_rate["BODY"]["RARE"][2]
+            }),
             ("1", () => getBuildupRateProvider()!.build_up_rate["BODY"]["RARE"].Count),
             ("3", () => getWeaponEffProvider()!.GetEffList(1, "TIER", 5)),
             ("1 2", () => getAwStoneProvider()!.getListByCategory("ATK")),
@@ -140,14 +150,19 @@ public sealed partial class TableLookupTests : StaticDataTest
         Load(Tables);
         var unknown = Owned(99);
         var owned = getItemProvider()!.setItem([Owned(10, o => o.LEVEL = 5), Owned(15, o => o.TIER = 2), Owned(10), unknown]);
-        Assert.Equal((10, 15, true, null), (owned[0].ITEM!.ITEM_IDX, owned[1].ITEM!.ITEM_IDX, owned[0].ITEM == owned[2].ITEM, unknown.ITEM));
+        Assert.Equal((10, 15, true, null),
+            (owned[0].ITEM!.ITEM_IDX, owned[1].ITEM!.ITEM_IDX, owned[0].ITEM == owned[2].ITEM, unknown.ITEM));
         // a level bonus, and a tier bonus of a type without a formula of its own
         Assert.Equal((150, 300), (ItemProvider.GetItemFinalStat(owned[0], 100), ItemProvider.GetItemFinalStat(owned[1], 100)));
 
         SettingProvider.GlobalSetting.SORT_ORDER_ITEM_BASE = ["NEW", "SORT_ORDER_ITEM", "SEQ"];
         SettingProvider.GlobalSetting.SORT_ORDER_ITEM = ["GRADE", "LEVEL", "TIER"];
         MainDataManager.itemMgr = new();
-        List<rk.UserItem> list = [.. new[] { (2, 0), (1, 3), (1, 2), (1, 2), (0, 0) }.Select((values, i) => Owned(i + 1, o => (o.LEVEL, o.TIER) = values))];
+        List<rk.UserItem> list =
+        [
+            .. new[] { (2, 0), (1, 3), (1, 2), (1, 2),
+                (0, 0) }.Select((values, i) => Owned(i + 1, o => (o.LEVEL, o.TIER) = values))
+        ];
         list[4].IS_NEW = true;
         string Sorted(string tab, RollingGridMapper.SortOrder order)
         {
@@ -167,7 +182,8 @@ public sealed partial class TableLookupTests : StaticDataTest
     {
         Load(Tables);
         MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 1, LEVEL = 6 } };
-        var (levels, stats, rewards, drops) = (getLevelExpProvider()!, getLevelStatProvider()!, getRewardProvider()!, getDropRewardProvider()!);
+        var (levels, stats, rewards,
+            drops) = (getLevelExpProvider()!, getLevelStatProvider()!, getRewardProvider()!, getDropRewardProvider()!);
         (int, int) Reached(int amount)
         {
             levels.getLevelAndExpByAmount("K", 1, amount, out var level, out var exp);
@@ -184,7 +200,8 @@ public sealed partial class TableLookupTests : StaticDataTest
             ("0", () => stats.getLevelStat("VIP", "GOLD", 3).VALUE),
             ("1 2", () => stats.getLevelStatGroupList("VIP", "GOLD")),
             ("15 7", () => stats.getLevelStatByTypeLevel("VIP", 1)),
-            ("00002 20", () => stats.getLevelStatGroupList("VIP", "GOLD")[1] is { } group ? group.LEVEL_STR + " " + Show(group.LIST) : null),
+            ("00002 20", () => stats.getLevelStatGroupList("VIP", "GOLD")[1] is { } group
+                ? group.LEVEL_STR + " " + Show(group.LIST) : null),
             ("골드 GEM", () => new[] { "GLD", "GEM" }.Select(getUserResourceTypeProvider()!.getResourceTypeName)),
             ("False", () => getUserResourceTypeProvider()!.isUserResource("gld")),
 
@@ -195,7 +212,8 @@ public sealed partial class TableLookupTests : StaticDataTest
             ("102", () => rewards.getRewardExp("QUEST", 7)),
             ("0", () => rewards.getRewardExp("QUEST", 8)),
             ("TITLE 1 0, ITEM 10 2, GLD 300 1, HERO_EXP 102 4",
-                () => string.Join(", ", rewards.getQuestRewardListByAllOrder(7).Select(r => $"{r.REWARD_TYPE} {r.REWARD_VALUE} {r.REWARD_SEQ}"))),
+                () => string.Join(", ", rewards.getQuestRewardListByAllOrder(7)
+                    .Select(r => $"{r.REWARD_TYPE} {r.REWARD_VALUE} {r.REWARD_SEQ}"))),
             ("5 6", () => new[] { rewards.getInfiniteReward(61), rewards.getInfiniteSweepReward(61) }),
             ("", () => rewards.getInfiniteSweepRewards(1)),
             ("6", () => rewards.getInfiniteSweepRewards(100)),
@@ -213,7 +231,9 @@ public sealed partial class TableLookupTests : StaticDataTest
         var record = State.TestPlayer.Fought(new() { ACC_WIN = 1 });
         var won = new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 };
         Assert.Equal((120, 120, 2), (won.CALC_REWARD_VALUE, won.CALC_REWARD_VALUE, record.ACC_WIN));
-        Assert.Equal((130, 3), (new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100, SYSTEM_KEY = 1 }.CALC_REWARD_VALUE, record.ACC_WIN));
+        Assert.Equal((130, 3),
+            (new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 100,
+                SYSTEM_KEY = 1 }.CALC_REWARD_VALUE, record.ACC_WIN));
         Assert.Equal((5, 0), (new rk.Reward { REWARD_TYPE = "ARENA_POINT", REWARD_VALUE = 5 }.CALC_REWARD_VALUE, record.ACC_WIN));
     }
 
@@ -225,8 +245,14 @@ public sealed partial class TableLookupTests : StaticDataTest
         SQLiteDBFullPath = Path.Combine(Folder, "gone.db");
         Assert.Throws<SQLiteException>(() => getItemProvider()!.getInfo(10));
         Check(
-            ("null null null", () => new object?[] { getItemProvider()!.getInfo(0), getStageProvider()!.getInfo(0), getNpcProvider()!.getInfo(0) }),
-            ("null null null", () => new object?[] { getMonsterProvider()!.getInfo(0), getQuestProvider()!.getInfo(0), getSceneProvider()!.getInfo("0") }),
+            ("null null null", () => new object?[]
+            {
+                getItemProvider()!.getInfo(0), getStageProvider()!.getInfo(0), getNpcProvider()!.getInfo(0)
+            }),
+            ("null null null", () => new object?[]
+            {
+                getMonsterProvider()!.getInfo(0), getQuestProvider()!.getInfo(0), getSceneProvider()!.getInfo("0")
+            }),
             ("1 40", () => new object?[] { getHeroProvider()!.getInfo(1), getTitleProvider()!.getInfo(40)!.TITLE_IDX }),
             ("", () => getQuestProvider()!.getAllNpcQuestList([])),
             ("", () => getNpcProvider()!.getNpcListByIdx([])));

@@ -22,7 +22,8 @@ static class TestTables
     }
 
     /// The file of the game's own, as the last build has them.
-    public static string Built => Directory.GetFiles(Path.Combine(BuiltContent.Folder, "resource")).MaxBy(File.GetLastWriteTimeUtc)!;
+    public static string Built
+        => Directory.GetFiles(Path.Combine(BuiltContent.Folder, "resource")).MaxBy(File.GetLastWriteTimeUtc)!;
 
     public static void UseContent() => Load(() => StaticDataTest.LoadFile(File.ReadAllBytes(Built), Folder.Value));
 

@@ -41,7 +41,8 @@ public sealed class TransferTests : EngineTest
             using var link = listener.AcceptTcpClient();
             var request = new StreamReader(link.GetStream());
             while (request.ReadLine() is { Length: > 0 }) { }
-            link.Client.Send(Encoding.ASCII.GetBytes($"HTTP/1.1 {status} -\r\nConnection: close\r\nContent-Length: {body.Length + missing}\r\n\r\n"));
+            link.Client.Send(Encoding.ASCII.GetBytes(
+                $"HTTP/1.1 {status} -\r\nConnection: close\r\nContent-Length: {body.Length + missing}\r\n\r\n"));
             link.Client.Send(body, SocketFlags.None, out _);
             if (stays)
                 link.Client.Receive(new byte[1], SocketFlags.None, out _);
@@ -88,13 +89,15 @@ public sealed class TransferTests : EngineTest
     [InlineData(0, false, VLPluginManager.OK)]
     [InlineData((64 << 20) + 1, false, VLPluginManager.TOO_LARGE)]
     public void Memory_takes_what_is_neither_empty_nor_endless(int length, bool isTaken, int result)
-        => Assert.Equal((isTaken ? length : null, result), (VLPluginManager.downloadToMemory(Serve(new byte[length]), out var code)?.Length, code));
+        => Assert.Equal((isTaken ? length : null, result),
+            (VLPluginManager.downloadToMemory(Serve(new byte[length]), out var code)?.Length, code));
 
     [Fact]
     public void Addresses()
     {
         Assert.Equal("http://login.http.test:81/info/prelogin", UrlManager.GetURLPreLogin("login.http.test:81"));
         Assert.Equal("https://login.test/info/getuserseq", UrlManager.GetURLGetUserSeq("https://login.test"));
-        Assert.Matches(@"/conf/android/release/1\.2\.3/server_info\.conf\?\d+$", UrlManager.GetURLServiceInfoConf("release", "android", "1.2.3"));
+        Assert.Matches(@"/conf/android/release/1\.2\.3/server_info\.conf\?\d+$",
+            UrlManager.GetURLServiceInfoConf("release", "android", "1.2.3"));
     }
 }

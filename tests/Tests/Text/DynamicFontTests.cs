@@ -14,7 +14,8 @@ public class DynamicFontTests
         var folder = new DirectoryInfo(AppContext.BaseDirectory);
         while (!File.Exists(Path.Combine(folder.FullName, "Larkfield.slnx")))
             folder = folder.Parent!;
-        return File.ReadAllBytes(Path.Combine(folder.FullName, $"build/art/node_modules/@expo-google-fonts/noto-sans-kr/{weight}/NotoSansKR_{weight}.ttf"));
+        return File.ReadAllBytes(Path.Combine(folder.FullName,
+            $"build/art/node_modules/@expo-google-fonts/noto-sans-kr/{weight}/NotoSansKR_{weight}.ttf"));
     }
 
     static DynamicFont Open(int textureSize = 1024, int maxTextureSize = 4096)
@@ -38,8 +39,10 @@ public class DynamicFontTests
         for (var i = 0; i < printed.Uvs.size; i += 4)
         {
             Vector2 upperLeft = printed.Uvs[i], lowerRight = printed.Uvs[i + 2];
-            int left = Pixel(upperLeft.X), right = Pixel(lowerRight.X), top = Pixel(1 - upperLeft.Y), bottom = Pixel(1 - lowerRight.Y);
-            Assert.Equal((right - left, bottom - top), (printed.Verts[i + 2].X - printed.Verts[i].X, printed.Verts[i].Y - printed.Verts[i + 2].Y));
+            int left = Pixel(upperLeft.X), right = Pixel(lowerRight.X), top = Pixel(1 - upperLeft.Y),
+                bottom = Pixel(1 - lowerRight.Y);
+            Assert.Equal((right - left, bottom - top),
+                (printed.Verts[i + 2].X - printed.Verts[i].X, printed.Verts[i].Y - printed.Verts[i + 2].Y));
             pictures.Add(string.Join('\n', Enumerable.Range(top, bottom - top)
                 .Select(y => Convert.ToHexString(texture.Pixels.AsSpan(y * texture.Width + left, right - left)))));
         }
@@ -78,7 +81,9 @@ public class DynamicFontTests
         var font = Open();
         var all = Syllables(0, 11172);
         font.RequestCharacters(all, 22, FontStyle.Normal);
-        Assert.All(all, c => Assert.True(font.TryGetCharacter(c, 22, FontStyle.Normal, out var info) && info is { MaxX: > 10, Advance: 20 }));
+        Assert.All(all,
+            c => Assert.True(font.TryGetCharacter(c, 22, FontStyle.Normal, out var info)
+                && info is { MaxX: > 10, Advance: 20 }));
     }
 
     [Fact]

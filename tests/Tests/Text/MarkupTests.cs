@@ -42,7 +42,9 @@ public class MarkupTests
     {
         int index = 0, sub = 0;
         bool bold = false, italic = false, underline = false, strike = false, ignoreColor = false;
-        bool Next(string text) => WeftText.ParseSymbol(text, ref index, null, false, ref sub, ref bold, ref italic, ref underline, ref strike, ref ignoreColor);
+        bool Next(string text)
+            => WeftText.ParseSymbol(text, ref index, null, false, ref sub, ref bold, ref italic, ref underline, ref strike,
+                ref ignoreColor);
 
         const string on = "[b][i][u][s][c][sup]";
         while (Next(on)) { }
@@ -56,7 +58,8 @@ public class MarkupTests
     {
         int index = 0, sub = 0;
         bool off = false;
-        Assert.True(WeftText.ParseSymbol(tag, ref index, colors, premultiply, ref sub, ref off, ref off, ref off, ref off, ref off));
+        Assert.True(WeftText.ParseSymbol(tag, ref index, colors, premultiply, ref sub, ref off, ref off, ref off,
+            ref off, ref off));
         Assert.Equal(tag.Length, index);
     }
 
@@ -72,7 +75,8 @@ public class MarkupTests
 
     [Theory]
     [InlineData("보기: http://a.com/x/y 끝", "보기: [url=http://a.com/x/y][u]a.com[/u][/url] 끝")]
-    [InlineData("https://a.com/x http://b.com 끝", "[url=https://a.com/x][u]a.com[/u][/url] [url=http://b.com][u]b.com[/u][/url] 끝")]
+    [InlineData("https://a.com/x http://b.com 끝",
+        "[url=https://a.com/x][u]a.com[/u][/url] [url=http://b.com][u]b.com[/u][/url] 끝")]
     [InlineData("http://a.com", "http://a.com")]
     [InlineData("http:// http:///x", "http:// http:///x")]
     [InlineData("[FF0000]http://a.com/x[-] 끝", "[FF0000][url=http://a.com/x][u]a.com[/u][/url][-] 끝")]

@@ -21,7 +21,10 @@ sealed class FixedFont : IDynamicFont
     {
         Reads++;
         var width = Widths.GetValueOrDefault(character, 10);
-        info = new() { MaxX = width, MaxY = size, Advance = width, UvTopLeft = new(Texture, 0), UvBottomRight = new(Texture + 1, 1) };
+        info = new()
+        {
+            MaxX = width, MaxY = size, Advance = width, UvTopLeft = new(Texture, 0), UvBottomRight = new(Texture + 1, 1)
+        };
         return requested.Contains(character) && !Missing.Contains(character);
     }
 
@@ -57,5 +60,7 @@ sealed class Printed
     public Printed(string? text, float x = 0, float y = 0) => WeftText.Print(x, y, text, Verts, Uvs, Cols);
 
     /// "left,top" of each quad.
-    public string Places => string.Join(' ', Enumerable.Range(0, Verts.size / 4).Select(i => $"{Verts[4 * i].X:0.##},{Verts[4 * i].Y:0.##}"));
+    public string Places
+        => string.Join(' ',
+            Enumerable.Range(0, Verts.size / 4).Select(i => $"{Verts[4 * i].X:0.##},{Verts[4 * i].Y:0.##}"));
 }

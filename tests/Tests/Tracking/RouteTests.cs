@@ -6,7 +6,11 @@ public sealed class RouteTests
     /// part of stage 1, where alone NPC 14 can be used.
     static readonly MapPathConfig Map = new()
     {
-        Portals = [Portal(1, 12, 10_000, 0), Portal(1, 13, 1_000, 1, 90_000), Portal(2, 23, 0, 1), Portal(2, 21, 0, 2), Portal(1, 14, 900_000, 3)],
+        Portals =
+        [
+            Portal(1, 12, 10_000, 0), Portal(1, 13, 1_000, 1, 90_000), Portal(2, 23, 0, 1), Portal(2, 21, 0, 2), Portal(1,
+                14, 900_000, 3)
+        ],
         Drops = [Drop(2, (2, 20_000), (3, 5_000)), Drop(3), Drop(1, (4, 1_000), (0, 1_000)), Drop(4)],
     };
 
@@ -14,7 +18,13 @@ public sealed class RouteTests
         => new() { StageIndex = stage, NPCIndex = npc, Pos = new(x, 0, 0), DropIndex = drop, WarpLength = warp };
 
     static DropPos Drop(int stage, params (int Portal, int Distance)[] walks)
-        => new() { StageIndex = stage, Neighbor = [.. walks.Select(walk => new Neighbor { PortalIndex = walk.Portal, Distance = walk.Distance })] };
+        => new()
+        {
+            StageIndex = stage, Neighbor =
+            [
+                .. walks.Select(walk => new Neighbor { PortalIndex = walk.Portal, Distance = walk.Distance })
+            ]
+        };
 
     [Theory]
     [InlineData(1, 2, 0, "12>2:10000")]
@@ -29,6 +39,7 @@ public sealed class RouteTests
         var finder = new MapPathFinder(Map);
         finder.FindWayToStage(1, default, 4, null);   // must leave nothing behind
         var route = finder.FindWayToStage(from, default, to, (_, npc) => npc != closed);
-        Assert.Equal(expected, route == null ? null : string.Join(' ', route.Select(hop => $"{hop.npcIndex}>{hop.dropStageIndex}:{hop.length}")));
+        Assert.Equal(expected, route == null
+            ? null : string.Join(' ', route.Select(hop => $"{hop.npcIndex}>{hop.dropStageIndex}:{hop.length}")));
     }
 }

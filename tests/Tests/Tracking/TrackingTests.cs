@@ -95,7 +95,8 @@ public sealed class TrackingTests : PlayTest
         HashSet<uint> fallen = [];
         PlayUntil(() =>
         {
-            fallen.UnionWith(Scene.data!.vobjects.Values.OfType<ZUnitObject>().Where(u => u is { isDead: true, mobIdx: Capling }).Select(u => u.getId));
+            fallen.UnionWith(Scene.data!.vobjects.Values.OfType<ZUnitObject>()
+                .Where(u => u is { isDead: true, mobIdx: Capling }).Select(u => u.getId));
             return fallen.Count >= 6;
         }, "six fallen monsters", 120);
         TraceUtil.StopTrace(true, false);

@@ -71,7 +71,8 @@ public sealed class WayPointTests : EngineTest
     {
         List<Vector3> path =
         [
-            new(26, 0, 20), new(26, 0, 24), new(26, 0, 28), new(26, 0, 36), new(30, 0, 39), new(34, 0, 36), new(34, 0, 28), new(34, 0, 26),
+            new(26, 0, 20), new(26, 0, 24), new(26, 0, 28), new(26, 0, 36), new(30, 0, 39), new(34, 0, 36), new(34, 0, 28),
+            new(34, 0, 26),
         ];
         var pruned = PathTuning33(path);
         PathTuning33Self(path);

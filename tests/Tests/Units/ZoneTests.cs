@@ -72,7 +72,8 @@ public class ZoneTests : FieldObjectTest
         var wall = bars.AddComponent<ZoneWall>();
         Step(3);
         var created = Assert.IsType<CMsgCreateWall>(Assert.Single(Sent));
-        Assert.Equal(("Gate", Point(10, 30), 2, 0, 3599), (created.Name, created.Pos, created.SizeX, created.SizeY, created.RotY));
+        Assert.Equal(("Gate", Point(10, 30), 2, 0, 3599),
+            (created.Name, created.Pos, created.SizeX, created.SizeY, created.RotY));
 
         wall.SetFromServer(isRemovedByServer);
         gate.SetActive(false);

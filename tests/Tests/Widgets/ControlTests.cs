@@ -154,7 +154,8 @@ public class ControlTests : ScreenTest
         Check(template.Instantiate(UI, active: false));
         Check(template.Instantiate(template.Instantiate(UI)));
 
-        var corner = Show("""<Layout name="Hud"><Object name="Corner"><Anchor screen="true" right="20" bottom="10" /><Widget width="100" height="40" /></Object></Layout>""");
+        var corner =
+            Show("""<Layout name="Hud"><Object name="Corner"><Anchor screen="true" right="20" bottom="10" /><Widget width="100" height="40" /></Object></Layout>""");
         Assert.Equal(new(570, -330, 0), corner.Find("Corner")!.Transform.LocalPosition);
         Screen.SetSize(1440, 720);
         Step();
@@ -174,19 +175,24 @@ public class ControlTests : ScreenTest
     [Fact]
     public void A_copy_of_any_widget_equals_its_template()
     {
-        foreach (var type in typeof(Widget).Assembly.GetTypes().Where(t => !t.IsAbstract && t.Namespace == typeof(Widget).Namespace
-            && (typeof(Widget).IsAssignableFrom(t) || typeof(Control).IsAssignableFrom(t) || typeof(ProgressBar).IsAssignableFrom(t) || typeof(Tween).IsAssignableFrom(t)
-                || t == typeof(Panel) || t == typeof(BoxCollider) || t == typeof(UIGrid) || t == typeof(Table) || t == typeof(Anchor))))
+        foreach (var type in typeof(Widget).Assembly.GetTypes()
+            .Where(t => !t.IsAbstract && t.Namespace == typeof(Widget).Namespace
+            && (typeof(Widget).IsAssignableFrom(t) || typeof(Control).IsAssignableFrom(t)
+                || typeof(ProgressBar).IsAssignableFrom(t) || typeof(Tween).IsAssignableFrom(t)
+                || t == typeof(Panel) || t == typeof(BoxCollider) || t == typeof(UIGrid) || t == typeof(Table)
+                || t == typeof(Anchor))))
         {
             var o = new SceneObject(type.Name, asset: true);
             var component = (Component)Activator.CreateInstance(type, nonPublic: true)!;
             o.PlaceComponent(component);
-            var members = MemberTable.Of(type).All.Where(m => m is { CanRead: true, CanWrite: true, IsStatic: false } && m.Name[0] is >= 'a' and <= 'z' && Other(m.Type, m.Get(component)) != null).ToList();
+            var members = MemberTable.Of(type).All.Where(m => m is { CanRead: true, CanWrite: true, IsStatic: false }
+                && m.Name[0] is >= 'a' and <= 'z' && Other(m.Type, m.Get(component)) != null).ToList();
             foreach (var member in members)
                 member.Set(component, Other(member.Type, member.Get(component)));
             var copy = o.Instantiate(UI, active: false).Components[1];
             foreach (var member in members)
-                Assert.True(Equals(member.Get(component), member.Get(copy)) || member.Info.IsDefined(typeof(StateAttribute), true), $"{type.Name}.{member.Name} is {member.Get(copy)} and not {member.Get(component)}");
+                Assert.True(Equals(member.Get(component), member.Get(copy)) || member.Info.IsDefined(typeof(StateAttribute),
+                    true), $"{type.Name}.{member.Name} is {member.Get(copy)} and not {member.Get(component)}");
         }
 
         static object? Other(Type type, object? value) => value switch
@@ -206,7 +212,8 @@ public class ControlTests : ScreenTest
     [Fact]
     public void A_group_of_toggles_ends_at_its_panel_and_takes_in_hidden_ones()
     {
-        const string Tabs = """<Panel /><Object name="A"><Toggle group="1" value="true" /></Object><Object name="B"><Toggle group="1" /></Object>""";
+        const string Tabs =
+            """<Panel /><Object name="A"><Toggle group="1" value="true" /></Object><Object name="B"><Toggle group="1" /></Object>""";
         var screen = Show($"<Layout name='Screen'>{Tabs}</Layout>");
         var popup = Template($"<Layout name='Popup'>{Tabs}</Layout>").Instantiate(screen, active: false);
         Get<Toggle>("Popup/B").value = true;

@@ -9,7 +9,8 @@ public class LabelTests : ScreenTest
     [InlineData("""text="gold" fontSize="20" """, "gold", 40, 20)]
     [InlineData("""text="골드\n은" fontSize="20" """, "골드\n은", 40, 46)]
     [InlineData("""text="one two" fontSize="20" width="60" """, "one\ntwo", 60, 46)]
-    [InlineData("""text="one two" fontSize="20" width="35" height="20" """, "one two", 35, 20)]                          // smaller letters
+    // Smaller letters.
+    [InlineData("""text="one two" fontSize="20" width="35" height="20" """, "one two", 35, 20)]
     [InlineData("""text="one two" fontSize="20" width="50" height="20" overflow="Clamp" """, "one t", 50, 20)]
     [InlineData("""text="one two" fontSize="20" width="60" height="20" overflow="Ellipsis" """, "one...", 60, 20)]
     [InlineData("""text="one two" fontSize="20" width="60" height="20" overflow="Resize" """, "one\ntwo", 60, 46)]
@@ -69,10 +70,13 @@ public class LabelTests : ScreenTest
     [Fact]
     public void Texts_survive_a_font_that_moves_to_another_texture_while_they_are_built()
     {
-        var folder = Path.Combine(AppContext.BaseDirectory, "../../../../../build/art/node_modules/@expo-google-fonts/noto-sans-kr/400Regular/NotoSansKR_400Regular.ttf");
+        var folder = Path.Combine(AppContext.BaseDirectory,
+            "../../../../../build/art/node_modules/@expo-google-fonts/noto-sans-kr/400Regular/NotoSansKR_400Regular.ttf");
         var font = new DynamicFont("Small", File.ReadAllBytes(folder), textureSize: 64, maxTextureSize: 512);
         Font.Default = new Font("Small", font);
-        Show("<Layout name='T'>" + string.Concat("가나다라마바사아자차카타파하".Select((c, i) => $"<Object name='{c}' at='{i * 40} 0'><Label text='{c}{c}' fontSize='30' /></Object>")) + "</Layout>");
+        Show("<Layout name='T'>"
+            + string.Concat("가나다라마바사아자차카타파하".Select((c, i) =>
+                $"<Object name='{c}' at='{i * 40} 0'><Label text='{c}{c}' fontSize='30' /></Object>")) + "</Layout>");
         Assert.All(Panel.All.SelectMany(p => p.DrawCalls), c => Assert.Same(font.Texture, c.Texture));
         font.TryGetCharacter('가', 30, FontStyle.Normal, out var info);
         Assert.Equal(info.UvTopLeft, Get<Label>("가").vertices[0].UV);

@@ -4,7 +4,8 @@ namespace Larkfield.Tests.Widgets;
 
 public class PanelTests : ScreenTest
 {
-    /// The quads of the whole screen from the bottom up, each by its lower left corner in pixels and its opacity, and how many calls it took.
+    /// The quads of the whole screen from the bottom up, each by its lower left corner in pixels and its opacity, and
+    /// how many calls it took.
     static string Drawn(out int calls)
     {
         var quads = new List<string>();
@@ -65,7 +66,9 @@ public class PanelTests : ScreenTest
     [Fact]
     public void A_list_of_pictures_and_texts_takes_two_calls_unless_they_cover_each_other()
     {
-        var rows = string.Concat(Enumerable.Range(0, 20).Select(i => $"""<Object name="R{i}" at="0 {i * 30}">{Dot}<Object name="T"><Label text="gold" height="20" /></Object></Object>"""));
+        var rows = string.Concat(Enumerable.Range(0, 20)
+            .Select(
+                i => $"""<Object name="R{i}" at="0 {i * 30}">{Dot}<Object name="T"><Label text="gold" height="20" /></Object></Object>"""));
         Show($"""<Layout name="List">{rows}</Layout>""");
         Drawn(out var calls);
         Assert.Equal(2, calls);
@@ -98,7 +101,9 @@ public class PanelTests : ScreenTest
     [Fact]
     public void An_unchanged_screen_is_filled_once_and_costs_no_memory()
     {
-        var slots = string.Concat(Enumerable.Range(0, 50).Select(i => $"""<Object name="S{i}" at="{i * 5} 0">{Dot}<Button /><Object name="T"><Label text="골드 {i}" /></Object></Object>"""));
+        var slots = string.Concat(Enumerable.Range(0, 50)
+            .Select(
+                i => $"""<Object name="S{i}" at="{i * 5} 0">{Dot}<Button /><Object name="T"><Label text="골드 {i}" /></Object></Object>"""));
         Show($"""<Layout name="Still"><Object name="List"><Panel clipping="Hard" /><ScrollView />{slots}</Object></Layout>""");
         Step(10);
         var versions = Panel.All.SelectMany(p => p.DrawCalls).Select(c => c.Version).ToArray();

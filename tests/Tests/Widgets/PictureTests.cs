@@ -35,7 +35,8 @@ public class PictureTests : ScreenTest
         }
         return new("Look", new Texture("Look", 256, 128, TextureFormat.Color, pixels),
         [
-            new("window", 0, 0, 64, 64, 14, 14, 14, 14), new("gold", 64, 0, 64, 56, 14, 14, 14, 14), new("button", 128, 0, 64, 56, 14, 14, 14, 14),
+            new("window", 0, 0, 64, 64, 14, 14, 14, 14), new("gold", 64, 0, 64, 56, 14, 14, 14, 14), new("button", 128, 0,
+                64, 56, 14, 14, 14, 14),
             new("track", 192, 0, 16, 16, 7, 7, 7, 7), new("bar", 208, 0, 16, 16, 7, 7, 7, 7), new("disc", 0, 64, 64, 64),
         ]);
 
@@ -57,13 +58,17 @@ public class PictureTests : ScreenTest
         return new(pixels[i], pixels[i + 1], pixels[i + 2]);
     }
 
-    static void AssertNear(Vector3 expected, Vector3 actual) => Assert.True((expected - actual).Length() < 20, $"{expected}, but {actual}");
+    static void AssertNear(Vector3 expected, Vector3 actual)
+        => Assert.True((expected - actual).Length() < 20, $"{expected}, but {actual}");
 
     [Fact]
     public void A_small_screen_looks_as_it_should()
     {
-        var fonts = Path.Combine(AppContext.BaseDirectory, "../../../../../build/art/node_modules/@expo-google-fonts/noto-sans-kr");
-        Font.Default = new Font("Noto", new DynamicFont("Noto", File.ReadAllBytes(fonts + "/400Regular/NotoSansKR_400Regular.ttf"), File.ReadAllBytes(fonts + "/700Bold/NotoSansKR_700Bold.ttf")));
+        var fonts = Path.Combine(AppContext.BaseDirectory,
+            "../../../../../build/art/node_modules/@expo-google-fonts/noto-sans-kr");
+        Font.Default = new Font("Noto",
+            new DynamicFont("Noto", File.ReadAllBytes(fonts + "/400Regular/NotoSansKR_400Regular.ttf"),
+                File.ReadAllBytes(fonts + "/700Bold/NotoSansKR_700Bold.ttf")));
         Atlas.Default = DrawAtlas();
         Template("""
             <Layout name="Push"><Sprite spriteName="button" width="180" height="56" /><Button />

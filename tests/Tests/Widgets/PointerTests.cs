@@ -48,7 +48,9 @@ public class PointerTests : ScreenTest
         Click("B");
         Assert.Equal("A.deselect A.leave B.hover B.select B.press B.release B.click", Sorted());
 
-        static string Sorted() => string.Join(' ', Heard().Split(' ').OrderBy(h => h switch { "A.deselect" => 0, "A.leave" => 1, "B.hover" => 2, "B.select" => 3, "B.press" => 4, "B.release" => 5, _ => 6 }));
+        static string Sorted()
+            => string.Join(' ', Heard().Split(' ').OrderBy(h => h switch { "A.deselect" => 0, "A.leave" => 1, "B.hover"
+                => 2, "B.select" => 3, "B.press" => 4, "B.release" => 5, _ => 6 }));
     }
 
     [Fact]
@@ -96,13 +98,18 @@ public class PointerTests : ScreenTest
     [InlineData("the later one of the tree", """<Object name="A">W</Object><Object name="Hit">W</Object>""")]
     [InlineData("the child before its parent", """<Object name="A">W<Object name="Hit">W</Object></Object>""")]
     [InlineData("the higher depth", """<Object name="Hit"><Widget depth="2" />W</Object><Object name="A">W</Object>""")]
-    [InlineData("the higher panel", """<Object name="P"><Panel depth="2" /><Object name="Hit">W</Object></Object><Object name="A"><Widget depth="5" />W</Object>""")]
+    [InlineData("the higher panel",
+        """<Object name="P"><Panel depth="2" /><Object name="Hit">W</Object></Object><Object name="A"><Widget depth="5" />W</Object>""")]
     [InlineData("a widget before a cover in its panel", """<Object name="Hit">W</Object><Object name="Cover">C</Object>""")]
-    [InlineData("a cover before what is below its panel", """<Object name="A">W</Object><Object name="P"><Panel depth="1" /><Object name="Hit">C</Object></Object>""")]
-    [InlineData("not what is transparent", """<Object name="Hit">W</Object><Object name="P"><Widget alpha="0" /><Object name="A">W</Object></Object>""")]
-    [InlineData("not what is cut away", """<Object name="Hit">W</Object><Object name="P" at="100 0"><Panel clipping="Hard" baseClipRegion="0 0 50 50" /><Object name="A" at="-100 0">W</Object></Object>""")]
+    [InlineData("a cover before what is below its panel",
+        """<Object name="A">W</Object><Object name="P"><Panel depth="1" /><Object name="Hit">C</Object></Object>""")]
+    [InlineData("not what is transparent",
+        """<Object name="Hit">W</Object><Object name="P"><Widget alpha="0" /><Object name="A">W</Object></Object>""")]
+    [InlineData("not what is cut away",
+        """<Object name="Hit">W</Object><Object name="P" at="100 0"><Panel clipping="Hard" baseClipRegion="0 0 50 50" /><Object name="A" at="-100 0">W</Object></Object>""")]
     [InlineData("not what is scaled to nothing", """<Object name="Hit">W</Object><Object name="A" scale="0">W</Object>""")]
-    [InlineData("not what is switched off", """<Object name="Hit">W</Object><Object name="A"><Widget width="9" height="9" /><BoxCollider enabled="false" /></Object>""")]
+    [InlineData("not what is switched off",
+        """<Object name="Hit">W</Object><Object name="A"><Widget width="9" height="9" /><BoxCollider enabled="false" /></Object>""")]
     public void The_topmost_collider_is_hit(string what, string objects)
     {
         Show($"<Layout name='Hits'>{objects.Replace("W<", "<Widget width='60' height='60' /><BoxCollider /><").Replace("C<", "<BoxCollider size='2000 1000 0' /><")}</Layout>");

@@ -26,7 +26,8 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         Screen.SetSize(1280, 720);
         Screen.Clipboard = new Clipboard();
         Font.Default = new Font("Test", new EvenFont());
-        Atlas.Default = new Atlas("Test", new Texture("Test", 64, 64, TextureFormat.Color), [new("any", 0, 0, 32, 32), new("framed", 32, 0, 32, 32, 8, 8, 8, 8)]);
+        Atlas.Default = new Atlas("Test", new Texture("Test", 64, 64, TextureFormat.Color),
+            [new("any", 0, 0, 32, 32), new("framed", 32, 0, 32, 32, 8, 8, 8, 8)]);
         var camera = new SceneObject("UI Camera").AddComponent<Camera>();
         (camera.Orthographic, camera.OrthographicSize, camera.NearPlane, camera.FarPlane) = (true, 1, -10, 10);
         camera.Object.AddComponent<EventCamera>();
@@ -71,14 +72,17 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
     }
 
     public virtual object? FindAsset(Type type, string name)
-        => type == typeof(Atlas) ? Atlas.Default : type == typeof(Font) ? Font.Default : type == typeof(Texture) ? Atlas.Default!.Pages[0] : null;
+        => type == typeof(Atlas) ? Atlas.Default
+            : type == typeof(Font) ? Font.Default : type == typeof(Texture) ? Atlas.Default!.Pages[0] : null;
 
     /// An object by its path below the shown screen, else anywhere among the active ones.
     protected SceneObject Find(string path)
-        => (path.Length == 0 ? Shown : Shown.Find(path).OrNull() ?? World.Find(path)).OrNull() ?? throw new ArgumentException($"There is no {path}");
+        => (path.Length == 0 ? Shown : Shown.Find(path).OrNull() ?? World.Find(path)).OrNull()
+            ?? throw new ArgumentException($"There is no {path}");
 
     protected T Get<T>(string path = "") where T : class
-        => Find(path).GetComponentBelow<T>(includeInactive: true) ?? throw new ArgumentException($"{path} has no {typeof(T).Name}");
+        => Find(path).GetComponentBelow<T>(includeInactive: true)
+            ?? throw new ArgumentException($"{path} has no {typeof(T).Name}");
 
     /// The text a player reads there, without markup and with its line breaks.
     protected string Read(string path = "") => WeftText.StripSymbols(Get<Label>(path).ShownText);
@@ -87,7 +91,8 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
     protected Vector2 Place(string path)
     {
         var o = Find(path);
-        var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size) : Bounds.OfWidgets(o, o.Transform);
+        var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size)
+            : Bounds.OfWidgets(o, o.Transform);
         return EventCamera.ToPixels(o.Transform.ToWorld(box.IsNothing ? default : box.Center), o.Layer);
     }
 

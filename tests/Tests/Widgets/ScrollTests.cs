@@ -14,7 +14,8 @@ public class ScrollTests : ScreenTest
     /// A view 200 high over rows of 50.
     ScrollView ShowList(int rows, string view = "", string grid = "", Action? stopped = null)
     {
-        var slots = string.Concat(Enumerable.Range(0, rows).Select(i => $"""<Object name="Row{i}"><Widget width="200" height="50" /><BoxCollider /><Tapped /></Object>"""));
+        var slots = string.Concat(Enumerable.Range(0, rows).Select(
+            i => $"""<Object name="Row{i}"><Widget width="200" height="50" /><BoxCollider /><Tapped /></Object>"""));
         Show($"""
             <Layout name="List">
               <Object name="View" size="200 200"><Panel clipping="Hard" /><ScrollView {view} />
@@ -198,9 +199,11 @@ public class ScrollTests : ScreenTest
             new SceneObject(name, table.Object, name != "hidden").AddComponent<Widget>().SetSize(100, height);
         table.Reposition();
         Get<ScrollView>("View").ResetPosition();
-        Assert.Equal("b:65 c:120 a:25", string.Join(' ', table.Object.Children.Where(c => c.ActiveSelf).Select(c => $"{c.Name}:{c.Transform.LocalPosition.Y}")));
+        Assert.Equal("b:65 c:120 a:25", string.Join(' ',
+            table.Object.Children.Where(c => c.ActiveSelf).Select(c => $"{c.Name}:{c.Transform.LocalPosition.Y}")));
         Assert.Equal(new(690, 285), Place("View/Lines/a"));
-        Assert.Equal(["b", "c", "a", "hidden"], table.Object.Children.Select(c => c.Name));   // laid out sorted, kept as they came
+        // Laid out sorted, kept as they came.
+        Assert.Equal(["b", "c", "a", "hidden"], table.Object.Children.Select(c => c.Name));
     }
 
     [Fact]

@@ -53,7 +53,8 @@ static partial class ShowCheck
     static IEnumerable<string> FindInPlaces()
     {
         var placed = VisibleWidgets().Where(widget => !FollowsTheWorld(widget)).Select(Place).OrderBy(p => p.Order).ToList();
-        var texts = placed.Where(p => p.Widget is Label label && !string.IsNullOrWhiteSpace(label.text) && IsUnclipped(label)).ToList();
+        var texts = placed.Where(
+            p => p.Widget is Label label && !string.IsNullOrWhiteSpace(label.text) && IsUnclipped(label)).ToList();
         foreach (var (i, text) in texts.Index())
         {
             var (min, max) = (text.Min + new Vector2(Slack), text.Max - new Vector2(Slack));
@@ -101,7 +102,8 @@ static partial class ShowCheck
     {
         Button or UIPlayGroupSound => false,
         UIButtonHandler handler => handler.handler != null || handler.handlerEx != null,
-        _ => MemberTable.Of(component.GetType()) is var members && (members.Methods("OnClick").Any() || members.Methods("OnPress").Any()),
+        _ => MemberTable.Of(component.GetType()) is var members
+            && (members.Methods("OnClick").Any() || members.Methods("OnPress").Any()),
     };
 
     [GeneratedRegex(@"\{\d+([:,][^}]*)?\}")]

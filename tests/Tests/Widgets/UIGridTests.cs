@@ -14,7 +14,9 @@ public class UIGridTests : ScreenTest
         return grid;
     }
 
-    static string Places(UIGrid grid) => string.Join(' ', grid.Object.Children.Select(c => $"{c.Transform.LocalPosition.X:0},{c.Transform.LocalPosition.Y:0}"));
+    static string Places(UIGrid grid)
+        => string.Join(' ',
+            grid.Object.Children.Select(c => $"{c.Transform.LocalPosition.X:0},{c.Transform.LocalPosition.Y:0}"));
 
     [Theory]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 3, 4, 2, "100,-50 200,-50")]
@@ -23,7 +25,8 @@ public class UIGridTests : ScreenTest
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 5, 0, 2, "-200,0 -100,0")]       // as in a full line of five
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.TopLeft, 2, 0, 3, "0,0 0,-50 100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.BottomRight, 2, 0, 3, "-100,50 -100,0 0,50")]
-    public void Slots_go_to_the_cells_of_their_place(UIGrid.Arrangement arrangement, Pivot pivot, int perLine, int before, int slots, string places)
+    public void Slots_go_to_the_cells_of_their_place(UIGrid.Arrangement arrangement, Pivot pivot, int perLine, int before,
+        int slots, string places)
     {
         var grid = Make(slots);
         (grid.arrangement, grid.pivot, grid.maxPerLine, grid.fillBefore) = (arrangement, pivot, perLine, before);
@@ -194,7 +197,9 @@ public class UIGridTests : ScreenTest
     [Fact]
     public void A_slot_that_destroys_itself_at_a_click_closes_its_gap_in_that_call()
     {
-        var slots = string.Concat("ABC".Select(name => $"""<Object name="{name}"><Widget width="80" height="80" /><LeavingSlot /><Button onClick="LeavingSlot.Leave" /></Object>"""));
+        var slots = string.Concat(
+            "ABC".Select(
+                name => $"""<Object name="{name}"><Widget width="80" height="80" /><LeavingSlot /><Button onClick="LeavingSlot.Leave" /></Object>"""));
         Show($"""<Layout name="Grid"><UIGrid cellWidth="100" />{slots}</Layout>""");
         Pointers.Tap(Place("B"));
         Assert.Equal([("A", 0f), ("C", 100f)], Shown.Children.Select(slot => (slot.Name, slot.Transform.LocalPosition.X)));

@@ -87,7 +87,8 @@ public partial class TraceUtil : Component
         return isTracable;
     }
 
-    static void Remember(int stage, int npc, long player, HashSet<int> mobs, bool explicitCancel, bool withFighting, Action<bool>? onReached)
+    static void Remember(int stage, int npc, long player, HashSet<int> mobs, bool explicitCancel, bool withFighting,
+        Action<bool>? onReached)
     {
         (_stageIdx, _npcIdx, _targetSeq, _mobList) = (stage, npc, player, mobs);
         (_explicitCancel, _isWithFighting, _onReached) = (explicitCancel, withFighting, onReached);
@@ -139,7 +140,8 @@ public partial class TraceUtil : Component
 
 public static partial class NPCFactory
 {
-    public static void MoveToNpc(int npc_idx, Action<bool>? callback) => MoveToNpc(KBattleScript.CurrentStageIdx, npc_idx, callback);
+    public static void MoveToNpc(int npc_idx, Action<bool>? callback)
+        => MoveToNpc(KBattleScript.CurrentStageIdx, npc_idx, callback);
 
     public static void MoveToNpc(int stage_idx, int npc_idx, Action<bool>? callback)
         => TraceUtil.BeginTraceNpc(stage_idx, npc_idx, explicitCancel: true, isWithFighting: false, cancelQuest: false, callback);

@@ -18,7 +18,9 @@ public class DataManagerLinker(LuaScript script)
             Log.Error("No DataManager : " + dm_name);
             return;
         }
-        if (manager.GetType().GetMethod(method_name, BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.FlattenHierarchy, []) is not { } method)
+        if (manager.GetType().GetMethod(method_name,
+            BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.FlattenHierarchy,
+            []) is not { } method)
         {
             Log.Error("No Method : " + method_name);
             return;

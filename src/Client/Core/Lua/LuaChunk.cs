@@ -31,7 +31,8 @@ public sealed partial class LuaChunk
         }
         catch (SyntaxErrorException e)
         {
-            throw new LuaException(name, int.Parse(Line().Match(e.DecoratedMessage).Groups[1].Value, CultureInfo.InvariantCulture), e.Message);
+            throw new LuaException(name,
+                int.Parse(Line().Match(e.DecoratedMessage).Groups[1].Value, CultureInfo.InvariantCulture), e.Message);
         }
         lines = ReadLines(scratch);
     }
@@ -49,7 +50,9 @@ public sealed partial class LuaChunk
     static int[] ReadLines(Script scratch)
     {
         var code = Read(Read(scratch, "m_ByteCode"), "Code") as IEnumerable ?? Array.Empty<object>();
-        return [.. code.Cast<object>().Select(instruction => Read(instruction, "SourceCodeRef") is MoonSharp.Interpreter.Debugging.SourceRef place ? place.FromLine : 0)];
+        return [.. code.Cast<object>()
+            .Select(instruction => Read(instruction, "SourceCodeRef") is MoonSharp.Interpreter.Debugging.SourceRef place
+                ? place.FromLine : 0)];
     }
 
     internal static object? Read(object? owner, string field) => owner?.GetType().GetField(field, Inner)?.GetValue(owner);

@@ -12,7 +12,8 @@ static class LuaJson
 {
     public static Table Library(Script state) => new(state)
     {
-        ["parse"] = DynValue.NewCallback((context, a) => Parse(context.GetScript(), a.AsType(0, "parse", DataType.String).String)),
+        ["parse"] = DynValue.NewCallback(
+            (context, a) => Parse(context.GetScript(), a.AsType(0, "parse", DataType.String).String)),
         ["serialize"] = DynValue.NewCallback((_, a) => DynValue.NewString(Serialize(a[0]))),
     };
 
@@ -61,7 +62,8 @@ static class LuaJson
     {
         if (json.CurrentDepth > 64)
             throw new ScriptRuntimeException("The table is too deep for JSON, or contains itself");
-        if (json.BytesCommitted + json.BytesPending > LuaSandbox.LongestText)   // a few tables that share their elements can have any size
+        // A few tables that share their elements can have any size.
+        if (json.BytesCommitted + json.BytesPending > LuaSandbox.LongestText)
             throw new ScriptRuntimeException("The table is too large for JSON");
         switch (value.Type)
         {

@@ -14,7 +14,8 @@ sealed class LuaLimits : IDebugger
     const int BetweenLooks = 8;               // a text that doubles must not get far
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
     const long MillisecondsARun = 3000;       // for those that call slow methods again and again
-    const long StackARun = 128 << 10;         // sort and the like call back on the thread's stack, and an error needs several times as much to get out
+    // Sort and the like call back on the thread's stack, and an error needs several times as much to get out.
+    const long StackARun = 128 << 10;
 
     static readonly LuaLimits one = new();
     static int depth, left;

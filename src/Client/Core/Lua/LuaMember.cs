@@ -5,7 +5,8 @@ namespace Larkfield;
 /// A field or property as scripts read and write it. Numbers and texts pass without being boxed.
 abstract class LuaMember
 {
-    public static LuaMember Of(Member member) => (LuaMember)Activator.CreateInstance(typeof(LuaMember<>).MakeGenericType(member.Type), member)!;
+    public static LuaMember Of(Member member)
+        => (LuaMember)Activator.CreateInstance(typeof(LuaMember<>).MakeGenericType(member.Type), member)!;
 
     public abstract DynValue Get(Script script, object? owner);
     public abstract void Set(object? owner, DynValue value);

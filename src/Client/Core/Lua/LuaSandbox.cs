@@ -7,7 +7,8 @@ namespace Larkfield;
 /// processes, no code from elsewhere. Coroutines are left out, too: each would take 2 MB.
 static class LuaSandbox
 {
-    const CoreModules Modules = CoreModules.Preset_HardSandbox | CoreModules.ErrorHandling | CoreModules.Metatables | CoreModules.OS_Time;
+    const CoreModules Modules =
+        CoreModules.Preset_HardSandbox | CoreModules.ErrorHandling | CoreModules.Metatables | CoreModules.OS_Time;
 
     /// Letters that one function may put together in a single step, where no limit can look.
     public const double LongestText = 4 << 20;
@@ -41,7 +42,8 @@ static class LuaSandbox
             : throw new ScriptRuntimeException($"{name} would make too much at once"), name);
     }
 
-    static double Unpacked(CallbackArguments a) => a[2].CastToNumber().GetValueOrDefault() - a[1].CastToNumber().GetValueOrDefault();
+    static double Unpacked(CallbackArguments a)
+        => a[2].CastToNumber().GetValueOrDefault() - a[1].CastToNumber().GetValueOrDefault();
     static double Length(DynValue value) => value.Type == DataType.String ? value.String.Length : 24;   // a number's at the most
     static double Longest(Table table) => table.Values.Select(Length).DefaultIfEmpty().Max();
 }

@@ -33,9 +33,12 @@ public sealed class LuaScript
     /// Calls a global function. What it returns is Void when it returns nothing.
     public DynValue Call(string function) => Run(Find(function), none);
 
-    public DynValue Call(string function, object? argument) => Run(Find(function), [MainDataManager.SimpleLUADes.Show(state, argument)]);
+    public DynValue Call(string function, object? argument)
+        => Run(Find(function), [MainDataManager.SimpleLUADes.Show(state, argument)]);
 
-    DynValue Find(string function) => Has(function) ? state.Globals.Get(function) : throw new LuaException(chunk.Name, 0, "there is no function " + function);
+    DynValue Find(string function)
+        => Has(function)
+            ? state.Globals.Get(function) : throw new LuaException(chunk.Name, 0, "there is no function " + function);
 
     DynValue Run(DynValue function, DynValue[] arguments)
     {
@@ -47,13 +50,15 @@ public sealed class LuaScript
         }
         catch (InterpreterException e)
         {
-            throw new LuaException(chunk.Name, chunk.LineOf(e.InstructionPtr), e.Message, e.InnerException);   // where in the interpreter helps nobody
+            // Where in the interpreter helps nobody.
+            throw new LuaException(chunk.Name, chunk.LineOf(e.InstructionPtr), e.Message, e.InnerException);
         }
         catch (Exception e)
         {
             isBroken = true;
             LuaLimits.End();
-            throw new LuaException(chunk.Name, 0, e is IndexOutOfRangeException ? "a function calls itself without end" : e.Message, e);
+            throw new LuaException(chunk.Name, 0, e is IndexOutOfRangeException ? "a function calls itself without end"
+                : e.Message, e);
         }
         finally
         {

@@ -3,9 +3,10 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
-/// Runs a script for the object it stands on. The script has functions of its own for what happens to the object (Awake, OnEnable,
-/// Start, OnDisable, OnDestroy), for what players do (`onClick="VLLua.EventListener('Buy')"`), and `Update`, which tells
-/// when it wants to be called again: in so many seconds, with nothing in one second, with 0 never.
+/// Runs a script for the object it stands on. The script has functions of its own for what happens to the object
+/// (Awake, OnEnable, Start, OnDisable, OnDestroy), for what players do (`onClick="VLLua.EventListener('Buy')"`), and
+/// `Update`, which tells when it wants to be called again: in so many seconds, with nothing in one second, with 0
+/// never.
 public class VLLua : Component
 {
     const float LoadDelay = 0.3f;   // so that a screen is there before its scripts begin

@@ -6,18 +6,24 @@ public static class VLLuaUtil
     /// What every script finds. All of them are classes, whose static members it can use.
     static readonly (string Name, Type Type)[] globals =
     [
-        (nameof(SceneObject), typeof(SceneObject)), (nameof(DataMapper), typeof(DataMapper)), (nameof(PopupManager), typeof(PopupManager)),
-        (nameof(VLLuaUtil), typeof(VLLuaUtil)), (nameof(TransformUtil), typeof(TransformUtil)), (nameof(MainDataManager), typeof(MainDataManager)),
-        (nameof(MainDataProvider), typeof(MainDataProvider)), ("Vector3", typeof(System.Numerics.Vector3)), (nameof(L), typeof(L)),
-        ("MotiveObject", typeof(EngineObject)), (nameof(VLTabManager), typeof(VLTabManager)), (nameof(MainSceneItem), typeof(MainSceneItem)),
+        (nameof(SceneObject), typeof(SceneObject)), (nameof(DataMapper), typeof(DataMapper)),
+        (nameof(PopupManager), typeof(PopupManager)),
+        (nameof(VLLuaUtil), typeof(VLLuaUtil)), (nameof(TransformUtil), typeof(TransformUtil)),
+        (nameof(MainDataManager), typeof(MainDataManager)),
+        (nameof(MainDataProvider), typeof(MainDataProvider)), ("Vector3", typeof(System.Numerics.Vector3)),
+        (nameof(L), typeof(L)),
+        ("MotiveObject", typeof(EngineObject)), (nameof(VLTabManager), typeof(VLTabManager)),
+        (nameof(MainSceneItem), typeof(MainSceneItem)),
         (nameof(KeyValueStore), typeof(KeyValueStore)), (nameof(VLLogUtil), typeof(VLLogUtil)), ("Debug", typeof(LuaDebug)),
-        (nameof(LoadingController), typeof(LoadingController)), ("TimerUtil", typeof(TimerUtilForLua)), (nameof(DateTime), typeof(DateTime)),
+        (nameof(LoadingController), typeof(LoadingController)), ("TimerUtil", typeof(TimerUtilForLua)),
+        (nameof(DateTime), typeof(DateTime)),
         (nameof(SettingProvider), typeof(SettingProvider)),
     ];
 
     static readonly Dictionary<string, LuaChunk> s_cachedLua = new(StringComparer.Ordinal);
 
-    /// A new script object. The globals are set after the script's top-level code has run: that can define functions, not use the game.
+    /// A new script object. The globals are set after the script's top-level code has run: that can define functions,
+    /// not use the game.
     public static LuaScript GetLuaScript(string script_name, string pre_fix)
     {
         var script = new LuaScript(getLua(script_name));
@@ -31,7 +37,8 @@ public static class VLLuaUtil
     {
         if (s_cachedLua.TryGetValue(scriptName, out var known))
             return known;
-        var text = VLAssetBundleManager.GetAsset<TextAsset>(VLAssetManager.LUA, scriptName).OrNull() ?? throw new LuaException(scriptName, 0, "there is no such script");
+        var text = VLAssetBundleManager.GetAsset<TextAsset>(VLAssetManager.LUA, scriptName).OrNull()
+            ?? throw new LuaException(scriptName, 0, "there is no such script");
         return s_cachedLua[scriptName] = new(scriptName, text.Text);
     }
 

@@ -13,14 +13,17 @@ public partial class CollectionDataManager : DataManager
 
     public override void InitUser() => loadUserCollectionSummary(() => loadUserCollection(base.InitUser, true), true);
 
-    public void loadUserCollectionSummary(Action? cb, bool is_first_request) => quest.get_user_collection_summary(Server, is_first_request, OnReply<quest.get_user_collection_summary_res>(reply =>
+    public void loadUserCollectionSummary(Action? cb, bool is_first_request)
+        => quest.get_user_collection_summary(Server, is_first_request,
+            OnReply<quest.get_user_collection_summary_res>(reply =>
     {
         foreach (var summary in reply.list ?? [])
             summaries[summary.COLLECT_IDX] = summary;
         cb?.Invoke();
     }));
 
-    public void loadUserCollection(Action? cb, bool is_first_request) => quest.get_user_collection(Server, is_first_request, OnReply<quest.get_user_collection_res>(reply =>
+    public void loadUserCollection(Action? cb, bool is_first_request)
+        => quest.get_user_collection(Server, is_first_request, OnReply<quest.get_user_collection_res>(reply =>
     {
         UserCollections = [.. reply.list ?? []];
         cb?.Invoke();

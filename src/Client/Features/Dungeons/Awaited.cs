@@ -51,7 +51,8 @@ public partial class DungeonDataManager
 
 public partial class UserInfoDataManager
 {
-    public void ChargeTryCount(int try_cnt_idx, string? type, string? cost, Action? cb, Action? afterCharge, bool closeAll) => Awaited.Tell();
+    public void ChargeTryCount(int try_cnt_idx, string? type, string? cost, Action? cb, Action? afterCharge, bool closeAll)
+        => Awaited.Tell();
 }
 
 public partial class TryCountDataManager

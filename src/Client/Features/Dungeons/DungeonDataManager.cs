@@ -27,5 +27,6 @@ public partial class DungeonDataManager : DataManager
         });
 
     static void LoadTimeDungeons(int day, Action<List<rk.Challenge>> take)
-        => dungeon.get_time_dungeon_list(Server, day, OnReply<dungeon.get_time_dungeon_list_res>(reply => take([.. reply.list ?? []])));
+        => dungeon.get_time_dungeon_list(Server, day,
+            OnReply<dungeon.get_time_dungeon_list_res>(reply => take([.. reply.list ?? []])));
 }

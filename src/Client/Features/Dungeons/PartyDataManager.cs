@@ -9,5 +9,6 @@ public partial class PartyDataManager : DataManager
 
     /// The tutorial is played alone, whatever party there is.
     public bool InParty(bool includeMode)
-        => MainDataManager.areaNpcMgr?.IsTutoStage() != true && (includeMode ? CURRENT_PARTY?.MEMBERS?.Length > 0 : CURRENT_PARTY != null);
+        => MainDataManager.areaNpcMgr?.IsTutoStage() != true
+            && (includeMode ? CURRENT_PARTY?.MEMBERS?.Length > 0 : CURRENT_PARTY != null);
 }

@@ -11,7 +11,8 @@ public partial class TryCountDataManager : DataManager
 
     public override void InitUser() => loadAllTryCount(base.InitUser);
 
-    public void loadAllTryCount(Action? cb) => tryCount.load_all_try_count(Server, OnReply<tryCount.load_all_try_count_res>(reply =>
+    public void loadAllTryCount(Action? cb)
+        => tryCount.load_all_try_count(Server, OnReply<tryCount.load_all_try_count_res>(reply =>
     {
         Counts.Clear();
         foreach (var count in reply.list ?? [])

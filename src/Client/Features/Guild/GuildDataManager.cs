@@ -20,7 +20,8 @@ public partial class GuildDataManager : DataManager
 
     public override void InitUser() => loadGuildInfo(base.InitUser, loadMember: true);
 
-    public void loadGuildInfo(Action? cb, bool loadMember) => guild.get_guild_info(Server, OnReply<guild.get_guild_info_res>(reply =>
+    public void loadGuildInfo(Action? cb, bool loadMember)
+        => guild.get_guild_info(Server, OnReply<guild.get_guild_info_res>(reply =>
     {
         (userGuild, userGuildMember) = (reply.guildInfo, reply.myGuildMemberInfo);
         if (loadMember && userGuild != null)
@@ -29,7 +30,8 @@ public partial class GuildDataManager : DataManager
         cb?.Invoke();
     }));
 
-    public void loadMemberList(Action? cb) => guild.get_member_list(Server, userGuild?.GUILD_SEQ ?? 0, OnReply<guild.get_member_list_res>(reply =>
+    public void loadMemberList(Action? cb)
+        => guild.get_member_list(Server, userGuild?.GUILD_SEQ ?? 0, OnReply<guild.get_member_list_res>(reply =>
     {
         Members = [.. reply.list ?? []];
         cb?.Invoke();

@@ -20,7 +20,8 @@ public partial class PvpDataManager : DataManager
         LoadRank("FIELD");
     }
 
-    void LoadRank(string rank_type) => pvp.get_user_pvp_record_info(Server, rank_type, OnReply<pvp.get_user_pvp_record_info_res>(reply =>
+    void LoadRank(string rank_type)
+        => pvp.get_user_pvp_record_info(Server, rank_type, OnReply<pvp.get_user_pvp_record_info_res>(reply =>
     {
         if (rank_type == "ARENA")
             (arenaRank, record) = (reply.rankInfo, reply.recInfo);

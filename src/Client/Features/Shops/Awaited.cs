@@ -6,7 +6,8 @@ public partial class CashProductDataManager
 {
     public enum GetRemainTransactionCallType { MANUAL, PURCHASE, AUTO }
 
-    public void ExecGetRemainTransactions(GetRemainTransactionCallType callType) => Log.Info($"[IAP] getRemainTransactions : callType:{callType}");
+    public void ExecGetRemainTransactions(GetRemainTransactionCallType callType)
+        => Log.Info($"[IAP] getRemainTransactions : callType:{callType}");
     public void ProcessStoreKitCashProduct() => Awaited.Tell();
 }
 

@@ -15,7 +15,8 @@ public static partial class CostUtil
     public static string getCostSprite(string? type) => Row(type)?.SPRITE_NAME ?? "";
 
     /// `format` with what the player holds as {0} and the most he can hold as {1}.
-    public static string getCostWithTotal(string? res_type, string format) => Balance(res_type) is { } held && Row(res_type) is { } row
+    public static string getCostWithTotal(string? res_type, string format)
+        => Balance(res_type) is { } held && Row(res_type) is { } row
         ? string.Format(format, held.ALL_AMT, row.MAX_VALUE) : string.Format(format, 0, 0);
 
     public static bool checkCost(string? res_type, long cost)
@@ -53,7 +54,8 @@ public static partial class CostUtil
             cb?.Invoke();
             return false;
         }
-        var question = rk.Texts.Fill("{0}{1} 부족합니다.\n{2}{3} 구매하시겠습니까?", name, LangUtil.Get_ga(name), name, LangUtil.Get_lul(name));
+        var question = rk.Texts.Fill("{0}{1} 부족합니다.\n{2}{3} 구매하시겠습니까?", name, LangUtil.Get_ga(name), name,
+            LangUtil.Get_lul(name));
         PopupManager.showConfirmPopup(L.T("비용 충전"), question, () =>
         {
             if (afterCloseAll)

@@ -66,7 +66,8 @@ public sealed class UnitLoadController : Component
 
     static (int, int[])? MainHero()
     {
-        if (MainDataManager.getUnitDataManager()?.MAIN_UNIT is not { } hero || MainDataManager.getItemDataManager() is not { } items)
+        if (MainDataManager.getUnitDataManager()?.MAIN_UNIT is not { } hero
+            || MainDataManager.getItemDataManager() is not { } items)
             return null;
         var drawn = items.getDrawEquipList(items.getItemListOnUnit(hero, 0), items.getCollectionListOnUnit(hero, "SKIN"), hero);
         return (hero.HERO_IDX, [.. drawn.Where(item => item.ITEM != null).Select(item => item.ITEM_IDX)]);

@@ -94,7 +94,8 @@ public sealed partial class MapSettingController : Component
         if (cutSceneName == "" || MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { STAGE_TYPE: "NORMAL" })
             return;
         if (Object.Parent.Alive())
-            VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, cutSceneName, Object.Parent.Transform, true);
+            VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, cutSceneName,
+                Object.Parent.Transform, true);
         else
             VLAssetManager.Instantiate(VLAssetManager.POPUP, cutSceneName, true);
     }

@@ -78,7 +78,8 @@ public sealed class RewardPopParam : Component
         if (!TEXT_UP_PREFAB.Alive() || TEXT_FORMAT == "")
             return;
         var text = string.Format(CultureInfo.InvariantCulture, TEXT_FORMAT, value);
-        receiver.Insert3At(scene.OrNull()?.broot, TEXT_UP_PIVOT_AT, new NormalBattlePrefabMgr(TEXT_UP_PREFAB, true), asChild: false)
+        receiver.Insert3At(scene.OrNull()?.broot, TEXT_UP_PIVOT_AT, new NormalBattlePrefabMgr(TEXT_UP_PREFAB, true),
+            asChild: false)
             .SetOnCreate(instance => Write(instance, text));
     }
 

@@ -32,7 +32,8 @@ public sealed class SimpleCameraShake : Component
     {
         while (true)
         {
-            var point = new Vector3(Random.Shared.NextSingle(), Random.Shared.NextSingle(), Random.Shared.NextSingle()) * 2 - Vector3.One;
+            var point = new Vector3(Random.Shared.NextSingle(), Random.Shared.NextSingle(),
+                Random.Shared.NextSingle()) * 2 - Vector3.One;
             if (point.LengthSquared() <= 1)
                 return point;
         }

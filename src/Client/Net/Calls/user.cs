@@ -29,7 +29,8 @@ public static class user
     public struct quit_res;
 
     /// The only call whose body is encrypted: it carries the token.
-    public static void cipher_login(Session session, long userSeq, string? userName, int world_id, string? pid, string? common_log_str, string? token, Action<cipher_login_res, APIError?> cb)
+    public static void cipher_login(Session session, long userSeq, string? userName, int world_id, string? pid,
+        string? common_log_str, string? token, Action<cipher_login_res, APIError?> cb)
         => session.CallAsList("user.cipher_login", CIPHER, cb, userSeq, userName, world_id, pid, common_log_str, token);
     public struct cipher_login_res
     {
@@ -37,13 +38,18 @@ public static class user
         public string? _1; public readonly string? bg_name => _1;
     }
 
-    public static void verify_token(Session session, string? zone, string? pid, string? token, Action<verify_token_res, APIError?> cb)
+    public static void verify_token(Session session, string? zone, string? pid, string? token,
+        Action<verify_token_res, APIError?> cb)
         => session.CallAsList("user.verify_token", NORMAL, cb, zone, pid, token);
     public struct verify_token_res;
 
     public static void get_lastlogin_user(Session session, string? pid, Action<get_lastlogin_user_res, APIError?> cb)
         => session.CallAsList("user.get_lastlogin_user", NORMAL, cb, pid);
-    public struct get_lastlogin_user_res { public rk.UserLastLoginInfo? _0; public readonly rk.UserLastLoginInfo? userLastLoginInfo => _0; }
+    public struct get_lastlogin_user_res
+    {
+        public rk.UserLastLoginInfo? _0;
+        public readonly rk.UserLastLoginInfo? userLastLoginInfo => _0;
+    }
 
     // Profile, currencies, options and rewards
 
@@ -51,7 +57,8 @@ public static class user
         => session.CallAsList("user.get_user_info", NORMAL, cb);
     public struct get_user_info_res { public rk.UserInfo? _0; public readonly rk.UserInfo? info => _0; }
 
-    public static void get_user_info_by_unit_seq(Session session, long unit_seq, Action<get_user_info_by_unit_seq_res, APIError?> cb)
+    public static void get_user_info_by_unit_seq(Session session, long unit_seq,
+        Action<get_user_info_by_unit_seq_res, APIError?> cb)
         => session.CallAsList("user.get_user_info_by_unit_seq", NORMAL, cb, unit_seq);
     public struct get_user_info_by_unit_seq_res
     {
@@ -62,7 +69,8 @@ public static class user
         public rk.RankInfo? _4; public readonly rk.RankInfo? field_rankInfo => _4;
     }
 
-    public static void get_user_info_by_user_seq(Session session, long user_seq, long hero_idx, Action<get_user_info_by_user_seq_res, APIError?> cb)
+    public static void get_user_info_by_user_seq(Session session, long user_seq, long hero_idx,
+        Action<get_user_info_by_user_seq_res, APIError?> cb)
         => session.CallAsList("user.get_user_info_by_user_seq", NORMAL, cb, user_seq, hero_idx);
     public struct get_user_info_by_user_seq_res
     {
@@ -103,11 +111,20 @@ public static class user
 
     public static void get_user_change_event(Session session, string? data, Action<get_user_change_event_res, APIError?> cb)
         => session.CallAsList("user.get_user_change_event", NORMAL, cb, data);
-    public struct get_user_change_event_res { public rk.UserWorldSummary[]? _0; public readonly rk.UserWorldSummary[]? ret => _0; }
+    public struct get_user_change_event_res
+    {
+        public rk.UserWorldSummary[]? _0;
+        public readonly rk.UserWorldSummary[]? ret => _0;
+    }
 
-    public static void get_user_change_event_strvalue(Session session, string? data, Action<get_user_change_event_strvalue_res, APIError?> cb)
+    public static void get_user_change_event_strvalue(Session session, string? data,
+        Action<get_user_change_event_strvalue_res, APIError?> cb)
         => session.CallAsList("user.get_user_change_event_strvalue", NORMAL, cb, data);
-    public struct get_user_change_event_strvalue_res { public rk.UserWorldSummary[]? _0; public readonly rk.UserWorldSummary[]? ret => _0; }
+    public struct get_user_change_event_strvalue_res
+    {
+        public rk.UserWorldSummary[]? _0;
+        public readonly rk.UserWorldSummary[]? ret => _0;
+    }
 
     // Stages and channels
 
@@ -156,7 +173,8 @@ public static class user
         public string? _5; public readonly string? bg_name => _5;
     }
 
-    public static void warp_to(Session session, int stage_idx, int npc_idx, int mob_idx, long target_seq, Action<warp_to_res, APIError?> cb)
+    public static void warp_to(Session session, int stage_idx, int npc_idx, int mob_idx, long target_seq,
+        Action<warp_to_res, APIError?> cb)
         => session.CallAsList("user.warp_to", NORMAL, cb, stage_idx, npc_idx, mob_idx, target_seq);
     public struct warp_to_res
     {
@@ -203,7 +221,8 @@ public static class user
         => session.CallAsList("user.get_channel_info", NORMAL, cb, stageIdx, chNum);
     public struct get_channel_info_res { public int _0; public readonly int userCount => _0; }
 
-    public static void get_recommend_channel_list(Session session, int stageIdx, int curChNum, Action<get_recommend_channel_list_res, APIError?> cb)
+    public static void get_recommend_channel_list(Session session, int stageIdx, int curChNum,
+        Action<get_recommend_channel_list_res, APIError?> cb)
         => session.CallAsList("user.get_recommend_channel_list", NORMAL, cb, stageIdx, curChNum);
     public struct get_recommend_channel_list_res
     {
@@ -213,7 +232,8 @@ public static class user
 
     // Chat, advertisements and loot dice
 
-    public static void send_chat_msg(Session session, string? channel1, long to_user, string? msg, string? emoticon_key, Action<send_chat_msg_res, APIError?> cb)
+    public static void send_chat_msg(Session session, string? channel1, long to_user, string? msg, string? emoticon_key,
+        Action<send_chat_msg_res, APIError?> cb)
         => session.CallAsList("user.send_chat_msg", NORMAL, cb, channel1, to_user, msg, emoticon_key);
     public struct send_chat_msg_res
     {
@@ -221,11 +241,13 @@ public static class user
         public bool _1; public readonly bool useItem => _1;
     }
 
-    public static void change_chat_channel(Session session, string? channel1, string? channel2, Action<change_chat_channel_res, APIError?> cb)
+    public static void change_chat_channel(Session session, string? channel1, string? channel2,
+        Action<change_chat_channel_res, APIError?> cb)
         => session.CallAsList("user.change_chat_channel", NORMAL, cb, channel1, channel2);
     public struct change_chat_channel_res { public bool _0; public readonly bool ret => _0; }
 
-    public static void send_advertisement(Session session, int stage_idx, string? ads_type, Action<send_advertisement_res, APIError?> cb)
+    public static void send_advertisement(Session session, int stage_idx, string? ads_type,
+        Action<send_advertisement_res, APIError?> cb)
         => session.CallAsList("user.send_advertisement", NORMAL, cb, stage_idx, ads_type);
     public struct send_advertisement_res { public bool _0; public readonly bool ret => _0; }
 
@@ -243,7 +265,8 @@ public static class user
 
     // Server events
 
-    public static void get_all_access_event_info(Session session, string? data, Action<get_all_access_event_info_res, APIError?> cb)
+    public static void get_all_access_event_info(Session session, string? data,
+        Action<get_all_access_event_info_res, APIError?> cb)
         => session.CallAsList("user.get_all_access_event_info", NORMAL, cb, data);
     public struct get_all_access_event_info_res { public rk.EVENT_CHECK? _0; public readonly rk.EVENT_CHECK? retStruct => _0; }
 
@@ -263,9 +286,14 @@ public static class user
         => session.CallAsList("user.get_user_lvup_event", NORMAL, cb, data);
     public struct get_user_lvup_event_res { public rk.UserWorldSummary[]? _0; public readonly rk.UserWorldSummary[]? ret => _0; }
 
-    public static void get_user_world_summary_event(Session session, string? data, Action<get_user_world_summary_event_res, APIError?> cb)
+    public static void get_user_world_summary_event(Session session, string? data,
+        Action<get_user_world_summary_event_res, APIError?> cb)
         => session.CallAsList("user.get_user_world_summary_event", NORMAL, cb, data);
-    public struct get_user_world_summary_event_res { public rk.UserWorldSummary[]? _0; public readonly rk.UserWorldSummary[]? ret => _0; }
+    public struct get_user_world_summary_event_res
+    {
+        public rk.UserWorldSummary[]? _0;
+        public readonly rk.UserWorldSummary[]? ret => _0;
+    }
 
     public static void list_chool_check(Session session, string? data, Action<list_chool_check_res, APIError?> cb)
         => session.CallAsList("user.list_chool_check", NORMAL, cb, data);
@@ -275,7 +303,8 @@ public static class user
         => session.CallAsList("user.receive_event_reward", NORMAL, cb, data);
     public struct receive_event_reward_res { public rk.Lua1? _0; public readonly rk.Lua1? retStruct => _0; }
 
-    public static void receive_item_change_event(Session session, int event_seq, Action<receive_item_change_event_res, APIError?> cb)
+    public static void receive_item_change_event(Session session, int event_seq,
+        Action<receive_item_change_event_res, APIError?> cb)
         => session.CallAsList("user.receive_item_change_event", NORMAL, cb, event_seq);
     public struct receive_item_change_event_res
     {
@@ -293,7 +322,8 @@ public static class user
 
     // Tutorial items
 
-    public static void add_tutorial_crystal_equip_item(Session session, string? data, Action<add_tutorial_crystal_equip_item_res, APIError?> cb)
+    public static void add_tutorial_crystal_equip_item(Session session, string? data,
+        Action<add_tutorial_crystal_equip_item_res, APIError?> cb)
         => session.CallAsList("user.add_tutorial_crystal_equip_item", NORMAL, cb, data);
     public struct add_tutorial_crystal_equip_item_res { public string[]? _0; public readonly string[]? item_seq_arr => _0; }
 
@@ -301,7 +331,8 @@ public static class user
         => session.CallAsList("user.add_tutorial_item", NORMAL, cb, data);
     public struct add_tutorial_item_res { public string[]? _0; public readonly string[]? item_seq_arr => _0; }
 
-    public static void add_tutorial_level_up_item(Session session, string? data, Action<add_tutorial_level_up_item_res, APIError?> cb)
+    public static void add_tutorial_level_up_item(Session session, string? data,
+        Action<add_tutorial_level_up_item_res, APIError?> cb)
         => session.CallAsList("user.add_tutorial_level_up_item", NORMAL, cb, data);
     public struct add_tutorial_level_up_item_res { public string[]? _0; public readonly string[]? item_seq_arr => _0; }
 
@@ -309,7 +340,8 @@ public static class user
         => session.CallAsList("user.add_tutorial_tier_item", NORMAL, cb, data);
     public struct add_tutorial_tier_item_res { public string[]? _0; public readonly string[]? item_idx_arr => _0; }
 
-    public static void add_tutorial_upgrade_item(Session session, string? data, Action<add_tutorial_upgrade_item_res, APIError?> cb)
+    public static void add_tutorial_upgrade_item(Session session, string? data,
+        Action<add_tutorial_upgrade_item_res, APIError?> cb)
         => session.CallAsList("user.add_tutorial_upgrade_item", NORMAL, cb, data);
     public struct add_tutorial_upgrade_item_res { public string[]? _0; public readonly string[]? item_idx_arr => _0; }
 }

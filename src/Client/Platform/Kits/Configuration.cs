@@ -5,7 +5,8 @@ namespace HalvernS;
 
 public enum Language
 {
-    None, Korean, Japanese, English, Thai, SimplifiedChinese, TraditionalChinese, Turkish, Arabic, French, Italian, German, Spanish, Portuguese,
+    None, Korean, Japanese, English, Thai, SimplifiedChinese, TraditionalChinese, Turkish, Arabic, French, Italian, German,
+    Spanish, Portuguese,
     Indonesian, Russian,
 }
 

@@ -16,7 +16,8 @@ public static class CommonLog
             .Call("setCommonLogUpdateEventDelegate", commonLog.Reply("CommonLogUpdateEventCallback : ", callback, (c, m) => c()));
 
     public static void GetElements(ElementsDelegate? callback)
-        => commonLog.Debug("GetElements").Call("getElements", commonLog.Reply("ElementsCallback : ", callback, (c, m) => c(m.GetString("elements"))));
+        => commonLog.Debug("GetElements").Call("getElements",
+            commonLog.Reply("ElementsCallback : ", callback, (c, m) => c(m.GetString("elements"))));
 }
 
 /// Links that open the game, and rewards that wait for the player.
@@ -32,5 +33,6 @@ public static class AppEvents
             (c, m) => c(m.GetString("uri") is { Length: > 0 } uri ? new(uri) : null)));
 
     public static void SetRewardDelegate(RewardDelegate? callback)
-        => appEvents.Debug("SetRewardDelegate").Call("setRewardDelegate", appEvents.Reply("RewardCallback: ", callback, (c, m) => c()));
+        => appEvents.Debug("SetRewardDelegate").Call("setRewardDelegate",
+            appEvents.Reply("RewardCallback: ", callback, (c, m) => c()));
 }

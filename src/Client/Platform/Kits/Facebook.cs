@@ -13,7 +13,8 @@ public sealed class FacebookProfile(string? playerId, string? facebookId, string
     public string? ProfileThumbnailImageURL => GetProfileImageURL(true);
 
     public string? GetProfileImageURL(bool isThumbnail)
-        => facebookId == null ? null : $"{ServiceKeys.Current.facebookGraphUrl}/{facebookId}/picture?type={(isThumbnail ? "small" : "large")}";
+        => facebookId == null ? null
+            : $"{ServiceKeys.Current.facebookGraphUrl}/{facebookId}/picture?type={(isThumbnail ? "small" : "large")}";
 
     public override string ToString() => $"[FacebookProfile] PlayerId({playerId}), FacebookId({facebookId}), Name({name})";
 }
@@ -37,20 +38,29 @@ public static class Facebook
 
     static Result Deprecated => new(Result.HALVERNS_DOMAIN, Result.NOT_SUPPORTED, "deprecated at 1.1.0");
 
-    public static void RequestMyProfile(RequestMyProfileDelegate? callback) => Say("RequestMyProfile", () => callback?.Invoke(Deprecated, new("", "", "")));
-    public static void RequestFriends(RequestFriendsDelegate? callback) => Say("RequestFriends", () => callback?.Invoke(Deprecated, []));
-    public static void InviteFriends(string message, string title, InviteFriendsDelegate? callback) => Say($"InviteFriends message:{message}, title:{title}", () => callback?.Invoke(Deprecated, []));
-    public static void RequestInviters(RequestInvitersDelegate? callback) => Say("RequestInviters", () => callback?.Invoke(Deprecated, []));
-    public static void DeleteInviters(List<string> facebookIdList, DeleteInvitersDelegate? callback) => Say("DeleteInviters", () => callback?.Invoke(Deprecated));
-    public static void PostPhoto(string message, Texture? texture, PostPhotoDelegate? callback) => Say($"PostPhoto [message:{message}]", () => callback?.Invoke(Deprecated));
+    public static void RequestMyProfile(RequestMyProfileDelegate? callback)
+        => Say("RequestMyProfile", () => callback?.Invoke(Deprecated, new("", "", "")));
+    public static void RequestFriends(RequestFriendsDelegate? callback)
+        => Say("RequestFriends", () => callback?.Invoke(Deprecated, []));
+    public static void InviteFriends(string message, string title, InviteFriendsDelegate? callback)
+        => Say($"InviteFriends message:{message}, title:{title}", () => callback?.Invoke(Deprecated, []));
+    public static void RequestInviters(RequestInvitersDelegate? callback)
+        => Say("RequestInviters", () => callback?.Invoke(Deprecated, []));
+    public static void DeleteInviters(List<string> facebookIdList, DeleteInvitersDelegate? callback)
+        => Say("DeleteInviters", () => callback?.Invoke(Deprecated));
+    public static void PostPhoto(string message, Texture? texture, PostPhotoDelegate? callback)
+        => Say($"PostPhoto [message:{message}]", () => callback?.Invoke(Deprecated));
 
-    public static void PostStatusUpdate(string message, string name, string picture, string link, string caption, string description, PostStatusUpdateDelegate? callback)
+    public static void PostStatusUpdate(string message, string name, string picture, string link, string caption,
+        string description, PostStatusUpdateDelegate? callback)
         => Say("PostStatusUpdate", () => callback?.Invoke(Deprecated));
 
-    public static void PostStatusUpdate(string name, string picture, string link, string caption, string description, Dictionary<string, string>? extras, PostStatusUpdateDelegate? callback)
+    public static void PostStatusUpdate(string name, string picture, string link, string caption, string description,
+        Dictionary<string, string>? extras, PostStatusUpdateDelegate? callback)
         => Say("PostStatusUpdate", () => callback?.Invoke(Deprecated));
 
-    public static void AddPermissions(List<string> permissions) => Say("AddPermissions", () => Say("deprecated at 1.1.0", () => { }));
+    public static void AddPermissions(List<string> permissions)
+        => Say("AddPermissions", () => Say("deprecated at 1.1.0", () => { }));
 
     public static void RequestProfiles(List<string>? profiles, RequestProfilesDelegate? callback) => Say("RequestProfiles", () =>
     {
@@ -98,5 +108,7 @@ public sealed class FacebookKit
 
     public void RequestProfiles(List<string> profiles, Facebook.RequestProfilesDelegate? callback)
         => instance?.Call("requestProfiles", Utils.ToJson(profiles), facebook.Reply("RequestProfilesCallback: ", callback,
-            (c, m) => c(m.GetResult(), m.GetDictionary("profiles")?.ToDictionary(p => p.Key, p => DicExtension.AsText(p.Value)))));
+            (c, m) =>
+                c(m.GetResult(),
+                    m.GetDictionary("profiles")?.ToDictionary(p => p.Key, p => DicExtension.AsText(p.Value)))));
 }

@@ -11,12 +11,18 @@ public sealed record GameCenterProfile(string? PlayerID, string? GameCenterID, s
     public delegate void LoadProfileImageDelegate(Result? result, Texture? image);
     public delegate void LoadProfileThumbnailImageDelegate(Result? result, Texture? image);
 
-    public void LoadProfileImage(LoadProfileImageDelegate? callback) => GameCenter.Refuse("GameCenterProfile", "LoadProfileImage", () => callback?.Invoke(GameCenter.NotSupported, null));
-    public void LoadProfileThumbnailImage(LoadProfileThumbnailImageDelegate? callback) => GameCenter.Refuse("GameCenterProfile", "LoadProfileThumbnailImage", () => callback?.Invoke(GameCenter.NotSupported, null));
+    public void LoadProfileImage(LoadProfileImageDelegate? callback)
+        => GameCenter.Refuse("GameCenterProfile", "LoadProfileImage",
+            () => callback?.Invoke(GameCenter.NotSupported, null));
+    public void LoadProfileThumbnailImage(LoadProfileThumbnailImageDelegate? callback)
+        => GameCenter.Refuse("GameCenterProfile", "LoadProfileThumbnailImage",
+            () => callback?.Invoke(GameCenter.NotSupported, null));
 
-    internal static GameCenterProfile Read(Dictionary<string, JsonElement> m) => new(m.GetString("playerId"), m.GetString("gameCenterId"), m.GetString("nickname"));
+    internal static GameCenterProfile Read(Dictionary<string, JsonElement> m)
+        => new(m.GetString("playerId"), m.GetString("gameCenterId"), m.GetString("nickname"));
 
-    public override string ToString() => $"[GameCenterProfile] PlayerId({PlayerID}), GameCenterId({GameCenterID}), nickname({Nickname})";
+    public override string ToString()
+        => $"[GameCenterProfile] PlayerId({PlayerID}), GameCenterId({GameCenterID}), nickname({Nickname})";
 }
 
 /// A channel of other devices. Here every request is answered at once: it isn't supported.
@@ -24,7 +30,8 @@ public static class GameCenter
 {
     public delegate void AuthenticateDelegate(Result? result);
     public delegate void RequestMyProfileDelegate(Result? result, GameCenterProfile? profile);
-    public delegate void RequestFriendsDelegate(Result? result, List<GameCenterProfile>? appFriendProfileList, List<GameCenterProfile>? nonAppFriendProfileList);
+    public delegate void RequestFriendsDelegate(Result? result, List<GameCenterProfile>? appFriendProfileList,
+        List<GameCenterProfile>? nonAppFriendProfileList);
     public delegate void ObserveAuthStatusDelegate(GameCenterAuthStatus status);
 
     public const int CHANNEL_CODE = 6;
@@ -34,13 +41,18 @@ public static class GameCenter
 
     internal static Result NotSupported => new(Result.HALVERNS_DOMAIN, Result.NOT_SUPPORTED, "Not supported channel");
 
-    public static void RequestMyProfile(RequestMyProfileDelegate? callback) => Refuse("RequestMyProfile", () => callback?.Invoke(NotSupported, null));
-    public static void RequestFriends(RequestFriendsDelegate? callback) => Refuse("RequestFriends", () => callback?.Invoke(NotSupported, null, null));
-    public static void Authenticate(AuthenticateDelegate? callback) => Refuse("Authenticate", () => callback?.Invoke(NotSupported));
-    public static void ObserveAuthStatus(ObserveAuthStatusDelegate? callback) => Refuse("ObserveAuthStatus", () => callback?.Invoke(GameCenterAuthStatus.Logout));
+    public static void RequestMyProfile(RequestMyProfileDelegate? callback)
+        => Refuse("RequestMyProfile", () => callback?.Invoke(NotSupported, null));
+    public static void RequestFriends(RequestFriendsDelegate? callback)
+        => Refuse("RequestFriends", () => callback?.Invoke(NotSupported, null, null));
+    public static void Authenticate(AuthenticateDelegate? callback)
+        => Refuse("Authenticate", () => callback?.Invoke(NotSupported));
+    public static void ObserveAuthStatus(ObserveAuthStatusDelegate? callback)
+        => Refuse("ObserveAuthStatus", () => callback?.Invoke(GameCenterAuthStatus.Logout));
     public static void OpenGameCenterApp() => Refuse("OpenGameCenterApp");
     public static void ShowAuthenticationTryAlertView() => Refuse("ShowAuthenticationTryAlertView");
-    public static void SetIntervalTryAlertView(float interval) => Refuse(FormattableString.Invariant($"SetIntervalTryAlertView{interval}"));
+    public static void SetIntervalTryAlertView(float interval)
+        => Refuse(FormattableString.Invariant($"SetIntervalTryAlertView{interval}"));
     public static void SetEnableAuthenticationView(bool enable) => Refuse("SetEnableAuthenticationView");
 
     public static bool IsAuthenticated()

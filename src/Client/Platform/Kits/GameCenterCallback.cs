@@ -10,11 +10,13 @@ public static class GameCenterCallback
         => Add("AuthenticateCallback", callback, (c, m) => c(m.GetResult()));
 
     public static int SetRequestMyProfileCallback(GameCenter.RequestMyProfileDelegate? callback)
-        => Add("RequestMyProfileCallback", callback, (c, m) => c(m.GetResult(), m.GetRecord("gameCeterProfile", GameCenterProfile.Read)));
+        => Add("RequestMyProfileCallback", callback,
+            (c, m) => c(m.GetResult(), m.GetRecord("gameCeterProfile", GameCenterProfile.Read)));
 
     public static int SetRequestFriendsCallback(GameCenter.RequestFriendsDelegate? callback)
         => Add("RequestFriendsCallback", callback, (c, m) => c(m.GetResult(),
-            m.GetList("appFriendProfileList", GameCenterProfile.Read), m.GetList("nonAppFriendProfileList", GameCenterProfile.Read)));
+            m.GetList("appFriendProfileList", GameCenterProfile.Read), m.GetList("nonAppFriendProfileList",
+                GameCenterProfile.Read)));
 
     public static int SetObserveAuthStatusCallback(GameCenter.ObserveAuthStatusDelegate? callback)
         => Add("ObserveAuthStatusCallback", callback, (c, m) => c((GameCenterAuthStatus)m.GetInt("authStatus")));
@@ -49,7 +51,8 @@ public static class GameCenterCallback
         catch (Exception e) when (e is InvalidDataException or IOException)
         {
             EngineLog.Warning($"{name}: {e.Message}");
-            return new(name, Math.Clamp(message.GetInt("imageWidth"), 1, 4096), Math.Clamp(message.GetInt("imageHeight"), 1, 4096), TextureFormat.Color);
+            return new(name, Math.Clamp(message.GetInt("imageWidth"), 1, 4096),
+                Math.Clamp(message.GetInt("imageHeight"), 1, 4096), TextureFormat.Color);
         }
     }
 }

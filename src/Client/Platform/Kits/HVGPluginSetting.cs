@@ -37,7 +37,8 @@ public sealed class Setting
         var folder = Path.Combine(ProjectFolder, "HalvernS", "Kits");
         if (!Directory.Exists(folder))
             return;
-        foreach (var file in Directory.EnumerateFiles(folder, "*.hvplugin", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        foreach (var file in Directory.EnumerateFiles(folder, "*.hvplugin", SearchOption.AllDirectories)
+            .Order(StringComparer.Ordinal))
             foreach (var (kit, descriptor) in DicExtension.Read(File.ReadAllText(file)))
                 Add(kit, DicExtension.Members(descriptor));
     }
@@ -68,13 +69,16 @@ public sealed class Setting
             return;
         }
         GetOrAdd<List<object?>>(key).Add(key is "DeepLink" or "Transfer"
-            ? DicExtension.Members(value).ToDictionary(m => m.Key, m => DicExtension.AsText(m.Value)) : DicExtension.AsText(value));
+            ? DicExtension.Members(value).ToDictionary(m => m.Key, m => DicExtension.AsText(m.Value))
+            : DicExtension.AsText(value));
     }
 
-    T GetOrAdd<T>(string key) where T : new() => (T)(pluginiOS.TryGetValue(key, out var known) ? known : pluginiOS[key] = new T());
+    T GetOrAdd<T>(string key) where T : new()
+        => (T)(pluginiOS.TryGetValue(key, out var known) ? known : pluginiOS[key] = new T());
 
     /// Only classes that are a kit's settings: a descriptor can name any.
     static Plugin? FindSettings(string? className)
-        => typeof(Plugin).Assembly.GetType($"{ClassLoader.halvernS_NS}.{className}") is { } type && type.IsSubclassOf(typeof(Plugin))
+        => typeof(Plugin).Assembly.GetType($"{ClassLoader.halvernS_NS}.{className}") is { } type
+            && type.IsSubclassOf(typeof(Plugin))
             ? type.GetMethod("getInstance")?.Invoke(null, null) as Plugin : null;
 }

@@ -24,7 +24,8 @@ namespace HalvernS
         public bool useLog;
         public int httpTimeOutSec = 15;
         public bool useFixedPlayerId;
-        public string market = "googleplay", googleAppId = "4426130087629", mainActivity = "com.halvern.ardentVL.VLMainActivity", sdkPath = "";
+        public string market = "googleplay", googleAppId = "4426130087629",
+            mainActivity = "com.halvern.ardentVL.VLMainActivity", sdkPath = "";
         public bool useFBLoginInApp;
         public string cameraDescription = "", photoLibraryDescription = "";
 
@@ -64,8 +65,13 @@ namespace HalvernS
 
         public string gmsAppId = "", clientId = "", clientSecret = "";
 
-        public static GoogleKitSetting getInstance() => instance ??= Bundles.BuiltIn?.Load<GoogleKitSetting>("GoogleKit") ?? new();
+        public static GoogleKitSetting getInstance()
+            => instance ??= Bundles.BuiltIn?.Load<GoogleKitSetting>("GoogleKit") ?? new();
 
-        public override Dictionary<string, object> GetStrings() => new() { ["gms_app_id"] = gmsAppId, ["GOOGLE_CLIENT_ID"] = clientId, ["GOOGLE_CLIENT_SECRET"] = clientSecret };
+        public override Dictionary<string, object> GetStrings()
+            => new()
+            {
+                ["gms_app_id"] = gmsAppId, ["GOOGLE_CLIENT_ID"] = clientId, ["GOOGLE_CLIENT_SECRET"] = clientSecret
+            };
     }
 }

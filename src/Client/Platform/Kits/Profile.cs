@@ -11,13 +11,18 @@ public static class Profile
     static readonly Kit profile = new("Profile", "1.0.0.4000");
 
     public static void SetCharacterID(string? characterID) => profile.Debug("SetCharacterID").Call("setCharacterID", characterID);
-    public static void SetTag(string tag, SetTagDelegate? callback) => profile.Debug("SetTag").Call("setPlayerIDTag", tag, OnSet(callback));
-    public static void SetTag(string tag, string characterID, SetTagDelegate? callback) => profile.Debug("SetTag").Call("setCharacterIDTag", tag, characterID, OnSet(callback));
-    public static void RequestMyTag(RequestMyTagDelegate? callback) => profile.Debug("RequestMyTag").Call("requestMyPlayerIDTag", OnTags(callback));
-    public static void RequestMyTag(string characterID, RequestMyTagDelegate? callback) => profile.Debug("RequestMyTag").Call("requestMyCharacterIDTag", characterID, OnTags(callback));
+    public static void SetTag(string tag, SetTagDelegate? callback)
+        => profile.Debug("SetTag").Call("setPlayerIDTag", tag, OnSet(callback));
+    public static void SetTag(string tag, string characterID, SetTagDelegate? callback)
+        => profile.Debug("SetTag").Call("setCharacterIDTag", tag, characterID, OnSet(callback));
+    public static void RequestMyTag(RequestMyTagDelegate? callback)
+        => profile.Debug("RequestMyTag").Call("requestMyPlayerIDTag", OnTags(callback));
+    public static void RequestMyTag(string characterID, RequestMyTagDelegate? callback)
+        => profile.Debug("RequestMyTag").Call("requestMyCharacterIDTag", characterID, OnTags(callback));
 
     static int OnSet(SetTagDelegate? callback) => profile.Reply("SetTagCalblack: ", callback, (c, m) => c(m.GetResult()));
 
     static int OnTags(RequestMyTagDelegate? callback)
-        => profile.Reply("RequestMyTagCallback: ", callback, (c, m) => c(m.GetResult(), m.GetList("tagList")?.ConvertAll(DicExtension.AsText)));
+        => profile.Reply("RequestMyTagCallback: ", callback,
+            (c, m) => c(m.GetResult(), m.GetList("tagList")?.ConvertAll(DicExtension.AsText)));
 }

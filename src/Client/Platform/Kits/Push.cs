@@ -7,7 +7,8 @@ namespace HalvernS;
 public enum AllowPushNotification { None, On, Off }
 
 /// The push switches of one world.
-public sealed class WorldAllowPushNotification(string? worldId, AllowPushNotification notice, AllowPushNotification game, AllowPushNotification nightNotice)
+public sealed class WorldAllowPushNotification(string? worldId, AllowPushNotification notice, AllowPushNotification game,
+    AllowPushNotification nightNotice)
 {
     public string? WorldID { get; set; } = worldId;
     public AllowPushNotification Notice { get; set; } = notice;
@@ -15,9 +16,11 @@ public sealed class WorldAllowPushNotification(string? worldId, AllowPushNotific
     public AllowPushNotification NightNotice { get; set; } = nightNotice;
 
     internal static WorldAllowPushNotification Read(Dictionary<string, JsonElement> m)
-        => new(m.GetString("worldId"), (AllowPushNotification)m.GetInt("notice"), (AllowPushNotification)m.GetInt("game"), (AllowPushNotification)m.GetInt("nightNotice"));
+        => new(m.GetString("worldId"), (AllowPushNotification)m.GetInt("notice"), (AllowPushNotification)m.GetInt("game"),
+            (AllowPushNotification)m.GetInt("nightNotice"));
 
-    public override string ToString() => $"[WorldAllowPushNotification] worldId({WorldID}), notice({Notice}), game({Game}), nightNotice({NightNotice})";
+    public override string ToString()
+        => $"[WorldAllowPushNotification] worldId({WorldID}), notice({Notice}), game({Game}), nightNotice({NightNotice})";
 }
 
 /// Whether one local push is used.
@@ -36,48 +39,65 @@ public static class Push
     public delegate void SetUsePushNotificationDelegate(Result? result);
     public delegate void GetUsePushNotificationDelegate(Result? result, bool use);
     public delegate void SetAllowPushNotificationDelegate(Result? result);
-    public delegate void GetAllowPushNotificationDelegate(Result? result, AllowPushNotification notice, AllowPushNotification game, AllowPushNotification nightNotice);
+    public delegate void GetAllowPushNotificationDelegate(Result? result, AllowPushNotification notice,
+        AllowPushNotification game, AllowPushNotification nightNotice);
     public delegate void SetWorldsAllowPushNotificationDelegate(Result? result);
-    public delegate void GetWorldsAllowPushNotificationDelegate(Result? result, List<WorldAllowPushNotification>? worldAllowPushNotificationList);
+    public delegate void GetWorldsAllowPushNotificationDelegate(Result? result,
+        List<WorldAllowPushNotification>? worldAllowPushNotificationList);
 
     static readonly Kit push = new("Push");
 
     public static void SendPushNotification(string message, List<string>? playerIdList, SendPushNotificationDelegate? callback)
         => push.Debug("SendPushNotification message:" + message)
-            .Call("sendPushNotification", message, Utils.ToJson(playerIdList), push.Reply("SendPushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
+            .Call("sendPushNotification", message, Utils.ToJson(playerIdList),
+                push.Reply("SendPushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
 
-    public static void SendPushNotification(string message, int notificationId, List<string>? playerIdList, SendPushNotificationDelegate? callback)
+    public static void SendPushNotification(string message, int notificationId, List<string>? playerIdList,
+        SendPushNotificationDelegate? callback)
         => push.Debug($"SendPushNotification message:{message} , notificationId : {notificationId}")
-            .Call("sendPushNotificationWithNotificationId", message, notificationId, Utils.ToJson(playerIdList), push.Reply("SendPushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
+            .Call("sendPushNotificationWithNotificationId", message, notificationId, Utils.ToJson(playerIdList),
+                push.Reply("SendPushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
 
     public static void SetUseLocalPushNotification(bool use, int notificationId, SetUsePushNotificationDelegate? callback)
         => push.Debug($"SetUseLocalPushNotification use:{use} , notificationId : {notificationId}")
-            .Call("setUseLocalPushNotification", use, notificationId, push.Reply("SetUsePushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
+            .Call("setUseLocalPushNotification", use, notificationId,
+                push.Reply("SetUsePushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
 
     public static void GetUseLocalPushNotificationList(GetUsePushNotificationDelegate? callback)
         => push.Debug("GetUseLocalPushNotificationList")
-            .Call("getUseLocalPushNotificationList", push.Reply("GetUsePushNotificationCallback: ", callback, (c, m) => c(m.GetResult(), m.GetBool("use"))));
+            .Call("getUseLocalPushNotificationList",
+                push.Reply("GetUsePushNotificationCallback: ", callback, (c, m) => c(m.GetResult(), m.GetBool("use"))));
 
     /// Shown by the device in so many seconds. Gives the number to cancel it with.
-    public static int SetLocalNotification(int sec, string message, int notificationId, string soundFileName, Dictionary<string, object?>? extras)
-        => push.Debug("SetLocalNotification").Ask<int>("setLocalNotification", sec, message, notificationId, soundFileName, Utils.ToJson(extras));
+    public static int SetLocalNotification(int sec, string message, int notificationId, string soundFileName,
+        Dictionary<string, object?>? extras)
+        => push.Debug("SetLocalNotification").Ask<int>("setLocalNotification", sec, message, notificationId, soundFileName,
+            Utils.ToJson(extras));
 
-    public static bool CancelLocalNotification(int localPushId) => push.Debug("CancelLocalNotification").Ask<bool>("cancelLocalNotification", localPushId);
+    public static bool CancelLocalNotification(int localPushId)
+        => push.Debug("CancelLocalNotification").Ask<bool>("cancelLocalNotification", localPushId);
     public static void DeleteAllNotification() => push.Debug("DeleteAllNotification").Call("deleteAllNotification");
 
-    public static void SetAllowPushNotification(AllowPushNotification notice, AllowPushNotification game, AllowPushNotification nightNotice, SetAllowPushNotificationDelegate? callback)
+    public static void SetAllowPushNotification(AllowPushNotification notice, AllowPushNotification game,
+        AllowPushNotification nightNotice, SetAllowPushNotificationDelegate? callback)
         => push.Debug($"SetAllowPushNotification  notice : {notice} game : {game} nightNotice : {nightNotice}")
-            .Call("setAllowPushNotification", (int)notice, (int)game, (int)nightNotice, push.Reply("SetAllowPushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
+            .Call("setAllowPushNotification", (int)notice, (int)game, (int)nightNotice,
+                push.Reply("SetAllowPushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
 
     public static void GetAllowPushNotification(GetAllowPushNotificationDelegate? callback)
-        => push.Debug("GetAllowPushNotification").Call("getAllowPushNotification", push.Reply("GetAllowPushNotificationCallback: ", callback,
-            (c, m) => c(m.GetResult(), (AllowPushNotification)m.GetInt("notice"), (AllowPushNotification)m.GetInt("game"), (AllowPushNotification)m.GetInt("nightNotice"))));
+        => push.Debug("GetAllowPushNotification").Call("getAllowPushNotification",
+            push.Reply("GetAllowPushNotificationCallback: ", callback,
+            (c, m) => c(m.GetResult(), (AllowPushNotification)m.GetInt("notice"), (AllowPushNotification)m.GetInt("game"),
+                (AllowPushNotification)m.GetInt("nightNotice"))));
 
-    public static void SetWorldsAllowPushNotification(List<WorldAllowPushNotification>? worldAllowPushNotificationList, SetWorldsAllowPushNotificationDelegate? callback)
+    public static void SetWorldsAllowPushNotification(List<WorldAllowPushNotification>? worldAllowPushNotificationList,
+        SetWorldsAllowPushNotificationDelegate? callback)
         => push.Debug("setWorldsAllowPushNotification")
-            .Call("setWorldsAllowPushNotification", Utils.ToJson(worldAllowPushNotificationList), push.Reply("SetWorldsAllowPushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
+            .Call("setWorldsAllowPushNotification", Utils.ToJson(worldAllowPushNotificationList),
+                push.Reply("SetWorldsAllowPushNotificationCallback: ", callback, (c, m) => c(m.GetResult())));
 
     public static void GetWorldsAllowPushNotification(GetWorldsAllowPushNotificationDelegate? callback)
-        => push.Debug("getWorldsAllowPushNotification").Call("getWorldsAllowPushNotification", push.Reply("GetWorldsAllowPushNotificationCallback: ", callback,
+        => push.Debug("getWorldsAllowPushNotification").Call("getWorldsAllowPushNotification",
+            push.Reply("GetWorldsAllowPushNotificationCallback: ", callback,
             (c, m) => c(m.GetResult(), m.GetList("worldAllowPushNotificationList", WorldAllowPushNotification.Read))));
 }

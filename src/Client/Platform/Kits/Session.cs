@@ -3,7 +3,8 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// The player's account at the publisher: signing in, linking sign-in channels, and one-time passwords that carry it to another device.
+/// The player's account at the publisher: signing in, linking sign-in channels, and one-time passwords that carry it to
+/// another device.
 public sealed class Session
 {
     public delegate void SignInDelegate(Result? result);
@@ -11,7 +12,8 @@ public sealed class Session
     public delegate void ConnectToChannelDelegate(Result? result, List<ChannelConnectOption>? channelConnectOptionList);
     public delegate void SelectChannelConnectOptionDelegate(Result? result);
     public delegate void DisconnectFromChannelDelegate(Result? result);
-    public delegate void IssueOTPDelegate(Result? result, string? otp, List<OTPAuthenticationHistory>? otpAuthenticationHistoryList);
+    public delegate void IssueOTPDelegate(Result? result, string? otp,
+        List<OTPAuthenticationHistory>? otpAuthenticationHistoryList);
     public delegate void RequestOTPInfoDelegate(Result? result, OTPInfo? otpInfo, RestrictOTPInput? restrictOTPInput);
     public delegate void CopyPlayerIdWithOTPDelegate(Result? result, RestrictOTPInput? restrictOTPInput);
 
@@ -28,7 +30,8 @@ public sealed class Session
         EngineLog.Info("[Session] CreateSession");
         if (instance != null)
             return false;
-        EngineLog.Info($"[Core] HVGMotive Version : {Configuration.GetMotivePluginVersion()}({Configuration.GetNativePluginVersion()})");
+        EngineLog.Info(
+            $"[Core] HVGMotive Version : {Configuration.GetMotivePluginVersion()}({Configuration.GetNativePluginVersion()})");
         if (session.IsThere && !session.Ask<bool>("createSession", CallbackManager.HalvernGameObject!.Name))
             return false;
         instance = new();
@@ -42,36 +45,44 @@ public sealed class Session
 
     /// Told of every sign-in through a channel from now on.
     public void SetChannelSignInDelegate(ChannelSignInDelegate? callback)
-        => session.Debug("SetChannelSignIn").Call("setChannelSignIn", session.Reply("ChannelSignInCallback: ", callback, (c, m) => c(m.GetResult(), m.GetInt("channelCode"))));
+        => session.Debug("SetChannelSignIn").Call("setChannelSignIn",
+            session.Reply("ChannelSignInCallback: ", callback, (c, m) => c(m.GetResult(), m.GetInt("channelCode"))));
 
     public void ConnectToChannel(int channelCode, ConnectToChannelDelegate? callback)
-        => session.Debug("ConnectToChannel").Call("connectToChannel", channelCode, session.Reply("ConnectToChannelCallback: ", callback,
+        => session.Debug("ConnectToChannel").Call("connectToChannel", channelCode,
+            session.Reply("ConnectToChannelCallback: ", callback,
             (c, m) => c(m.GetResult(), m.GetList("channelConnectOptionList", ChannelConnectOption.Read))));
 
     public void SelectChannelConnectOption(ChannelConnectOption option, SelectChannelConnectOptionDelegate? callback)
-        => session.Debug("SelectChannelConnectOption").Call("selectChannelConnectOption", (int)option.Type, option.ChannelCode, option.PlayerID, option.ChannelID, option.Region,
+        => session.Debug("SelectChannelConnectOption").Call("selectChannelConnectOption", (int)option.Type,
+            option.ChannelCode, option.PlayerID, option.ChannelID, option.Region,
             session.Reply("SelectChannelConnectOptionCallback: ", callback, (c, m) => c(m.GetResult())));
 
     public void DisconnectFromChannel(int channelCode, DisconnectFromChannelDelegate? callback)
-        => session.Debug("DisconnectFromChannel").Call("disconnectFromChannel", channelCode, session.Reply("DisconnectFromChannelCallback: ", callback, (c, m) => c(m.GetResult())));
+        => session.Debug("DisconnectFromChannel").Call("disconnectFromChannel", channelCode,
+            session.Reply("DisconnectFromChannelCallback: ", callback, (c, m) => c(m.GetResult())));
 
     public void IssueOTP(IssueOTPDelegate? callback)
         => session.Debug("IssueOTP").Call("issueOTP", session.Reply("IssueOTPCallback: ", callback,
-            (c, m) => c(m.GetResult(), m.GetString("otp"), m.GetList("otpAuthenticationHistoryList", OTPAuthenticationHistory.Read)), isSecret: true));
+            (c, m) => c(m.GetResult(), m.GetString("otp"),
+                m.GetList("otpAuthenticationHistoryList", OTPAuthenticationHistory.Read)), isSecret: true));
 
     public void RequestOTPInfo(string otp, RequestOTPInfoDelegate? callback)
         => session.Debug("RequestOTPInfo").Call("requestOTPInfo", otp, session.Reply("RequestOTPInfoCallback: ", callback,
-            (c, m) => c(m.GetResult(), m.GetRecord("otpInfo", OTPInfo.Read), m.GetRecord("restrictOTPInput", RestrictOTPInput.Read)), isSecret: true));
+            (c, m) => c(m.GetResult(), m.GetRecord("otpInfo", OTPInfo.Read),
+                m.GetRecord("restrictOTPInput", RestrictOTPInput.Read)), isSecret: true));
 
     public void CopyPlayerIDWithOTP(string otp, CopyPlayerIdWithOTPDelegate? callback)
-        => session.Debug("CopyPlayerIdWithOTP").Call("copyPlayerIdWithOTP", otp, session.Reply("CopyPlayerIdWithOTPCallback: ", callback,
+        => session.Debug("CopyPlayerIdWithOTP").Call("copyPlayerIdWithOTP", otp,
+            session.Reply("CopyPlayerIdWithOTPCallback: ", callback,
             (c, m) => c(m.GetResult(), m.GetRecord("restrictOTPInput", RestrictOTPInput.Read))));
 
     public void ResetSession() => session.Debug("ResetSession").Call("resetSession");
     public string? GetRegion() => session.Debug("GetRegion").Ask<string>("getRegion");
     public string? GetPlayerID() => session.Debug("GetPlayerID").Ask<string>("getPlayerId");
     public string? GetGameToken() => session.Debug("GetGameToken").Ask<string>("getGameToken");
-    public string? GetChannelID(int channelCode) => session.Debug($"GetChannelID. channel:{channelCode}").Ask<string>("getChannelId", channelCode);
+    public string? GetChannelID(int channelCode)
+        => session.Debug($"GetChannelID. channel:{channelCode}").Ask<string>("getChannelId", channelCode);
     public bool HasChannelAccount(int channelCode) => session.Ask<bool>("hasChannelAccount", channelCode);
     public string? GetCountryCode() => session.Debug("GetCountryCode").Ask<string>("getCountryCode");
     public string? GetJoinedCountryCode() => session.Debug("GetJoinedCountryCode").Ask<string>("getJoinedCountryCode");
@@ -79,7 +90,8 @@ public sealed class Session
     public void SetWorld(string? worldId) => session.Debug($"SetWorld worldId:{worldId}").Call("setWorld", worldId);
     public string? GetWorld() => session.Debug("GetWorld").Ask<string>("getWorld");
     public void RemoveWorld() => session.Debug("RemoveWorld").Call("removeWorld");
-    public string? GetConnectedChannelsByAuthServer() => session.Debug("GetConnectedChannelsByAuthServer").Ask<string>("getConnectedChannelsByAuthServer");
+    public string? GetConnectedChannelsByAuthServer()
+        => session.Debug("GetConnectedChannelsByAuthServer").Ask<string>("getConnectedChannelsByAuthServer");
 
     /// The type is that of the answer, whatever was asked for.
     public Cipher? GetCipherData(CipherType cipherType)

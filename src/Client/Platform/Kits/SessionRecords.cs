@@ -8,10 +8,12 @@ using Members = Dictionary<string, JsonElement>;
 public enum ChannelConnectOptionType { Cancel, UpdateChannelConnection, LoadChannelConnection, CreateChannelConnection }
 
 /// One way out when a channel account that is to be linked has a player already, or none yet.
-public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string? PlayerID, int ChannelCode, string? ChannelID, string? Region)
+public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string? PlayerID, int ChannelCode,
+    string? ChannelID, string? Region)
 {
     internal static ChannelConnectOption Read(Members m)
-        => new((ChannelConnectOptionType)m.GetInt("type"), m.GetString("playerId"), m.GetInt("channelCode"), m.GetString("channelId"), m.GetString("region"));
+        => new((ChannelConnectOptionType)m.GetInt("type"), m.GetString("playerId"), m.GetInt("channelCode"),
+            m.GetString("channelId"), m.GetString("region"));
 
     public override string ToString()
         => $"[ChannelConnectOption] Type({Type}), PlayerId({PlayerID}), ChannelCode({ChannelCode}), ChannelId({ChannelID}), Region({Region})";
@@ -24,13 +26,16 @@ public sealed class OTPAuthenticationHistory(string? gameCode, string? playerId,
     public string? PlayerID { get; set; } = playerId;
     public string? CreationData { get; set; } = creationDate;
 
-    internal static OTPAuthenticationHistory Read(Members m) => new(m.GetString("gameCode"), m.GetString("playerId"), m.GetString("creationDate"));
+    internal static OTPAuthenticationHistory Read(Members m)
+        => new(m.GetString("gameCode"), m.GetString("playerId"), m.GetString("creationDate"));
 
-    public override string ToString() => $"[OTPAuthenticationHistory] GameCode({GameCode}), PlayerId({PlayerID}), CreationDate({CreationData})";
+    public override string ToString()
+        => $"[OTPAuthenticationHistory] GameCode({GameCode}), PlayerId({PlayerID}), CreationDate({CreationData})";
 }
 
 /// Whom a one-time password stands for. Its text never shows the password.
-public sealed class OTPInfo(string? otp, string? playerId, string? region, List<OTPAuthenticationHistory>? otpAuthenticationHistoryList)
+public sealed class OTPInfo(string? otp, string? playerId, string? region,
+    List<OTPAuthenticationHistory>? otpAuthenticationHistoryList)
 {
     public string? OTP { get; set; } = otp;
     public string? PlayerID { get; set; } = playerId;
@@ -41,7 +46,8 @@ public sealed class OTPInfo(string? otp, string? playerId, string? region, List<
         m.TryGetValue("otpAuthenticationHistoryList", out var list) && list.ValueKind == JsonValueKind.Array
             ? [.. list.EnumerateArray().Select(e => OTPAuthenticationHistory.Read(DicExtension.Members(e)))] : null);
 
-    public override string ToString() => $"[OTPInfo] PlayerId({PlayerID}), Region({Region}), OTPAuthenticationHistoryList({string.Join(", ", OTPAuthenticationHistoryList ?? [])})";
+    public override string ToString()
+        => $"[OTPInfo] PlayerId({PlayerID}), Region({Region}), OTPAuthenticationHistoryList({string.Join(", ", OTPAuthenticationHistoryList ?? [])})";
 }
 
 /// How often a password was typed wrongly, and when the next try is allowed.

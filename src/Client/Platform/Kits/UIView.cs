@@ -13,7 +13,8 @@ public static class UIView
 
     static readonly Kit uiview = new("UIView");
 
-    public static void Show(int location, UIViewDelegate? callback) => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
+    public static void Show(int location, UIViewDelegate? callback)
+        => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
 
     /// Lets the device rotate while a page is open that may, and gives the game its own orientation back.
     internal static int Reply(Kit kit, int location, UIViewDelegate? callback)
@@ -34,7 +35,8 @@ public sealed class UIViewRotation
 {
     static UIViewRotation? instance;
 
-    readonly bool autorotateToLandscapeLeft = ScreenRotation.LandscapeLeft, autorotateToLandscapeRight = ScreenRotation.LandscapeRight,
+    readonly bool autorotateToLandscapeLeft = ScreenRotation.LandscapeLeft,
+        autorotateToLandscapeRight = ScreenRotation.LandscapeRight,
         autorotateToPortrait = ScreenRotation.Portrait, autorotateToPortraitUpsideDown = ScreenRotation.PortraitUpsideDown;
     readonly ScreenOrientation currentOrientation = ScreenRotation.Orientation;
     readonly Dictionary<int, bool> rotationDic = [];

@@ -19,7 +19,8 @@ public abstract class ViewConfiguration
 
         internal Dictionary<string, object> ToDictionary() => new()
         {
-            ["useBack"] = UseBack, ["useForward"] = UseForward, ["useRefresh"] = UseRefresh, ["useBrowser"] = UseBrowser, ["useShare"] = UseShare,
+            ["useBack"] = UseBack, ["useForward"] = UseForward, ["useRefresh"] = UseRefresh, ["useBrowser"] = UseBrowser,
+            ["useShare"] = UseShare,
         };
 
         public override string ToString()
@@ -27,7 +28,8 @@ public abstract class ViewConfiguration
     }
 
     /// What tells the kinds apart. A switch that is none doesn't exist for the kind; the others are the values without the SDK's.
-    internal sealed record Kind(string Class, string Method, string Asks, string Got, string Title, bool TitleBar, bool? DetailTitleBar, bool Dim, bool? FloatingBackButton, bool Rotation);
+    internal sealed record Kind(string Class, string Method, string Asks, string Got, string Title, bool TitleBar,
+        bool? DetailTitleBar, bool Dim, bool? FloatingBackButton, bool Rotation);
 
     readonly Kind kind;
 
@@ -68,7 +70,8 @@ public abstract class ViewConfiguration
             UseFloatingBackButton = given.GetBool("useFloatingBackButton");
         UseControllerBar = given.GetBool("useControllerBar");
         if (given.GetDictionary("controllerBarConfiguration") is { } bar)
-            ControllerBarConfig = new(bar.GetBool("useBack"), bar.GetBool("useForward"), bar.GetBool("useRefresh"), bar.GetBool("useBrowser"), bar.GetBool("useShare"));
+            ControllerBarConfig = new(bar.GetBool("useBack"), bar.GetBool("useForward"), bar.GetBool("useRefresh"),
+                bar.GetBool("useBrowser"), bar.GetBool("useShare"));
         UseRotation = given.GetBool("useRotation");
         UseProgressBar = given.GetBool("useProgressBar");
         UseNotShowToday = given.GetBool("useNotShowToday");
@@ -94,26 +97,35 @@ public abstract class ViewConfiguration
 
     public override string ToString()
         => $"[{kind.Title}] " + string.Join(", ", ToDictionary().Where(m => m.Key != "useImmersiveSticky")
-            .Select(m => $"{char.ToUpperInvariant(m.Key[0])}{m.Key[1..]}({(m.Key == "controllerBarConfiguration" ? ControllerBarConfig : m.Value)})"));
+            .Select(
+                m => $"{char.ToUpperInvariant(m.Key[0])}{m.Key[1..]}({(m.Key == "controllerBarConfiguration" ? ControllerBarConfig : m.Value)})"));
 }
 
 public sealed class NoticeViewConfiguration() : ViewConfiguration(new("HVGNoticeMotive", "hvg_notice_getDefaultValue",
     "[Notice] GetDefaultValue", "[Notice] DefaultValuie : ", "NoticeConfiguration", false, true, true, null, true));
 
 public sealed class PromotionViewConfiguration() : ViewConfiguration(new("HVGPromotionMotive", "hvg_promotion_getDefaultValue",
-    "[Promotion] GetDefaultValue", "[Promotion] GetDefaultValue : ", nameof(PromotionViewConfiguration), false, false, true, null, true));
+    "[Promotion] GetDefaultValue", "[Promotion] GetDefaultValue : ", nameof(PromotionViewConfiguration), false, false,
+    true, null, true));
 
 public sealed class CouponViewConfiguration() : ViewConfiguration(new("HVGCouponMotive", "hvg_coupon_getDefaultValue",
-    "[CouponViewConfiguration] GetDefaultValue", "[CouponViewConfiguration] DefaultValuie : ", nameof(CouponViewConfiguration), true, null, false, true, true));
+    "[CouponViewConfiguration] GetDefaultValue", "[CouponViewConfiguration] DefaultValuie : ",
+    nameof(CouponViewConfiguration), true, null, false, true, true));
 
-public sealed class CustomerSupportViewConfiguration() : ViewConfiguration(new("HVGCustomerSupportMotive", "hvg_cs_getDefaultValue",
-    "[CustomerSupportViewConfiguration] GetDefaultValue", "[CustomerSupportViewConfiguration] DefaultValuie : ", nameof(CustomerSupportViewConfiguration), true, true, false, true, true));
+public sealed class CustomerSupportViewConfiguration()
+    : ViewConfiguration(new("HVGCustomerSupportMotive", "hvg_cs_getDefaultValue",
+    "[CustomerSupportViewConfiguration] GetDefaultValue", "[CustomerSupportViewConfiguration] DefaultValuie : ",
+    nameof(CustomerSupportViewConfiguration), true, true, false, true, true));
 
 public sealed class GameGuideViewConfiguration() : ViewConfiguration(new("HVGGameGuideMotive", "hvg_gameGuide_getDefaultValue",
-    "[GameGuideViewConfiguration] GetDefaultValue", "[GameGuideViewConfiguration] DefaultValuie : ", nameof(GameGuideViewConfiguration), false, false, false, null, false));
+    "[GameGuideViewConfiguration] GetDefaultValue", "[GameGuideViewConfiguration] DefaultValuie : ",
+    nameof(GameGuideViewConfiguration), false, false, false, null, false));
 
 public sealed class ReviewViewConfiguration() : ViewConfiguration(new("HVGReviewMotive", "hvg_review_getDefaultValue",
-    "[ReviewViewConfiguration] GetDefaultValue", "[ReviewViewConfiguration] DefaultValuie : ", nameof(ReviewViewConfiguration), true, true, false, null, true));
+    "[ReviewViewConfiguration] GetDefaultValue", "[ReviewViewConfiguration] DefaultValuie : ",
+    nameof(ReviewViewConfiguration), true, true, false, null, true));
 
-public sealed class CommonWebViewConfiguration() : ViewConfiguration(new("HVGCommonWebViewMotive", "hvg_commonWebView_getDefaultValue",
-    "[CommonWebView] GetDefaultValue", "[CommonWebView] GetDefaultValue : ", nameof(CommonWebViewConfiguration), true, true, false, false, true));
+public sealed class CommonWebViewConfiguration()
+    : ViewConfiguration(new("HVGCommonWebViewMotive", "hvg_commonWebView_getDefaultValue",
+    "[CommonWebView] GetDefaultValue", "[CommonWebView] GetDefaultValue : ", nameof(CommonWebViewConfiguration), true, true,
+    false, false, true));

@@ -12,7 +12,8 @@ public static class Notice
     public static int INTRO => notice.Location("get_intro");
     public static int INGAME => notice.Location("get_ingame");
 
-    public static void SetViewConfiguration(NoticeViewConfiguration configuration) => notice.Configure(configuration, INTRO, INGAME);
+    public static void SetViewConfiguration(NoticeViewConfiguration configuration)
+        => notice.Configure(configuration, INTRO, INGAME);
 }
 
 public static class Promotion
@@ -44,7 +45,8 @@ public static class Coupon
 
 public static class CustomerSupport
 {
-    static readonly Kit customerSupport = new("CustomerSupport", VERSION, () => WebViewKit.Rotate(new CustomerSupportViewConfiguration(), Locations));
+    static readonly Kit customerSupport = new("CustomerSupport", VERSION,
+        () => WebViewKit.Rotate(new CustomerSupportViewConfiguration(), Locations));
 
     public const string VERSION = "1.2.0.4000.1";
     public static int HOME => customerSupport.Location("get_home");
@@ -55,7 +57,8 @@ public static class CustomerSupport
 
     static int[] Locations => [HOME, FAQ, INQUIRY, GUIDE, INQUIRY_HISTORY];
 
-    public static void SetViewConfiguration(CustomerSupportViewConfiguration configuration) => customerSupport.Configure(configuration, Locations);
+    public static void SetViewConfiguration(CustomerSupportViewConfiguration configuration)
+        => customerSupport.Configure(configuration, Locations);
 }
 
 public static class GameGuide
@@ -69,7 +72,8 @@ public static class GameGuide
     public static void Show(string? menuID, UIView.UIViewDelegate? callback)
         => gameGuide.Debug("Show").Call("show", menuID, UIView.Reply(gameGuide, GAME_GUIDE, callback));
 
-    public static void SetViewConfiguration(GameGuideViewConfiguration configuration) => gameGuide.Configure(configuration, GAME_GUIDE);
+    public static void SetViewConfiguration(GameGuideViewConfiguration configuration)
+        => gameGuide.Configure(configuration, GAME_GUIDE);
 }
 
 public static class Review
@@ -85,7 +89,8 @@ public static class Review
 /// Any web page.
 public static class CommonWebView
 {
-    static readonly Kit commonWebView = new("CommonWebView", VERSION, () => WebViewKit.Rotate(new CommonWebViewConfiguration(), COMMON_WEBVIEW));
+    static readonly Kit commonWebView = new("CommonWebView", VERSION,
+        () => WebViewKit.Rotate(new CommonWebViewConfiguration(), COMMON_WEBVIEW));
 
     public const string VERSION = "1.3.0.4000.2";
     public static int COMMON_WEBVIEW => commonWebView.Location("getLocation");
@@ -107,7 +112,8 @@ public static class Notification
 
     public const string VERSION = "1.0.0.4100";
 
-    public static int GetNewNotificationCount(string serviceCode) => notification.Debug("GetNewNotificationCount").Ask<int>("getNewNotificationCount", serviceCode);
+    public static int GetNewNotificationCount(string serviceCode)
+        => notification.Debug("GetNewNotificationCount").Ask<int>("getNewNotificationCount", serviceCode);
 }
 
 /// The question whether to leave the game.

@@ -38,7 +38,8 @@ public sealed class NativeClass
         return found.Invoker.Invoke(target, arguments.ToArray().AsSpan());
     }
 
-    public T? Call<T>(string method, params ReadOnlySpan<object?> arguments) => Call(method, arguments) is T answer ? answer : default;
+    public T? Call<T>(string method, params ReadOnlySpan<object?> arguments)
+        => Call(method, arguments) is T answer ? answer : default;
 
     /// The object itself, to be handed to another class.
     public object Target => target;

@@ -40,8 +40,10 @@ public static class Platform
     }
 
     public static bool IsWebAddress(string? url)
-        => Uri.TryCreate(url, UriKind.Absolute, out var address) && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps);
+        => Uri.TryCreate(url, UriKind.Absolute, out var address)
+            && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps);
 
     /// Tests listen in its place.
-    internal static Action<string> Browser { get; set; } = url => Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
+    internal static Action<string> Browser { get; set; } = url =>
+        Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
 }

@@ -26,6 +26,8 @@ public static class ScreenRotation
         }
     }
 
-    public static bool IsLandscape(this ScreenOrientation orientation) => orientation is ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight;
-    public static bool IsPortrait(this ScreenOrientation orientation) => orientation is ScreenOrientation.Portrait or ScreenOrientation.PortraitUpsideDown;
+    public static bool IsLandscape(this ScreenOrientation orientation)
+        => orientation is ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight;
+    public static bool IsPortrait(this ScreenOrientation orientation)
+        => orientation is ScreenOrientation.Portrait or ScreenOrientation.PortraitUpsideDown;
 }

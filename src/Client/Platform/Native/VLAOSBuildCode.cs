@@ -3,5 +3,6 @@ namespace Larkfield;
 /// Levels of the phone's system.
 public static class VLAOSBuildCode
 {
-    public const int JELLY_BEAN = 16, JELLY_BEAN_MR1 = 17, JELLY_BEAN_MR2 = 18, KITKAT = 19, KITKAT_WATCH = 20, LOLLIPOP = 21, LOLLIPOP_MR1 = 22, MARSHMALLOW = 23, NOUGAT = 24;
+    public const int JELLY_BEAN = 16, JELLY_BEAN_MR1 = 17, JELLY_BEAN_MR2 = 18, KITKAT = 19, KITKAT_WATCH = 20,
+        LOLLIPOP = 21, LOLLIPOP_MR1 = 22, MARSHMALLOW = 23, NOUGAT = 24;
 }

@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Plays a sound when its object comes into play, and another when it goes. Each template's first child has the name of the sound.
+/// Plays a sound when its object comes into play, and another when it goes. Each template's first child has the name of
+/// the sound.
 public class AudioController : Component
 {
     const float Lifetime = 60;

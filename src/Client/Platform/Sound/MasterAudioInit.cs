@@ -21,7 +21,8 @@ public class MasterAudioInit : Component
         root.AddComponent<DontDestroyObject>();
         if (!root.Alive())
             yield break;   // an earlier start has made it
-        if (VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.POPUP, "Sound_UI_Total", root.Transform, true) is { } sounds)
+        if (VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.POPUP, "Sound_UI_Total", root.Transform,
+            true) is { } sounds)
             sounds.Name = "UISounds";
         SoundHandler.SetRoot(root.Transform);
         BattleSoundManager.PreloadSound();

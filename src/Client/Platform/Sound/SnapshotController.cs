@@ -22,7 +22,8 @@ public class SnapshotController : Component
 
     [State] public AudioMixer? audioMixer;
 
-    protected override void OnCreated() => audioMixer = MainDataManager.instance.Alive() ? MainDataManager.instance.m_AudioMixer : null;
+    protected override void OnCreated()
+        => audioMixer = MainDataManager.instance.Alive() ? MainDataManager.instance.m_AudioMixer : null;
 
     protected override void OnEnabled()
     {
@@ -51,7 +52,8 @@ public class SnapshotController : Component
             Log.Error("[Tamsin] AudioMixer not ready!!");
             return;
         }
-        if (Array.Find(audioSnapshot, s => s.snapshotKey == key) is not { } entry || audioMixer.FindSnapshot(key) is not { } snapshot)
+        if (Array.Find(audioSnapshot, s => s.snapshotKey == key) is not { } entry
+            || audioMixer.FindSnapshot(key) is not { } snapshot)
         {
             Log.Error("[Tamsin] Snapshot not found!! " + key);
             return;

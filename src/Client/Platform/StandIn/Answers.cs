@@ -3,8 +3,8 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-/// What the stand-ins of services answer, if not the usual. The setting PUBLISHER_ANSWERS holds it as JSON, by the name of the call,
-/// with what is to be different in the reply:
+/// What the stand-ins of services answer, if not the usual. The setting PUBLISHER_ANSWERS holds it as JSON, by the name
+/// of the call, with what is to be different in the reply:
 ///
 ///     { "hvg_session_signIn": { "code": 65539, "message": "offline" }, "hvg_uiview_show": { "states": [0, 1] } }
 ///

@@ -8,8 +8,10 @@ sealed class CrashReporter
     bool optOut;
 
     public void setMotiveScriptingBackend(object activity, string backend) { }
-    public void setMotiveVersion(object activity, string version) => ServiceLog.Write("crash", "setMotiveVersion", ("version", version));
-    public void initialize(object activity, string gameCode, string appId) => ServiceLog.Write("crash", "initialize", ("gameCode", gameCode));
+    public void setMotiveVersion(object activity, string version)
+        => ServiceLog.Write("crash", "setMotiveVersion", ("version", version));
+    public void initialize(object activity, string gameCode, string appId)
+        => ServiceLog.Write("crash", "initialize", ("gameCode", gameCode));
     public void setPopup(object activity, bool on) { }
     public void setLogging(object activity, bool on) { }
     public void setUserKey(string userKey) => ServiceLog.Write("crash", "setUserKey", ("userKey", userKey));
@@ -18,9 +20,11 @@ sealed class CrashReporter
     public void setMetadata(JsonObject pair) => ServiceLog.Write("crash", "setMetadata", ("pair", pair));
     public void leaveBreadcrumb(string breadcrumb) => ServiceLog.Write("crash", "leaveBreadcrumb", ("breadcrumb", breadcrumb));
 
-    public void _logHandledException(string type, string message, string[] classes, string[] methods, string[] files, int[] lines) => Report("handled", type, message, Frames(classes, methods, files, lines));
+    public void _logHandledException(string type, string message, string[] classes, string[] methods, string[] files,
+        int[] lines) => Report("handled", type, message, Frames(classes, methods, files, lines));
     public void _logHandledException(string type, string message, string trace) => Report("handled", type, message, trace);
-    public void _logCrashException(string type, string message, string[] classes, string[] methods, string[] files, int[] lines) => Report("crash", type, message, Frames(classes, methods, files, lines));
+    public void _logCrashException(string type, string message, string[] classes, string[] methods, string[] files,
+        int[] lines) => Report("crash", type, message, Frames(classes, methods, files, lines));
     public void _logCrashException(string type, string message, string trace) => Report("crash", type, message, trace);
     public void _logCrashException(Throwable error) => Report("crash", "", error.Message, error.Stack);
 

@@ -34,8 +34,10 @@ sealed class MainActivity
     public void showLeaderboard(string id) => Tell("showLeaderboard", "순위표", ("id", id));
     public void showAchivement() => Tell("showAchivement", "업적");
     public void achievementUnlock(string id) => ServiceLog.Write("games", "achievementUnlock", ("id", id));
-    public void achivementProgress(string id, int progress) => ServiceLog.Write("games", "achivementProgress", ("id", id), ("progress", progress));
-    public void leaderboardSummit(string id, long score) => ServiceLog.Write("games", "leaderboardSummit", ("id", id), ("score", score));
+    public void achivementProgress(string id, int progress)
+        => ServiceLog.Write("games", "achivementProgress", ("id", id), ("progress", progress));
+    public void leaderboardSummit(string id, long score)
+        => ServiceLog.Write("games", "leaderboardSummit", ("id", id), ("score", score));
 
     static void Tell(string call, string what, params ReadOnlySpan<(string, object?)> fields)
     {

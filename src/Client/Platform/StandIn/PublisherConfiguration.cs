@@ -13,9 +13,12 @@ sealed class PublisherConfiguration : INativeCalls
         values = new()
         {
             ["SDKVersion"] = "4.1.4.4", ["GameCode"] = kit.GameCode, ["Zone"] = kit.Zone, ["Market"] = kit.Market,
-            ["UseLog"] = kit.UseLog, ["UsePush"] = true, ["HttpTimeOutSec"] = kit.HttpTimeOutSec, ["Language"] = (int)HalvernS.Language.Korean,
-            ["CustomLanguage"] = "ko", ["UseFixedPlayerId"] = kit.UseFixedPlayerId, ["OTPLength"] = 8, ["OTPLifeCycle"] = 600, ["OTPHistoryPeriod"] = 30,
-            ["IsHiddenNoticeTitleBar"] = false, ["LocalizedLevel"] = "", ["QDX3Url"] = "", ["UseChannelConnectionModified"] = false,
+            ["UseLog"] = kit.UseLog, ["UsePush"] = true, ["HttpTimeOutSec"] = kit.HttpTimeOutSec,
+            ["Language"] = (int)HalvernS.Language.Korean,
+            ["CustomLanguage"] = "ko", ["UseFixedPlayerId"] = kit.UseFixedPlayerId, ["OTPLength"] = 8,
+            ["OTPLifeCycle"] = 600, ["OTPHistoryPeriod"] = 30,
+            ["IsHiddenNoticeTitleBar"] = false, ["LocalizedLevel"] = "", ["QDX3Url"] = "",
+            ["UseChannelConnectionModified"] = false,
         };
     }
 

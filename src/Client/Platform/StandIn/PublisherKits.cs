@@ -14,7 +14,8 @@ sealed class PublisherKits
 sealed class PublisherLogs
 {
     public void hvg_log_sendGameLog(int logId, int detailId, string? pcSeq, string? data)
-        => ServiceLog.Write("publisher", "gameLog", ("logId", logId), ("detailId", detailId), ("pcSeq", pcSeq), ("data", ServiceLog.Json(data)));
+        => ServiceLog.Write("publisher", "gameLog", ("logId", logId), ("detailId", detailId), ("pcSeq", pcSeq),
+            ("data", ServiceLog.Json(data)));
 }
 
 /// The fields that stand in every log; tells when the session changes them.
@@ -32,13 +33,17 @@ sealed class PublisherCommonLog
     }
 
     public void hvg_commonLog_setCommonLogUpdateEventDelegate(int handler) => listener = handler;
-    public void hvg_commonLog_getElements(int handler) => PublisherSdk.Answer(handler, () => Reply.With(("elements", Elements())));
+    public void hvg_commonLog_getElements(int handler)
+        => PublisherSdk.Answer(handler, () => Reply.With(("elements", Elements())));
 
     string Elements() => HalvernS.Internal.Utils.ToJson(new JsonObject
     {
-        ["I_CountryCD"] = session.hvg_session_getCountryCode(), ["I_PID"] = session.hvg_session_getPlayerId() ?? "", ["I_World"] = PublisherSdk.State.world ?? "",
-        ["I_Region"] = session.hvg_session_getRegion(), ["I_JoinedCountryCode"] = session.hvg_session_getJoinedCountryCode(), ["I_OS"] = "1",
-        ["I_DeviceModel"] = Platform.DeviceModel, ["I_LanguageCD"] = "ko_KR", ["I_SDKVersion"] = HalvernS.Configuration.GetSDKVersion(),
+        ["I_CountryCD"] = session.hvg_session_getCountryCode(), ["I_PID"] = session.hvg_session_getPlayerId()
+            ?? "", ["I_World"] = PublisherSdk.State.world ?? "",
+        ["I_Region"] = session.hvg_session_getRegion(),
+        ["I_JoinedCountryCode"] = session.hvg_session_getJoinedCountryCode(), ["I_OS"] = "1",
+        ["I_DeviceModel"] = Platform.DeviceModel, ["I_LanguageCD"] = "ko_KR",
+        ["I_SDKVersion"] = HalvernS.Configuration.GetSDKVersion(),
         ["I_GameCode"] = HalvernS.Configuration.GetGameCode(), ["I_HVMarket"] = HalvernS.Configuration.GetMarket(),
     })!;
 }
@@ -75,13 +80,15 @@ sealed class PublisherProfile
     }, "hvg_profile_setTag");
 
     static void Get(string whose, int handler) => PublisherSdk.Answer(handler,
-        () => Reply.With(("tagList", PublisherSdk.State.tags.TryGetValue(whose, out var tag) ? new JsonArray(tag) : new JsonArray())), "hvg_profile_requestMyTag");
+        () => Reply.With(("tagList", PublisherSdk.State.tags.TryGetValue(whose, out var tag)
+            ? new JsonArray(tag) : new JsonArray())), "hvg_profile_requestMyTag");
 }
 
 sealed class PublisherUtil
 {
     public string hvg_util_getTimeZone() => Clock.Now.ToString("zzz");
-    public string hvg_util_getHVDeviceKey() => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(Environment.MachineName)))[..32];
+    public string hvg_util_getHVDeviceKey()
+        => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(Environment.MachineName)))[..32];
 }
 
 /// Texts come back as Base64. The keys last as long as the program.
@@ -113,11 +120,16 @@ sealed class PublisherGoogle
     public void hvg_google_setAddPlusScope(bool add) => addPlusScope = add;
     public bool hvg_google_getAddPlusScope() => addPlusScope;
     public void hvg_google_authenticate(int handler) => PublisherSdk.Answer(handler, () => Reply.Done);
-    public void hvg_google_requestFriends(int handler) => PublisherSdk.Answer(handler, () => Reply.With(("appFriendProfileList", new JsonArray()), ("nonAppFriendProfileList", new JsonArray())));
+    public void hvg_google_requestFriends(int handler)
+        => PublisherSdk.Answer(handler,
+            () => Reply.With(("appFriendProfileList", new JsonArray()), ("nonAppFriendProfileList", new JsonArray())));
 
     public void hvg_google_requestMyProfile(int handler) => PublisherSdk.Answer(handler, () =>
         PublisherSdk.State.channels.TryGetValue(HalvernS.Google.CHANNEL_CODE, out var account)
-            ? Reply.With(("googleProfile", new JsonObject { ["playerId"] = account.playerId, ["googleId"] = account.channelId, ["nickname"] = "종달새", ["profileImageUrl"] = "" }))
+            ? Reply.With(("googleProfile", new JsonObject
+            {
+                ["playerId"] = account.playerId, ["googleId"] = account.channelId, ["nickname"] = "종달새", ["profileImageUrl"] = ""
+            }))
             : new(HalvernS.Result.NOT_AUTHENTICATED, "No account is linked"));
 }
 
@@ -137,7 +149,8 @@ sealed class PublisherFacebook
     {
         var profiles = new JsonObject();
         foreach (var id in JsonNode.Parse(channelIds)!.AsArray())
-            profiles[(string)id!] = PublisherSdk.State.channels.Values.FirstOrDefault(a => a.channelId == (string)id!)?.playerId ?? "";
+            profiles[(string)id!] = PublisherSdk.State.channels.Values.FirstOrDefault(
+                a => a.channelId == (string)id!)?.playerId ?? "";
         return Reply.With(("profiles", profiles));
     });
 }

@@ -13,10 +13,12 @@ static class PublisherPages
     static readonly (string Class, string Version, (string Method, int Number)[] Locations)[] kits =
     [
         ("HVGNoticeMotive", "1.2.0.4100", [("hvg_notice_get_intro", 201), ("hvg_notice_get_ingame", 202)]),
-        ("HVGPromotionMotive", "1.2.0.4000", [("hvg_promotion_get_base", 1), ("hvg_promotion_get_upper", 20), ("hvg_promotion_get_main", 50),
+        ("HVGPromotionMotive", "1.2.0.4000", [("hvg_promotion_get_base", 1), ("hvg_promotion_get_upper", 20),
+            ("hvg_promotion_get_main", 50),
             ("hvg_promotion_get_event", 51), ("hvg_promotion_get_etc", 52)]),
         ("HVGCouponMotive", "1.1.0.4000", [("hvg_coupon_get_location", 301)]),
-        ("HVGCustomerSupportMotive", "1.2.0.4000", [("hvg_cs_get_home", 401), ("hvg_cs_get_faq", 402), ("hvg_cs_get_inquiry", 403),
+        ("HVGCustomerSupportMotive", "1.2.0.4000", [("hvg_cs_get_home", 401), ("hvg_cs_get_faq", 402),
+            ("hvg_cs_get_inquiry", 403),
             ("hvg_cs_get_guide", 404), ("hvg_cs_get_inquiryHistory", 405)]),
         ("HVGGameGuideMotive", "1.1.0.4000", [("hvg_gameGuide_get_location", Guide)]),
         ("HVGReviewMotive", "1.1.0.4000", [("hvg_review_getLocation", 601)]),
@@ -26,9 +28,12 @@ static class PublisherPages
 
     static readonly Dictionary<int, string> layouts = new()
     {
-        [201] = "NoticePage", [202] = "NoticePage", [6] = "PromotionPage", [50] = "PromotionPage", [51] = "PromotionPage", [100] = "PromotionPage",
-        [301] = "CouponPage", [401] = "SupportPage", [402] = "SupportPage", [403] = "SupportPage", [404] = "SupportPage", [405] = "SupportPage",
-        [Guide] = "GuidePage", [601] = "ReviewPage", [WebPage] = "WebPage", [801] = "ExitPage", [Terms] = "TermsPage", [LocationTerms] = "TermsPage",
+        [201] = "NoticePage", [202] = "NoticePage", [6] = "PromotionPage", [50] = "PromotionPage", [51] = "PromotionPage",
+        [100] = "PromotionPage",
+        [301] = "CouponPage", [401] = "SupportPage", [402] = "SupportPage", [403] = "SupportPage", [404] = "SupportPage",
+        [405] = "SupportPage",
+        [Guide] = "GuidePage", [601] = "ReviewPage", [WebPage] = "WebPage", [801] = "ExitPage", [Terms] = "TermsPage",
+        [LocationTerms] = "TermsPage",
     };
 
     public static void Register()
@@ -62,8 +67,10 @@ static class PublisherPages
                 case "hvg_uiview_show": Show((int)arguments[0]!, "", (int)arguments[1]!); break;
                 case "hvg_gameGuide_show": Show(Guide, (string?)arguments[0], (int)arguments[1]!); break;
                 case "hvg_commonWebView_show": Show(WebPage, (string?)arguments[0], (int)arguments[^1]!); break;
-                case var _ when method.EndsWith("_getDefaultValue", StringComparison.Ordinal): return "";   // the game's own defaults will do
-                case var _ when method.EndsWith("_setViewConfiguration", StringComparison.Ordinal): break;   // these pages have one look
+                // The game's own defaults will do.
+                case var _ when method.EndsWith("_getDefaultValue", StringComparison.Ordinal): return "";
+                // These pages have one look.
+                case var _ when method.EndsWith("_setViewConfiguration", StringComparison.Ordinal): break;
                 default: throw new MissingMethodException($"The SDK's pages have no {method}");
             }
             return null;

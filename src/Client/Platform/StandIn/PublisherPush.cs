@@ -14,15 +14,18 @@ sealed class PublisherPush
     static PublisherPush() => Frame.Every(FramePhase.Messages, ShowDue);
 
     public void hvg_push_sendPushNotification(string message, string? players, int handler) => Send(message, 0, players, handler);
-    public void hvg_push_sendPushNotificationWithNotificationId(string message, int notificationId, string? players, int handler) => Send(message, notificationId, players, handler);
+    public void hvg_push_sendPushNotificationWithNotificationId(string message, int notificationId, string? players,
+        int handler) => Send(message, notificationId, players, handler);
 
     static void Send(string message, int notificationId, string? players, int handler) => PublisherSdk.Answer(handler, () =>
     {
-        ServiceLog.Write("push", "send", ("message", message), ("notificationId", notificationId), ("players", ServiceLog.Json(players)));
+        ServiceLog.Write("push", "send", ("message", message), ("notificationId", notificationId),
+            ("players", ServiceLog.Json(players)));
         return Reply.Done;
     }, nameof(hvg_push_sendPushNotification));
 
-    public void hvg_push_setUseLocalPushNotification(bool use, int notificationId, int handler) => PublisherSdk.Answer(handler, () =>
+    public void hvg_push_setUseLocalPushNotification(bool use, int notificationId, int handler)
+        => PublisherSdk.Answer(handler, () =>
     {
         if (use)
             State.unusedPushes.Remove(notificationId);
@@ -31,11 +34,16 @@ sealed class PublisherPush
         return Saved();
     });
 
-    public void hvg_push_getUseLocalPushNotificationList(int handler) => PublisherSdk.Answer(handler, () => Reply.With(("use", State.unusedPushes.Count == 0)));
+    public void hvg_push_getUseLocalPushNotificationList(int handler)
+        => PublisherSdk.Answer(handler, () => Reply.With(("use", State.unusedPushes.Count == 0)));
 
     public int hvg_push_setLocalNotification(int sec, string message, int notificationId, string soundFileName, string? extras)
     {
-        State.localPushes.Add(new() { id = ++State.lastPushId, notificationId = notificationId, due = Clock.Now.UtcDateTime.AddSeconds(sec), message = message });
+        State.localPushes.Add(new()
+        {
+            id = ++State.lastPushId, notificationId = notificationId, due = Clock.Now.UtcDateTime.AddSeconds(sec),
+            message = message
+        });
         State.Save();
         return State.lastPushId;
     }
@@ -55,7 +63,8 @@ sealed class PublisherPush
     }
 
     /// At night nothing comes that doesn't come by day.
-    public void hvg_push_setAllowPushNotification(int notice, int game, int nightNotice, int handler) => PublisherSdk.Answer(handler, () =>
+    public void hvg_push_setAllowPushNotification(int notice, int game, int nightNotice, int handler)
+        => PublisherSdk.Answer(handler, () =>
     {
         Take(State.allowPush, notice, game, nightNotice);
         return Saved();
@@ -71,7 +80,8 @@ sealed class PublisherPush
     }
 
     public void hvg_push_getAllowPushNotification(int handler)
-        => PublisherSdk.Answer(handler, () => Reply.With([.. switches.Select(s => (s, (JsonNode?)State.allowPush.GetValueOrDefault(s)))]));
+        => PublisherSdk.Answer(handler,
+            () => Reply.With([.. switches.Select(s => (s, (JsonNode?)State.allowPush.GetValueOrDefault(s)))]));
 
     /// The list comes with other names than it goes out with.
     public void hvg_push_setWorldsAllowPushNotification(string? list, int handler) => PublisherSdk.Answer(handler, () =>

@@ -83,7 +83,11 @@ public static class PublisherSdk
         var text = new JsonObject
         {
             ["handlerNum"] = handler,
-            ["result"] = new JsonObject { ["domain"] = HalvernS.Result.HALVERNS_DOMAIN, ["code"] = reply.Code, ["detailCode"] = reply.DetailCode, ["message"] = reply.Message },
+            ["result"] = new JsonObject
+            {
+                ["domain"] = HalvernS.Result.HALVERNS_DOMAIN, ["code"] = reply.Code, ["detailCode"] = reply.DetailCode,
+                ["message"] = reply.Message
+            },
         };
         foreach (var (name, value) in reply.Members ?? [])
             text[name] = value?.DeepClone();

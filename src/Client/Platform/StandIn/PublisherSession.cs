@@ -6,8 +6,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// The player's account. Whoever comes first gets a guest's account, which a channel can be linked to: then that channel's account
-/// leads back to the same player from anywhere.
+/// The player's account. Whoever comes first gets a guest's account, which a channel can be linked to: then that
+/// channel's account leads back to the same player from anywhere.
 sealed class PublisherSession
 {
     static PublisherState State => PublisherSdk.State;
@@ -51,7 +51,8 @@ sealed class PublisherSession
     {
         var scripted = Answers.Take(nameof(hvg_session_connectToChannel));
         var reply = Connect(channelCode, (int?)scripted?["code"]);
-        PublisherSdk.Send(handler, (string?)scripted?["message"] is { } message ? reply with { Message = message } : reply, scripted);
+        PublisherSdk.Send(handler, (string?)scripted?["message"] is { } message ? reply with { Message = message }
+            : reply, scripted);
     }
 
     /// An account that has no player yet becomes this one's. One that has another leaves the choice to the player.
@@ -60,8 +61,12 @@ sealed class PublisherSession
         if (State.playerId == null)
             return new(Result.NOT_AUTHENTICATED, "Sign in first");
         if (!State.channels.TryGetValue(channelCode, out var account))
-            State.channels[channelCode] = account = new() { channelId = $"{channelCode}{RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000)}" };
-        var code = scripted ?? (account.playerId == null || account.playerId == State.playerId ? 0 : Result.CONNECT_CHANNEL_OPTION_USED_CHANNELID);
+            State.channels[channelCode] = account = new()
+            {
+                channelId = $"{channelCode}{RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000)}"
+            };
+        var code = scripted ?? (account.playerId == null || account.playerId == State.playerId
+            ? 0 : Result.CONNECT_CHANNEL_OPTION_USED_CHANNELID);
         var choice = code switch
         {
             Result.CONNECT_CHANNEL_OPTION_USED_CHANNELID => ChannelConnectOptionType.LoadChannelConnection,
@@ -83,11 +88,13 @@ sealed class PublisherSession
 
         JsonObject Option(ChannelConnectOptionType type, string player) => new()
         {
-            ["type"] = (int)type, ["playerId"] = player, ["channelCode"] = channelCode, ["channelId"] = account.channelId, ["region"] = "KR",
+            ["type"] = (int)type, ["playerId"] = player, ["channelCode"] = channelCode, ["channelId"] = account.channelId,
+            ["region"] = "KR",
         };
     }
 
-    public void hvg_session_selectChannelConnectOption(int type, int channelCode, string playerId, string channelId, string region, int handler) => PublisherSdk.Answer(handler, () =>
+    public void hvg_session_selectChannelConnectOption(int type, int channelCode, string playerId, string channelId,
+        string region, int handler) => PublisherSdk.Answer(handler, () =>
     {
         if (type == (int)ChannelConnectOptionType.Cancel)
             return Reply.Done;
@@ -121,8 +128,10 @@ sealed class PublisherSession
         return Reply.With(("otp", password), ("otpAuthenticationHistoryList", new JsonArray()));
     });
 
-    public void hvg_session_requestOTPInfo(string otp, int handler) => PublisherSdk.Answer(handler, () => otp != password ? WrongPassword()
-        : Reply.With(("otpInfo", new JsonObject { ["otp"] = otp, ["playerId"] = State.playerId, ["region"] = "KR", ["otpAuthenticationHistoryList"] = new JsonArray() })));
+    public void hvg_session_requestOTPInfo(string otp, int handler)
+        => PublisherSdk.Answer(handler, () => otp != password ? WrongPassword()
+        : Reply.With(("otpInfo", new JsonObject { ["otp"] = otp, ["playerId"] = State.playerId, ["region"] = "KR",
+            ["otpAuthenticationHistoryList"] = new JsonArray() })));
 
     public void hvg_session_copyPlayerIdWithOTP(string otp, int handler) => PublisherSdk.Answer(handler, () =>
     {
@@ -132,9 +141,13 @@ sealed class PublisherSession
         return Reply.Done;
     });
 
-    Reply WrongPassword() => new(++wrongPasswords < 5 ? Result.OTP_IS_NOT_VALID : Result.OTP_INPUT_RESTRICT, "Wrong password", new()
+    Reply WrongPassword()
+        => new(++wrongPasswords < 5 ? Result.OTP_IS_NOT_VALID : Result.OTP_INPUT_RESTRICT, "Wrong password", new()
     {
-        ["restrictOTPInput"] = new JsonObject { ["failCount"] = wrongPasswords, ["retryDateTime"] = Clock.Now.AddMinutes(10).ToString("yyyy-MM-dd HH:mm:ss") },
+        ["restrictOTPInput"] = new JsonObject
+        {
+            ["failCount"] = wrongPasswords, ["retryDateTime"] = Clock.Now.AddMinutes(10).ToString("yyyy-MM-dd HH:mm:ss")
+        },
     });
 
     public void hvg_session_resetSession()
@@ -149,7 +162,8 @@ sealed class PublisherSession
     public string? hvg_session_getPlayerId() => State.playerId;
 
     public string? hvg_session_getGameToken() => token;
-    public string? hvg_session_getChannelId(int channelCode) => IsLinked(channelCode) ? State.channels[channelCode].channelId : null;
+    public string? hvg_session_getChannelId(int channelCode)
+        => IsLinked(channelCode) ? State.channels[channelCode].channelId : null;
     public string hvg_session_getCountryCode() => "KR";
     public string hvg_session_getJoinedCountryCode() => "KR";
     public string hvg_session_getIPAddress() => "127.0.0.1";
@@ -163,10 +177,13 @@ sealed class PublisherSession
     /// The key is made for this run and lives in memory.
     public string hvg_session_getCipherData(int type) => new JsonObject
     {
-        ["cipherTypeNum"] = type, ["secretKey"] = Convert.ToBase64String(PublisherCipher.Key), ["aesInitialVector"] = Convert.ToBase64String(PublisherCipher.Vector),
+        ["cipherTypeNum"] = type, ["secretKey"] = Convert.ToBase64String(PublisherCipher.Key),
+        ["aesInitialVector"] = Convert.ToBase64String(PublisherCipher.Vector),
     }.ToJsonString();
 
-    static bool IsLinked(int channelCode) => State.playerId != null && State.channels.TryGetValue(channelCode, out var account) && account.playerId == State.playerId;
+    static bool IsLinked(int channelCode)
+        => State.playerId != null && State.channels.TryGetValue(channelCode, out var account)
+            && account.playerId == State.playerId;
 
     void SetWorld(string? worldId)
     {

@@ -5,7 +5,10 @@ namespace Larkfield;
 /// What the publisher knows of the player on this device. Kept in one file that is replaced as a whole.
 sealed class PublisherState
 {
-    static readonly JsonSerializerOptions Form = new() { IncludeFields = true, WriteIndented = true, RespectNullableAnnotations = true };
+    static readonly JsonSerializerOptions Form = new()
+    {
+        IncludeFields = true, WriteIndented = true, RespectNullableAnnotations = true
+    };
 
     /// The file's place; none keeps it in memory.
     string? file;

@@ -2,8 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield;
 
-/// What the game tells services of others: analytics, crash reports, forum, game logs. They aren't here, so each call becomes a line
-/// of JSON in a local file.
+/// What the game tells services of others: analytics, crash reports, forum, game logs. They aren't here, so each call
+/// becomes a line of JSON in a local file.
 public static class ServiceLog
 {
     const long LongEnough = 4 << 20;
@@ -15,7 +15,10 @@ public static class ServiceLog
     /// Any thread may call. A disk that is full costs the line only.
     public static void Write(string service, string call, params ReadOnlySpan<(string Name, object? Value)> fields)
     {
-        var line = new Dictionary<string, object?> { ["at"] = Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff"), ["service"] = service, ["call"] = call };
+        var line = new Dictionary<string, object?>
+        {
+            ["at"] = Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff"), ["service"] = service, ["call"] = call
+        };
         foreach (var (name, value) in fields)
             line[name] = value;
         var text = HalvernS.Internal.Utils.ToJson(line) + "\n";

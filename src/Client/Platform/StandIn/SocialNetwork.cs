@@ -48,7 +48,8 @@ public static class SocialNetwork
     public static void LogOut() => Token = null;
 
     /// The player's ids by app, or none and what went wrong.
-    public static void Get(string path, Action<(string App, string Id)[]?, string?> done) => Answer("facebook_get", (code, message) =>
+    public static void Get(string path, Action<(string App, string Id)[]?, string?> done)
+        => Answer("facebook_get", (code, message) =>
     {
         if (code == 0 && Token != null)
             done([(AppId, Token.UserId)], null);

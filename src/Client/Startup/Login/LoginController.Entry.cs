@@ -14,7 +14,8 @@ public partial class LoginController
         VLLogUtil.SetWorldId(Decimal(worldId));
         if (SDKManager.GetPID() != SDKManager.PreloginPID)
         {
-            Server.ShowPopup("접속 오류", "클라이언트 계정 정보와 서버 정보가 일치하지 않아 게임을 재시작 합니다.\n지속적인 장애 발생 시, 고객센터(1500 - 1234)로 문의해 주시기 바랍니다.", null);
+            Server.ShowPopup("접속 오류",
+                "클라이언트 계정 정보와 서버 정보가 일치하지 않아 게임을 재시작 합니다.\n지속적인 장애 발생 시, 고객센터(1500 - 1234)로 문의해 주시기 바랍니다.", null);
             return;
         }
         if (Publisher is not { } publisher)
@@ -39,7 +40,8 @@ public partial class LoginController
         {
             if (info == null)
                 showConfirmPopup("알림", "게임 정보 확인 중 오류가 발생하였습니다.\n다시 시도하시겠습니까?", "재시도", "취소",
-                    () => recheckServerInfo(isMaxUser, userSeq, worldId, userName, worldName), MainSceneItem.QuitApplication, $"[ 에러 코드 : {ERR_CONF} ]");
+                    () => recheckServerInfo(isMaxUser, userSeq, worldId, userName, worldName),
+                    MainSceneItem.QuitApplication, $"[ 에러 코드 : {ERR_CONF} ]");
             else if (info.NOTIFY_YN == "Y")
                 showNotifyPopup(info.NOTIFY_MESSAGE);
             else
@@ -54,7 +56,8 @@ public partial class LoginController
     }
 
     void showNotifyPopup()
-        => showConfirmPopup("알림", notifyMsg, "확인", "계정 코드 복사", MainSceneItem.QuitApplication, onCopyPIayerIdBtn, $"[ 계정 코드 : {SDKManager.GetPID()} ]");
+        => showConfirmPopup("알림", notifyMsg, "확인", "계정 코드 복사", MainSceneItem.QuitApplication, onCopyPIayerIdBtn,
+            $"[ 계정 코드 : {SDKManager.GetPID()} ]");
 
     void onCopyPIayerIdBtn()
     {
@@ -119,7 +122,8 @@ public partial class LoginController
             sdk.kochavaMgr.OrNull()?.KochavaFireEvent("login");
         }
         LoadingIndicatorController.s_instance.OrNull()?.Show("계정 정보를 불러오는 중입니다...");
-        var (log, token) = Publisher is { } publisher ? (publisher.nCommonLog, publisher.nGameToken) : (VLLogUtil.GetTempCommonLog(), "");
+        var (log, token) = Publisher is { } publisher ? (publisher.nCommonLog, publisher.nGameToken)
+            : (VLLogUtil.GetTempCommonLog(), "");
         RC.user.cipher_login(session, userSeq, userName, worldId, SDKManager.GetPID(), log, token, (reply, error) =>
         {
             if (!this.Alive())
@@ -148,7 +152,8 @@ public partial class LoginController
         KeyValueStore.Set(prefix + "UserId", PlayerId);
         if (Publisher is { } publisher)
         {
-            MainDataManager.getCashProductDataManager()?.ExecGetRemainTransactions(CashProductDataManager.GetRemainTransactionCallType.AUTO);
+            MainDataManager.getCashProductDataManager()?.ExecGetRemainTransactions(
+                CashProductDataManager.GetRemainTransactionCallType.AUTO);
             RC.user.verify_token(session, publisher.nGameZone, publisher.nPlayerId, publisher.nGameToken, (_, _) => { });
         }
         var heroes = MainDataManager.getUnitDataManager()!;

@@ -34,27 +34,33 @@ public partial class LoginController
     {
         if (userName.Length is < MIN_USER_NAME_LENGTH or > MAX_USER_NAME_LENGTH)
         {
-            ShowPopup(null, $"닉네임은 최소 {MIN_USER_NAME_LENGTH}글자 최대 {MAX_USER_NAME_LENGTH}글자까지 만들 수 있습니다.", isClose: false, EditName);
+            ShowPopup(null, $"닉네임은 최소 {MIN_USER_NAME_LENGTH}글자 최대 {MAX_USER_NAME_LENGTH}글자까지 만들 수 있습니다.",
+                isClose: false, EditName);
             return;
         }
         var form = new WebForm().Add("worldId", Decimal(worldId)).Add("name", userName);
-        Ask<rk.UserNameInfo>(UrlManager.GetURLCheckUserName(InfoServer), form, "3", (refusal, _) => ShowPopup(null, refusal, isClose: false, EditName),
-            _ => showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), EditName, $"[ {userName} ]"));
+        Ask<rk.UserNameInfo>(UrlManager.GetURLCheckUserName(InfoServer), form, "3",
+            (refusal, _) => ShowPopup(null, refusal, isClose: false, EditName),
+            _ => showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), EditName,
+                $"[ {userName} ]"));
     }
 
     void EditName()
     {
-        if (UserNameInputPopupObject.Alive() && UserNameInputPopupObject.GetComponent<UserNameInputPopupController>() is { } asking)
+        if (UserNameInputPopupObject.Alive()
+            && UserNameInputPopupObject.GetComponent<UserNameInputPopupController>() is { } asking)
             asking.Edit();
     }
 
     void GetUserSeq(string userName)
     {
         setActiveLoginStep(LOGIN_STEP.LOGIN);
-        var form = new WebForm().Add("where", login_type).Add("worldId", Decimal(worldId)).Add("name", userName).Add("userId", PlayerId)
+        var form = new WebForm().Add("where", login_type).Add("worldId", Decimal(worldId)).Add("name", userName)
+            .Add("userId", PlayerId)
             .Add("model", Platform.DeviceModel).Add("os", Environment.OSVersion.VersionString);
         Ask<rk.UserNameInfo>(UrlManager.GetURLGetUserSeq(InfoServer), form, "3",
-            (refusal, code) => ShowPopup(null, refusal, isClose: false, code == NameAgain ? VLSceneManager.LoadPatchScene : null), hero => EnterWithNewHero(hero, userName));
+            (refusal, code) => ShowPopup(null, refusal, isClose: false,
+                code == NameAgain ? VLSceneManager.LoadPatchScene : null), hero => EnterWithNewHero(hero, userName));
     }
 
     void EnterWithNewHero(rk.UserNameInfo hero, string userName)
@@ -62,9 +68,13 @@ public partial class LoginController
         Publisher.OrNull()?.SetWorld(Decimal(worldId), null);
         UserNameInputPopupObject.OrNull()?.SetActive(false);
         if (selectedWorld?.WORLD_ID == worldId)   // a failed entry is tried again with this hero
-            selectedWorld.USER_WORLD_INFO = new() { ID = PlayerId, WORLD_ID = worldId, USER_SEQ = hero.USER_SEQ, USER_NAME = userName };
+            selectedWorld.USER_WORLD_INFO = new()
+            {
+                ID = PlayerId, WORLD_ID = worldId, USER_SEQ = hero.USER_SEQ, USER_NAME = userName
+            };
         setWorldText();
-        VLLogUtil.SendLogToHalvern(1, 31, Decimal(hero.USER_SEQ), new Fields { ["Now"] = VLLogUtil.GetDateTime(), ["UserSeq"] = hero.USER_SEQ });
+        VLLogUtil.SendLogToHalvern(1, 31, Decimal(hero.USER_SEQ),
+            new Fields { ["Now"] = VLLogUtil.GetDateTime(), ["UserSeq"] = hero.USER_SEQ });
         Login(isMaxUser, hero.USER_SEQ, worldId, userName, "");
     }
 }

@@ -18,7 +18,8 @@ public partial class LoginController
         login_type = l_type ?? login_type;
         dtPreLogin = Clock.Now;
         var form = new WebForm().Add("id", PlayerId).Add("where", login_type);
-        Ask<rk.WorldListInfo>(UrlManager.GetURLPreLogin(InfoServer), form, "1", (refusal, _) => ShowPopup(null, refusal, isClose: true), worlds => ListWorlds(worlds, l_type != null));
+        Ask<rk.WorldListInfo>(UrlManager.GetURLPreLogin(InfoServer), form, "1",
+            (refusal, _) => ShowPopup(null, refusal, isClose: true), worlds => ListWorlds(worlds, l_type != null));
         if (l_type == Developer)
             SDKManager.SetVLPID(PlayerId);
         SDKManager.PreloginPID = PlayerId;
@@ -66,7 +67,8 @@ public partial class LoginController
 
     /// Among the worlds that the server recommends, or else among all open ones: that with the fewest players.
     internal static rk.WorldInfo? Recommend(rk.WorldInfo[] worlds)
-        => worlds.Where(w => w.WORLD_STATUS != Maintenance).OrderBy(w => w.WORLD_STATUS == Recommended ? 0 : 1).ThenBy(w => w.WORLD_CONNECTED_TOTAL).FirstOrDefault();
+        => worlds.Where(w => w.WORLD_STATUS != Maintenance).OrderBy(w => w.WORLD_STATUS == Recommended ? 0 : 1)
+            .ThenBy(w => w.WORLD_CONNECTED_TOTAL).FirstOrDefault();
 
     void setRecommendWorld(rk.WorldInfo recommendWorldInfo)
     {
@@ -74,7 +76,8 @@ public partial class LoginController
         recommendWorldInfo.WORLD_STATUS = Recommended;
         var last = KeyValueStore.GetInt("LASTLOGIN_WORLD", -1);
         // a selection outlives the list that it was made in
-        var chosen = slot_list.Find(s => s.worldInfo.WORLD_ID == last) ?? slot_list.Find(s => s.worldInfo.WORLD_ID == selectedWorld?.WORLD_ID);
+        var chosen = slot_list.Find(s => s.worldInfo.WORLD_ID == last)
+            ?? slot_list.Find(s => s.worldInfo.WORLD_ID == selectedWorld?.WORLD_ID);
         Select(chosen?.worldInfo ?? recommendWorldInfo);
     }
 
@@ -104,8 +107,10 @@ public partial class LoginController
                 label.text = world.WORLD_NAME ?? "";
         KeyValueStore.Set("CONNECT_WORLD_NAME", world.WORLD_NAME ?? "");
         if (usernameLabel.Alive())
-            usernameLabel.text = HasHero(world) ? world.USER_WORLD_INFO!.USER_NAME ?? "" : world.WORLD_STATUS == Maintenance ? "점검 중" : "생성된 영웅이 없습니다";
-        ShowBanner(world.WORLD_STATUS == Maintenance ? ServerNameCheckLayer : world.WORLD_ID == recommendWorldId ? ServerNameRecommendLayer : ServerNameNormalLayer);
+            usernameLabel.text = HasHero(world) ? world.USER_WORLD_INFO!.USER_NAME ?? ""
+                : world.WORLD_STATUS == Maintenance ? "점검 중" : "생성된 영웅이 없습니다";
+        ShowBanner(world.WORLD_STATUS == Maintenance ? ServerNameCheckLayer
+            : world.WORLD_ID == recommendWorldId ? ServerNameRecommendLayer : ServerNameNormalLayer);
     }
 
     void ShowBanner(SceneObject? banner)
@@ -142,7 +147,8 @@ public partial class LoginController
     }
 
     internal void TellClosed(rk.WorldInfo world)
-        => ShowPopup(null, string.IsNullOrEmpty(world.CHECK_MESSAGE) ? L.T("점검 중입니다.") : WithLineBreaks(world.CHECK_MESSAGE), isClose: false);
+        => ShowPopup(null, string.IsNullOrEmpty(world.CHECK_MESSAGE)
+            ? L.T("점검 중입니다.") : WithLineBreaks(world.CHECK_MESSAGE), isClose: false);
 
     static string Decimal(long number) => number.ToString(CultureInfo.InvariantCulture);
 }
@@ -152,7 +158,8 @@ public class WorldSelectInfoController : Component
 {
     public void EnterWorld()
     {
-        if (GetComponentAbove<LoginController>() is not { } login || GetComponent<DataMapper>().OrNull()?.getData<rk.WorldInfo>() is not { } world)
+        if (GetComponentAbove<LoginController>() is not { } login
+            || GetComponent<DataMapper>().OrNull()?.getData<rk.WorldInfo>() is not { } world)
             return;
         if (world.WORLD_STATUS == "CHECK")
             login.TellClosed(world);

@@ -106,14 +106,16 @@ public partial class LoginController : Component
         popup.SetActive(true);
     }
 
-    void showConfirmPopup(string title, string text, string btnOK, string btnCancel, Action? cbOk, Action? cbCancel, string subMsg)
+    void showConfirmPopup(string title, string text, string btnOK, string btnCancel, Action? cbOk, Action? cbCancel,
+        string subMsg)
     {
         var body = popupConfirm2!.GetComponent<NormalAlertMsg>()!;
         body.setInfo(title, text);
         body.setSubMessage(subMsg);
         body.setOkBtn(btnOK);
         body.setCancelBtn(btnCancel);
-        popupConfirm2.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, popupConfirm2.Closing(cbOk), popupConfirm2.Closing(cbCancel));
+        popupConfirm2.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, popupConfirm2.Closing(cbOk),
+            popupConfirm2.Closing(cbCancel));
         popupConfirm2.SetActive(true);
     }
 

@@ -15,7 +15,8 @@ public partial class ServerScript
         mark.value = KeyValueStore.GetInt(WithPublisher) == 1;
     }
 
-    internal void addConnectHandler(SceneObject btn, string server_addr, string proxy_addr, bool is_local) => btn.GetOrAddComponent<UIButtonHandler>().handler = () =>
+    internal void addConnectHandler(SceneObject btn, string server_addr, string proxy_addr, bool is_local)
+        => btn.GetOrAddComponent<UIButtonHandler>().handler = () =>
     {
         if (is_local)
         {

@@ -78,7 +78,8 @@ public partial class ServerScript : Component
 
     IEnumerator WaitForNetwork()
     {
-        for (var tryNetworkAvailableTime = 0f; !MainDataManager.instance.Alive() || Hub.GetNetworkReachability() == 0; tryNetworkAvailableTime += Clock.GameDelta)
+        for (var tryNetworkAvailableTime = 0f; !MainDataManager.instance.Alive()
+            || Hub.GetNetworkReachability() == 0; tryNetworkAvailableTime += Clock.GameDelta)
         {
             if (tryNetworkAvailableTime > PatienceForNetwork)
             {
@@ -107,7 +108,8 @@ public partial class ServerScript : Component
         popup.SetActive(true);
     }
 
-    public SceneObject? ShowConfirmPopup(string? title, string? text, string? sub_msg, string? ok_btn_label, string? cancel_btn_label, Action? ok_cb, Action? cancel_cb)
+    public SceneObject? ShowConfirmPopup(string? title, string? text, string? sub_msg, string? ok_btn_label,
+        string? cancel_btn_label, Action? ok_cb, Action? cancel_cb)
     {
         var body = popupConfirm!.GetComponent<NormalAlertMsg>()!;
         body.setInfo(title, text);
@@ -116,7 +118,8 @@ public partial class ServerScript : Component
             body.setOkBtn(ok_btn_label);
         if (!string.IsNullOrEmpty(cancel_btn_label))
             body.setCancelBtn(cancel_btn_label);
-        popupConfirm.GetComponent<PopupConfirmHandler>()!.SetAll(null, null, popupConfirm.Closing(ok_cb ?? MainSceneItem.QuitApplication), popupConfirm.Closing(cancel_cb));
+        popupConfirm.GetComponent<PopupConfirmHandler>()!.SetAll(null, null,
+            popupConfirm.Closing(ok_cb ?? MainSceneItem.QuitApplication), popupConfirm.Closing(cancel_cb));
         popupConfirm.SetActive(true);
         return popupConfirm;
     }

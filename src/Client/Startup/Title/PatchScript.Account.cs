@@ -121,7 +121,8 @@ public partial class PatchScript
     void connectChannelUsedChannelID(Halvern publisher)
     {
         var form = new WebForm().Add("pid", publisher.GetSelectChannelOptionPID(ChannelConnectOptionType.LoadChannelConnection));
-        StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), form, (text, error) =>
+        StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), form,
+            (text, error) =>
         {
             if (string.IsNullOrEmpty(error) && VLUtil.IsWWWError(text) is { Length: > 0 } refusal)
                 showAlertPopup(L.T("서버에러"), refusal, null);

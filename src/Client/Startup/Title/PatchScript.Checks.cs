@@ -8,7 +8,11 @@ using Code = ServerInfoConfController.CheckServerInfoResultCode;
 // Whether this version may play, and whether the servers are open.
 public partial class PatchScript
 {
-    static readonly string[] switches = ["TALK_YN", "VOICETALK_YN", "FAKEAD_YN", "WITHDRAW_TEXT_YN", "FLATRATE_YN", "CHANNEL_YN", "STOREKIT_YN", "APPSTORE_BUILD_YN"];
+    static readonly string[] switches =
+    [
+        "TALK_YN", "VOICETALK_YN", "FAKEAD_YN", "WITHDRAW_TEXT_YN", "FLATRATE_YN", "CHANNEL_YN", "STOREKIT_YN",
+        "APPSTORE_BUILD_YN"
+    ];
 
     readonly ServerInfoConfController serverInfoConfController = new();
     string currentClientVersion = "", notifyMsg = "";
@@ -55,14 +59,16 @@ public partial class PatchScript
         serverInfoConfController.GetServerInfo(this, currentClientVersion, isSetServerAddr: true, info =>
         {
             serverInfo = info;
-            var code = info?.NOTIFY_YN == null ? ERR_CONF : checkClientVersion(currentClientVersion, info.MIN_VERSION, info.MAX_VERSION);
+            var code = info?.NOTIFY_YN == null
+                ? ERR_CONF : checkClientVersion(currentClientVersion, info.MIN_VERSION, info.MAX_VERSION);
             if (code == OK)
                 KeepSwitches(info!);
             callback(code);
         });
     }
 
-    public Code checkClientVersion(string curVersion, string? minVersion, string? maxVersion) => ServerInfoConfController.Compare(curVersion, minVersion, maxVersion);
+    public Code checkClientVersion(string curVersion, string? minVersion, string? maxVersion)
+        => ServerInfoConfController.Compare(curVersion, minVersion, maxVersion);
 
     static void KeepSwitches(rk.ServerInfo info)
     {
@@ -85,7 +91,8 @@ public partial class PatchScript
     /// Maintenance, the white list that plays all the same, and what suits this device.
     void checkInfoServer(Action<Code> callback)
     {
-        var form = new WebForm().Add("pid", Publisher is { } publisher ? publisher.nPlayerId : "VLPID").Add("market", "android").Add("deviceName", Platform.DeviceModel);
+        var form = new WebForm().Add("pid", Publisher is { } publisher ? publisher.nPlayerId : "VLPID")
+            .Add("market", "android").Add("deviceName", Platform.DeviceModel);
         var isClosed = serverInfo!.NOTIFY_YN!.ToUpperInvariant() != "N";
         StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLClientInfo(serverInfo.SERVER_ADDR ?? ""), form, (text, error) =>
         {
@@ -121,14 +128,17 @@ public partial class PatchScript
                 showNotifyPopup();
                 break;
             case BUILD_UPDATE_RECOMMEND:
-                showConfirmPopup(L.T("공지"), L.T("최신 권장 버전이 존재합니다.\n업데이트를 하지 않으면 게임 플레이에\n문제가 발생할 수 있습니다.\n\n업데이트를 위해 스토어로 이동하시겠습니까?"),
+                showConfirmPopup(L.T("공지"),
+                    L.T("최신 권장 버전이 존재합니다.\n업데이트를 하지 않으면 게임 플레이에\n문제가 발생할 수 있습니다.\n\n업데이트를 위해 스토어로 이동하시겠습니까?"),
                     L.T("이동"), L.T("게임 시작"), updateBuild, checkedBuildUpdateRecommend, "");
                 break;
             case BUILD_UPDATE_FORCE:
-                showConfirmPopup(L.T("공지"), L.T("최신 버전으로 업데이트가 필요합니다.\n\n업데이트를 위해 스토어로 이동하시겠습니까?"), L.T("이동"), L.T("취소"), updateBuild, Restart, "");
+                showConfirmPopup(L.T("공지"), L.T("최신 버전으로 업데이트가 필요합니다.\n\n업데이트를 위해 스토어로 이동하시겠습니까?"), L.T("이동"), L.T("취소"),
+                    updateBuild, Restart, "");
                 break;
             default:
-                showConfirmPopup(L.T("알림"), L.T("게임 정보 확인 중 오류가 발생하였습니다.\n다시 시도하시겠습니까?"), L.T("재시도"), L.T("취소"), retry, Restart, Detail("에러 코드", (int)code));
+                showConfirmPopup(L.T("알림"), L.T("게임 정보 확인 중 오류가 발생하였습니다.\n다시 시도하시겠습니까?"), L.T("재시도"), L.T("취소"), retry,
+                    Restart, Detail("에러 코드", (int)code));
                 break;
         }
     }
@@ -141,7 +151,8 @@ public partial class PatchScript
         if (SDKManager.GetPID() == "")
             showAlertPopup(L.T("알림"), notifyMsg, null);
         else
-            showConfirmPopup(L.T("알림"), notifyMsg, L.T("확인"), L.T("계정 코드 복사"), Restart, onCopyPIayerIdBtn, Detail("계정 코드", SDKManager.GetPID()));
+            showConfirmPopup(L.T("알림"), notifyMsg, L.T("확인"), L.T("계정 코드 복사"), Restart, onCopyPIayerIdBtn,
+                Detail("계정 코드", SDKManager.GetPID()));
     }
 
     void onCopyPIayerIdBtn()

@@ -58,7 +58,8 @@ public partial class PatchScript : IDownloadView
         if (IsNetworkReachable())
             StartRoutine(downloadAssetBundles(missing));
         else
-            showConfirmPopup(L.T("알림"), L.T("서버에 접속할 수 없습니다.\n네트워크 연결 상태를 확인해주세요."), L.T("확인"), L.T("취소"), () => checkNetwork(missing), Restart, "");
+            showConfirmPopup(L.T("알림"), L.T("서버에 접속할 수 없습니다.\n네트워크 연결 상태를 확인해주세요."), L.T("확인"), L.T("취소"),
+                () => checkNetwork(missing), Restart, "");
     }
 
     IEnumerator downloadAssetBundles(List<ResourceFileInfo> missing)
@@ -67,7 +68,8 @@ public partial class PatchScript : IDownloadView
         VLLogUtil.SendCheckFunnelLog("CDN_DOWNLOAD_START");
         progressEach.OrNull()?.SetActive(true);
         progressTotal.OrNull()?.SetActive(true);
-        yield return VLAssetBundleManager.DownloadAssetBundlesUseMotiveWebRequest(this, missing, initTotalDownloadCount, initTotalDownloadSize);
+        yield return VLAssetBundleManager.DownloadAssetBundlesUseMotiveWebRequest(this, missing, initTotalDownloadCount,
+            initTotalDownloadSize);
         var code = VLAssetBundleManager.GetCodeDownload();
         LogDownload(code == 0 ? 5 : 4, VLAssetBundleManager.GetCountDownload(), missing.Count);
         if (code != 0)
@@ -84,7 +86,8 @@ public partial class PatchScript : IDownloadView
         isMoveNextScene = true;
     }
 
-    static void LogDownload(int type, int done, int count) => VLLogUtil.SendLogToHalvern(1, 10, "", new Dictionary<string, object?>
+    static void LogDownload(int type, int done, int count)
+        => VLLogUtil.SendLogToHalvern(1, 10, "", new Dictionary<string, object?>
     {
         ["Now"] = VLLogUtil.GetDateTime(), ["TYPE"] = type, ["FileNum"] = done, ["MaxFileNum"] = count,
     });
@@ -111,14 +114,16 @@ public partial class PatchScript : IDownloadView
         for (; value > 1024; value /= 1024)
             if (++unit == units.Length)
                 return "";
-        return (unit == 3 ? value.ToString("F2", CultureInfo.InvariantCulture) : ((int)value).ToString(CultureInfo.InvariantCulture)) + units[unit];
+        return (unit == 3 ? value.ToString("F2", CultureInfo.InvariantCulture)
+            : ((int)value).ToString(CultureInfo.InvariantCulture)) + units[unit];
     }
 
     IEnumerator addServerScene()
     {
         if (LoadingIndicatorController.s_instance.Alive())
         {
-            LoadingIndicatorController.s_instance.GetComponent<DontDestroyObject>().OrNull()?.DestoryThis();   // the next scene brings its own
+            // The next scene brings its own.
+            LoadingIndicatorController.s_instance.GetComponent<DontDestroyObject>().OrNull()?.DestoryThis();
             LoadingIndicatorController.s_instance = null;
         }
         introWatcher?.Stop();

@@ -6,7 +6,8 @@ public partial class PatchScript
     /// popupConfirm2 has a second, smaller text.
     public SceneObject? popupConfirm, popupConfirm2, popupAlert;
 
-    public void showConfirmPopup(string? title, string? text, string? btnOK, string? btnCancel, Action? cbOk, Action? cbCancel, string? subMsg)
+    public void showConfirmPopup(string? title, string? text, string? btnOK, string? btnCancel, Action? cbOk,
+        Action? cbCancel, string? subMsg)
     {
         var popup = string.IsNullOrEmpty(subMsg) ? popupConfirm : popupConfirm2;
         var body = Ask(popup, title, text, cbOk, cbCancel);

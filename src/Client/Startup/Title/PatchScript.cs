@@ -27,7 +27,8 @@ public partial class PatchScript : Component
     static void destroyDontDestroyObjects()
     {
         foreach (var kept in World.FindComponents<DontDestroyObject>(includeInactive: true))
-            if (kept.Alive() && !kept.GetComponent<UICameraDisabler>().Alive() && !kept.GetComponent<LoadingIndicatorController>().Alive())
+            if (kept.Alive() && !kept.GetComponent<UICameraDisabler>().Alive()
+                && !kept.GetComponent<LoadingIndicatorController>().Alive())
                 kept.DestoryThis();
         foreach (var kept in World.FindComponents<DontDestroyObjectR>(includeInactive: true))
             if (kept.Alive())

@@ -14,7 +14,8 @@ public class ServerInfoConfController
     [ResetAt(Moment.Exit)]
     internal static void Forget() => clientVersion = null;
 
-    /// Calls back once, with null when there is no such file or it can't be read. `isSetServerAddr` has the info server's address kept.
+    /// Calls back once, with null when there is no such file or it can't be read. `isSetServerAddr` has the info
+    /// server's address kept.
     public void GetServerInfo(Component mb, string curVersion, bool isSetServerAddr, Action<rk.ServerInfo?> callback)
     {
         var url = UrlManager.GetURLServiceInfoConf("release", "android", curVersion);

@@ -17,7 +17,8 @@ public sealed class AndroidTouch
             get => m_phase;
             set
             {
-                if (m_phase is not (TouchPhase.Began or TouchPhase.Ended or TouchPhase.Canceled) || value is TouchPhase.Ended or TouchPhase.Canceled)
+                if (m_phase is not (TouchPhase.Began or TouchPhase.Ended or TouchPhase.Canceled)
+                    || value is TouchPhase.Ended or TouchPhase.Canceled)
                     m_phase = value;
             }
         }

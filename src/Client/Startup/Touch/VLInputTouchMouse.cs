@@ -12,7 +12,10 @@ namespace Larkfield;
 /// Its owner asks once a frame; after a frame without a question the gesture begins anew.
 public abstract class VLInputTouchMouse
 {
-    public enum MTSTATE { NONE, PRESS, PRESSING, PRESS_END, PRESS_CANCEL, DRAG_BEGIN, DRAGGING, DRAG_END, PINCHING, PINCH_BEGIN, PINCH_END }
+    public enum MTSTATE
+    {
+        NONE, PRESS, PRESSING, PRESS_END, PRESS_CANCEL, DRAG_BEGIN, DRAGGING, DRAG_END, PINCHING, PINCH_BEGIN, PINCH_END
+    }
 
     const double HoldAfter = 0.2;
 
@@ -62,9 +65,11 @@ public abstract class VLInputTouchMouse
                 yield return MTSTATE.NONE;
             first.Consume();
             at = new(first.pos, 0);
-            for (var since = Clock.RealTime; (second = getNewTouch()) == null && first.phase == TouchPhase.Stationary && Clock.RealTime - since <= HoldAfter;)
+            for (var since = Clock.RealTime; (second = getNewTouch()) == null && first.phase == TouchPhase.Stationary
+                && Clock.RealTime - since <= HoldAfter;)
                 yield return MTSTATE.NONE;
-            var gesture = second != null ? Pinch(first, second) : first.IsEnd() ? Tap() : first.phase == TouchPhase.Moved ? Drag(first) : Hold(first);
+            var gesture = second != null ? Pinch(first, second)
+                : first.IsEnd() ? Tap() : first.phase == TouchPhase.Moved ? Drag(first) : Hold(first);
             while (gesture.MoveNext())
                 yield return gesture.Current;
         }

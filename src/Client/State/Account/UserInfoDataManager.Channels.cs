@@ -38,7 +38,10 @@ public partial class UserInfoDataManager
                 return;
             }
             var channels = reply.list ?? [];
-            ChannelInfoList = [.. channels.OrderByDescending(c => c.IS_CURRENT_CHANNEL).ThenBy(c => c.USER_COUNT).ThenBy(c => c.CHANNEL_NUM)];
+            ChannelInfoList =
+            [
+                .. channels.OrderByDescending(c => c.IS_CURRENT_CHANNEL).ThenBy(c => c.USER_COUNT).ThenBy(c => c.CHANNEL_NUM)
+            ];
             PartyChannelInfoList = [.. channels.Where(c => c.PARTY_MEMBER_IN_CHANNEL.Count > 0).OrderBy(c => c.CHANNEL_NUM)];
             channelCount = reply.channelCount;
             onChannelListUpdate.Raise();
@@ -47,7 +50,8 @@ public partial class UserInfoDataManager
 
     /// Tells `cb` how many players there are.
     public void GetChannelInfo(int stgaeIdx, int channelNum, Action<int>? cb)
-        => user.get_channel_info(Server, stgaeIdx, channelNum, OnReply<user.get_channel_info_res>(reply => cb?.Invoke(reply.userCount)));
+        => user.get_channel_info(Server, stgaeIdx, channelNum,
+            OnReply<user.get_channel_info_res>(reply => cb?.Invoke(reply.userCount)));
 
     public void ChangeChannel(int channelNum)
     {

@@ -67,7 +67,8 @@ public partial class UserInfoDataManager
         tryEnterFiledStageIdx = 0;
         last_bg = "";
         var isNowhere = NowStage() == null;   // a refusal would leave the player in front of an empty screen
-        user.enter_lobby(Server, doExitGuildTown, isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter) : OnReply<user.enter_lobby_res>(Enter));
+        user.enter_lobby(Server, doExitGuildTown, isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
+            : OnReply<user.enter_lobby_res>(Enter));
 
         void Enter(user.enter_lobby_res reply)
         {
@@ -130,7 +131,8 @@ public partial class UserInfoDataManager
         }, false, 0);
     }
 
-    /// With `ignoreMenuChecker` no popup and no question about changes holds the player up. `q_idx` is the quest that leads there.
+    /// With `ignoreMenuChecker` no popup and no question about changes holds the player up. `q_idx` is the quest that
+    /// leads there.
     public void EnterField(rk.Stage? stage, Action? cb, bool ignoreMenuChecker, int q_idx)
     {
         Quests.CancelQuest(setAuto: true);
@@ -241,7 +243,8 @@ public partial class UserInfoDataManager
     bool IsSame(string? bg_name) => last_bg != "" && last_bg == bg_name;
 
     /// `settle` is what the way has to put in order before the battle begins.
-    void Arrive(rk.Stage stage, int channel, uint battleServer, string? bg_name, bool isSame, Action? settle = null, bool? isSamePicture = null)
+    void Arrive(rk.Stage stage, int channel, uint battleServer, string? bg_name, bool isSame, Action? settle = null,
+        bool? isSamePicture = null)
     {
         currentChannelNum = channel;
         Area.CURRENT_STAGE = stage;

@@ -49,7 +49,8 @@ public partial class UserInfoDataManager
     }
 
     /// 0 when none has been announced.
-    public long GetHeroMsgSeq() => long.TryParse(msg_seq, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq) ? seq : 0;
+    public long GetHeroMsgSeq()
+        => long.TryParse(msg_seq, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq) ? seq : 0;
 
     /// `cb` gets null when there is none.
     public void GetPostMsg(Action<rk.Message?> cb)

@@ -84,7 +84,8 @@ public partial class UserInfoDataManager
             return;
         }
         tryEnterFiledStageIdx = stage.STAGE_IDX;
-        Arrive(stage, reply.chNum, reply.battleServerId, reply.bg_name, IsSame(reply.bg_name), isSamePicture: last_bg == (reply.bg_name ?? ""));
+        Arrive(stage, reply.chNum, reply.battleServerId, reply.bg_name, IsSame(reply.bg_name),
+            isSamePicture: last_bg == (reply.bg_name ?? ""));
         onChannelListUpdate.Raise();
         LoadingController.AddLoadingDoneEvent(cb);
         if (reply.q_load)

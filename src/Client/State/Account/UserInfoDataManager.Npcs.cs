@@ -8,7 +8,8 @@ public partial class UserInfoDataManager
     /// By hero, then by person. Nothing is ever taken out: another hero may be played again.
     readonly Dictionary<int, OrderedDictionary<int, rk.UserNpc>> user_npc_dic = [];
 
-    OrderedDictionary<int, rk.UserNpc>? OfMainHero => user_npc_dic.GetValueOrDefault(MainDataManager.unitMgr!.getMainUnit().HERO_IDX);
+    OrderedDictionary<int, rk.UserNpc>? OfMainHero
+        => user_npc_dic.GetValueOrDefault(MainDataManager.unitMgr!.getMainUnit().HERO_IDX);
 
     public void LoadAllUserNpc(Action? cb) => npc.get_user_npc_list(Server, OnReply<npc.get_user_npc_list_res>(reply =>
     {
@@ -77,5 +78,6 @@ public partial class UserInfoDataManager
 
     /// Everybody who has a story.
     public List<rk.Npc> getAllCommunityNpcList()
-        => MainDataProvider.getNpcProvider()?.getNpcListByIdx((MainDataProvider.getCommunityProvider()?.list ?? []).Select(row => row.NPC_IDX).Distinct()) ?? [];
+        => MainDataProvider.getNpcProvider()?.getNpcListByIdx((MainDataProvider.getCommunityProvider()?.list ?? [])
+            .Select(row => row.NPC_IDX).Distinct()) ?? [];
 }

@@ -23,12 +23,14 @@ public partial class UserInfoDataManager
         onStageDone.Raise();
     }
 
-    public void setDamageStatistics(string? stat) => lastStageDamageStat = string.IsNullOrEmpty(stat) ? null : VLJson.ToObject<List<rk.UserDamageInfo>>(stat);
+    public void setDamageStatistics(string? stat)
+        => lastStageDamageStat = string.IsNullOrEmpty(stat) ? null : VLJson.ToObject<List<rk.UserDamageInfo>>(stat);
     public void setDamageStatistics(List<rk.UserDamageInfo>? list) => lastStageDamageStat = list;
     public List<rk.UserDamageInfo>? getDamageStatistics() => lastStageDamageStat;
 
     public List<rk.UserDamageInfo>? getDamageStatisticsByCamp(string? camp)
-        => int.TryParse(camp, NumberStyles.Integer, CultureInfo.InvariantCulture, out var side) ? lastStageDamageStat?.FindAll(who => who.Camp == side) : null;
+        => int.TryParse(camp, NumberStyles.Integer, CultureInfo.InvariantCulture, out var side)
+            ? lastStageDamageStat?.FindAll(who => who.Camp == side) : null;
 
     public void setLastReward(List<rk.Reward>? r_list) => last_reward = r_list;
 
@@ -56,19 +58,23 @@ public partial class UserInfoDataManager
     public void ReceiveVIPReward(int select_vip_lv, Action? cb)
     {
         MainDataManager.StartLoading(true, false);
-        user.receive_vip_reward(Server, select_vip_lv, EndLoading<user.receive_vip_reward_res>(_ => loadUserResource(cb, checkMax: false, showLoading: true)));
+        user.receive_vip_reward(Server, select_vip_lv,
+            EndLoading<user.receive_vip_reward_res>(_ => loadUserResource(cb, checkMax: false, showLoading: true)));
     }
 
     /// Whether a reward of the player's VIP level waits.
     public bool CheckVipReward() => getUserInfo() is { } info && getUserResource("VRL").ALL_AMT < info.VIP_LV;
 
     public void GetGuideKitReward(string guide_key, int try_cnt_idx, Action? cb)
-        => user.get_guide_kit_reward(Server, guide_key, OnReply<user.get_guide_kit_reward_res>(_ => MainDataManager.tryCntMgr!.LoadTryCount(try_cnt_idx, false, cb, null)));
+        => user.get_guide_kit_reward(Server, guide_key,
+            OnReply<user.get_guide_kit_reward_res>(
+                _ => MainDataManager.tryCntMgr!.LoadTryCount(try_cnt_idx, false, cb, null)));
 
     // --- Options and events
 
     /// Switches what the server keeps: "REJECT_PARTY", "REJECT_GUILD" or "REJECT_WHISPER".
-    public void setGameOption(string key, Action? cb) => user.set_game_option(Server, key, OnReply<user.set_game_option_res>(reply =>
+    public void setGameOption(string key, Action? cb)
+        => user.set_game_option(Server, key, OnReply<user.set_game_option_res>(reply =>
     {
         Server.userInfo = reply.user_info;
         cb?.Invoke();
@@ -89,7 +95,8 @@ public partial class UserInfoDataManager
         if (str == "")
             user.get_user_change_event(Server, "ITEM_CHANGE", OnReply<user.get_user_change_event_res>(reply => Take(reply.ret)));
         else
-            user.get_user_change_event_strvalue(Server, str, OnReply<user.get_user_change_event_strvalue_res>(reply => Take(reply.ret)));
+            user.get_user_change_event_strvalue(Server, str,
+                OnReply<user.get_user_change_event_strvalue_res>(reply => Take(reply.ret)));
     }
 
     public void ResultItemChangeEvent() => MainDataManager.itemMgr!.updateItemList(TellItemChange, true, true);

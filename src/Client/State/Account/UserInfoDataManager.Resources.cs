@@ -48,7 +48,8 @@ public partial class UserInfoDataManager
         foreach (var resource in list)
         {
             var code = resource.RESOURCE_TYPE ?? "";
-            if (checkMax && before != null && before.TryGetValue(code, out var old) && old.IS_OVER == "N" && resource.IS_OVER == "Y")
+            if (checkMax && before != null && before.TryGetValue(code, out var old) && old.IS_OVER == "N"
+                && resource.IS_OVER == "Y")
                 over.Add(resource);
             UserResourceDic[code] = resource;
         }
@@ -105,11 +106,13 @@ public partial class UserInfoDataManager
     }
 
     /// For the tower, where the caps don't hold. Empty when nothing is at its cap.
-    public string getUserResourceMaxMsg() => NamesOver(UserResourceDic?.Values) is { } names ? string.Format(L.T(OverInTower)!, names) : "";
+    public string getUserResourceMaxMsg()
+        => NamesOver(UserResourceDic?.Values) is { } names ? string.Format(L.T(OverInTower)!, names) : "";
 
     static string? NamesOver(IEnumerable<rk.UserResource>? resources)
     {
-        var names = string.Join(",", (resources ?? []).Where(IsOver).Select(resource => CostUtil.getCostTypeName(resource.RESOURCE_TYPE)));
+        var names = string.Join(",",
+            (resources ?? []).Where(IsOver).Select(resource => CostUtil.getCostTypeName(resource.RESOURCE_TYPE)));
         return names == "" ? null : names;
     }
 

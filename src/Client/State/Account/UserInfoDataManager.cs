@@ -5,9 +5,12 @@ namespace Larkfield;
 /// The player's account: profile, resources, mail, people met, and where the player is.
 public partial class UserInfoDataManager : DataManager
 {
-    public event EventManager.VoidDelegate? onResourceUpdate, onResourceGLDUpdate, onResourceGEMUpdate, onResourceGTKUpdate, onResourceTKAUpdate,
-        onResourceTKBUpdate, onResourceTKQUpdate, onResourceINVUpdate, onResourceDTKUpdate, onResourceRTKUpdate, onPostCntUpdate, onPostReceived,
-        onHeroPost, onUserAccountInfoUpdate, onUserNpcUpdate, onStageDone, onAutoBattleChanged, onChannelListUpdate, onSelectedUserInfoChanged,
+    public event EventManager.VoidDelegate? onResourceUpdate, onResourceGLDUpdate, onResourceGEMUpdate, onResourceGTKUpdate,
+        onResourceTKAUpdate,
+        onResourceTKBUpdate, onResourceTKQUpdate, onResourceINVUpdate, onResourceDTKUpdate, onResourceRTKUpdate,
+        onPostCntUpdate, onPostReceived,
+        onHeroPost, onUserAccountInfoUpdate, onUserNpcUpdate, onStageDone, onAutoBattleChanged, onChannelListUpdate,
+        onSelectedUserInfoChanged,
         onHome, onRedIconUpdate, onResourceVRLUpdate;
 
     /// The other player whose profile was looked at last.
@@ -63,14 +66,17 @@ public partial class UserInfoDataManager : DataManager
             => ShowProfile(error, r.userInfo, r.unitInfo, r.guildInfo, r.arena_rankInfo, r.field_rankInfo, cb, cb2));
     }
 
-    void ShowProfile(APIError? error, rk.UserInfo? found, rk.UnitInfo? hero, rk.Guild? guild, rk.RankInfo? arena, rk.RankInfo? field, Action? cb, Action? cb2)
+    void ShowProfile(APIError? error, rk.UserInfo? found, rk.UnitInfo? hero, rk.Guild? guild, rk.RankInfo? arena,
+        rk.RankInfo? field, Action? cb, Action? cb2)
     {
         if (error == null)
-            Guard.Run(() => Select(found, hero, guild, arena, field, cb, cb2));   // the cover must go whatever a screen does with it
+            // The cover must go whatever a screen does with it.
+            Guard.Run(() => Select(found, hero, guild, arena, field, cb, cb2));
         MainDataManager.StartLoading(false, false);
     }
 
-    void Select(rk.UserInfo? found, rk.UnitInfo? hero, rk.Guild? guild, rk.RankInfo? arena, rk.RankInfo? field, Action? cb, Action? cb2)
+    void Select(rk.UserInfo? found, rk.UnitInfo? hero, rk.Guild? guild, rk.RankInfo? arena, rk.RankInfo? field,
+        Action? cb, Action? cb2)
     {
         if (found is null or { USER_SEQ: 0 })
         {

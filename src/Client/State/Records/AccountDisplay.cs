@@ -13,7 +13,9 @@ public partial class UserResource
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
     /// "Y" at the cap. A cap of 0 is always reached; who warns the player leaves those out.
-    public string IS_OVER => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE ? "Y" : "N";
+    public string IS_OVER
+        => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
+            ? "Y" : "N";
 }
 
 public partial class WorldInfo
@@ -35,7 +37,8 @@ public partial class ChannelInfo
     public List<UserInfo> PARTY_MEMBER_IN_CHANNEL => [.. (PARTY_USER_LIST ?? []).Select(seq => new UserInfo { USER_SEQ = seq })];
 
     /// How crowded it is, from 1 to 4.
-    public int CHANNEL_STATE => ((float)USER_COUNT / (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.CHANNEL_MAX_USER ?? 0)) switch
+    public int CHANNEL_STATE
+        => ((float)USER_COUNT / (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.CHANNEL_MAX_USER ?? 0)) switch
     {
         < 0.5f => 1,
         < 0.8f => 2,

@@ -40,7 +40,9 @@ public partial class UserInfo
     // --- Party, guild and friends
 
     public bool IN_PARTY => IS_USER && MainDataManager.getPartyDataManager()?.InParty(true) == true;
-    public string DS_IN_PARTY => MainDataManager.getPartyDataManager()?.CURRENT_PARTY?.MEMBERS?.Any(m => m.USER_INFO?.USER_SEQ == USER_SEQ) == true ? "IN_PARTY" : "NOT_PARTY";
+    public string DS_IN_PARTY
+        => MainDataManager.getPartyDataManager()?.CURRENT_PARTY?.MEMBERS?.Any(
+            m => m.USER_INFO?.USER_SEQ == USER_SEQ) == true ? "IN_PARTY" : "NOT_PARTY";
     public bool IS_PARTY_MANAGER => MainDataManager.getPartyDataManager()?.IsManager(USER_SEQ, true) == true;
 
     public bool IN_GUILD => GUILD_SEQ != 0;
@@ -51,8 +53,12 @@ public partial class UserInfo
     public int INVITED_CNT => MainDataManager.getGuildDataManager()?.getInvitedGuildList().Count ?? 0;
 
     public bool IS_BLOCK => false;
-    public string FR_STATUS => MainDataManager.getFriendDataManager() is { } friends && friends.CheckFriendExistInList(USER_SEQ) ? friends.getFriendByUserSeq(USER_SEQ)?.STATUS ?? "" : "NONE";
-    public bool IS_FRIEND => MainDataManager.getFriendDataManager()?.getFriendListByStatus("BOTH").Exists(friend => friend.FR_USER_SEQ == USER_SEQ) == true;
+    public string FR_STATUS
+        => MainDataManager.getFriendDataManager() is { } friends && friends.CheckFriendExistInList(USER_SEQ)
+            ? friends.getFriendByUserSeq(USER_SEQ)?.STATUS ?? "" : "NONE";
+    public bool IS_FRIEND
+        => MainDataManager.getFriendDataManager()?.getFriendListByStatus("BOTH")
+            .Exists(friend => friend.FR_USER_SEQ == USER_SEQ) == true;
 
     // --- Where the player is
 
@@ -83,9 +89,11 @@ public partial class UserInfo
     static GuildMemberRecord? WarRecord => MainDataManager.getGuildDataManager()?.getUserGuildMember()?.GUILD_MEMBER_RECORD;
     static UserPvpRecord? PvpRecord => MainDataManager.getPvpDataManager()?.GetUserPvPRecord();
 
-    public string GUILD_WAR_WIN_LOSE_DP => Texts.Fill(Fights, WarRecord?.WIN_CNT ?? 0, WarRecord?.DRAW_CNT ?? 0, WarRecord?.LOSE_CNT ?? 0);
+    public string GUILD_WAR_WIN_LOSE_DP
+        => Texts.Fill(Fights, WarRecord?.WIN_CNT ?? 0, WarRecord?.DRAW_CNT ?? 0, WarRecord?.LOSE_CNT ?? 0);
     public string GUILD_ACC_WIN_DP => Texts.Fill(InARow, WarRecord?.ACC_WIN ?? 0);
-    public string PVP_WIN_LOSE_DP => Texts.Fill(Fights, PvpRecord?.WIN_CNT ?? 0, PvpRecord?.DRAW_CNT ?? 0, PvpRecord?.LOSE_CNT ?? 0);
+    public string PVP_WIN_LOSE_DP
+        => Texts.Fill(Fights, PvpRecord?.WIN_CNT ?? 0, PvpRecord?.DRAW_CNT ?? 0, PvpRecord?.LOSE_CNT ?? 0);
     public string PVP_ACC_WIN_DP => Texts.Fill(InARow, PvpRecord?.ACC_WIN ?? 0);
     public string GUILD_RVR_WIN_DRAW_LOSE_DP => Texts.Fill(Fights, GUILD_RVR_WIN_CNT, GUILD_RVR_DRAW_CNT, GUILD_RVR_LOSE_CNT);
     public int GUILD_RVR_TOTAL_COUNT => GUILD_RVR_WIN_CNT + GUILD_RVR_DRAW_CNT + GUILD_RVR_LOSE_CNT;

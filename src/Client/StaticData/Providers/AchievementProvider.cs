@@ -15,7 +15,8 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     public override string RESOURCE_NAME => "ACHIEVEMENT";
 
     public override void ThreadInit()
-        => cate_sub_cnt_dic = FastQueryOther<AchieveCateCount>("SELECT CATEGORY_IDX, COUNT(DISTINCT SUB_CATEGORY_IDX) AS SUB_COUNT FROM ACHIEVEMENT GROUP BY CATEGORY_IDX")
+        => cate_sub_cnt_dic = FastQueryOther<AchieveCateCount>(
+            "SELECT CATEGORY_IDX, COUNT(DISTINCT SUB_CATEGORY_IDX) AS SUB_COUNT FROM ACHIEVEMENT GROUP BY CATEGORY_IDX")
             .ToDictionary(category => category.CATEGORY_IDX, category => category.SUB_COUNT);
 
     public List<rk.Achievement> getList() => GetRows("1 = 1");
@@ -23,7 +24,8 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
         => achieve_idx == 0 ? null : GetOneRow("ACHIEVEMENT_IDX = ? AND `ORDER` = ?", achieve_idx, order);
 
     public int getAchieveMaxOrder(int achieve_idx) => max_ord_dic.TryGetValue(achieve_idx, out var order) ? order
-        : max_ord_dic[achieve_idx] = QueryScalarInt("SELECT MAX(`ORDER`) FROM ACHIEVEMENT WHERE ACHIEVEMENT_IDX = ?", achieve_idx);
+        : max_ord_dic[achieve_idx] = QueryScalarInt("SELECT MAX(`ORDER`) FROM ACHIEVEMENT WHERE ACHIEVEMENT_IDX = ?",
+            achieve_idx);
 
     // One row for each category
 
@@ -31,36 +33,43 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     public List<rk.Achievement> getCateMissionList() => GetRows("TYPE IN ('DAILY', 'WEEKLY', 'MONTHLY') GROUP BY CATEGORY_IDX");
     public List<rk.Achievement> getCateGuildList() => GetRows("TARGET = 'GUILD' GROUP BY CATEGORY_IDX");
     public List<rk.Achievement> getCateCollectionList(string typekey)
-        => Query("SELECT * FROM (SELECT * FROM ACHIEVEMENT WHERE TYPE = ? AND SORT_IDX > 0 ORDER BY SORT_IDX DESC) GROUP BY CATEGORY_IDX", typekey);
+        => Query(
+            "SELECT * FROM (SELECT * FROM ACHIEVEMENT WHERE TYPE = ? AND SORT_IDX > 0 ORDER BY SORT_IDX DESC) GROUP BY CATEGORY_IDX", typekey);
 
     /// One row for each sub-category.
-    public List<rk.Achievement> getSubCateAchieveList(int cate_idx) => GetRows("CATEGORY_IDX = ? GROUP BY SUB_CATEGORY_IDX", cate_idx);
+    public List<rk.Achievement> getSubCateAchieveList(int cate_idx)
+        => GetRows("CATEGORY_IDX = ? GROUP BY SUB_CATEGORY_IDX", cate_idx);
     public int getSubCateAchieveCount(int cate_idx) => cate_sub_cnt_dic.GetValueOrDefault(cate_idx);
 
     public List<rk.Achievement> getDailyMissionList() => GetRows("TYPE = 'DAILY'");
     public List<rk.Achievement> getMissionList() => GetRows("TYPE = 'DAILY' AND TARGET = 'USER'");
-    public List<rk.Achievement> getAchiveListByMainCategory(rk.Achievement main_achieve) => GetRows("CATEGORY_IDX = ?", main_achieve.CATEGORY_IDX);
+    public List<rk.Achievement> getAchiveListByMainCategory(rk.Achievement main_achieve)
+        => GetRows("CATEGORY_IDX = ?", main_achieve.CATEGORY_IDX);
     public List<rk.Achievement> getAchiveListByTypeNMainCategory(rk.Achievement main_achieve)
         => GetRows("TYPE = ? AND CATEGORY_IDX = ?", main_achieve.TYPE ?? "", main_achieve.CATEGORY_IDX);
 
     // What the screens show first: the category selected there, or else the first one. Nothing while the table has none.
 
-    static rk.Achievement? Selected => MainDataManager.getQuestDataManager()?.SELECTED_ACHIEVE is { ACHIEVEMENT_IDX: > 0 } selected ? selected : null;
+    static rk.Achievement? Selected
+        => MainDataManager.getQuestDataManager()?.SELECTED_ACHIEVE is { ACHIEVEMENT_IDX: > 0 } selected ? selected : null;
 
     public rk.Achievement? getDefaultAchievement() => default_achievement ??= getCateAchieveList().FirstOrDefault();
     public rk.Achievement? getDefaultMission() => default_mission ??= getCateMissionList().FirstOrDefault();
     public List<rk.Achievement> getDefaultAchiveList() => CategoryOf(Selected ?? getDefaultAchievement());
     public List<rk.Achievement> getDefaultMissionList() => CategoryOf(Selected ?? getDefaultMission());
     public List<rk.Achievement> getDefaultGuildList() => CategoryOf(getCateGuildList().FirstOrDefault());
-    public List<rk.Achievement> getDefaultCollectionList(string type_key) => (Selected ?? getCateCollectionList(type_key).FirstOrDefault()) is { } first
+    public List<rk.Achievement> getDefaultCollectionList(string type_key)
+        => (Selected ?? getCateCollectionList(type_key).FirstOrDefault()) is { } first
         ? GetRows("TYPE = ? AND SUB_CATEGORY_IDX = ?", first.TYPE ?? "", first.SUB_CATEGORY_IDX) : [];
 
     List<rk.Achievement> CategoryOf(rk.Achievement? row) => row == null ? [] : getAchiveListByMainCategory(row);
 
-    public int getFirstSubCateIdx(string type) => FastQueryOtherOne<int>("SELECT SUB_CATEGORY_IDX FROM ACHIEVEMENT WHERE TYPE = ? LIMIT 1", type);
+    public int getFirstSubCateIdx(string type)
+        => FastQueryOtherOne<int>("SELECT SUB_CATEGORY_IDX FROM ACHIEVEMENT WHERE TYPE = ? LIMIT 1", type);
 
     /// The collection of a field.
-    public rk.Achievement? getCollectionStage(int stage_idx) => GetOneRow("TYPE = 'COLLECTION_F' AND SUB_CATEGORY_IDX = ? LIMIT 1", stage_idx);
+    public rk.Achievement? getCollectionStage(int stage_idx)
+        => GetOneRow("TYPE = 'COLLECTION_F' AND SUB_CATEGORY_IDX = ? LIMIT 1", stage_idx);
     public bool hasCollectionStage(int stage_idx) => getCollectionStage(stage_idx) != null;
 
     /// The goal of playing a stage in a full party; 0 when there is none.
@@ -68,10 +77,12 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
         => GetOneRow("TYPE = 'STAGE' AND SUMMARY_KEY = ?", "D_PLAY_FULL_PARTY_" + stage_id)?.ACHIEVEMENT_IDX ?? 0;
 
     /// The keys are of the form "7_2": goal 7, step 2.
-    public List<rk.Achievement> getAchievementListByIdxOrder(IEnumerable<string> key_list) => this.GetRowsIn("ACHIEVEMENT_IDX || '_' || `ORDER`", key_list);
+    public List<rk.Achievement> getAchievementListByIdxOrder(IEnumerable<string> key_list)
+        => this.GetRowsIn("ACHIEVEMENT_IDX || '_' || `ORDER`", key_list);
 
     /// The keys are of the form 702: goal 7, step 2.
-    public List<rk.Achievement> getGuildAchievementList(IEnumerable<int> key_list) => this.GetRowsIn("ACHIEVEMENT_IDX * 100 + `ORDER`", key_list);
+    public List<rk.Achievement> getGuildAchievementList(IEnumerable<int> key_list)
+        => this.GetRowsIn("ACHIEVEMENT_IDX * 100 + `ORDER`", key_list);
 
     /// All steps of the goals.
     public List<rk.Achievement> getListByStringIdxes(string[] idx_list) => this.GetRowsIn("ACHIEVEMENT_IDX", idx_list);

@@ -2,8 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// What battles need of the static data. Short lists are read whole; records of jobs, skills, fields and effects when they are asked for.
-/// Messages call most things by numbers, which are the places of rows: assets and pivots from 1, stats from 0.
+/// What battles need of the static data. Short lists are read whole; records of jobs, skills, fields and effects when
+/// they are asked for. Messages call most things by numbers, which are the places of rows: assets and pivots from 1,
+/// stats from 0.
 public partial class BattleProvider : DataProvider
 {
     const float DefaultTransition = 0.07f;
@@ -42,7 +43,8 @@ public partial class BattleProvider : DataProvider
 
     public override void ThreadInit()
     {
-        animKeyInfos = BattleCodec.Read<vq.AnimKeyInfos>(QueryBlob("SELECT * FROM B_A") ?? throw new InvalidDataException("B_A has no row."));
+        animKeyInfos = BattleCodec.Read<vq.AnimKeyInfos>(QueryBlob("SELECT * FROM B_A")
+            ?? throw new InvalidDataException("B_A has no row."));
         MapPrefab2 = Array.ConvertAll(FastQueryStrings("SELECT * FROM B_GOS"), text =>
         {
             var key = new hex128();
@@ -58,7 +60,8 @@ public partial class BattleProvider : DataProvider
     public override void InitSerial()
     {
         HashAnimatorNames();
-        var names = FastQueryOther<rk.GUID>($"SELECT * FROM GUID WHERE GUIDX IN ({string.Join(",", statNo2StatIdx)})").IndexBy(row => row.GUIDX);
+        var names = FastQueryOther<rk.GUID>($"SELECT * FROM GUID WHERE GUIDX IN ({string.Join(",", statNo2StatIdx)})")
+            .IndexBy(row => row.GUIDX);
         for (var no = 0; no < statNo2StatIdx.Length; no++)
             if (names.GetValueOrDefault(statNo2StatIdx[no])?.GUKEY is { } name)
                 statNameToStatNo[name] = (ushort)no;
@@ -88,7 +91,8 @@ public partial class BattleProvider : DataProvider
 
     static int Hash(string? name) => Animator.StringToHash(name ?? "");
 
-    public float GetAnimStateTransition(int animStateHash) => animStatesTransition.GetValueOrDefault(animStateHash, DefaultTransition);
+    public float GetAnimStateTransition(int animStateHash)
+        => animStatesTransition.GetValueOrDefault(animStateHash, DefaultTransition);
 
     public vq.FieldConfigToClientCompact? GetFieldConfig(string fieldName) => fieldConfigs2.Get(fieldName);
     public vq.SpotPos? GetSpot(string fieldName, string spotName) => spots.Get(fieldName, spotName);
@@ -108,7 +112,8 @@ public partial class BattleProvider : DataProvider
     {
         try
         {
-            return QueryBlob("SELECT V FROM B_E WHERE K = ?", id) is { } blob && blob.Length % sizeof(int) == 0 ? MemoryMarshal.Cast<byte, int>(blob).ToArray() : null;
+            return QueryBlob("SELECT V FROM B_E WHERE K = ?", id) is { } blob && blob.Length % sizeof(int) == 0
+                ? MemoryMarshal.Cast<byte, int>(blob).ToArray() : null;
         }
         catch (SQLiteException e)
         {
@@ -118,7 +123,8 @@ public partial class BattleProvider : DataProvider
     }
 
     /// The recorded messages that show what a skill looks like.
-    public static byte[]? GetHeroSkillData(int heroIdx, int skillIdx) => QueryBlob("SELECT D FROM B_SK WHERE K = ? AND S = ?", heroIdx, skillIdx);
+    public static byte[]? GetHeroSkillData(int heroIdx, int skillIdx)
+        => QueryBlob("SELECT D FROM B_SK WHERE K = ? AND S = ?", heroIdx, skillIdx);
 
     /// Read anew each time, for the one that keeps it.
     public static MapPathConfig GetMapPathConfig()
@@ -127,10 +133,12 @@ public partial class BattleProvider : DataProvider
     public static string GetStatName(int statIdx) => MainDataProvider.getGuidProvider()?.getInfo(statIdx) ?? $"Unknown {statIdx}";
     public static int GetStatIdxByName(string name) => MainDataProvider.getGuidProvider()?.getInfoByKey2(name) ?? 0;
     public static bool IsStatNo(int no) => (uint)no < Current?.statNo2StatIdx.Length;
-    public static int GetStatIDxFromStatNo(int no) => Current?.statNo2StatIdx is { } stats && (uint)no < stats.Length ? stats[no] : 0;
+    public static int GetStatIDxFromStatNo(int no)
+        => Current?.statNo2StatIdx is { } stats && (uint)no < stats.Length ? stats[no] : 0;
 
     /// "" for 0, null for a number that is not there.
-    public static string? GetPivotString(uint id) => id == 0 ? "" : Current?.pivots2 is { } pivots && id <= pivots.Length ? pivots[id - 1] : null;
+    public static string? GetPivotString(uint id)
+        => id == 0 ? "" : Current?.pivots2 is { } pivots && id <= pivots.Length ? pivots[id - 1] : null;
 
     /// Records that are decoded when they are asked for, and kept only as long as someone holds them. Main thread only.
     public abstract class WeakRecords<K, T> where K : notnull where T : class

@@ -5,7 +5,8 @@ namespace Larkfield;
 public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
 {
     const string ForHero = "HERO_IDX IN (0, ?)";
-    const string OfSubCategory = "TYPE = ? AND " + ForHero + " AND CATEGORY_IDX = ? AND SUB_CATEGORY_IDX = ? GROUP BY COLLECTION_IDX";
+    const string OfSubCategory = "TYPE = ? AND " + ForHero
+        + " AND CATEGORY_IDX = ? AND SUB_CATEGORY_IDX = ? GROUP BY COLLECTION_IDX";
 
     (int Hero, string Type, int Category, int SubCategory) last_col_list_type_key;
     List<rk.Collection>? last_col_list;
@@ -14,15 +15,18 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
 
     static int MainHero => MainDataManager.getUnitDataManager()?.MAIN_UNIT?.HERO_IDX ?? 0;
 
-    public rk.Collection? getCollectionInfo(int collection_idx) => collection_idx == 0 ? null : GetOneRow("COLLECTION_IDX = ?", collection_idx);
+    public rk.Collection? getCollectionInfo(int collection_idx)
+        => collection_idx == 0 ? null : GetOneRow("COLLECTION_IDX = ?", collection_idx);
 
     /// One collection of each category.
     public List<rk.Collection> getCateCollectionList()
-        => WithItems(Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} ORDER BY COLLECTION_IDX DESC) GROUP BY CATEGORY_IDX", MainHero));
+        => WithItems(
+            Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} ORDER BY COLLECTION_IDX DESC) GROUP BY CATEGORY_IDX", MainHero));
 
     /// One collection of each sub-category.
     public List<rk.Collection> getSubCateCollectionList(int category_idx)
-        => WithItems(Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} AND CATEGORY_IDX = ? ORDER BY COLLECTION_IDX DESC) GROUP BY SUB_CATEGORY_IDX",
+        => WithItems(
+            Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} AND CATEGORY_IDX = ? ORDER BY COLLECTION_IDX DESC) GROUP BY SUB_CATEGORY_IDX",
             MainHero, category_idx));
 
     /// 0 stands for the first category or sub-category. The same list again as long as the same is asked for.
@@ -39,7 +43,8 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
     public int getCollectionListCntByType(string type, int category_idx, int sub_category_idx)
     {
         FindFirst(ref category_idx, ref sub_category_idx);
-        return QueryScalarInt($"SELECT COUNT(*) FROM (SELECT 1 FROM COLLECTION WHERE {OfSubCategory})", type, MainHero, category_idx, sub_category_idx);
+        return QueryScalarInt($"SELECT COUNT(*) FROM (SELECT 1 FROM COLLECTION WHERE {OfSubCategory})", type, MainHero,
+            category_idx, sub_category_idx);
     }
 
     void FindFirst(ref int category_idx, ref int sub_category_idx)
@@ -56,7 +61,8 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
 
     static List<rk.Collection> WithItems(List<rk.Collection> rows)
     {
-        var items = MainDataProvider.getItemProvider()?.getItemListByIdx(rows.SelectMany(row => row.ITEM_IDX_LIST).Distinct()) ?? [];
+        var items = MainDataProvider.getItemProvider()?.getItemListByIdx(rows.SelectMany(row => row.ITEM_IDX_LIST)
+            .Distinct()) ?? [];
         foreach (var row in rows)
             row.COLLECT_ITEM_LIST = items.FindAll(item => row.ITEM_IDX_LIST.Contains(item.ITEM_IDX));
         return [.. rows.OrderBy(row => row.SORT_IDX)];

@@ -21,8 +21,10 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
             if (!keys.TryGetValue(row.SYSTEM_KEY, out var rows))
                 keys[row.SYSTEM_KEY] = rows = [];
             rows.Add(row);
-            if (!string.IsNullOrEmpty(row.OPEN_TYPE) && !row.IS_OPEN && MainDataProvider.getTypeInfoProvider()?.getTypeInfo(row.OPEN_TYPE) is { } content)
-                VLUtil.AddDicList(dicClosed, (row.CHECK_TYPE, row.CHECK_VALUE, row.CHECK_VALUE_2, row.CHECK_STATUS ?? ""), content);
+            if (!string.IsNullOrEmpty(row.OPEN_TYPE) && !row.IS_OPEN
+                && MainDataProvider.getTypeInfoProvider()?.getTypeInfo(row.OPEN_TYPE) is { } content)
+                VLUtil.AddDicList(dicClosed,
+                    (row.CHECK_TYPE, row.CHECK_VALUE, row.CHECK_VALUE_2, row.CHECK_STATUS ?? ""), content);
         }
     }
 
@@ -39,7 +41,8 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     public List<rk.DisplayCondition>? getInfoBySystemType(string systemType)
         => dic.TryGetValue(systemType, out var keys) ? [.. keys.Values.Select(rows => rows[^1])] : null;
 
-    public bool getDisplayConditionResult(string? systemType, int systemKey) => _getDisplayConditionResult(getInfo(systemType, systemKey));
+    public bool getDisplayConditionResult(string? systemType, int systemKey)
+        => _getDisplayConditionResult(getInfo(systemType, systemKey));
 
     public bool _getDisplayConditionResult(rk.DisplayCondition? dc) => dc?.CHECK_TYPE switch
     {
@@ -50,7 +53,8 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     };
 
     public bool checkUnitLV(rk.DisplayCondition dc) => MainDataManager.getUnitDataManager()?.MAIN_UNIT?.LEVEL >= dc.CHECK_VALUE;
-    public bool checkGuildTreeLV(rk.DisplayCondition dc) => MainDataManager.getGuildDataManager()?.getGuildTreeInfo()?.TREE_LEVEL >= dc.CHECK_VALUE;
+    public bool checkGuildTreeLV(rk.DisplayCondition dc)
+        => MainDataManager.getGuildDataManager()?.getGuildTreeInfo()?.TREE_LEVEL >= dc.CHECK_VALUE;
 
     public bool checkQuest(rk.DisplayCondition dc)
     {
@@ -113,10 +117,13 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
         _ => true,
     };
 
-    /// Announces what opened with a finished quest step ("QUEST", quest, step) or a new level of the main hero ("UNITLV", level, 0).
+    /// Announces what opened with a finished quest step ("QUEST", quest, step) or a new level of the main hero
+    /// ("UNITLV", level, 0).
     public void CheckNewContents(string checkType, int checkVal, int checkVal2)
     {
-        var status = checkType == "QUEST" ? MainDataManager.getQuestDataManager()?.getUserQuestInfoByCondition(checkVal, checkVal2)?.CHECK_QUEST_STATUS ?? "" : "";
+        var status = checkType == "QUEST"
+            ? MainDataManager.getQuestDataManager()?.getUserQuestInfoByCondition(checkVal,
+                checkVal2)?.CHECK_QUEST_STATUS ?? "" : "";
         if (!dicClosed.TryGetValue((checkType, checkVal, checkVal2, status), out var opened))
             return;
         var popup = PopupManager.ToastPopup("ContentsOpenPopup", 3, () =>

@@ -12,12 +12,15 @@ public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSettin
     public override void ThreadInit()
     {
         base.ThreadInit();
-        fieldBossListByStageDic = list.Where(row => TableKey.TryParse(row.SPAWN_AT, out _)).GroupBy(row => row.STAGE_IDX).ToDictionary(stage => stage.Key,
-            stage => stage.OrderBy(row => int.Parse(row.SPAWN_AT!, CultureInfo.InvariantCulture)).ToList());   // "930" comes before "1230"
+        fieldBossListByStageDic = list.Where(row => TableKey.TryParse(row.SPAWN_AT, out _)).GroupBy(row => row.STAGE_IDX)
+            .ToDictionary(stage => stage.Key,
+            // "930" comes before "1230"
+            stage => stage.OrderBy(row => int.Parse(row.SPAWN_AT!, CultureInfo.InvariantCulture)).ToList());
     }
 
     /// In the order of their times; null for a stage without a boss.
-    public List<rk.FieldBossSetting>? getFieldBossListByStage(int stage_idx) => fieldBossListByStageDic.GetValueOrDefault(stage_idx);
+    public List<rk.FieldBossSetting>? getFieldBossListByStage(int stage_idx)
+        => fieldBossListByStageDic.GetValueOrDefault(stage_idx);
 
     /// True when the boss is there: `seconds` is how long it stays, otherwise how long until it comes.
     public bool getFieldBossSpawnTime(rk.StageMonster boss, out float seconds)

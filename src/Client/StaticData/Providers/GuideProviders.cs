@@ -12,11 +12,13 @@ public partial class QuestConditionProvider : DataProviderQueryCached<rk.QuestCo
     public List<rk.QuestCondition> getConditionList2(int quest_idx, int quest_order) => GetRows(OfStep, quest_idx, quest_order);
 
     /// An empty condition when there is none.
-    public rk.QuestCondition getConditionByAllType(int quest_idx, int quest_order) => GetOneRow(Checks, quest_idx, quest_order) ?? new();
+    public rk.QuestCondition getConditionByAllType(int quest_idx, int quest_order)
+        => GetOneRow(Checks, quest_idx, quest_order) ?? new();
 
     /// The conditions for which monsters drop the item.
     public List<rk.QuestCondition> getMonsterQuestCondition(int quest_idx, int quest_order, int item_idx)
-        => Query("SELECT a.* FROM QUEST_CONDITION a JOIN DROP_REWARD b ON a.CHG_IDX = b.DROP_REWARD_IDX WHERE a.QUEST_IDX = ? AND a.QUEST_ORDER = ? AND b.REWARD_VALUE = ?",
+        => Query(
+            "SELECT a.* FROM QUEST_CONDITION a JOIN DROP_REWARD b ON a.CHG_IDX = b.DROP_REWARD_IDX WHERE a.QUEST_IDX = ? AND a.QUEST_ORDER = ? AND b.REWARD_VALUE = ?",
             quest_idx, quest_order, item_idx);
 }
 
@@ -30,7 +32,8 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
     public override void ThreadInit() => levels = [.. FastQueryInts("SELECT LEVEL FROM GROWTH_GUIDE")];
 
     /// Those of the highest guided level that `level` has reached.
-    public List<rk.GrowthGuide> GetGuidesByLevel(int level) => GetRows("LEVEL = ?", levels.Where(guided => guided > 0 && guided <= level).DefaultIfEmpty(0).Max());
+    public List<rk.GrowthGuide> GetGuidesByLevel(int level)
+        => GetRows("LEVEL = ?", levels.Where(guided => guided > 0 && guided <= level).DefaultIfEmpty(0).Max());
 
     /// Where the player stands in what a guide checks.
     public int GetUserValue(string checkType, int checkVal, rk.UnitInfo? unit) => checkType switch
@@ -39,10 +42,14 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
         "ITEM_GRADE" => Count(unit, item => item.ITEM_GRADE >= checkVal),
         "ITEM_LEVELUP" => Count(unit, item => item.LEVEL >= checkVal),
         "ITEM_TIER" => Count(unit, item => item.TIER >= checkVal),
-        "RUNE_GRADE" => Count(unit, item => item.OWNER_UNIT_SEQ == unit!.UNIT_SEQ && IsInUse(item, "RUNE_") && item.ITEM_GRADE >= checkVal),
+        "RUNE_GRADE"
+            => Count(unit,
+                item => item.OWNER_UNIT_SEQ == unit!.UNIT_SEQ && IsInUse(item, "RUNE_") && item.ITEM_GRADE >= checkVal),
         "CRYSTAL_GRADE" => Count(unit, item => item.PARENT_SEQ > 0 && IsInUse(item, "CRYSTAL_") && item.ITEM_GRADE >= checkVal),
         "UNIQ_PASSIVE" => MainDataManager.getUnitDataManager()?.getEquippedUniqPassive()?.LEVEL ?? 0,
-        "COLLECTION" => MainDataManager.getQuestDataManager()?.getCollectionRewardDoneList().Count(done => done.ORDER_BY_SORT_IDX < 0) ?? 0,
+        "COLLECTION"
+            => MainDataManager.getQuestDataManager()?.getCollectionRewardDoneList()
+                .Count(done => done.ORDER_BY_SORT_IDX < 0) ?? 0,
         "ACHIEVEMENT" => MainDataManager.getUserInfoDataManager()?.getUserInfo()?.ACHIEVE_LV ?? 0,
         _ => 0,
     };
@@ -50,7 +57,8 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
     static int Count(rk.UnitInfo? unit, Predicate<rk.UserItem> isMeant)
         => MainDataManager.getItemDataManager()?.getAllUnitItemList(unit)?.FindAll(isMeant).Count ?? 0;
 
-    static bool IsInUse(rk.UserItem item, string type) => item.INVEN_TYPE == "USE" && item.ITEM?.ITEM_TYPE?.StartsWith(type, StringComparison.Ordinal) == true;
+    static bool IsInUse(rk.UserItem item, string type)
+        => item.INVEN_TYPE == "USE" && item.ITEM?.ITEM_TYPE?.StartsWith(type, StringComparison.Ordinal) == true;
 }
 
 /// Pages of the web guide. The first row of a key counts.

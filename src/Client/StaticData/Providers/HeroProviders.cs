@@ -49,12 +49,16 @@ public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("S
         return last_skill_list;
     }
 
-    public List<rk.HeroSkill> getNonTalentedSkillList(int hero_idx) => GetRows("HERO_IDX = ? AND TALENT_IDX = 0 ORDER BY SKILL_GROUP", hero_idx);
-    public rk.HeroSkill? getNonTalentedSkill(int hero_idx, int skill_group) => GetOneRow("HERO_IDX = ? AND SKILL_GROUP = ? AND TALENT_IDX = 0", hero_idx, skill_group);
-    public List<rk.HeroSkill> getTalentedListBySkillGroup(int hero_idx, int skill_group) => GetRows("HERO_IDX = ? AND SKILL_GROUP = ? AND TALENT_IDX > 0", hero_idx, skill_group);
+    public List<rk.HeroSkill> getNonTalentedSkillList(int hero_idx)
+        => GetRows("HERO_IDX = ? AND TALENT_IDX = 0 ORDER BY SKILL_GROUP", hero_idx);
+    public rk.HeroSkill? getNonTalentedSkill(int hero_idx, int skill_group)
+        => GetOneRow("HERO_IDX = ? AND SKILL_GROUP = ? AND TALENT_IDX = 0", hero_idx, skill_group);
+    public List<rk.HeroSkill> getTalentedListBySkillGroup(int hero_idx, int skill_group)
+        => GetRows("HERO_IDX = ? AND SKILL_GROUP = ? AND TALENT_IDX > 0", hero_idx, skill_group);
 
     /// What the hero learns at the level.
-    public List<rk.HeroSkill> getNewSkillList(int hero_idx, int level) => GetRows("HERO_IDX = ? AND LOCKED_STRING = ? ORDER BY SKILL_GROUP", hero_idx, level);
+    public List<rk.HeroSkill> getNewSkillList(int hero_idx, int level)
+        => GetRows("HERO_IDX = ? AND LOCKED_STRING = ? ORDER BY SKILL_GROUP", hero_idx, level);
 }
 
 /// Talents.
@@ -70,7 +74,8 @@ public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_
     public static rk.Talent GetEmptyIfNull(rk.Talent? row) => IsNullOrEmpty(row) ? EMPTY : row!;
 
     public bool IsExists(int talent_idx) => talentIdxes.Contains(talent_idx);
-    public List<rk.Talent> getTalentList(IEnumerable<int>? talent_idx_list) => this.GetRowsIn("TALENT_IDX", talent_idx_list ?? []);
+    public List<rk.Talent> getTalentList(IEnumerable<int>? talent_idx_list)
+        => this.GetRowsIn("TALENT_IDX", talent_idx_list ?? []);
 
     /// All that the hero's tiers offer.
     public List<rk.Talent> getTalentByHeroIdx(int hero_idx)
@@ -107,7 +112,8 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
     public rk.TalentCondition? getInfo(string key) => list.FindLast(row => $"{row.HERO_IDX}{row.LEVEL}" == key);
 
     /// Those that are shown; null for a hero without any.
-    public List<rk.TalentCondition>? getListByHeroIdx(int hero_idx) => dicByHeroIdx.GetValueOrDefault(hero_idx)?.FindAll(row => row.DP == "Y");
+    public List<rk.TalentCondition>? getListByHeroIdx(int hero_idx)
+        => dicByHeroIdx.GetValueOrDefault(hero_idx)?.FindAll(row => row.DP == "Y");
 
     public rk.TalentCondition? getInfoByTalentIdx(int hero_idx, int talent_idx)
         => VLUtil.TryGetValueDicDic(dicTalent, hero_idx, talent_idx, out var row) ? row : null;

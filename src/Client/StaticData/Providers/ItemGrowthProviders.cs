@@ -25,7 +25,8 @@ public partial class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
     public override string RESOURCE_NAME => "WEAPON_EFF";
 
     /// Those that `val` has reached, for example a tier.
-    public List<rk.WeaponEff> GetEffList(int hero_idx, string type, int val) => GetRows("HERO_IDX = ? AND TYPE = ? AND VALUE <= ?", hero_idx, type, val);
+    public List<rk.WeaponEff> GetEffList(int hero_idx, string type, int val)
+        => GetRows("HERO_IDX = ? AND TYPE = ? AND VALUE <= ?", hero_idx, type, val);
 }
 
 /// The stats that awakening raises.
@@ -71,5 +72,6 @@ public partial class UniqPassiveProvider : DataProviderDicInt<rk.UniquePassive>
     }
 
     public List<rk.UniquePassive> getUnitPassiveList() => psv_list;
-    public rk.UniquePassive? getUnitPassive(int uniq_passive_idx, int level) => dic2.GetValueOrDefault(uniq_passive_idx)?.Find(row => row.LEVEL == level);
+    public rk.UniquePassive? getUnitPassive(int uniq_passive_idx, int level)
+        => dic2.GetValueOrDefault(uniq_passive_idx)?.Find(row => row.LEVEL == level);
 }

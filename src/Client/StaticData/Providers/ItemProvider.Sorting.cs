@@ -23,12 +23,15 @@ public partial class ItemProvider
     static RollingGridMapper.SortOrder selectedOrder = RollingGridMapper.SortOrder.None;
     static string lastTab = "";
 
-    static Comparison<rk.UserItem> Rising<V>(Func<rk.UserItem, V> value) where V : IComparable<V> => (a, b) => value(a).CompareTo(value(b));
-    static Comparison<rk.UserItem> Falling<V>(Func<rk.UserItem, V> value) where V : IComparable<V> => (a, b) => value(b).CompareTo(value(a));
+    static Comparison<rk.UserItem> Rising<V>(Func<rk.UserItem, V> value) where V : IComparable<V>
+        => (a, b) => value(a).CompareTo(value(b));
+    static Comparison<rk.UserItem> Falling<V>(Func<rk.UserItem, V> value) where V : IComparable<V>
+        => (a, b) => value(b).CompareTo(value(a));
 
     /// In the names' sense the wrong way round, and the lists count on it: "Descend" puts smaller values first.
     static Comparison<rk.UserItem> Selected(Func<rk.UserItem, int> value)
-        => (a, b) => selectedOrder == RollingGridMapper.SortOrder.Ascend ? value(b).CompareTo(value(a)) : value(a).CompareTo(value(b));
+        => (a, b) => selectedOrder == RollingGridMapper.SortOrder.Ascend ? value(b).CompareTo(value(a))
+            : value(a).CompareTo(value(b));
 
     public static int GetSortValueNew(rk.UserItem item)
         => item.CREATE_TYPE?.Contains("TUTORIAL_", StringComparison.Ordinal) == true ? 1 : item.IS_NEW ? 2 : 9;
@@ -38,7 +41,8 @@ public partial class ItemProvider
     {
         if (item.SETTING_IDX_LIST is not { Count: > 0 } sets)
             return 9;
-        return sets.Contains(-1) || MainDataManager.getUnitDataManager()?.MAIN_UNIT is { } hero && sets.Contains(hero.EQUIP_SETTING_IDX) ? 1 : 2;
+        return sets.Contains(-1) || MainDataManager.getUnitDataManager()?.MAIN_UNIT is { } hero
+            && sets.Contains(hero.EQUIP_SETTING_IDX) ? 1 : 2;
     }
 
     public static int GetSortValueGrade(rk.UserItem item) => item.ITEM_GRADE + (item.ITEM?.IS_MASTERPIECE == "Y" ? 10 : 0);

@@ -9,9 +9,11 @@ public partial class ItemProvider
     public static bool IsEquip(string? item_type) => IsWeapon(item_type) || IsArmor(item_type) || IsAccessory(item_type);
 
     static bool IsOf(string kind, string? item_type)
-        => item_type != null && MainDataProvider.getSettingProvider()?.getInfoKeyUpperStrings("FILTER_ITEM_EQUIP_" + kind)?.Contains(item_type) == true;
+        => item_type != null && MainDataProvider.getSettingProvider()?.getInfoKeyUpperStrings(
+            "FILTER_ITEM_EQUIP_" + kind)?.Contains(item_type) == true;
 
-    public static int GetItemFinalStat(rk.UserItem item, int ori) => ori + GetLevelUpStat(item, ori) + GetTierUpStat(item, ori) + GetFusionStat(item, ori);
+    public static int GetItemFinalStat(rk.UserItem item, int ori)
+        => ori + GetLevelUpStat(item, ori) + GetTierUpStat(item, ori) + GetFusionStat(item, ori);
     public static int GetItemFinalStat2(rk.UserItem item, int ori) => ori + GetFusionStat2(item, ori);
 
     public static int GetLevelUpStat(rk.UserItem item, int ori) => GetLevelUpStat(item.TAB_TYPE, item.LEVEL, ori);

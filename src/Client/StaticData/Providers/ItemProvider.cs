@@ -5,7 +5,8 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
 {
     sealed class ItemGradeComparer : IComparer<rk.Item>
     {
-        public int Compare(rk.Item? a, rk.Item? b) => string.Compare(a?.ITEM_GRADE, b?.ITEM_GRADE, StringComparison.CurrentCulture);
+        public int Compare(rk.Item? a, rk.Item? b)
+            => string.Compare(a?.ITEM_GRADE, b?.ITEM_GRADE, StringComparison.CurrentCulture);
     }
 
     /// By the grades' codes, so in the order of the alphabet.
@@ -53,7 +54,8 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     public List<rk.Item> getItemListInStyleShop(int hero_idx, string item_type)
         => GetRows("OWN_HERO_IDX IN (0, ?) AND ITEM_TYPE = ? GROUP BY ITEM_SPRITE", hero_idx, item_type);
 
-    public List<rk.Item> getItemListInGroupIdxes(IEnumerable<int> group_idx_list) => this.GetRowsIn("ITEM_GROUP_IDX", group_idx_list);
+    public List<rk.Item> getItemListInGroupIdxes(IEnumerable<int> group_idx_list)
+        => this.GetRowsIn("ITEM_GROUP_IDX", group_idx_list);
     public List<rk.Item> getItemListByIdx(IEnumerable<int> item_idx_list) => this.GetRowsIn("ITEM_IDX", item_idx_list);
 
     /// Gives the owned items their rows; those of one item share it.

@@ -10,11 +10,13 @@ public partial class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect
     public override void ThreadInit()
     {
         base.ThreadInit();
-        set_dic = list.GroupBy(step => step.ITEM_SET_EFFECT_IDX).ToDictionary(set => set.Key, set => set.OrderBy(step => step.CNT).ToList());
+        set_dic = list.GroupBy(step => step.ITEM_SET_EFFECT_IDX).ToDictionary(set => set.Key,
+            set => set.OrderBy(step => step.CNT).ToList());
     }
 
     /// All steps of a set; null for one without any.
-    public List<rk.ItemSetEffect>? getItemSetEffectList(int item_set_effect_idx) => set_dic.GetValueOrDefault(item_set_effect_idx);
+    public List<rk.ItemSetEffect>? getItemSetEffectList(int item_set_effect_idx)
+        => set_dic.GetValueOrDefault(item_set_effect_idx);
 
     /// The highest step reached, and those below it that go on.
     public List<rk.ItemSetEffect> getItemSetEffect(int item_set_effect_idx, int cnt)
@@ -24,7 +26,9 @@ public partial class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect
     }
 
     public List<rk.ItemSetEffect> getItemSetEffectList(IEnumerable<rk.UserItem> itemList)
-        => [.. itemList.GroupBy(worn => worn.ITEM?.ITEM_SET_EFFECT_IDX ?? 0).SelectMany(set => getItemSetEffect(set.Key, set.Count()))];
+        => [.. itemList.GroupBy(worn => worn.ITEM?.ITEM_SET_EFFECT_IDX ?? 0)
+            .SelectMany(set => getItemSetEffect(set.Key, set.Count()))];
 
-    public int getItemSetEffectScore(IEnumerable<rk.UserItem> itemList) => getItemSetEffectList(itemList).Sum(step => step.EQUIP_SCORE);
+    public int getItemSetEffectScore(IEnumerable<rk.UserItem> itemList)
+        => getItemSetEffectList(itemList).Sum(step => step.EQUIP_SCORE);
 }

@@ -46,7 +46,8 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
     /// All experience that it takes to reach the level.
     public int getAccInfoByUserItem(string? key, int lv) => Find(key)?.ExpBefore.GetValueOrDefault(lv) ?? 0;
 
-    /// The level, and the experience in it, that `amount` more leads to from the beginning of level `lv`. Items' top level ends it.
+    /// The level, and the experience in it, that `amount` more leads to from the beginning of level `lv`. Items' top
+    /// level ends it.
     public void getLevelAndExpByAmount(string? key, int lv, int amount, out int res_lv, out int res_lv_exp)
     {
         (res_lv, res_lv_exp) = (0, 0);
@@ -78,7 +79,8 @@ public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
         {
             var level = $"{row.LV_TYPE}_{row.LV_KEY}_{row.LEVEL}";
             if (!type_key_lv_dic.ContainsKey(level))
-                VLUtil.AddDicList(type_key_lv_list_dic, $"{row.LV_TYPE}_{row.LV_KEY}", new() { LV_TYPE = row.LV_TYPE, LV_KEY = row.LV_KEY, LEVEL = row.LEVEL });
+                VLUtil.AddDicList(type_key_lv_list_dic, $"{row.LV_TYPE}_{row.LV_KEY}",
+                    new() { LV_TYPE = row.LV_TYPE, LV_KEY = row.LV_KEY, LEVEL = row.LEVEL });
             VLUtil.AddDicList(type_key_lv_dic, level, row);
             VLUtil.AddDicList(type_lv_dic, $"{row.LV_TYPE}_{row.LEVEL}", row);
         }
@@ -88,8 +90,11 @@ public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
         => type_key_lv_dic.GetValueOrDefault($"{type}_{lv_key}_{level}") ?? [];
 
     /// An empty row, which grants 0, when there is none.
-    public rk.LevelSt getLevelStat(string? type, string? lv_key, int level) => getLevelStatList(type, lv_key, level).FirstOrDefault() ?? new();
+    public rk.LevelSt getLevelStat(string? type, string? lv_key, int level)
+        => getLevelStatList(type, lv_key, level).FirstOrDefault() ?? new();
 
-    public List<rk.LevelStatGroup> getLevelStatGroupList(string? type, string? lv_key) => type_key_lv_list_dic.GetValueOrDefault($"{type}_{lv_key}") ?? [];
-    public List<rk.LevelSt> getLevelStatByTypeLevel(string? type, int level) => type_lv_dic.GetValueOrDefault($"{type}_{level}") ?? [];
+    public List<rk.LevelStatGroup> getLevelStatGroupList(string? type, string? lv_key)
+        => type_key_lv_list_dic.GetValueOrDefault($"{type}_{lv_key}") ?? [];
+    public List<rk.LevelSt> getLevelStatByTypeLevel(string? type, int level)
+        => type_lv_dic.GetValueOrDefault($"{type}_{level}") ?? [];
 }

@@ -24,21 +24,25 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
 
     public List<rk.Challenge> getList() => chg_list;
     public List<rk.Challenge> getChallengeListByType(string type) => chg_list.FindAll(row => row.CHALLENGE_TYPE == type);
-    public List<rk.Challenge> getLevelUpGuideList() => chg_list.FindAll(row => row.CHALLENGE_TYPE is not ("INFINITE" or "SINGLE"));
+    public List<rk.Challenge> getLevelUpGuideList()
+        => chg_list.FindAll(row => row.CHALLENGE_TYPE is not ("INFINITE" or "SINGLE"));
 
     /// The one with the lowest level.
     public rk.Challenge? getInfoByChallengeType(string type) => chg_type_dp_dic.GetValueOrDefault(type);
-    public rk.Challenge? getInfoByStageIdx(int stage_idx) => hasChallengeStage(stage_idx) ? chg_list.Find(row => row.STAGE_IDX == stage_idx) : null;
+    public rk.Challenge? getInfoByStageIdx(int stage_idx)
+        => hasChallengeStage(stage_idx) ? chg_list.Find(row => row.STAGE_IDX == stage_idx) : null;
     public bool hasChallengeStage(int stage_idx) => stage_challenge_hash.Contains(stage_idx);
 
-    public rk.Challenge? getInfiniteInfoByFloor(int floor) => chg_list.Find(row => row.CHALLENGE_TYPE == "INFINITE" && row.DP_ORDER == floor);
+    public rk.Challenge? getInfiniteInfoByFloor(int floor)
+        => chg_list.Find(row => row.CHALLENGE_TYPE == "INFINITE" && row.DP_ORDER == floor);
     public rk.Challenge? getInfiniteNextFloor(int floor) => getInfiniteInfoByFloor(floor + 1);
 
     /// The floors with their stages.
     public List<rk.Challenge> getInfiniteTowerList()
     {
         var floors = getChallengeListByType("INFINITE");
-        var stages = MainDataProvider.getStageProvider()!.getInifniteStageList([.. floors.Where(floor => floor.INFINITE_STAGE == null).Select(floor => $"{floor.STAGE_IDX}")]);
+        var stages = MainDataProvider.getStageProvider()!.getInifniteStageList(
+            [.. floors.Where(floor => floor.INFINITE_STAGE == null).Select(floor => $"{floor.STAGE_IDX}")]);
         foreach (var floor in floors)
             floor.INFINITE_STAGE ??= stages.GetValueOrDefault(floor.STAGE_IDX);
         return floors;
@@ -50,8 +54,10 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
             => first.CHALLENGE_TYPE == "WEEK_DUNGEON" ? getChallengeListByType("WEEK_DUNGEON").FindAll(IsOpenNow) : [first])];
 
     /// Today's times come from the server; without them a week dungeon is closed.
-    static bool IsOpenNow(rk.Challenge row) => MainDataManager.getDungeonDataManager()?.getChallengeInfo(row.CHALLENGE_SEQ) is { } today
-        && TimerUtil.getLeftToResetTime(today.OPEN_AT) <= TimeSpan.Zero && TimerUtil.getLeftToResetTime(today.CLOSE_AT) >= TimeSpan.Zero;
+    static bool IsOpenNow(rk.Challenge row)
+        => MainDataManager.getDungeonDataManager()?.getChallengeInfo(row.CHALLENGE_SEQ) is { } today
+        && TimerUtil.getLeftToResetTime(today.OPEN_AT) <= TimeSpan.Zero
+        && TimerUtil.getLeftToResetTime(today.CLOSE_AT) >= TimeSpan.Zero;
 }
 
 /// Party dungeons.
@@ -131,7 +137,8 @@ public partial class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
 {
     public override string RESOURCE_NAME => "PVP_EQUIP";
 
-    public List<rk.PvpEquip> GetList(string pvp_type, int hero_idx, int step) => GetRows("PVP_TYPE = ? AND HERO_IDX = ? AND STEP = ?", pvp_type, hero_idx, step);
+    public List<rk.PvpEquip> GetList(string pvp_type, int hero_idx, int step)
+        => GetRows("PVP_TYPE = ? AND HERO_IDX = ? AND STEP = ?", pvp_type, hero_idx, step);
 }
 
 /// The lists in which a mode is chosen show one row for each type.

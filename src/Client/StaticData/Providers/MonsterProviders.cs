@@ -10,15 +10,19 @@ public partial class MonsterProvider() : DataProviderLastRow<rk.Monster>("MOB_ID
     public static bool IsNullOrEmpty(rk.Monster? monster) => monster is null or { MOB_IDX: 0 };
 
     public List<rk.Monster> getMonsterListByCategory(int category_idx) => GetRows("MOB_CATEGORY_IDX = ?", category_idx);
-    public List<rk.Monster> getMonsterListByMobIdx(IEnumerable<int>? mob_idx_list) => this.GetRowsIn("MOB_IDX", mob_idx_list ?? []);
-    public List<rk.Monster> getBossList(IEnumerable<int>? mob_idx_list) => this.GetRowsIn("MOB_TYPE IN ('BOSS', 'FIELDBOSS') AND MOB_IDX", mob_idx_list ?? []);
+    public List<rk.Monster> getMonsterListByMobIdx(IEnumerable<int>? mob_idx_list)
+        => this.GetRowsIn("MOB_IDX", mob_idx_list ?? []);
+    public List<rk.Monster> getBossList(IEnumerable<int>? mob_idx_list)
+        => this.GetRowsIn("MOB_TYPE IN ('BOSS', 'FIELDBOSS') AND MOB_IDX", mob_idx_list ?? []);
 
     /// Up to two levels below.
     public List<rk.Monster> getMonsterListByNearLevel(int level) => GetRows("LEVEL BETWEEN ? AND ?", level - 2, level);
 
     /// The experience of all spawns of a stage.
     public int getStageMonsterExp(int stage_idx)
-        => QueryScalarInt("SELECT SUM(MOB_EXP) FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.STAGE_IDX = ?", stage_idx);
+        => QueryScalarInt(
+            "SELECT SUM(MOB_EXP) FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.STAGE_IDX = ?",
+            stage_idx);
 }
 
 /// The buttons of the world map. An area has locations, and a location stages, with a row for each.
@@ -53,14 +57,16 @@ public partial class AreaProvider : DataProvider<rk.Area>
     public rk.Area? getAreaByLocationIdx(int location_idx) => loc_stage_dic.GetValueOrDefault(location_idx);
 
     public List<rk.Stage> getStageListInLocation(int location_idx)
-        => [.. getStageList(location_idx).Select(row => MainDataProvider.getStageProvider()?.getInfo(row.STAGE_IDX ?? "")).OfType<rk.Stage>()];
+        => [.. getStageList(location_idx).Select(row => MainDataProvider.getStageProvider()?.getInfo(row.STAGE_IDX ?? ""))
+            .OfType<rk.Stage>()];
     public List<rk.Stage> getStageListInArea(int area_idx)
         => [.. getLocationList(area_idx).SelectMany(row => getStageListInLocation(row.LOCATION_IDX))];
 
     /// The button of a stage or, for a variant, of its base.
     public rk.Area? getAreaByStageIdx(int location_idx, int stage_idx, int base_stage_idx)
     {
-        var (stage, baseStage) = (stage_idx.ToString(CultureInfo.InvariantCulture), base_stage_idx.ToString(CultureInfo.InvariantCulture));
+        var (stage, baseStage) =
+            (stage_idx.ToString(CultureInfo.InvariantCulture), base_stage_idx.ToString(CultureInfo.InvariantCulture));
         return getStageList(location_idx).Find(row => row.STAGE_IDX == stage || row.STAGE_IDX == baseStage);
     }
 }

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// Where NPCs stand while quests go on. Of an NPC's rows in a stage the last that applies now counts, and the default row when none does.
+/// Where NPCs stand while quests go on. Of an NPC's rows in a stage the last that applies now counts, and the default
+/// row when none does.
 public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondition>
 {
     public override string RESOURCE_NAME => "NPC_CONDITION";
@@ -14,7 +15,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition? getAvailFirstNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, true);
 
     /// Null for an NPC without rows.
-    public List<rk.NpcCondition>? getAvailNpcConditionList(int npc_idx) => Of(npc_idx) is { Count: > 0 } rows ? getAvailNpcConditionList(rows, true) : null;
+    public List<rk.NpcCondition>? getAvailNpcConditionList(int npc_idx)
+        => Of(npc_idx) is { Count: > 0 } rows ? getAvailNpcConditionList(rows, true) : null;
 
     List<rk.NpcCondition> Of(int npc_idx) => npc_idx == 0 ? [] : GetRows("NPC_IDX = ?", npc_idx);
 
@@ -25,11 +27,13 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition? getNowCondition(int npc_idx, bool check_lv) => getNowNpcCondition(CurrentStage, npc_idx, check_lv);
 
     /// For all NPCs of a stage; null for those who don't show now.
-    public Dictionary<int, rk.NpcCondition?> getNowNpcConditionDic(int stage_idx, bool check_lv) => ByNpc(GetRows("STAGE_IDX = ?", stage_idx), check_lv);
+    public Dictionary<int, rk.NpcCondition?> getNowNpcConditionDic(int stage_idx, bool check_lv)
+        => ByNpc(GetRows("STAGE_IDX = ?", stage_idx), check_lv);
 
     /// For some NPCs of the current stage, whatever the hero's level.
     public Dictionary<int, rk.NpcCondition?> getAllNowCondition(List<int> npc_list)
-        => npc_list.Count == 0 ? [] : ByNpc(this.GetRowsIn($"STAGE_IDX = {CurrentStage} AND NPC_IDX", npc_list.Distinct()), false);
+        => npc_list.Count == 0
+            ? [] : ByNpc(this.GetRowsIn($"STAGE_IDX = {CurrentStage} AND NPC_IDX", npc_list.Distinct()), false);
 
     static int CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX ?? 0;
 
@@ -49,7 +53,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
         => beforeCond == null || curCond.SEQ < beforeCond.SEQ ? curCond : beforeCond;
 
     /// Infinite when levels don't matter.
-    static int HeroLevel(bool check_lv) => check_lv ? MainDataManager.getUnitDataManager()?.getMainUnit().LEVEL ?? int.MaxValue : int.MaxValue;
+    static int HeroLevel(bool check_lv)
+        => check_lv ? MainDataManager.getUnitDataManager()?.getMainUnit().LEVEL ?? int.MaxValue : int.MaxValue;
 
     static bool Applies(rk.NpcCondition row, int heroLevel)
     {

@@ -18,7 +18,8 @@ public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row 
 
     public List<rk.Npc> getListByStage(int stage_idx) => GetRows(OfStage, stage_idx);
     public List<rk.Npc> getRepeatNPCListByStage(int stage_idx)
-        => GetRows(OfStage + " AND NPC_IDX IN (SELECT NPC_IDX FROM QUEST WHERE NPC_IDX > 0 AND QUEST_TYPE = 'REPEAT')", stage_idx);
+        => GetRows(OfStage + " AND NPC_IDX IN (SELECT NPC_IDX FROM QUEST WHERE NPC_IDX > 0 AND QUEST_TYPE = 'REPEAT')",
+            stage_idx);
     public List<rk.Npc> getNpcListByIdx(IEnumerable<int> npc_idx_list) => this.GetRowsIn("NPC_IDX", npc_idx_list);
 }
 

@@ -4,15 +4,19 @@ namespace Larkfield;
 public partial class QuestProvider
 {
     public List<rk.Quest> getNpcQuestList(int npc_idx) => npc_idx < 1 ? [] : GetRows(First + "NPC_IDX = ?" + InOrder, npc_idx);
-    public List<rk.Quest> getHeroQuestlist(int hero_idx) => GetRows(First + "QUEST_TYPE = 'HERO' AND NPC_IDX = ?" + InOrder, hero_idx);
+    public List<rk.Quest> getHeroQuestlist(int hero_idx)
+        => GetRows(First + "QUEST_TYPE = 'HERO' AND NPC_IDX = ?" + InOrder, hero_idx);
     public List<rk.Quest> GetHeroQuestList(int hero_idx) => getHeroQuestlist(hero_idx);
 
     /// All steps of the daily and side quests.
-    public List<rk.Quest> GetDailyQuestListByNpc(int npc_idx) => GetRows("NPC_IDX = ? AND QUEST_TYPE IN ('DAILY', 'SUB')" + InOrder, npc_idx);
+    public List<rk.Quest> GetDailyQuestListByNpc(int npc_idx)
+        => GetRows("NPC_IDX = ? AND QUEST_TYPE IN ('DAILY', 'SUB')" + InOrder, npc_idx);
 
     public List<rk.Quest> getNpcRepeatQuestList(int npc_idx, int req_lv)
-        => npc_idx < 1 ? [] : GetRows(First + "QUEST_TYPE = 'REPEAT' AND NPC_IDX = ? AND REQUIRE_LV <= ?" + InOrder, npc_idx, req_lv);
-    public List<rk.Quest> getRepeatQuestList(int req_lv) => GetRows(First + "QUEST_TYPE = 'REPEAT' AND REQUIRE_LV <= ?" + InOrder, req_lv);
+        => npc_idx < 1 ? []
+            : GetRows(First + "QUEST_TYPE = 'REPEAT' AND NPC_IDX = ? AND REQUIRE_LV <= ?" + InOrder, npc_idx, req_lv);
+    public List<rk.Quest> getRepeatQuestList(int req_lv)
+        => GetRows(First + "QUEST_TYPE = 'REPEAT' AND REQUIRE_LV <= ?" + InOrder, req_lv);
 
     // those with the highest level first
 
@@ -20,7 +24,9 @@ public partial class QuestProvider
     public List<int> getRepeatNpcListInStage(int stage) => RepeatNpcs("LOC_TARGET_IDX = ?", stage);
 
     List<int> RepeatNpcs(string where, int value)
-        => [.. FastQueryInts($"SELECT NPC_IDX FROM QUEST WHERE QUEST_TYPE = 'REPEAT' AND {where} GROUP BY NPC_IDX ORDER BY MAX(MIN_LV) DESC", value)];
+        => [.. FastQueryInts(
+            $"SELECT NPC_IDX FROM QUEST WHERE QUEST_TYPE = 'REPEAT' AND {where} GROUP BY NPC_IDX ORDER BY MAX(MIN_LV) DESC",
+            value)];
 
     public List<rk.Quest> getNpcSubQuestList() => GetRows(First + "QUEST_TYPE = 'SUB' AND NPC_IDX > 0" + InOrder);
 
@@ -40,7 +46,10 @@ public partial class QuestProvider
 
     /// The first quest given by the hero that the player has earned with those before it; 0 when there is none.
     public int checkFirstHeroQuest(int hero_idx)
-        => getNpcQuestList(hero_idx).Find(quest => IsRewarded(quest.PRE_QUEST1_IDX) && IsRewarded(quest.PRE_QUEST2_IDX))?.QUEST_IDX ?? 0;
+        => getNpcQuestList(hero_idx)
+            .Find(quest => IsRewarded(quest.PRE_QUEST1_IDX) && IsRewarded(quest.PRE_QUEST2_IDX))?.QUEST_IDX ?? 0;
 
-    static bool IsRewarded(int quest_idx) => quest_idx < 1 || MainDataManager.getQuestDataManager()?.getUserQuestInfo(quest_idx)?.QUEST_STATUS == "REWARD_DONE";
+    static bool IsRewarded(int quest_idx)
+        => quest_idx < 1
+            || MainDataManager.getQuestDataManager()?.getUserQuestInfo(quest_idx)?.QUEST_STATUS == "REWARD_DONE";
 }

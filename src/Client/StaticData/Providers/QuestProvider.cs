@@ -34,7 +34,8 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
         foreach (var row in FastQueryOther<rk.QuestSimpleData>("SELECT * FROM QUEST"))
         {
             dic2[PairKey.N(row.QUEST_IDX, row.QUEST_ORDER)]
-                = new() { QUEST_TYPE = row.QUEST_TYPE, PROCESS_TYPE = row.PROCESS_TYPE, PROCESS_TARGET_IDX = row.PROCESS_TARGET_IDX };
+                = new() { QUEST_TYPE = row.QUEST_TYPE, PROCESS_TYPE = row.PROCESS_TYPE,
+                    PROCESS_TARGET_IDX = row.PROCESS_TARGET_IDX };
             if (!quest_type_dic.TryGetValue(row.QUEST_IDX, out var quest))
                 quest_type_dic[row.QUEST_IDX] = quest = new() { QUEST_TYPE = row.QUEST_TYPE, REQUIRE_LV = row.REQUIRE_LV };
             quest.MAX_QUEST_ORDER = Math.Max(quest.MAX_QUEST_ORDER, row.QUEST_ORDER);
@@ -42,7 +43,8 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     }
 
     public QuestSimple? GetQuestSimple(int quest_idx) => quest_type_dic.GetValueOrDefault(quest_idx);
-    public QuestSimple2? GetQuestSimple2(int quest_idx, int quest_order) => dic2.GetValueOrDefault(PairKey.N(quest_idx, quest_order));
+    public QuestSimple2? GetQuestSimple2(int quest_idx, int quest_order)
+        => dic2.GetValueOrDefault(PairKey.N(quest_idx, quest_order));
     public bool hasQuest(int quest_idx) => quest_type_dic.ContainsKey(quest_idx);
 
     public static bool IsNullOrEmpty(rk.Quest? quest) => quest is null or { QUEST_IDX: 0 };
@@ -61,7 +63,8 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
         return dp_check_dic.TryGetValue(key, out var step) ? step : dp_check_dic[key] = Step(quest_idx, order);
     }
 
-    rk.Quest? Step(int quest_idx, int order) => quest_idx == 0 ? null : GetOneRow("QUEST_IDX = ? AND QUEST_ORDER = ?", quest_idx, order);
+    rk.Quest? Step(int quest_idx, int order)
+        => quest_idx == 0 ? null : GetOneRow("QUEST_IDX = ? AND QUEST_ORDER = ?", quest_idx, order);
 
     /// All steps.
     public List<rk.Quest> getQuestListByIdx(int idx) => GetRows("QUEST_IDX = ? ORDER BY QUEST_ORDER", idx);
@@ -81,13 +84,16 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public List<rk.Quest> getQuestListByChapterDpType(string dp_type, int chapter_idx)
         => GetRows(First + "DP_TYPE = ? AND CHAPTER_IDX = ?" + InOrder, dp_type, chapter_idx);
     public List<rk.Quest> getQuestListByChapterDpTypeOrdered(string dp_type)
-        => Query("SELECT * FROM (SELECT * FROM QUEST WHERE DP_TYPE = ? AND QUEST_ORDER = 1 ORDER BY QUEST_SEQ DESC) GROUP BY CHAPTER_IDX", dp_type);
+        => Query(
+            "SELECT * FROM (SELECT * FROM QUEST WHERE DP_TYPE = ? AND QUEST_ORDER = 1 ORDER BY QUEST_SEQ DESC) GROUP BY CHAPTER_IDX", dp_type);
 
     // by place
 
-    public List<rk.Quest> getStageQuestList(int stage_idx) => GetRows("PROCESS_TYPE IN ('STAGE', 'SCENE') AND PROCESS_TARGET_IDX = ?" + InOrder, stage_idx);
+    public List<rk.Quest> getStageQuestList(int stage_idx)
+        => GetRows("PROCESS_TYPE IN ('STAGE', 'SCENE') AND PROCESS_TARGET_IDX = ?" + InOrder, stage_idx);
     public List<rk.Quest> getLocationQuestList(int stage_idx) => GetRows("LOC_TARGET_IDX = ?", stage_idx);
-    public List<rk.Quest> getQuestListByTypeAndLoc(string type, int loc_idx) => GetRows("QUEST_TYPE = ? AND LOC_TARGET_IDX = ?", type, loc_idx);
+    public List<rk.Quest> getQuestListByTypeAndLoc(string type, int loc_idx)
+        => GetRows("QUEST_TYPE = ? AND LOC_TARGET_IDX = ?", type, loc_idx);
 
     /// The latest step that each quest has in the stages of that name. The list is kept: don't change it.
     public List<rk.Quest> getLocationQuestList(string stage_name)
@@ -99,7 +105,8 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
                                     group step by step.QUEST_IDX into quest
                                     select quest.MaxBy(step => step.QUEST_ORDER)];
         var withoutNpc = latest.FindAll(quest => quest.IS_NPC_NULL);
-        var npcs = MainDataProvider.getNpcProvider()!.getNpcListByIdx(withoutNpc.Select(quest => quest.NPC_IDX).Distinct()).ToLookup(npc => npc.NPC_IDX);
+        var npcs = MainDataProvider.getNpcProvider()!.getNpcListByIdx(withoutNpc.Select(quest => quest.NPC_IDX).Distinct())
+            .ToLookup(npc => npc.NPC_IDX);
         foreach (var quest in withoutNpc)
             quest.NPC = npcs[quest.NPC_IDX].FirstOrDefault();
         return stage_name_quest_list[stage_name] = latest;

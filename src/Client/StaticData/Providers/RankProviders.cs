@@ -30,7 +30,8 @@ public partial class RankProvider : DataProviderQueryCached<rk.Rank>
     public List<rk.Rank> getGuildwarRankList() => Board("GUILD_WAR");
 
     /// The tier that a ratio reaches.
-    public rk.Rank? GetRankInfo(string rank_key, int value) => Board(rank_key).Find(row => row.RANK_TYPE == "RATIO" && value >= row.RANK_VALUE1);
+    public rk.Rank? GetRankInfo(string rank_key, int value)
+        => Board(rank_key).Find(row => row.RANK_TYPE == "RATIO" && value >= row.RANK_VALUE1);
 
     List<rk.Rank> Board(string rank_key) => GetRows("RANK_KEY = ?", rank_key);
 }

@@ -22,14 +22,17 @@ public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
         => GetOneRow("RECIPE_TYPE = ? AND MATERIAL1_IDX = ? AND TIER = ?", recipe_type, mat1_idx, tier);
     public rk.Recipe? getRecipeByTypeItemIdx(string recipe_type, int item_idx, int tier)
         => GetOneRow("RECIPE_TYPE = ? AND ITEM_IDX = ? AND TIER = ?", recipe_type, item_idx, tier);
-    public rk.Recipe? getRecipeByUniqPassive(int passive_idx, int level) => getRecipeByTypeItemIdx("UNIQ_PASSIVE", passive_idx, level);
+    public rk.Recipe? getRecipeByUniqPassive(int passive_idx, int level)
+        => getRecipeByTypeItemIdx("UNIQ_PASSIVE", passive_idx, level);
 
     // of any type
     public rk.Recipe? getRecipeInfoByItemIdx(int item_idx) => GetOneRow("ITEM_IDX = ?", item_idx);
     public bool checkRecipeExist(int item_idx) => QueryScalarInt("SELECT COUNT(*) FROM RECIPE WHERE ITEM_IDX = ?", item_idx) > 0;
 
-    public bool HasRecipeByMat1(string recipe_type, int mat1_idx, int tier) => Mat1Recipes.Contains(PairKey.N(recipe_type, mat1_idx, tier));
-    public bool HasRecipeByItem(string recipe_type, int item_idx, int tier) => ItemRecipes.Contains(PairKey.N(recipe_type, item_idx, tier));
+    public bool HasRecipeByMat1(string recipe_type, int mat1_idx, int tier)
+        => Mat1Recipes.Contains(PairKey.N(recipe_type, mat1_idx, tier));
+    public bool HasRecipeByItem(string recipe_type, int item_idx, int tier)
+        => ItemRecipes.Contains(PairKey.N(recipe_type, item_idx, tier));
 
     // The recipes for all owned items at once, under keys such as "MASTERPIECE_501" and "TIER_5_1".
 

@@ -42,7 +42,8 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
     public List<rk.Reward> getProductList(int idx) => getList("PRODUCT", "0", idx);
 
     /// All rewards that give the item.
-    public List<rk.Reward> getRewardByRewardValue(int reward_value) => GetRows("REWARD_TYPE = 'ITEM' AND REWARD_VALUE = ?", reward_value);
+    public List<rk.Reward> getRewardByRewardValue(int reward_value)
+        => GetRows("REWARD_TYPE = 'ITEM' AND REWARD_VALUE = ?", reward_value);
 
     public rk.Reward? getInfiniteReward(long stage_idx) => dicInfiReward.GetValueOrDefault(stage_idx);
     public rk.Reward? getInfiniteSweepReward(long stage_idx) => dicInfiSweepReward.GetValueOrDefault(stage_idx);
@@ -60,7 +61,8 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
         REWARD_TYPE = r.REWARD_TYPE,
         REWARD_CNT = r.REWARD_CNT,
         REWARD_SEQ = r.REWARD_SEQ,
-        REWARD_VALUE = Formulas.Value(r.REWARD_CALC, ("LV", MainDataManager.getUnitDataManager()?.MAIN_UNIT?.LEVEL ?? 0), ("MOB_CNT", MonsterCount)),
+        REWARD_VALUE = Formulas.Value(r.REWARD_CALC, ("LV", MainDataManager.getUnitDataManager()?.MAIN_UNIT?.LEVEL ?? 0),
+            ("MOB_CNT", MonsterCount)),
     };
 
     /// Hero experience of a quest, for example.
@@ -82,7 +84,8 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             else
                 sums[reward.REWARD_TYPE] = new()
                 {
-                    REWARD_SEQ = reward.REWARD_SEQ, REWARD_TYPE = reward.REWARD_TYPE, REWARD_VALUE = reward.REWARD_VALUE, REWARD_CNT = reward.REWARD_CNT,
+                    REWARD_SEQ = reward.REWARD_SEQ, REWARD_TYPE = reward.REWARD_TYPE, REWARD_VALUE = reward.REWARD_VALUE,
+                    REWARD_CNT = reward.REWARD_CNT,
                 };
         }
         return [.. rewards, .. sums.Values];
@@ -92,10 +95,15 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
         => from quest in MainDataProvider.getQuestProvider()?.getQuestListByIdx(quest_idx) ?? []
            let title = MainDataProvider.getTitleProvider()?.getRewardTitle(quest.QUEST_IDX, quest.QUEST_ORDER)
            where title != null
-           select new rk.Reward { REWARD_TYPE = "TITLE", REWARD_VALUE = 1, SYSTEM_TYPE = "QUEST", SUB_SYSTEM_TYPE = title.TITLE_NAME, SYSTEM_KEY = quest.QUEST_ORDER };
+           select new rk.Reward
+           {
+               REWARD_TYPE = "TITLE", REWARD_VALUE = 1, SYSTEM_TYPE = "QUEST", SUB_SYSTEM_TYPE = title.TITLE_NAME,
+               SYSTEM_KEY = quest.QUEST_ORDER
+           };
 
     /// The tier for a count: the first for 1, the last for all that go beyond.
-    public static int getBouns(int[]? list, int val) => val <= 0 || list is not { Length: > 0 } ? 0 : list[Math.Min(val, list.Length) - 1];
+    public static int getBouns(int[]? list, int val)
+        => val <= 0 || list is not { Length: > 0 } ? 0 : list[Math.Min(val, list.Length) - 1];
 
     // Points of a finished battle. Each call counts the battle for the player's win streak: rk.Reward asks once for a reward.
 

@@ -34,7 +34,8 @@ public partial class SettingProvider : DataProvider<rk.Setting>
     /// Sets the field that has the row's key for a name, if there is one. Fails when the value doesn't fit it.
     public static void Apply(rk.Setting row, rk.GlobalSettingStruct settings)
     {
-        if (row.SETTING_KEY == null || MemberTable.Of(typeof(rk.GlobalSettingStruct)).Find(row.SETTING_KEY) is not { IsField: true } field)
+        if (row.SETTING_KEY == null
+            || MemberTable.Of(typeof(rk.GlobalSettingStruct)).Find(row.SETTING_KEY) is not { IsField: true } field)
             return;
         try
         {
@@ -59,13 +60,16 @@ public partial class SettingProvider : DataProvider<rk.Setting>
         return value != null || type == typeof(string);
     }
 
-    static int Number(string? text) => int.Parse(text ?? throw new FormatException("There is no value"), NumberStyles.Integer, CultureInfo.InvariantCulture);
+    static int Number(string? text)
+        => int.Parse(text ?? throw new FormatException("There is no value"), NumberStyles.Integer,
+            CultureInfo.InvariantCulture);
     static string[] Pieces(string? text) => text?.Split(',') ?? throw new FormatException("There is no value");
 
     public rk.Setting? getInfo(string key) => dic.GetValueOrDefault(key);
 
     /// The default stands for a missing row, not for an empty value.
-    public string? getStringValue(string key, string? default_value) => getInfo(key) is { } row ? row.SETTING_VALUE : default_value;
+    public string? getStringValue(string key, string? default_value)
+        => getInfo(key) is { } row ? row.SETTING_VALUE : default_value;
 
     public int getIntValue(string key, int default_value)
     {
@@ -87,7 +91,8 @@ public partial class SettingProvider : DataProvider<rk.Setting>
     {
         if (!dicKeyUpperStrings.TryGetValue(key, out var parts))
             dicKeyUpperStrings[key] = parts = getInfo(key)?.SETTING_VALUE is { } value
-                ? value.Replace(" ", "").Split(',').Select(part => SoftStringIntern.Intern(part.ToUpperInvariant())).ToHashSet() : null;
+                ? value.Replace(" ", "").Split(',').Select(part => SoftStringIntern.Intern(part.ToUpperInvariant()))
+                    .ToHashSet() : null;
         return parts;
     }
 

@@ -13,7 +13,8 @@ public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => r
     public override void ThreadInit()
     {
         base.ThreadInit();
-        list_dic = list.GroupBy(row => row.MARKET_IDX).ToDictionary(market => market.Key, market => market.OrderBy(row => row.ORDER).ToList());
+        list_dic = list.GroupBy(row => row.MARKET_IDX).ToDictionary(market => market.Key,
+            market => market.OrderBy(row => row.ORDER).ToList());
         foreach (var row in list)
         {
             if (row.TRY_CNT_IDX <= 0 || !try_cnt_dic.TryAdd(row.TRY_CNT_IDX, row) || row.FREE_SUMMON != "Y")
@@ -62,14 +63,16 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
         if (MainDataProvider.getItemProvider() is not { } items)
             return [];
         var results = GetRows("GACHA_IDX = ?", gacha_idx).ToLookup(row => row.RESULT_TYPE, row => row.RESULT_VALUE);
-        return [.. items.getItemListByIdx(results["ITEM"].Distinct()).Concat(items.getItemListInGroupIdxes(results["ITEM_GROUP"].Distinct()))
+        return [.. items.getItemListByIdx(results["ITEM"].Distinct())
+            .Concat(items.getItemListInGroupIdxes(results["ITEM_GROUP"].Distinct()))
             .Order(ItemProvider.GradeComparer)];
     }
 
     // the same for all heroes
 
     public List<rk.Item> getHeroAvailItemListByGachaIdx(int gacha_idx, int hero_idx) => getAvailItemListByGachaIdx(gacha_idx);
-    public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx) => FirstItem(GetOneRow("GACHA_IDX = ? LIMIT 1", gacha_idx));
+    public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx)
+        => FirstItem(GetOneRow("GACHA_IDX = ? LIMIT 1", gacha_idx));
 
     /// Whether the box opens into items, and whether those go to the bag of collections.
     public bool IsItemGacha(rk.UserItem ui, out bool isCol)

@@ -15,10 +15,13 @@ public partial class StageMonsterProvider
         ["SINGLE"] = new("SINGLEDUNGEON", "SINGLE", "UI_Challenge2", _ => null),
     };
 
-    static rk.Mode? DungeonOf(rk.Stage stage) => stage.DUNGEON_INFO is { DUNGEON_IDX: > 0 } row ? new(row.MODE_TYPE, row.DUNGEON_IDX, row.TYPE) : null;
-    static rk.Mode? RaidOf(rk.Stage stage) => stage.RAID_INFO is { RAID_IDX: > 0 } row ? new(row.MODE_TYPE, row.RAID_IDX, row.TYPE) : null;
+    static rk.Mode? DungeonOf(rk.Stage stage)
+        => stage.DUNGEON_INFO is { DUNGEON_IDX: > 0 } row ? new(row.MODE_TYPE, row.DUNGEON_IDX, row.TYPE) : null;
+    static rk.Mode? RaidOf(rk.Stage stage)
+        => stage.RAID_INFO is { RAID_IDX: > 0 } row ? new(row.MODE_TYPE, row.RAID_IDX, row.TYPE) : null;
 
-    static rk.Stage? StageOf(rk.StageMonster? row) => IsNullOrEmpty(row) ? null : MainDataProvider.getStageProvider()?.getInfo(row!.STAGE_IDX);
+    static rk.Stage? StageOf(rk.StageMonster? row)
+        => IsNullOrEmpty(row) ? null : MainDataProvider.getStageProvider()?.getInfo(row!.STAGE_IDX);
 
     public void MobTraceHelper(rk.StageMonster? row, Action? callback)
     {
@@ -68,7 +71,8 @@ public partial class StageMonsterProvider
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is
             {
                 FIELD_TYPE: "ID",
-                STAGE_TYPE: "NORMAL" or "DUNGEON" or "HERO_DUNGEON" or "RAID" or "HERO_RAID" or "CLASH_ROYAL" or "GUILD_SIEGE" or "SINGLE",
+                STAGE_TYPE: "NORMAL" or "DUNGEON" or "HERO_DUNGEON" or "RAID" or "HERO_RAID" or "CLASH_ROYAL"
+                    or "GUILD_SIEGE" or "SINGLE",
             } && MainUIManager.instance.Alive())
             MainUIManager.instance.ExitStage(go);
         else

@@ -15,7 +15,8 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     {
         var types = FastQueryOther<rk.Monster>("SELECT MOB_IDX, MOB_TYPE FROM MONSTER").IndexBy(row => row.MOB_IDX);
         var stages = FastQueryInts("SELECT STAGE_IDX FROM STAGE").ToHashSet();
-        foreach (var spawn in FastQueryOther<rk.StageMonsterJoin>("SELECT MOB_SEQ, STAGE_IDX, MOB_IDX, EXTRA_S FROM STAGE_MONSTER"))
+        foreach (var spawn in FastQueryOther<rk.StageMonsterJoin>(
+            "SELECT MOB_SEQ, STAGE_IDX, MOB_IDX, EXTRA_S FROM STAGE_MONSTER"))
         {
             if (!types.TryGetValue(spawn.MOB_IDX, out var monster) || !stages.Contains(spawn.STAGE_IDX))
                 continue;
@@ -38,7 +39,8 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     public static bool IsNullOrEmpty(rk.StageMonster? row) => row is null or { MOB_IDX: 0 };
 
     public rk.StageMonster? getMobByMobIdx(int mob_idx) => mob_idx == 0 ? null : GetOneRow("MOB_IDX = ?", mob_idx);
-    public rk.StageMonster? getFieldBossInfo(int stage_idx, int mob_idx) => GetOneRow("STAGE_IDX = ? AND MOB_IDX = ?", stage_idx, mob_idx);
+    public rk.StageMonster? getFieldBossInfo(int stage_idx, int mob_idx)
+        => GetOneRow("STAGE_IDX = ? AND MOB_IDX = ?", stage_idx, mob_idx);
 
     /// The spawns of a stage; null when it has none.
     public List<rk.StageMonster>? getStageMonstersByStageIdx(int stage_idx)
@@ -54,21 +56,26 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
 
     /// The kinds of monsters of a stage, without their variants; null when it has none.
     public List<int>? getBaseMobIdxesByStageIdx(int stage_idx) => SpawnsIn(stage_idx) is { } spawns
-        ? [.. FastQueryInts($"SELECT b.BASE_MOB_IDX FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.MOB_SEQ IN ({spawns}) GROUP BY b.BASE_MOB_IDX")]
+        ? [.. FastQueryInts(
+            $"SELECT b.BASE_MOB_IDX FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.MOB_SEQ IN ({spawns}) GROUP BY b.BASE_MOB_IDX")]
         : null;
 
-    string? SpawnsIn(int stage_idx) => stageMonsterListDic2.TryGetValue(stage_idx, out var spawns) ? string.Join(",", spawns) : null;
+    string? SpawnsIn(int stage_idx)
+        => stageMonsterListDic2.TryGetValue(stage_idx, out var spawns) ? string.Join(",", spawns) : null;
 
     /// One spawn for each monster and quest step, with its monster. `withBase` takes in the variants of the stage.
     public HashSet<rk.StageMonster> getStageMonsterNoDuplicateByStageIdx(int stage_idx, bool withBase)
     {
-        var stages = withBase ? MainDataProvider.getStageProvider()!.getStageListByBase(stage_idx).Select(stage => stage.STAGE_IDX) : [stage_idx];
+        var stages = withBase
+            ? MainDataProvider.getStageProvider()!.getStageListByBase(stage_idx).Select(stage => stage.STAGE_IDX)
+            : [stage_idx];
         var rows = Query($"""
             SELECT a.* FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX
             WHERE STAGE_IDX IN ({string.Join(",", stages)}) AND b.MOB_TYPE NOT IN ('PLAYER', 'COLLECT', 'POLE', 'WALL', 'EXCEPTION')
             GROUP BY a.MOB_IDX, QUEST_IDX, QUEST_ORDER
             """);
-        var monsters = MainDataProvider.getMonsterProvider()!.getMonsterListByMobIdx(rows.Select(row => row.MOB_IDX).Distinct()).ToLookup(monster => monster.MOB_IDX);
+        var monsters = MainDataProvider.getMonsterProvider()!
+            .getMonsterListByMobIdx(rows.Select(row => row.MOB_IDX).Distinct()).ToLookup(monster => monster.MOB_IDX);
         foreach (var row in rows)
             row.MONSTER = monsters[row.MOB_IDX].FirstOrDefault();
         return [.. rows];
@@ -77,7 +84,10 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     /// The stages where an item drops, each with its monsters; of those with one name only the last.
     public List<rk.DropRoute> getDropRouteListByItem(int item_idx)
         => [.. from stage in item_stage_monster_dic2.GetValueOrDefault(item_idx) ?? []
-               select new rk.DropRoute { DROP_ROUTE = rk.DropRoute.RouteType.STAGE, ROUTE_KEY = stage.Key, MONSTER_LIST = ByName(stage.Value) }];
+               select new rk.DropRoute
+               {
+                   DROP_ROUTE = rk.DropRoute.RouteType.STAGE, ROUTE_KEY = stage.Key, MONSTER_LIST = ByName(stage.Value)
+               }];
 
     List<rk.StageMonster> ByName(List<int> spawns)
     {

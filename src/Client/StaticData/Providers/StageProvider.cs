@@ -7,7 +7,8 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
 
     // types of stages
     static readonly HashSet<string?> worldMapTypeFilter =
-        ["DUNGEON", "HERO_DUNGEON", "RAID", "HERO_RAID", "ESCORT2", "INFINITE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON", "RVR", "GUILD_TOWN"];
+        ["DUNGEON", "HERO_DUNGEON", "RAID", "HERO_RAID", "ESCORT2", "INFINITE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON",
+            "RVR", "GUILD_TOWN"];
     static readonly HashSet<string?> autoChaseFilter = ["DUNGEON", "HERO_DUNGEON", "RAID", "HERO_RAID", "ANCIENT"];
     static readonly HashSet<string?> guildRvRTypeFilter = [.. worldMapTypeFilter, "GUILD_RVR"];
 
@@ -32,7 +33,8 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public string? getStageType(long stage_idx) => dicStageType.GetValueOrDefault(stage_idx);
 
     /// The name in battles of the stage or of a variant that has one.
-    public string getStageId(int stage_idx) => GetOneRow(WithVariants + " AND STAGE_ID != ''", stage_idx, stage_idx)?.STAGE_ID ?? "";
+    public string getStageId(int stage_idx)
+        => GetOneRow(WithVariants + " AND STAGE_ID != ''", stage_idx, stage_idx)?.STAGE_ID ?? "";
 
     public List<rk.Stage> getListByType(string stage_type) => GetRows("STAGE_TYPE = ?", stage_type);
     public rk.Stage? getListByTypeBase(string stage_type) => getListByType(stage_type).FirstOrDefault();
@@ -48,7 +50,8 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public List<rk.Stage> getRaidStageList() => raid_stage_list ??= GetRows("STAGE_IDX IN (SELECT STAGE_IDX FROM RAID)");
     public List<rk.Stage> getDungeonStageList() => dungeon_stage_list ??= GetRows("STAGE_IDX IN (SELECT STAGE_IDX FROM DUNGEON)");
 
-    public Dictionary<int, rk.Stage> getInifniteStageList(string[] ids) => this.GetRowsIn("STAGE_IDX", ids).IndexBy(row => row.STAGE_IDX);
+    public Dictionary<int, rk.Stage> getInifniteStageList(string[] ids)
+        => this.GetRowsIn("STAGE_IDX", ids).IndexBy(row => row.STAGE_IDX);
 
     // The realm war has a stage for each range of levels
 
@@ -68,7 +71,8 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     }
 
     public static string getDifficulty(float stage_power, float user_power)
-        => Formulas.Value(SettingProvider.GlobalSetting.STAGE_DIFFICULTY, ("MOB_POWER", stage_power), ("BATTLE_POWER", user_power)) switch
+        => Formulas.Value(SettingProvider.GlobalSetting.STAGE_DIFFICULTY, ("MOB_POWER", stage_power),
+            ("BATTLE_POWER", user_power)) switch
         {
             0 => "EASY",
             1 => "NORMAL",

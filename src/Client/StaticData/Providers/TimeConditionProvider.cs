@@ -19,7 +19,8 @@ public partial class TimeConditionProvider() : DataProviderDicString<rk.TimeCond
         if (MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(key, 0) == false)
             return;
         TimerUtil.GetPeriodByKey(key, out var start, out var end);
-        PopupManager.ShowContentsOpen(notice, string.Format(CultureInfo.InvariantCulture, "{0:HH:mm} ~ {1:HH:mm}", start, end), null);
+        PopupManager.ShowContentsOpen(notice,
+            string.Format(CultureInfo.InvariantCulture, "{0:HH:mm} ~ {1:HH:mm}", start, end), null);
         if (key == "GUILD_RVR_ENTER")
             MainDataManager.getPvpDataManager()?.Fire("onGuildRvrEnterPossible");
     }

@@ -23,5 +23,6 @@ public partial class TryCountProvider() : DataProviderDicInt<rk.TryCnt>(row => r
 
     /// Whether the player has a try left, without what VIP levels add.
     public bool HasCntByKey(string key)
-        => getInfoByKey(key) is { } row && row.CNT > (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX)?.CNT ?? 0);
+        => getInfoByKey(key) is { } row
+            && row.CNT > (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX)?.CNT ?? 0);
 }

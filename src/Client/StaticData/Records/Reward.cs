@@ -84,10 +84,12 @@ public partial class Reward
         {
             if (SYSTEM_TYPE != "QUEST" || !int.TryParse(SUB_SYSTEM_TYPE, out var questIdx)
                 || MainDataProvider.getQuestProvider()?.getQuestInfo(questIdx, SYSTEM_KEY) is not { } quest
-                || MainDataProvider.getStageProvider()?.getInfo(quest.LOC_TARGET_IDX) is not { STAGE_TYPE: "EXPDUNGEON" or "GOLDDUNGEON" } stage)
+                || MainDataProvider.getStageProvider()?.getInfo(
+                    quest.LOC_TARGET_IDX) is not { STAGE_TYPE: "EXPDUNGEON" or "GOLDDUNGEON" } stage)
                 return 0;
             var vip = MainDataManager.getUserInfoDataManager()?.getUserInfo()?.VIP_LV ?? 0;
-            return MainDataProvider.getLevelStatProvider()?.getLevelStat("VIP", $"V_{stage.STAGE_TYPE}_REWARD_UP", vip)?.VALUE ?? 0;
+            return MainDataProvider.getLevelStatProvider()?.getLevelStat("VIP", $"V_{stage.STAGE_TYPE}_REWARD_UP",
+                vip)?.VALUE ?? 0;
         }
     }
 
@@ -113,7 +115,8 @@ public partial class Reward
         }
     }
 
-    public string ACHIEVE_REWARD_TYPE_DP => Texts.Fill(KnownItem != null ? "아이템" : REWARD_TYPE == "TITLE" ? "칭호" : HasTypeName ? "경험치" : "재화");
+    public string ACHIEVE_REWARD_TYPE_DP
+        => Texts.Fill(KnownItem != null ? "아이템" : REWARD_TYPE == "TITLE" ? "칭호" : HasTypeName ? "경험치" : "재화");
 
     public int ACHIEVE_REWARD_SORT_IDX => REWARD_TYPE switch
     {
@@ -140,20 +143,24 @@ public partial class Reward
                 return MainDataProvider.getTypeInfoProvider()?.getTypeInfoName("TITLE");
             if (KnownItem is { } known)
                 return known.ITEM_DESCRIPTION;
-            return HasTypeName ? Type?.NAME?.Split('|') is [_, var description, ..] ? description : Type?.NAME : CostUtil.getCostDesc(REWARD_TYPE);
+            return HasTypeName ? Type?.NAME?.Split('|') is [_, var description, ..] ? description : Type?.NAME
+                : CostUtil.getCostDesc(REWARD_TYPE);
         }
     }
 
     public string GUILD_ATT_REWARD_SYSTEM_KEY_DP => Texts.Fill("{0}명 이상", SYSTEM_KEY);
     public List<Reward>? GUILD_ATT_REWARD_LIST
-        => MainDataProvider.getRewardProvider()?.getList("GUILD_ATTENDANCE", "0", SYSTEM_KEY)?.OrderBy(r => r.SYSTEM_KEY).ToList();
+        => MainDataProvider.getRewardProvider()?.getList("GUILD_ATTENDANCE", "0",
+            SYSTEM_KEY)?.OrderBy(r => r.SYSTEM_KEY).ToList();
 
     public string FULL_PARTY_REWARD_GOAL_DP
-        => int.TryParse(SUB_SYSTEM_TYPE, out var idx) && MainDataProvider.getAchievementProvider()?.getAchievementInfo(idx, SYSTEM_KEY) is { } achievement
+        => int.TryParse(SUB_SYSTEM_TYPE, out var idx) && MainDataProvider.getAchievementProvider()?.getAchievementInfo(idx,
+            SYSTEM_KEY) is { } achievement
             ? Texts.Fill("누적 {0}회 완료", achievement.GOAL) : "";
 
     public string ATTACH_SPRITE => IsCurrency ? CostUtil.getCostSprite(REWARD_TYPE) : KnownItem?.ITEM_SPRITE ?? "";
-    public string? ATTACH_TYPE_NAME => IsCurrency ? MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(REWARD_TYPE) : REWARD_TYPE;
+    public string? ATTACH_TYPE_NAME
+        => IsCurrency ? MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(REWARD_TYPE) : REWARD_TYPE;
 
     public string? ATTACH_TITLE => IsCurrency ? Texts.Number(REWARD_VALUE) + " " + ATTACH_TYPE_NAME
         : !IS_ITEM_TYPE ? ATTACH_TYPE_NAME

@@ -26,7 +26,8 @@ public partial class CostTypeValue
 {
     public bool IS_ITEM => COST_TYPE == "ITEM" && REF_ID > 0;
 
-    public string COST_SPRITE => IS_ITEM && CostItem is { ITEM_IDX: > 0 } row ? row.ITEM_SPRITE ?? "" : CostUtil.getCostSprite(COST_TYPE);
+    public string COST_SPRITE
+        => IS_ITEM && CostItem is { ITEM_IDX: > 0 } row ? row.ITEM_SPRITE ?? "" : CostUtil.getCostSprite(COST_TYPE);
 
     Item? CostItem => cost_item?.ITEM_IDX == REF_ID ? cost_item : cost_item = MainDataProvider.getItemProvider()?.getInfo(REF_ID);
 
@@ -57,7 +58,8 @@ public partial class LevelExp
 {
     public string COST_SPRITE => MainDataProvider.getUserResourceTypeProvider()?.getInfo(COST_TYPE)?.SPRITE_NAME ?? "";
     public string ACHIEVE_LEVEL_DP => LVEXP_KEY == "ACHIEVEMENT" ? Texts.Fill("업적 {0}단계", LEVEL + 1) : "";
-    public List<LevelSt>? ACHIEVE_STAT_LIST => MainDataProvider.getLevelStatProvider()?.getLevelStatList(LVEXP_KEY, "", LEVEL + 1);
+    public List<LevelSt>? ACHIEVE_STAT_LIST
+        => MainDataProvider.getLevelStatProvider()?.getLevelStatList(LVEXP_KEY, "", LEVEL + 1);
     public bool EQUAL_CURRENT_ACHIEVE_LEVEL => MainDataManager.getUserInfoDataManager()?.getUserInfo()?.ACHIEVE_LV == LEVEL + 1;
 }
 
@@ -67,5 +69,6 @@ public partial class LevelSt
     public string ACHV_STAT_DP => Texts.Fill("{0} +{1:#,0}", STAT_NAME, VALUE);
 
     /// The description comes from the data and may hold "{0}" for the value.
-    public string VIP_INFO_DESCRIPTION => string.Format(System.Globalization.CultureInfo.InvariantCulture, DESCRIPTION ?? "", VALUE);
+    public string VIP_INFO_DESCRIPTION
+        => string.Format(System.Globalization.CultureInfo.InvariantCulture, DESCRIPTION ?? "", VALUE);
 }

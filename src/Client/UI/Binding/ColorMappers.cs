@@ -87,7 +87,8 @@ public class CountPropertyMapper : PropertyMapper
         if (dataManagerName.Length == 0)
             return format;
         var manager = MainDataManager.getDataManager(dataManagerName)
-            ?? throw new InvalidOperationException($"{Object.Path} counts the entries of {dataManagerName}, and there is no such manager");
+            ?? throw new InvalidOperationException(
+                $"{Object.Path} counts the entries of {dataManagerName}, and there is no such manager");
         return ValueText.Write(manager.getDataCount()) + format;
     }
 }

@@ -3,7 +3,8 @@ using System.Runtime.InteropServices;
 namespace Larkfield;
 
 /// Shows a record in the layout below its object: each PropertyMapper there takes one value of it to its widget.
-/// Layouts nest: a PropertyMapper beside another DataMapper gives that one a record of its own, and what lies below is that one's.
+/// Layouts nest: a PropertyMapper beside another DataMapper gives that one a record of its own, and what lies below is
+/// that one's.
 public class DataMapper : Component
 {
     /// The place among the slots of a list; see GridMapper.
@@ -68,7 +69,8 @@ public class DataMapper : Component
     public void setDataJson(string json_str)
     {
         json_data = json_str;
-        var type = VLReflection.getTypeByCName(class_name) ?? throw new InvalidOperationException($"There is no record class \"{class_name}\": see class_name of {Object.Path}");
+        var type = VLReflection.getTypeByCName(class_name) ?? throw new InvalidOperationException(
+            $"There is no record class \"{class_name}\": see class_name of {Object.Path}");
         using var reader = new StringReader(json_str);
         setDataObject(VLJson.ToObject(type, reader));
     }

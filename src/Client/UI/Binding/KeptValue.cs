@@ -6,7 +6,9 @@ abstract class KeptValue
 {
     public abstract object? Read(object owner);
 
-    public static KeptValue Of(Member member) => member is Member<bool> flag ? new Flag(flag) : member.Type.IsPrimitive || member.Type.IsEnum || member.Type == typeof(decimal)
+    public static KeptValue Of(Member member)
+        => member is Member<bool> flag
+            ? new Flag(flag) : member.Type.IsPrimitive || member.Type.IsEnum || member.Type == typeof(decimal)
         ? (KeptValue)Activator.CreateInstance(typeof(Number<>).MakeGenericType(member.Type), member)! : new Plain(member);
 
     sealed class Plain(Member member) : KeptValue

@@ -50,7 +50,8 @@ public class DataMapperSetter : ManagerSetter
     public void setDataType(string type) => data_type = type;
     public string getDataType() => data_type;
 
-    private protected override void Show(ManagerMethod method, object? result) => drawToGrid(method.ElementType(data_type), result);
+    private protected override void Show(ManagerMethod method, object? result)
+        => drawToGrid(method.ElementType(data_type), result);
 
     /// Without a result every widget shows its default.
     public void drawToGrid(Type? dataType, object? result)

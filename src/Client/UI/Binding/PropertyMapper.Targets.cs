@@ -58,7 +58,8 @@ public partial class PropertyMapper
     {
         if (sub_field_name.Length > 0 || dictionaryKey.Length > 0 || dataDictionaryKey.Length > 0)
             return extractValue(o);
-        if (!ReferenceEquals(readClass, type) || !ReferenceEquals(readName, property_name) || !ReferenceEquals(readName2, property_name2))
+        if (!ReferenceEquals(readClass, type) || !ReferenceEquals(readName, property_name)
+            || !ReferenceEquals(readName2, property_name2))
         {
             (readClass, readName, readName2) = (type, property_name, property_name2);
             reader = FindMember(type) is { } member ? KeptValue.Of(member) : null;
@@ -117,7 +118,8 @@ public partial class PropertyMapper
         if (value is long large)
             return FillNumber(large, format);
         var text = ValueText.Write(value);
-        return long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? FillNumber(number, format) : text;
+        return long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number)
+            ? FillNumber(number, format) : text;
     }
 
     static string FillNumber(long number, string format) => format == Thousands

@@ -61,7 +61,8 @@ public partial class PropertyMapper : Component
     }
 
     /// The public field or property of this name, or none.
-    public static Member? GetReflectGet(Type ty, string name) => MemberTable.Of(ty).Find(name) is { CanRead: true } member ? member : null;
+    public static Member? GetReflectGet(Type ty, string name)
+        => MemberTable.Of(ty).Find(name) is { CanRead: true } member ? member : null;
 
     /// The field named by `property_name` or the property named by `property_name2`: each name finds its own kind alone.
     Member? FindMember(Type type)
@@ -94,7 +95,8 @@ public partial class PropertyMapper : Component
         {
             if (dataDictionaryKey.Length > 0 && dictionary.Contains(dataDictionaryKey))
                 return dictionary[dataDictionaryKey];
-            var guids = MainDataProvider.getGuidProvider() ?? throw new InvalidOperationException("There is no table of key numbers");
+            var guids = MainDataProvider.getGuidProvider()
+                ?? throw new InvalidOperationException("There is no table of key numbers");
             var number = guids.getInfoByKey2(dictionaryKey.ToUpperInvariant());
             return number != 0 && dictionary.Contains(number) ? dictionary[number] ?? "" : "";
         }

@@ -16,7 +16,8 @@ public class ResourceDataMapper : DataMapper
         foreach (var pm in targets)
             if (any == null)
                 setFieldValue(pm, "", parentMapper.Alive() ? parentMapper.Object : null);
-            else if (PropertyMapper.GetReflectGet(any.GetType(), pm.getPropertyName()) is { IsField: true } field && field.Get(any) is { } value)
+            else if (PropertyMapper.GetReflectGet(any.GetType(), pm.getPropertyName()) is { IsField: true } field
+                && field.Get(any) is { } value)
                 setFieldValue(pm, value, null);
     }
 
@@ -29,5 +30,6 @@ public class ResourceDataMapper : DataMapper
     }
 
     public string getPropertyName() => key_property_name;
-    public string getClassName() => Object.Parent.Alive() && Object.Parent.GetComponentAbove<DataMapper>() is { } above ? above.class_name : "";
+    public string getClassName()
+        => Object.Parent.Alive() && Object.Parent.GetComponentAbove<DataMapper>() is { } above ? above.class_name : "";
 }

@@ -28,7 +28,8 @@ public static partial class NPCFactory
     {
         var conditions = MainDataProvider.getNpcConditionProvider()?.getNowNpcConditionDic(stage.STAGE_IDX, true) ?? [];
         return getNowNPCListSort(NpcsOf(stage).FindAll(npc
-            => conditions.GetValueOrDefault(npc.NPC_IDX) is { DP_YN: "Y" } && IsListed(npc) && !NPCManager.IsUnneededHealer(npc)));
+            => conditions.GetValueOrDefault(npc.NPC_IDX) is { DP_YN: "Y" } && IsListed(npc)
+                && !NPCManager.IsUnneededHealer(npc)));
     }
 
     /// Unsorted, and of all camps.
@@ -62,7 +63,8 @@ public static partial class NPCFactory
         var targets = new Dictionary<int, NpcQuest>();
         foreach (var open in MainDataManager.getQuestDataManager()?.getAllOpenQuestList() ?? [])
             if (open.QUEST is { PROCESS_TYPE: "NPC" } step)
-                targets[step.PROCESS_TARGET_IDX] = new(step.PROCESS_TARGET_IDX, int.TryParse(step.DP_TYPE, out var rank) ? rank : 0);
+                targets[step.PROCESS_TARGET_IDX] = new(step.PROCESS_TARGET_IDX,
+                    int.TryParse(step.DP_TYPE, out var rank) ? rank : 0);
         return targets;
     }
 }

@@ -58,7 +58,8 @@ public sealed partial class NPCManager
         if (unit_dic.TryGetValue(jobIdx, out var unit) && unit.mgo.rt.Alive())
             return unit;
         unit?.setEnd();
-        unit = unit_dic[jobIdx] = NPCUnitObject.CreateNPCUnit(npc_idx, jobIdx, KBattleScript.s_instance.OrNull()?.broot, animType, row);
+        unit = unit_dic[jobIdx] = NPCUnitObject.CreateNPCUnit(npc_idx, jobIdx, KBattleScript.s_instance.OrNull()?.broot,
+            animType, row);
         unit.mgo.rt!.Object.AddComponent<NPCCloser>().setNPCManager(this, jobIdx, npc_idx);
         return unit;
     }

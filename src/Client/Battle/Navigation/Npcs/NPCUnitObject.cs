@@ -87,7 +87,8 @@ public sealed class NPCUnitObject : ZUnitObject
         if (OwnHero(heroIdx) is not { } own || Items is not { } items)
             return Items?.getDefaultEquipIdxes(heroIdx);
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { STAGE_TYPE: "TUTO" or "TUTO_BOSS" })
-            return [.. MainDataProvider.getPvpEquipProvider()!.GetList("TUTO", heroIdx, 0).Select(row => row.ITEM_IDX).Where(item => item > 0)];
+            return [.. MainDataProvider.getPvpEquipProvider()!.GetList("TUTO", heroIdx, 0).Select(row => row.ITEM_IDX)
+                .Where(item => item > 0)];
         var worn = items.getItemListOnUnit(own, 0);
         var drawn = items.getDrawEquipList(worn, items.getCollectionListOnUnit(own, "SKIN"), own);
         if (noWeapon)

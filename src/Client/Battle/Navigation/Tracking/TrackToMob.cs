@@ -18,7 +18,8 @@ public class TrackToMob(
     /// The server has been asked to chase a target that is in reach.
     bool isAutoChasing;
 
-    public bool HavePrimaryTarget(ZUnitObject current) => current.target is { } target && mobList?.Contains(target.mobIdx) != false;
+    public bool HavePrimaryTarget(ZUnitObject current)
+        => current.target is { } target && mobList?.Contains(target.mobIdx) != false;
 
     public override ITrackInstance? BeginTrack()
     {

@@ -68,7 +68,8 @@ public class TrackToPlayerInstance(
     public override ITrackInstance? EnteredNewStage() => Refresh().BeginTrack();
 
     protected override TrackToStage Along(List<WayResult> route)
-        => new TrackToStageForPlayer(script, stageId, isExplicitCancel, 0, route, this, isReached => Finish(ref onDone, isReached), targetSeq);
+        => new TrackToStageForPlayer(script, stageId, isExplicitCancel, 0, route, this,
+            isReached => Finish(ref onDone, isReached), targetSeq);
 
     public override void OnCancel()
     {

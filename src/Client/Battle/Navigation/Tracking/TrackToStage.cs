@@ -111,7 +111,8 @@ public class TrackToStageForPlayer(
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
         // Without a next instance `targetSeq` is 0, which every monster has too.
-        if (current == null || isLoading(currentStageId) || nextTrack == null || script.getApproachMinDis2(targetSeq, out _) == null)
+        if (current == null || isLoading(currentStageId) || nextTrack == null
+            || script.getApproachMinDis2(targetSeq, out _) == null)
             return base.UpdateTarget2(current);
         return HandOver(nextTrack);
     }

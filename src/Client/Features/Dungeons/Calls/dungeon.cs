@@ -39,13 +39,22 @@ public static class dungeon
         public rk.Challenge[]? _1; public readonly rk.Challenge[]? list => _1;
     }
 
-    public static void get_all_unit_infinite_tower_info(Session session, Action<get_all_unit_infinite_tower_info_res, APIError?> cb)
+    public static void get_all_unit_infinite_tower_info(Session session,
+        Action<get_all_unit_infinite_tower_info_res, APIError?> cb)
         => session.CallAsList("dungeon.get_all_unit_infinite_tower_info", NORMAL, cb);
-    public struct get_all_unit_infinite_tower_info_res { public Dictionary<long, rk.UserInfiniteTowerRecord>? _0; public readonly Dictionary<long, rk.UserInfiniteTowerRecord>? dic => _0; }
+    public struct get_all_unit_infinite_tower_info_res
+    {
+        public Dictionary<long, rk.UserInfiniteTowerRecord>? _0;
+        public readonly Dictionary<long, rk.UserInfiniteTowerRecord>? dic => _0;
+    }
 
     public static void get_infinite_tower_info(Session session, Action<get_infinite_tower_info_res, APIError?> cb)
         => session.CallAsList("dungeon.get_infinite_tower_info", NORMAL, cb);
-    public struct get_infinite_tower_info_res { public rk.UserInfiniteTowerRecord? _0; public readonly rk.UserInfiniteTowerRecord? rec => _0; }
+    public struct get_infinite_tower_info_res
+    {
+        public rk.UserInfiniteTowerRecord? _0;
+        public readonly rk.UserInfiniteTowerRecord? rec => _0;
+    }
 
     public static void infinite_tower_sweep(Session session, Action<infinite_tower_sweep_res, APIError?> cb)
         => session.CallAsList("dungeon.infinite_tower_sweep", NORMAL, cb);

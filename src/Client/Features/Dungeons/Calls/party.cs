@@ -14,7 +14,8 @@ public static class party
         => session.CallAsList("party.change_manager", NORMAL, cb, new_manager);
     public struct change_manager_res { public bool _0; public readonly bool result => _0; }
 
-    public static void enlist_user_in_party(Session session, string? partyId, long enlist_user_seq, Action<enlist_user_in_party_res, APIError?> cb)
+    public static void enlist_user_in_party(Session session, string? partyId, long enlist_user_seq,
+        Action<enlist_user_in_party_res, APIError?> cb)
         => session.CallAsList("party.enlist_user_in_party", NORMAL, cb, partyId, enlist_user_seq);
     public struct enlist_user_in_party_res { public bool _0; public readonly bool result => _0; }
 
@@ -29,7 +30,8 @@ public static class party
     }
 
     /// `result` is the JSON text of an `rk.PartyInfo`.
-    public static void get_invited_party_info(Session session, string? party_id, long from_user_seq, Action<get_invited_party_info_res, APIError?> cb)
+    public static void get_invited_party_info(Session session, string? party_id, long from_user_seq,
+        Action<get_invited_party_info_res, APIError?> cb)
         => session.CallAsList("party.get_invited_party_info", NORMAL, cb, party_id, from_user_seq);
     public struct get_invited_party_info_res { public string? _0; public readonly string? result => _0; }
 
@@ -75,7 +77,8 @@ public static class party
         => session.CallAsList("party.refuse_party", NORMAL, cb, partyId, refuseType);
     public struct refuse_party_res { public bool _0; public readonly bool result => _0; }
 
-    public static void reject_request(Session session, string? partyId, long target_user_seq, Action<reject_request_res, APIError?> cb)
+    public static void reject_request(Session session, string? partyId, long target_user_seq,
+        Action<reject_request_res, APIError?> cb)
         => session.CallAsList("party.reject_request", NORMAL, cb, partyId, target_user_seq);
     public struct reject_request_res { public bool _0; public readonly bool result => _0; }
 }

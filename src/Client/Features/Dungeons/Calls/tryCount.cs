@@ -18,12 +18,14 @@ public static class tryCount
         public rk.UserTryCnt[]? _1; public readonly rk.UserTryCnt[]? list => _1;
     }
 
-    public static void load_try_counts(Session session, int[]? tryCntIdxList, bool isForceReset, Action<load_try_counts_res, APIError?> cb)
+    public static void load_try_counts(Session session, int[]? tryCntIdxList, bool isForceReset,
+        Action<load_try_counts_res, APIError?> cb)
         => session.CallAsList("tryCount.load_try_counts", NORMAL, cb, tryCntIdxList, isForceReset);
     public struct load_try_counts_res { public rk.UserTryCnt[]? _0; public readonly rk.UserTryCnt[]? list => _0; }
 
     /// `retrieveNum` is 1 to pay with cash and 2 with gold.
-    public static void retrieve(Session session, string? retrieveType, int retrieveNum, int retrieveIdx, Action<retrieve_res, APIError?> cb)
+    public static void retrieve(Session session, string? retrieveType, int retrieveNum, int retrieveIdx,
+        Action<retrieve_res, APIError?> cb)
         => session.CallAsList("tryCount.retrieve", NORMAL, cb, retrieveType, retrieveNum, retrieveIdx);
     public struct retrieve_res
     {
@@ -35,7 +37,8 @@ public static class tryCount
         => session.CallAsList("tryCount.retrieve_all", NORMAL, cb, retrieveNum);
     public struct retrieve_all_res { public bool _0; public readonly bool result => _0; }
 
-    public static void update_mode_try_count_and_pay_resource(Session session, int mode_idx, string? mode_type, Action<update_mode_try_count_and_pay_resource_res, APIError?> cb)
+    public static void update_mode_try_count_and_pay_resource(Session session, int mode_idx, string? mode_type,
+        Action<update_mode_try_count_and_pay_resource_res, APIError?> cb)
         => session.CallAsList("tryCount.update_mode_try_count_and_pay_resource", NORMAL, cb, mode_idx, mode_type);
     public struct update_mode_try_count_and_pay_resource_res { public bool _0; public readonly bool result => _0; }
 }

@@ -25,7 +25,8 @@ public static class guild
         public rk.GuildMember[]? _1; public readonly rk.GuildMember[]? list => _1;
     }
 
-    public static void get_member_info(Session session, long guild_seq, long member_seq, Action<get_member_info_res, APIError?> cb)
+    public static void get_member_info(Session session, long guild_seq, long member_seq,
+        Action<get_member_info_res, APIError?> cb)
         => session.CallAsList("guild.get_member_info", NORMAL, cb, guild_seq, member_seq);
     public struct get_member_info_res
     {
@@ -70,7 +71,8 @@ public static class guild
         => session.CallAsList("guild.check_guild_name", NORMAL, cb, guild_name);
     public struct check_guild_name_res { public bool _0; public readonly bool result => _0; }
 
-    public static void create_guild(Session session, string? guild_name, string? join_type, Action<create_guild_res, APIError?> cb)
+    public static void create_guild(Session session, string? guild_name, string? join_type,
+        Action<create_guild_res, APIError?> cb)
         => session.CallAsList("guild.create_guild", NORMAL, cb, guild_name, join_type);
     public struct create_guild_res { public bool _0; public readonly bool result => _0; }
 
@@ -89,7 +91,8 @@ public static class guild
     // Applications and invitations
 
     /// `req_from` is "U" when the player applies and "G" when the guild invites; `joinType` "IMMEDIATE" means joined at once.
-    public static void request_join(Session session, long guild_seq, long target_seq, string? req_from, string? message, Action<request_join_res, APIError?> cb)
+    public static void request_join(Session session, long guild_seq, long target_seq, string? req_from, string? message,
+        Action<request_join_res, APIError?> cb)
         => session.CallAsList("guild.request_join", NORMAL, cb, guild_seq, target_seq, req_from, message);
     public struct request_join_res
     {
@@ -123,7 +126,8 @@ public static class guild
     public struct reject_invite_res { public bool _0; public readonly bool result => _0; }
 
     /// `status` is "REQUESTED" or "INVITED".
-    public static void get_guild_req_member_list(Session session, long guild_seq, string? status, Action<get_guild_req_member_list_res, APIError?> cb)
+    public static void get_guild_req_member_list(Session session, long guild_seq, string? status,
+        Action<get_guild_req_member_list_res, APIError?> cb)
         => session.CallAsList("guild.get_guild_req_member_list", NORMAL, cb, guild_seq, status);
     public struct get_guild_req_member_list_res
     {
@@ -146,7 +150,8 @@ public static class guild
     // Staff, settings and growth
 
     /// `position` is 2 for the master and 1 for a sub-master.
-    public static void appoint_position(Session session, long guild_seq, long target_seq, int position, Action<appoint_position_res, APIError?> cb)
+    public static void appoint_position(Session session, long guild_seq, long target_seq, int position,
+        Action<appoint_position_res, APIError?> cb)
         => session.CallAsList("guild.appoint_position", NORMAL, cb, guild_seq, target_seq, position);
     public struct appoint_position_res { public bool _0; public readonly bool result => _0; }
 
@@ -189,7 +194,8 @@ public static class guild
         => session.CallAsList("guild.check_attendance", NORMAL, cb, guild_seq);
     public struct check_attendance_res { public bool _0; public readonly bool result => _0; }
 
-    public static void get_guild_attendance_info(Session session, long guild_seq, Action<get_guild_attendance_info_res, APIError?> cb)
+    public static void get_guild_attendance_info(Session session, long guild_seq,
+        Action<get_guild_attendance_info_res, APIError?> cb)
         => session.CallAsList("guild.get_guild_attendance_info", NORMAL, cb, guild_seq);
     public struct get_guild_attendance_info_res
     {
@@ -198,7 +204,8 @@ public static class guild
         public rk.GuildAttendance? _2; public readonly rk.GuildAttendance? attInfo => _2;
     }
 
-    public static void receive_attendance_reward(Session session, long guild_seq, Action<receive_attendance_reward_res, APIError?> cb)
+    public static void receive_attendance_reward(Session session, long guild_seq,
+        Action<receive_attendance_reward_res, APIError?> cb)
         => session.CallAsList("guild.receive_attendance_reward", NORMAL, cb, guild_seq);
     public struct receive_attendance_reward_res { public bool _0; public readonly bool result => _0; }
 
@@ -220,7 +227,8 @@ public static class guild
         public rk.GuildSkillNative[]? _1; public readonly rk.GuildSkillNative[]? list => _1;
     }
 
-    public static void upgrade_guild_skill(Session session, long guild_seq, int skill_idx, Action<upgrade_guild_skill_res, APIError?> cb)
+    public static void upgrade_guild_skill(Session session, long guild_seq, int skill_idx,
+        Action<upgrade_guild_skill_res, APIError?> cb)
         => session.CallAsList("guild.upgrade_guild_skill", NORMAL, cb, guild_seq, skill_idx);
     public struct upgrade_guild_skill_res { public bool _0; public readonly bool result => _0; }
 
@@ -238,11 +246,13 @@ public static class guild
         public rk.UserGuildTree? _1; public readonly rk.UserGuildTree? info => _1;
     }
 
-    public static void apply_guild_tree_love(Session session, long guild_seq, int action_idx, Action<apply_guild_tree_love_res, APIError?> cb)
+    public static void apply_guild_tree_love(Session session, long guild_seq, int action_idx,
+        Action<apply_guild_tree_love_res, APIError?> cb)
         => session.CallAsList("guild.apply_guild_tree_love", NORMAL, cb, guild_seq, action_idx);
     public struct apply_guild_tree_love_res { public bool _0; public readonly bool result => _0; }
 
-    public static void guild_tree_donate(Session session, long guild_seq, int donate_gld, Action<guild_tree_donate_res, APIError?> cb)
+    public static void guild_tree_donate(Session session, long guild_seq, int donate_gld,
+        Action<guild_tree_donate_res, APIError?> cb)
         => session.CallAsList("guild.guild_tree_donate", NORMAL, cb, guild_seq, donate_gld);
     public struct guild_tree_donate_res { public bool _0; public readonly bool result => _0; }
 
@@ -262,7 +272,11 @@ public static class guild
 
     public static void get_siege_castle_list(Session session, Action<get_siege_castle_list_res, APIError?> cb)
         => session.CallAsList("guild.get_siege_castle_list", NORMAL, cb);
-    public struct get_siege_castle_list_res { public rk.GuildSiegeCastleInfo[]? _0; public readonly rk.GuildSiegeCastleInfo[]? list => _0; }
+    public struct get_siege_castle_list_res
+    {
+        public rk.GuildSiegeCastleInfo[]? _0;
+        public readonly rk.GuildSiegeCastleInfo[]? list => _0;
+    }
 
     public static void get_join_siege_guilds_list(Session session, Action<get_join_siege_guilds_list_res, APIError?> cb)
         => session.CallAsList("guild.get_join_siege_guilds_list", NORMAL, cb);
@@ -280,7 +294,8 @@ public static class guild
         public rk.GuildSiegeBidInfo? _1; public readonly rk.GuildSiegeBidInfo? bidInfo => _1;
     }
 
-    public static void siege_bidding(Session session, long guild_seq, int castle_idx, int value, Action<siege_bidding_res, APIError?> cb)
+    public static void siege_bidding(Session session, long guild_seq, int castle_idx, int value,
+        Action<siege_bidding_res, APIError?> cb)
         => session.CallAsList("guild.siege_bidding", NORMAL, cb, guild_seq, castle_idx, value);
     public struct siege_bidding_res { public bool _0; public readonly bool result => _0; }
 
@@ -294,7 +309,8 @@ public static class guild
         public rk.RankInfo[]? _1; public readonly rk.RankInfo[]? rankInfoList => _1;
     }
 
-    public static void get_guild_member_ranking(Session session, long guild_seq, Action<get_guild_member_ranking_res, APIError?> cb)
+    public static void get_guild_member_ranking(Session session, long guild_seq,
+        Action<get_guild_member_ranking_res, APIError?> cb)
         => session.CallAsList("guild.get_guild_member_ranking", NORMAL, cb, guild_seq);
     public struct get_guild_member_ranking_res
     {
@@ -302,7 +318,8 @@ public static class guild
         public rk.RankInfo[]? _1; public readonly rk.RankInfo[]? rankInfoList => _1;
     }
 
-    public static void get_guild_war_record_info(Session session, long guild_seq, Action<get_guild_war_record_info_res, APIError?> cb)
+    public static void get_guild_war_record_info(Session session, long guild_seq,
+        Action<get_guild_war_record_info_res, APIError?> cb)
         => session.CallAsList("guild.get_guild_war_record_info", NORMAL, cb, guild_seq);
     public struct get_guild_war_record_info_res
     {
@@ -340,7 +357,8 @@ public static class guild
 
     // Keeps guild messages back while a scene plays
 
-    public static void set_hold_guild_push_message(Session session, int expire, Action<set_hold_guild_push_message_res, APIError?> cb)
+    public static void set_hold_guild_push_message(Session session, int expire,
+        Action<set_hold_guild_push_message_res, APIError?> cb)
         => session.CallAsList("guild.set_hold_guild_push_message", NORMAL, cb, expire);
     public struct set_hold_guild_push_message_res;
 

@@ -22,7 +22,8 @@ public static class pvp
         => session.CallAsList("pvp.enter_pvp", NORMAL, cb);
     public struct enter_pvp_res { public bool _0; public readonly bool result => _0; }
 
-    public static void get_friend_pvp_ranking(Session session, string? rank_type, Action<get_friend_pvp_ranking_res, APIError?> cb)
+    public static void get_friend_pvp_ranking(Session session, string? rank_type,
+        Action<get_friend_pvp_ranking_res, APIError?> cb)
         => session.CallAsList("pvp.get_friend_pvp_ranking", NORMAL, cb, rank_type);
     public struct get_friend_pvp_ranking_res
     {
@@ -52,7 +53,8 @@ public static class pvp
         public rk.RankInfo[]? _1; public readonly rk.RankInfo[]? rankInfoList => _1;
     }
 
-    public static void get_user_pvp_record_info(Session session, string? rank_type, Action<get_user_pvp_record_info_res, APIError?> cb)
+    public static void get_user_pvp_record_info(Session session, string? rank_type,
+        Action<get_user_pvp_record_info_res, APIError?> cb)
         => session.CallAsList("pvp.get_user_pvp_record_info", NORMAL, cb, rank_type);
     public struct get_user_pvp_record_info_res
     {

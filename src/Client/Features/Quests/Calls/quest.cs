@@ -17,7 +17,8 @@ public static class quest
         public long _2; public readonly long bef_reset_at => _2;
     }
 
-    public static void get_user_quest_by_hero_idx(Session session, long hero_idx, Action<get_user_quest_by_hero_idx_res, APIError?> cb)
+    public static void get_user_quest_by_hero_idx(Session session, long hero_idx,
+        Action<get_user_quest_by_hero_idx_res, APIError?> cb)
         => session.CallAsList("quest.get_user_quest_by_hero_idx", NORMAL, cb, hero_idx);
     public struct get_user_quest_by_hero_idx_res
     {
@@ -25,11 +26,13 @@ public static class quest
         public int[]? _1; public readonly int[]? reward_done_list => _1;
     }
 
-    public static void check_have_quest(Session session, int quest_idx, int quest_order, Action<check_have_quest_res, APIError?> cb)
+    public static void check_have_quest(Session session, int quest_idx, int quest_order,
+        Action<check_have_quest_res, APIError?> cb)
         => session.CallAsList("quest.check_have_quest", NORMAL, cb, quest_idx, quest_order);
     public struct check_have_quest_res { public bool _0; public readonly bool ret => _0; }
 
-    public static void load_quest_condition(Session session, int quest_idx, int quest_order, Action<load_quest_condition_res, APIError?> cb)
+    public static void load_quest_condition(Session session, int quest_idx, int quest_order,
+        Action<load_quest_condition_res, APIError?> cb)
         => session.CallAsList("quest.load_quest_condition", NORMAL, cb, quest_idx, quest_order);
     public struct load_quest_condition_res { public bool _0; public readonly bool ret => _0; }
 
@@ -41,7 +44,8 @@ public static class quest
         => session.CallAsList("quest.quest_done", NORMAL, cb, quest_idx, quest_order);
     public struct quest_done_res { public bool _0; public readonly bool ret => _0; }
 
-    public static void quest_receive_reward(Session session, int quest_idx, int quest_order, Action<quest_receive_reward_res, APIError?> cb)
+    public static void quest_receive_reward(Session session, int quest_idx, int quest_order,
+        Action<quest_receive_reward_res, APIError?> cb)
         => session.CallAsList("quest.quest_receive_reward", NORMAL, cb, quest_idx, quest_order);
     public struct quest_receive_reward_res { public bool _0; public readonly bool ret => _0; }
 
@@ -49,15 +53,18 @@ public static class quest
         => session.CallAsList("quest.give_up_quest", NORMAL, cb, quest_idx);
     public struct give_up_quest_res { public bool _0; public readonly bool ret => _0; }
 
-    public static void reset_quest_by_stage_exit(Session session, int stage_idx, Action<reset_quest_by_stage_exit_res, APIError?> cb)
+    public static void reset_quest_by_stage_exit(Session session, int stage_idx,
+        Action<reset_quest_by_stage_exit_res, APIError?> cb)
         => session.CallAsList("quest.reset_quest_by_stage_exit", NORMAL, cb, stage_idx);
     public struct reset_quest_by_stage_exit_res { public bool _0; public readonly bool ret => _0; }
 
-    public static void send_share_quest_done(Session session, int quest_idx, int quest_order, Action<send_share_quest_done_res, APIError?> cb)
+    public static void send_share_quest_done(Session session, int quest_idx, int quest_order,
+        Action<send_share_quest_done_res, APIError?> cb)
         => session.CallAsList("quest.send_share_quest_done", NORMAL, cb, quest_idx, quest_order);
     public struct send_share_quest_done_res { public bool _0; public readonly bool ret => _0; }
 
-    public static void share_quest_done(Session session, int quest_idx, int quest_order, Action<share_quest_done_res, APIError?> cb)
+    public static void share_quest_done(Session session, int quest_idx, int quest_order,
+        Action<share_quest_done_res, APIError?> cb)
         => session.CallAsList("quest.share_quest_done", NORMAL, cb, quest_idx, quest_order);
     public struct share_quest_done_res { public bool _0; public readonly bool ret => _0; }
 
@@ -67,11 +74,17 @@ public static class quest
         => session.CallAsList("quest.get_user_achievement", NORMAL, cb);
     public struct get_user_achievement_res { public rk.UserAchievement[]? _0; public readonly rk.UserAchievement[]? list => _0; }
 
-    public static void get_update_user_achievement(Session session, long last, Action<get_update_user_achievement_res, APIError?> cb)
+    public static void get_update_user_achievement(Session session, long last,
+        Action<get_update_user_achievement_res, APIError?> cb)
         => session.CallAsList("quest.get_update_user_achievement", NORMAL, cb, last);
-    public struct get_update_user_achievement_res { public rk.UserAchievement[]? _0; public readonly rk.UserAchievement[]? list => _0; }
+    public struct get_update_user_achievement_res
+    {
+        public rk.UserAchievement[]? _0;
+        public readonly rk.UserAchievement[]? list => _0;
+    }
 
-    public static void get_user_reset_update_achievement(Session session, Action<get_user_reset_update_achievement_res, APIError?> cb)
+    public static void get_user_reset_update_achievement(Session session,
+        Action<get_user_reset_update_achievement_res, APIError?> cb)
         => session.CallAsList("quest.get_user_reset_update_achievement", NORMAL, cb);
     public struct get_user_reset_update_achievement_res { public bool _0; public readonly bool result => _0; }
 
@@ -79,7 +92,8 @@ public static class quest
         => session.CallAsList("quest.get_guild_achievement", NORMAL, cb);
     public struct get_guild_achievement_res { public rk.UserAchievement[]? _0; public readonly rk.UserAchievement[]? list => _0; }
 
-    public static void receive_achievement_reward(Session session, int achievement_idx, Action<receive_achievement_reward_res, APIError?> cb)
+    public static void receive_achievement_reward(Session session, int achievement_idx,
+        Action<receive_achievement_reward_res, APIError?> cb)
         => session.CallAsList("quest.receive_achievement_reward", NORMAL, cb, achievement_idx);
     public struct receive_achievement_reward_res
     {
@@ -105,7 +119,8 @@ public static class quest
         public bool _1; public readonly bool ret => _1;
     }
 
-    public static void get_user_collection_summary(Session session, bool is_first, Action<get_user_collection_summary_res, APIError?> cb)
+    public static void get_user_collection_summary(Session session, bool is_first,
+        Action<get_user_collection_summary_res, APIError?> cb)
         => session.CallAsList("quest.get_user_collection_summary", NORMAL, cb, is_first);
     public struct get_user_collection_summary_res
     {
@@ -113,7 +128,8 @@ public static class quest
         public bool _1; public readonly bool ret => _1;
     }
 
-    public static void recieve_user_collection_reward(Session session, int collection_idx, Action<recieve_user_collection_reward_res, APIError?> cb)
+    public static void recieve_user_collection_reward(Session session, int collection_idx,
+        Action<recieve_user_collection_reward_res, APIError?> cb)
         => session.CallAsList("quest.recieve_user_collection_reward", NORMAL, cb, collection_idx);
     public struct recieve_user_collection_reward_res
     {

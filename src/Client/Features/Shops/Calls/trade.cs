@@ -6,7 +6,8 @@ namespace RC;
 /// The market between players.
 public static class trade
 {
-    public static void trade_list(Session session, int page, int cate_seq, string? key, string? order_target, string? order_type, Action<trade_list_res, APIError?> cb)
+    public static void trade_list(Session session, int page, int cate_seq, string? key, string? order_target,
+        string? order_type, Action<trade_list_res, APIError?> cb)
         => session.CallAsList("trade.trade_list", NORMAL, cb, page, cate_seq, key, order_target, order_type);
     public struct trade_list_res
     {
@@ -46,7 +47,8 @@ public static class trade
         public bool _3; public readonly bool ret => _3;
     }
 
-    public static void my_trade_history_list(Session session, int page, string? key, Action<my_trade_history_list_res, APIError?> cb)
+    public static void my_trade_history_list(Session session, int page, string? key,
+        Action<my_trade_history_list_res, APIError?> cb)
         => session.CallAsList("trade.my_trade_history_list", NORMAL, cb, page, key);
     public struct my_trade_history_list_res
     {
@@ -56,7 +58,8 @@ public static class trade
         public bool _3; public readonly bool ret => _3;
     }
 
-    public static void get_total_trade_page(Session session, string? search_type, int cate_seq, string? key, Action<get_total_trade_page_res, APIError?> cb)
+    public static void get_total_trade_page(Session session, string? search_type, int cate_seq, string? key,
+        Action<get_total_trade_page_res, APIError?> cb)
         => session.CallAsList("trade.get_total_trade_page", NORMAL, cb, search_type, cate_seq, key);
     public struct get_total_trade_page_res
     {
@@ -64,7 +67,8 @@ public static class trade
         public bool _1; public readonly bool ret => _1;
     }
 
-    public static void register_trade_item(Session session, long user_item_seq, int trade_cnt, int trade_cost, Action<register_trade_item_res, APIError?> cb)
+    public static void register_trade_item(Session session, long user_item_seq, int trade_cnt, int trade_cost,
+        Action<register_trade_item_res, APIError?> cb)
         => session.CallAsList("trade.register_trade_item", NORMAL, cb, user_item_seq, trade_cnt, trade_cost);
     public struct register_trade_item_res { public bool _0; public readonly bool ret => _0; }
 

@@ -20,13 +20,15 @@ public partial class Product
 
     // --- The price
 
-    public string? PAYMENT_TYPE_NAME => MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(PAYMENT_TYPE) ?? PAYMENT_TYPE;
+    public string? PAYMENT_TYPE_NAME
+        => MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(PAYMENT_TYPE) ?? PAYMENT_TYPE;
     public string PAYMENT_RES_SPRITE => CostUtil.getCostSprite(PAYMENT_TYPE);
     public string PAYMENT_TITLE => Texts.Number(FREE_SUMMON == "Y" && CONDITION_OPEN && TRY_CNT_EXIST ? 0 : PAYMENT_VALUE);
 
     // --- Whether it can be bought
 
-    public bool CONDITION_OPEN => MainDataProvider.getDisplayConditionProvider()?.getInfo("SUMMON_FREE", PRODUCT_IDX)?.IS_OPEN ?? true;
+    public bool CONDITION_OPEN
+        => MainDataProvider.getDisplayConditionProvider()?.getInfo("SUMMON_FREE", PRODUCT_IDX)?.IS_OPEN ?? true;
     public bool AVAIL_VIP_LEVEL => Player?.VIP_LV >= CHECK_VALUE;
 
     /// A product without a limit has no tries, yet can be bought.
@@ -40,7 +42,8 @@ public partial class Product
             if (TryRow is not { } allowed)
                 return "";
             var used = Counter?.CNT ?? 0;
-            return used < allowed.CNT && FREE_SUMMON == "Y" ? Texts.Fill("무료 소환 가능") : string.Format(allowed.DP_TEXT ?? "", used, allowed.CNT);
+            return used < allowed.CNT && FREE_SUMMON == "Y"
+                ? Texts.Fill("무료 소환 가능") : string.Format(allowed.DP_TEXT ?? "", used, allowed.CNT);
         }
     }
 
@@ -62,5 +65,6 @@ public partial class Product
 
     /// Empty for a product without such a reward.
     string Describe(string rewardType, string format)
-        => PROUDCT_REWARD_LIST.Find(reward => reward.REWARD_TYPE == rewardType) is { } found ? Texts.Fill(format, found.REWARD_VALUE) : "";
+        => PROUDCT_REWARD_LIST.Find(reward => reward.REWARD_TYPE == rewardType) is { } found
+            ? Texts.Fill(format, found.REWARD_VALUE) : "";
 }

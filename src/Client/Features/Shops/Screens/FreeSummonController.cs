@@ -19,6 +19,7 @@ public class FreeSummonController : Component
             || MainDataProvider.getProductProvider()?.getFreeProductByMarketIdx(market.MARKET_IDX) is not { } product)
             return false;
         var isLeft = product.Counter is not { } used || product.TryRow is { CNT: >= 1 } allowed && used.CNT < allowed.CNT;
-        return isLeft && MainDataProvider.getDisplayConditionProvider()?.getInfo("SUMMON_FREE", product.PRODUCT_IDX)?.IS_OPEN == true;
+        return isLeft && MainDataProvider.getDisplayConditionProvider()?.getInfo("SUMMON_FREE",
+            product.PRODUCT_IDX)?.IS_OPEN == true;
     }
 }

@@ -22,9 +22,14 @@ public static class friend
         => session.CallAsList("friend.get_friend_list", NORMAL, cb);
     public struct get_friend_list_res { public rk.Friend[]? _0; public readonly rk.Friend[]? list => _0; }
 
-    public static void get_recommend_friend_list(Session session, long[]? userList, Action<get_recommend_friend_list_res, APIError?> cb)
+    public static void get_recommend_friend_list(Session session, long[]? userList,
+        Action<get_recommend_friend_list_res, APIError?> cb)
         => session.CallAsList("friend.get_recommend_friend_list", NORMAL, cb, userList);
-    public struct get_recommend_friend_list_res { public rk.UserInfo[]? _0; public readonly rk.UserInfo[]? recommendUserInfoList => _0; }
+    public struct get_recommend_friend_list_res
+    {
+        public rk.UserInfo[]? _0;
+        public readonly rk.UserInfo[]? recommendUserInfoList => _0;
+    }
 
     public static void reject_friend(Session session, long fr_user_seq, Action<reject_friend_res, APIError?> cb)
         => session.CallAsList("friend.reject_friend", NORMAL, cb, fr_user_seq);

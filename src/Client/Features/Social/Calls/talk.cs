@@ -42,7 +42,8 @@ public static class talk
         => session.CallAsList("talk.get_uuid", NORMAL, cb);
     public struct get_uuid_res { public string? _0; public readonly string? room_id => _0; }
 
-    public static void invite_user_room(Session session, string? room_id, string? room_title, long[]? user_list, Action<invite_user_room_res, APIError?> cb)
+    public static void invite_user_room(Session session, string? room_id, string? room_title, long[]? user_list,
+        Action<invite_user_room_res, APIError?> cb)
         => session.CallAsList("talk.invite_user_room", NORMAL, cb, room_id, room_title, user_list);
     public struct invite_user_room_res { public bool _0; public readonly bool ret => _0; }
 
@@ -62,7 +63,8 @@ public static class talk
         => session.CallAsList("talk.send_msg", NORMAL, cb, room_id, msg);
     public struct send_msg_res { public bool _0; public readonly bool ret => _0; }
 
-    public static void update_user_talk(Session session, string? roomId, long lastViewIndex, Action<update_user_talk_res, APIError?> cb)
+    public static void update_user_talk(Session session, string? roomId, long lastViewIndex,
+        Action<update_user_talk_res, APIError?> cb)
         => session.CallAsList("talk.update_user_talk", NORMAL, cb, roomId, lastViewIndex);
     public struct update_user_talk_res;
 }

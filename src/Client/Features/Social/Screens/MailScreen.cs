@@ -98,7 +98,8 @@ public class PostMsgInfoController : Component
         if (IsAnother(owner))
             Refuse(NameOf(owner) is { } name ? Texts.Fill("영웅[{0}]의 전용 장비입니다.\n 해당 영웅으로 수령 가능합니다.", name) : null);
         else if (IsAnother(mail.BELONG_HERO_IDX))
-            Refuse(NameOf(mail.BELONG_HERO_IDX) is { } name ? Texts.Fill("[{0}]{1} 수령할 수 있습니다.", name, LangUtil.Get_ro(name)) : null);
+            Refuse(NameOf(mail.BELONG_HERO_IDX) is { } name
+                ? Texts.Fill("[{0}]{1} 수령할 수 있습니다.", name, LangUtil.Get_ro(name)) : null);
         else if (PopupManager.showPopup(PostReceivePopup, isFirst: true) is { } letter)
             Open(letter, mail);
 
@@ -116,6 +117,7 @@ public class PostMsgInfoController : Component
     static void Open(SceneObject letter, Message mail)
     {
         letter.GetComponentBelow<DataMapper>().OrNull()?.setData(mail);
-        letter.GetComponent<PopupConfirmHandler>().OrNull()?.setOK(() => MainDataManager.getUserInfoDataManager()?.ReceiveResourcePost(mail, null));
+        letter.GetComponent<PopupConfirmHandler>()
+            .OrNull()?.setOK(() => MainDataManager.getUserInfoDataManager()?.ReceiveResourcePost(mail, null));
     }
 }

@@ -11,7 +11,8 @@ public partial class Message
 
     public bool IS_ITEM_TYPE => ATTACH_TYPE == "ITEM";
     public Item ATTACH_ITEM => item ??= MainDataProvider.getItemProvider()?.getInfo(ATTACH_VALUE) ?? ItemProvider.EMPTY;
-    public string? ATTACH_TYPE_NAME => MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(ATTACH_TYPE) ?? ATTACH_TYPE;
+    public string? ATTACH_TYPE_NAME
+        => MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(ATTACH_TYPE) ?? ATTACH_TYPE;
 
     bool IsResource => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(ATTACH_TYPE) == true;
 
@@ -19,7 +20,8 @@ public partial class Message
     Item? KnownItem => IS_ITEM_TYPE && !ItemProvider.IsNullOrEmpty(ATTACH_ITEM) ? ATTACH_ITEM : null;
 
     public string? ATTACH_TITLE => Describe($"{Texts.Number(ATTACH_VALUE)} {ATTACH_TYPE_NAME}", "{0} x{1:#,0}", ATTACH_TYPE_NAME);
-    public string? MESSAGE_RECEIVE_MSG => Describe(Texts.Fill("{0} {1:#,0}개", ATTACH_TYPE_NAME, ATTACH_VALUE), "{0} x{1:#,0}개", ATTACH_TYPE_NAME);
+    public string? MESSAGE_RECEIVE_MSG
+        => Describe(Texts.Fill("{0} {1:#,0}개", ATTACH_TYPE_NAME, ATTACH_VALUE), "{0} x{1:#,0}개", ATTACH_TYPE_NAME);
     public string? DP_ATTACH_VALUE => Describe(Texts.Fill("{0:#,0}", ATTACH_VALUE), "x{1:#,0}", "");
     public string ATTACH_SPRITE => IsResource ? CostUtil.getCostSprite(ATTACH_TYPE) : KnownItem?.ITEM_SPRITE ?? "";
 

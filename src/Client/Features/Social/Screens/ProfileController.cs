@@ -7,7 +7,8 @@ public class ProfileController : Component
 
     public void setUserInfo()
     {
-        if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is { } player && Object.GetComponent<DataMapper>() is { } mapper)
+        if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is { } player
+            && Object.GetComponent<DataMapper>() is { } mapper)
             mapper.setData(player);
     }
 

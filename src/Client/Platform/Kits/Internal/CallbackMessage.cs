@@ -29,7 +29,8 @@ public sealed class CallbackMessage
     public int GetInt(string key) => messageDic.GetInt(key);
     public bool GetBool(string key) => messageDic.GetBool(key);
 
-    public List<JsonElement>? GetList(string key) => Find(key) is { ValueKind: JsonValueKind.Array } list ? [.. list.EnumerateArray()] : null;
+    public List<JsonElement>? GetList(string key)
+        => Find(key) is { ValueKind: JsonValueKind.Array } list ? [.. list.EnumerateArray()] : null;
 
     public Dictionary<string, JsonElement>? GetDictionary(string key)
         => Find(key) is { ValueKind: JsonValueKind.Object } o ? DicExtension.Members(o) : null;
@@ -73,8 +74,10 @@ public static class DicExtension
     }
 
     public static string? GetString(this Dictionary<string, JsonElement> data, string key) => Text(data, key);
-    public static int GetInt(this Dictionary<string, JsonElement> data, string key) => Text(data, key) is { } text ? int.Parse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture) : 0;
-    public static bool GetBool(this Dictionary<string, JsonElement> data, string key) => Text(data, key) is { } text && bool.Parse(text);
+    public static int GetInt(this Dictionary<string, JsonElement> data, string key)
+        => Text(data, key) is { } text ? int.Parse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture) : 0;
+    public static bool GetBool(this Dictionary<string, JsonElement> data, string key)
+        => Text(data, key) is { } text && bool.Parse(text);
 
     static string? Text(Dictionary<string, JsonElement> data, string key)
     {

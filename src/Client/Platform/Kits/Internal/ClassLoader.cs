@@ -74,7 +74,8 @@ public static class ClassLoader
     }
 
     /// Whether the application has an optional class of the SDK.
-    public static bool ContainsKit(string className) => NativeClass.Find(Motive + "HVGMotivePlayer").Call<bool>("containsKit", className);
+    public static bool ContainsKit(string className)
+        => NativeClass.Find(Motive + "HVGMotivePlayer").Call<bool>("containsKit", className);
 }
 
 /// What stands behind a kit. Without a class it does nothing and answers nothing.
@@ -89,7 +90,8 @@ public sealed class KitForm(NativeClass? native, string word, string? version = 
     public bool IsThere { get; init; } = native != null;
     public string VERSION => version ??= native?.Read<string>("VERSION") ?? "";
 
-    public T? Ask<T>(string operation, ReadOnlySpan<object?> arguments) => native == null ? default : native.Call<T>($"hvg_{word}_{operation}", arguments);
+    public T? Ask<T>(string operation, ReadOnlySpan<object?> arguments)
+        => native == null ? default : native.Call<T>($"hvg_{word}_{operation}", arguments);
 
     /// What the SDK hands out once, or has in a field; 0 without the SDK.
     public int Number(string operation) => Keep(operation, () => Ask<int>(operation, []));

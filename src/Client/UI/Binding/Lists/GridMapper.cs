@@ -119,7 +119,8 @@ public partial class GridMapper : Component
         // asleep until it has its data, so that its components find it when they wake
         var slot = PrefabMananger.SlotInstantiateToParent(child_key, grid!.Transform, false);
         if (!slot.Alive() || slot.GetComponent<DataMapper>() is not { } mapper)
-            throw new InvalidOperationException($"{Object.Path} needs the slot template \"{child_key}\" with a DataMapper on its top object");
+            throw new InvalidOperationException(
+                $"{Object.Path} needs the slot template \"{child_key}\" with a DataMapper on its top object");
         drawed_list!.Add(mapper);
         mapper.setData(element);
         if (name_exp.Length > 0)
@@ -127,7 +128,8 @@ public partial class GridMapper : Component
         slot.SetActive(true);
     }
 
-    void NameSlot(DataMapper slot, object? element) => slot.Object.Name = slot.sortKey = name_exp.Replace("{}", GetNamingValue(element));
+    void NameSlot(DataMapper slot, object? element)
+        => slot.Object.Name = slot.sortKey = name_exp.Replace("{}", GetNamingValue(element));
 
     private protected string GetNamingValue(object? element)
     {

@@ -141,7 +141,8 @@ public class ListItemController : Component
     {
         if (GetComponentAbove<ListController>() is not { } list || Object.GetComponent<DataMapper>() is not { } mapper)
             return;
-        var isOfClass = mapper.data != null && VLReflection.getTypeByCName(mapper.class_name) is { } type && type.IsInstanceOfType(mapper.data);
+        var isOfClass = mapper.data != null && VLReflection.getTypeByCName(mapper.class_name) is { } type
+            && type.IsInstanceOfType(mapper.data);
         list.listItemClicked([isOfClass ? mapper.data : null]);
     }
 }

@@ -69,7 +69,8 @@ public class PartyGridMapper : GridMapper
             foreach (var row in templates ?? [])
                 templateTable[row.KEY] = row.TEMPLATE;
         }
-        return templateTable.GetValueOrDefault(key).OrNull() ?? (templates is { Length: > 0 } ? templates[0].TEMPLATE.OrNull() : null);
+        return templateTable.GetValueOrDefault(key).OrNull()
+            ?? (templates is { Length: > 0 } ? templates[0].TEMPLATE.OrNull() : null);
     }
 
     void ShowInvitation()

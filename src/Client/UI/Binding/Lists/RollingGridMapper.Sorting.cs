@@ -38,7 +38,8 @@ public partial class RollingGridMapper
     /// All elements are of the first one's class. Without an order they come as in `Descend`.
     void sortData()
     {
-        if (sortKey == "NONE" || data_list!.Count == 0 || data_list[0] is not { } first || FindSortValue(first.GetType()) is not { } valueOf)
+        if (sortKey == "NONE" || data_list!.Count == 0 || data_list[0] is not { } first
+            || FindSortValue(first.GetType()) is not { } valueOf)
             return;
         var sorted = data_list.OrderBy(valueOf).ToList();   // texts by the language's rules
         if (sortOrder != SortOrder.Ascend)

@@ -86,7 +86,8 @@ public class TableMapper : GridMapper
     public Transform? getTowerData(int floor)
     {
         floor = Math.Min(floor, MainDataProvider.getChallengeProvider()?.INFINITE_END_FLOOR ?? floor);
-        return drawed_list?.Find(slot => slot.Alive() && slot.data is rk.Challenge challenge && challenge.DP_ORDER == floor).OrNull()?.Transform;
+        return drawed_list?.Find(slot => slot.Alive() && slot.data is rk.Challenge challenge && challenge.DP_ORDER == floor)
+            .OrNull()?.Transform;
     }
 
     /// Lays the rows out and shows the first one.

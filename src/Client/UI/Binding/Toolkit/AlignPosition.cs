@@ -45,5 +45,6 @@ public class AlignPosition : Component
     }
 
     /// What is scaled to nothing keeps its size.
-    static Vector3 Div(Vector3 a, Vector3 b) => new(b.X == 0 ? a.X : a.X / b.X, b.Y == 0 ? a.Y : a.Y / b.Y, b.Z == 0 ? a.Z : a.Z / b.Z);
+    static Vector3 Div(Vector3 a, Vector3 b)
+        => new(b.X == 0 ? a.X : a.X / b.X, b.Y == 0 ? a.Y : a.Y / b.Y, b.Z == 0 ? a.Z : a.Z / b.Z);
 }

@@ -35,7 +35,8 @@ public abstract class AtlasQuad : Component
     public void ReDraw()
     {
         test = false;
-        if (Object.GetComponent<MeshRenderer>() is not { } renderer || !atlas.Alive() || atlas.Find(spriteName) is not { } picture)
+        if (Object.GetComponent<MeshRenderer>() is not { } renderer || !atlas.Alive()
+            || atlas.Find(spriteName) is not { } picture)
             return;
         OnSize(picture.Width, picture.Height);
         var page = atlas.TextureOf(picture);
@@ -52,7 +53,8 @@ public abstract class AtlasQuad : Component
     static Mesh Make(AtlasSprite picture, Texture texture)
     {
         var size = new Vector2(texture.Width, texture.Height);
-        var min = new Vector2(picture.X, texture.Height - picture.Y - picture.Height) / size;   // pictures are counted from the top
+        // Pictures are counted from the top.
+        var min = new Vector2(picture.X, texture.Height - picture.Y - picture.Height) / size;
         var max = new Vector2(picture.X + picture.Width, texture.Height - picture.Y) / size;
         var mesh = new Mesh(picture.Name);
         mesh.SetVertices(s_vertices);

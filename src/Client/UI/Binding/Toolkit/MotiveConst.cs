@@ -10,29 +10,44 @@ public static class MotiveConst
     public const float AUTO_DELAY = 2;
     public static readonly int SORTING_LAYER_LOADING = SortingLayers.Find("Loading");
 
-    public static readonly int ANIM_STATE_LOCOMOTION = Animator.StringToHash("Locomotion"), ANIM_STATE_RIDE = Animator.StringToHash("Ride"),
+    public static readonly int ANIM_STATE_LOCOMOTION = Animator.StringToHash("Locomotion"),
+        ANIM_STATE_RIDE = Animator.StringToHash("Ride"),
         ANIM_STATE_SIT_LOOP = Animator.StringToHash("Sit_Loop"), ANIM_STATE_SIT_START = Animator.StringToHash("Sit_Start"),
         ANIM_STATE_SIT_END = Animator.StringToHash("Sit_End"), ANIM_STATE_HIDE_WEAPON = Animator.StringToHash("HideWeapon"),
         ANIM_BOOL_RIDE = Animator.StringToHash("Ride"), ANIM_FLOAT_VERTICAL = Animator.StringToHash("Vertical"),
         ANIM_FLOAT_BATTLE_MODE = Animator.StringToHash("BattleMode");
 
-    public static readonly int LAYER_TERRAIN_BG = Layers.Find("BG (Terrain)"), LAYER_DEFAULT = Layers.Find("Default"), LAYER_UNIT_NAME = Layers.Find("UnitName"),
-        LAYER_UI = Layers.Find("UI"), LAYER_HUD = Layers.Find("HUD"), LAYER_UI_UNIT = Layers.Find("Unit (UI)"), LAYER_FOGGY_LIGHT = Layers.Find("FoggyLight");
+    public static readonly int LAYER_TERRAIN_BG = Layers.Find("BG (Terrain)"), LAYER_DEFAULT = Layers.Find("Default"),
+        LAYER_UNIT_NAME = Layers.Find("UnitName"),
+        LAYER_UI = Layers.Find("UI"), LAYER_HUD = Layers.Find("HUD"), LAYER_UI_UNIT = Layers.Find("Unit (UI)"),
+        LAYER_FOGGY_LIGHT = Layers.Find("FoggyLight");
 
-    public static readonly int MASK_LAYER_TERRAIN_BG = 1 << LAYER_TERRAIN_BG, MASK_LAYER_UNIT_NAME = 1 << LAYER_UNIT_NAME, MASK_LAYER_UNIT_UI = 1 << LAYER_UI_UNIT;
+    public static readonly int MASK_LAYER_TERRAIN_BG = 1 << LAYER_TERRAIN_BG, MASK_LAYER_UNIT_NAME = 1 << LAYER_UNIT_NAME,
+        MASK_LAYER_UNIT_UI = 1 << LAYER_UI_UNIT;
 
     // Each is the number of the shader property of its own name.
-    public static readonly int PointLightColor = Id(), PointLightPosition = Id(), PointLightIntensity = Id(), PointLightExponent = Id(), Offset = Id(),
-        IntersectionRange = Id(), SrcMode = Id(), DstMode = Id(), InterpolationValue = Id(), _Visibility = Id(), _SrcBlend = Id(), _DstBlend = Id(),
-        _ZWrite = Id(), _FrustumCornersWS = Id(), _CameraWS = Id(), _HeightParams = Id(), _DistanceParams = Id(), _SmoothnessTextureChannel = Id(),
-        _AutoExposure = Id(), _BumpMap = Id(), _DetailNormalMap = Id(), _SpecGlossMap = Id(), _MetallicGlossMap = Id(), _ParallaxMap = Id(),
-        _DetailAlbedoMap = Id(), _HeightMap = Id(), _CutOut = Id(), _SceneFogParams = Id(), _SceneFogMode = Id(), _MainTex = Id(), _Alpha = Id(),
-        _Tiling = Id(), _Cutout = Id(), _InvFade = Id(), _FadeAlphaPow = Id(), _Cutoff = Id(), _Fade = Id(), _Chanel = Id(), _Color = Id(),
-        _TintColor = Id(), _CoreColor = Id(), _EmissionColor = Id(), _AngleR = Id(), _ColorAdd = Id(), _InColorAdd = Id(), _OutRangeStrength = Id(),
-        _InRangeStrength = Id(), _LimiteTime = Id(), _OffsetYHeightMap = Id(), _fBright = Id(), _Image01_X_Speed = Id(), _Image01_Y_Speed = Id(),
-        _Image02_X_Speed = Id(), _Image02_Y_Speed = Id(), _BlurStrength = Id(), _BlurWidth = Id(), _iHeight = Id(), _iWidth = Id(),
-        _GrabTextureMobile = Id(), _GrabTextureMobileScale = Id(), _Threshold = Id(), _Curve = Id(), _PrefilterOffs = Id(), _SampleScale = Id(),
-        _Intensity = Id(), _BaseTex = Id(), _Tex_NextFrame = Id(), _DecalMatr = Id(), _TwistScale = Id(), _HDRAdjust = Id(), _ClipTex = Id(),
+    public static readonly int PointLightColor = Id(), PointLightPosition = Id(), PointLightIntensity = Id(),
+        PointLightExponent = Id(), Offset = Id(),
+        IntersectionRange = Id(), SrcMode = Id(), DstMode = Id(), InterpolationValue = Id(), _Visibility = Id(),
+        _SrcBlend = Id(), _DstBlend = Id(),
+        _ZWrite = Id(), _FrustumCornersWS = Id(), _CameraWS = Id(), _HeightParams = Id(), _DistanceParams = Id(),
+        _SmoothnessTextureChannel = Id(),
+        _AutoExposure = Id(), _BumpMap = Id(), _DetailNormalMap = Id(), _SpecGlossMap = Id(), _MetallicGlossMap = Id(),
+        _ParallaxMap = Id(),
+        _DetailAlbedoMap = Id(), _HeightMap = Id(), _CutOut = Id(), _SceneFogParams = Id(), _SceneFogMode = Id(),
+        _MainTex = Id(), _Alpha = Id(),
+        _Tiling = Id(), _Cutout = Id(), _InvFade = Id(), _FadeAlphaPow = Id(), _Cutoff = Id(), _Fade = Id(), _Chanel = Id(),
+        _Color = Id(),
+        _TintColor = Id(), _CoreColor = Id(), _EmissionColor = Id(), _AngleR = Id(), _ColorAdd = Id(), _InColorAdd = Id(),
+        _OutRangeStrength = Id(),
+        _InRangeStrength = Id(), _LimiteTime = Id(), _OffsetYHeightMap = Id(), _fBright = Id(), _Image01_X_Speed = Id(),
+        _Image01_Y_Speed = Id(),
+        _Image02_X_Speed = Id(), _Image02_Y_Speed = Id(), _BlurStrength = Id(), _BlurWidth = Id(), _iHeight = Id(),
+        _iWidth = Id(),
+        _GrabTextureMobile = Id(), _GrabTextureMobileScale = Id(), _Threshold = Id(), _Curve = Id(), _PrefilterOffs = Id(),
+        _SampleScale = Id(),
+        _Intensity = Id(), _BaseTex = Id(), _Tex_NextFrame = Id(), _DecalMatr = Id(), _TwistScale = Id(), _HDRAdjust = Id(),
+        _ClipTex = Id(),
         _Progress = Id(), _XBorderScale = Id(), _YBorderScale = Id(), _BorderScale = Id(), _AngleCos = Id(), _AngleSin = Id();
 
     /// Whether the player wants names on the small map and over heads.
@@ -50,7 +65,8 @@ public static class MotiveConst
 
     static string[] Define()
     {
-        Layers.Define("Default", "UI", "HUD", "Unit (UI)", "BG (Terrain)", "StaticBatch", "Hero", "NPC", "SceneNPC", "UnitName", "MiniMap", "FoggyLight", "Publisher");
+        Layers.Define("Default", "UI", "HUD", "Unit (UI)", "BG (Terrain)", "StaticBatch", "Hero", "NPC", "SceneNPC",
+            "UnitName", "MiniMap", "FoggyLight", "Publisher");
         SortingLayers.Define("Default", "2", "Loading");
         return [.. Layers.Names];
     }

@@ -64,6 +64,7 @@ public class SwipeRotateController : Component
     bool IsHit(Vector2 position)
     {
         var camera = baseCamera.OrNull() ?? Pointers.Camera.OrNull()?.Camera;
-        return camera.Alive() && Contacts.Raycast(camera.ScreenRay(position), out var hit, layers: 1 << Object.Layer) && ReferenceEquals(hit.Collider.Object, Object);
+        return camera.Alive() && Contacts.Raycast(camera.ScreenRay(position), out var hit, layers: 1 << Object.Layer)
+            && ReferenceEquals(hit.Collider.Object, Object);
     }
 }

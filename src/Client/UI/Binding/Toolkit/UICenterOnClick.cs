@@ -22,7 +22,8 @@ public class UICenterOnClick : Component
             return;
         var middle = panel.FinalClipRegion;
         var way = new Vector3(middle.X, middle.Y, 0) - panel.Transform.ToLocal(Transform.Position);
-        SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);   // only where the view moves
+        // Only where the view moves.
+        SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);
     }
 
     /// When the way that began with the last touch is over. The next one forgets it.

@@ -63,7 +63,8 @@ public class GetPathController : TapWatcher
         if (PositionClicker.FindCamera() is not { } camera)
             return;
         foreach (var hit in BoxCollider.AllHit(camera, position))
-            if (hit.GetComponent<UIButtonHandler>().Alive() || hit.GetComponent<EventTrigger>().Alive() || hit.GetComponent<Widget>().Alive())
+            if (hit.GetComponent<UIButtonHandler>().Alive() || hit.GetComponent<EventTrigger>().Alive()
+                || hit.GetComponent<Widget>().Alive())
                 Log.Error(PathOf(hit));
     }
 }

@@ -31,7 +31,10 @@ public class VesperTestController1 : Component
     public static void levelDown_Cheat()
     {
         if (Session.vsession is { } session)
-            RC.vesper.level_down_Cheat(session, (_, _) => MainDataManager.getUnitDataManager()?.loadUnitList(() => MainDataManager.getUnitDataManager()?.Fire("onUnitLVUpdate")));
+            RC.vesper.level_down_Cheat(session,
+                (_, _) =>
+                    MainDataManager.getUnitDataManager()?.loadUnitList(
+                        () => MainDataManager.getUnitDataManager()?.Fire("onUnitLVUpdate")));
     }
 
     public void guild_rvr_match_cheat()

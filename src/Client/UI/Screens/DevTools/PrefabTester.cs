@@ -25,7 +25,9 @@ public sealed class PrefabTester : Component
             start3();
     }
 
-    public void start1() => Measure("Clone Prefab ", null, SlotCount / 2, () => PrefabMananger.CreatePrefabTest(Slot).OrNull()?.SetParent(Object));
+    public void start1()
+        => Measure("Clone Prefab ", null, SlotCount / 2,
+            () => PrefabMananger.CreatePrefabTest(Slot).OrNull()?.SetParent(Object));
 
     public void start2() => Measure("Prefab ", pl, SlotCount, () => PrefabMananger.SlotInstantiateToParent(Slot, t!.Transform));
 
@@ -33,7 +35,8 @@ public sealed class PrefabTester : Component
     {
         SceneObject? first = null;
         Measure("Clone ", cl, SlotCount,
-            () => first = first.Alive() ? first.Instantiate(t) : PrefabMananger.SlotInstantiateToParent(Slot + "_C", t!.Transform));
+            () => first = first.Alive()
+                ? first.Instantiate(t) : PrefabMananger.SlotInstantiateToParent(Slot + "_C", t!.Transform));
     }
 
     public void clear() => t.OrNull()?.DestroyChildren();

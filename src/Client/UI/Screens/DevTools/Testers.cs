@@ -154,7 +154,8 @@ public class MakeKey : UnitTester
     }
 
     /// Short, for names have a limit: the month as one digit.
-    internal static string Stamp(DateTime now) => now.Month.ToString("X", CultureInfo.InvariantCulture) + now.ToString("ddHHmm", CultureInfo.InvariantCulture);
+    internal static string Stamp(DateTime now)
+        => now.Month.ToString("X", CultureInfo.InvariantCulture) + now.ToString("ddHHmm", CultureInfo.InvariantCulture);
 }
 
 /// Types a text into a field that an earlier step has found.

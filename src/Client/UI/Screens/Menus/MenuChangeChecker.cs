@@ -19,7 +19,8 @@ public static class MenuChangeChecker
         if (checker == null)
             cb();
         else
-            PopupManager.showConfirmPopup(checker.title, checker.message, () => Answer(checker?.ok, cb), () => Answer(checker?.cancel, cb));
+            PopupManager.showConfirmPopup(checker.title, checker.message, () => Answer(checker?.ok, cb),
+                () => Answer(checker?.cancel, cb));
     }
 
     static void Answer(Action<Action>? action, Action cb)

@@ -27,7 +27,10 @@ public class PopupConfig : Component
 /// Where on the screen a popup or toast stands. On the top object of its layout.
 public class PopupAnchorController : Component
 {
-    public enum ANCHOR_TYPE { TOP_LEFT, TOP_RIGHT, BOTTOM_LEFT, BOTTOM_RIGHT, TOP_CENTER, BOTTOM_CENTER, RIGHT_CENTER, LEFT_CENTER, CENTER }
+    public enum ANCHOR_TYPE
+    {
+        TOP_LEFT, TOP_RIGHT, BOTTOM_LEFT, BOTTOM_RIGHT, TOP_CENTER, BOTTOM_CENTER, RIGHT_CENTER, LEFT_CENTER, CENTER
+    }
 
     public ANCHOR_TYPE anchor = ANCHOR_TYPE.CENTER;
 }

@@ -3,30 +3,41 @@ namespace Larkfield;
 // Questions and notices. Confirms lie over what is open, each a popup of its own; alerts wait for their turn and share one.
 public partial class PopupManager
 {
-    const string INV_POPUP = "EquipItemInfoPopup", COL_POPUP = "CollectionItemInfoPopup", RC_POPUP = "RuneCrystalInfoPopup", MAT_POPUP = "MaterialInfoPopup";
+    const string INV_POPUP = "EquipItemInfoPopup", COL_POPUP = "CollectionItemInfoPopup", RC_POPUP = "RuneCrystalInfoPopup",
+        MAT_POPUP = "MaterialInfoPopup";
     const string OK = "확인", CANCEL = "취소";
 
     /// With `noClose` the actions close the dialog themselves.
-    public static SceneObject? showConfirmPopup(string? title, string? msg, Action? ok_cb = null, Action? cancel_cb = null, string popupName = "NormalConfirmPopup", bool noClose = false)
+    public static SceneObject? showConfirmPopup(string? title, string? msg, Action? ok_cb = null, Action? cancel_cb = null,
+        string popupName = "NormalConfirmPopup", bool noClose = false)
         => _showConfirmPopup(popupName, title, msg, ok_cb, cancel_cb, noClose);
 
-    public static SceneObject? showConfirmPopup2(string? title, string? msg, string? sub_msg, Action? ok_cb = null, Action? cancel_cb = null, string popupName = "NormalConfirmPopup2", bool noClose = false)
+    public static SceneObject? showConfirmPopup2(string? title, string? msg, string? sub_msg, Action? ok_cb = null,
+        Action? cancel_cb = null, string popupName = "NormalConfirmPopup2", bool noClose = false)
         => _showConfirmPopup2(popupName, title, msg, sub_msg, L.T(OK), L.T(CANCEL), ok_cb, cancel_cb, noClose);
 
-    public static SceneObject? showConfirmPopup3(string? title, string? msg, string? sub_msg, string? ok_btn_label = null, string? cancel_btn_label = null, Action? ok_cb = null, Action? cancel_cb = null, string popupName = "NormalConfirmPopup2", bool noClose = false)
-        => _showConfirmPopup2(popupName, title, msg, sub_msg, OrUsual(ok_btn_label, OK), OrUsual(cancel_btn_label, CANCEL), ok_cb, cancel_cb, noClose);
+    public static SceneObject? showConfirmPopup3(string? title, string? msg, string? sub_msg, string? ok_btn_label = null,
+        string? cancel_btn_label = null, Action? ok_cb = null, Action? cancel_cb = null,
+        string popupName = "NormalConfirmPopup2", bool noClose = false)
+        => _showConfirmPopup2(popupName, title, msg, sub_msg, OrUsual(ok_btn_label, OK), OrUsual(cancel_btn_label, CANCEL),
+            ok_cb, cancel_cb, noClose);
 
     static string? OrUsual(string? label, string usual) => string.IsNullOrEmpty(label) ? L.T(usual) : label;
 
-    public static SceneObject? _showConfirmPopup(string popupName, string? title, string? msg, Action? ok_cb, Action? cancel_cb, bool noClose = false)
-        => Fill(showPopup(popupName, isFirst: true, duplication: true), new(title, msg, OkLabel: L.T(OK), CancelLabel: L.T(CANCEL)), ok_cb, cancel_cb, noClose);
+    public static SceneObject? _showConfirmPopup(string popupName, string? title, string? msg, Action? ok_cb,
+        Action? cancel_cb, bool noClose = false)
+        => Fill(showPopup(popupName, isFirst: true, duplication: true),
+            new(title, msg, OkLabel: L.T(OK), CancelLabel: L.T(CANCEL)), ok_cb, cancel_cb, noClose);
 
     /// A live dialog of this template is used again.
-    public static SceneObject? _showConfirmPopup2(string popupName, string? title, string? msg, string? sub_msg, string? ok_btn_label, string? cancel_btn_label, Action? ok_cb, Action? cancel_cb, bool noClose = false)
-        => Fill(showPopup(popupName, isFirst: true), new(title, msg, sub_msg ?? "", ok_btn_label ?? "", cancel_btn_label ?? ""), ok_cb, cancel_cb, noClose);
+    public static SceneObject? _showConfirmPopup2(string popupName, string? title, string? msg, string? sub_msg,
+        string? ok_btn_label, string? cancel_btn_label, Action? ok_cb, Action? cancel_cb, bool noClose = false)
+        => Fill(showPopup(popupName, isFirst: true),
+            new(title, msg, sub_msg ?? "", ok_btn_label ?? "", cancel_btn_label ?? ""), ok_cb, cancel_cb, noClose);
 
     /// Texts of a dialog; those that are absent stay as the layout has them.
-    readonly record struct Texts(string? Title, string? Message, string? Sub = null, string? OkLabel = null, string? CancelLabel = null);
+    readonly record struct Texts(string? Title, string? Message, string? Sub = null, string? OkLabel = null,
+        string? CancelLabel = null);
 
     static SceneObject? Fill(SceneObject? dialog, Texts texts, Action? ok, Action? cancel, bool noClose)
     {
@@ -48,15 +59,19 @@ public partial class PopupManager
     }
 
     /// With `isForce` everything else is closed first.
-    public static SceneObject? showAlertPopup(string? title, string? msg, Action? ok_cb = null, bool isForce = false, string? popupName = null)
+    public static SceneObject? showAlertPopup(string? title, string? msg, Action? ok_cb = null, bool isForce = false,
+        string? popupName = null)
         => ShowAlert(popupName, "NormalAlertPopup", isFirst: false, new(title, msg), ok_cb, isForce);
 
     /// Lies over what is open. With `noClose` its button does only what the action does.
     public static SceneObject? showAlertPopup2(string? title, string? msg, Action? ok_cb = null, bool noClose = false)
-        => Fill(showPopup("NormalAlertPopup", isFirst: true), new(title, msg), noClose ? ok_cb ?? (() => { }) : ok_cb, null, noClose);
+        => Fill(showPopup("NormalAlertPopup", isFirst: true), new(title, msg), noClose ? ok_cb ?? (() => { }) : ok_cb,
+            null, noClose);
 
-    public static SceneObject? showAlertPopup3(string? title, string? msg, string? sub_msg, Action? ok_cb = null, bool isForce = false, string? popupName = null)
-        => ShowAlert(popupName, "NormalAlertPopup2", isFirst: string.IsNullOrEmpty(popupName), new(title, msg, sub_msg ?? ""), ok_cb, isForce);
+    public static SceneObject? showAlertPopup3(string? title, string? msg, string? sub_msg, Action? ok_cb = null,
+        bool isForce = false, string? popupName = null)
+        => ShowAlert(popupName, "NormalAlertPopup2", isFirst: string.IsNullOrEmpty(popupName),
+            new(title, msg, sub_msg ?? ""), ok_cb, isForce);
 
     static SceneObject? ShowAlert(string? name, string usual, bool isFirst, Texts texts, Action? ok, bool isForce)
     {
@@ -69,7 +84,9 @@ public partial class PopupManager
     }
 
     /// Asks before something binds an item to the player; without a question for it, goes on at once.
-    public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null, string? msg_y = null, string? sub_msg = null, string? ok_btn_label = null, string? cancel_btn_label = null, Action? cb = null)
+    public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null,
+        string? msg_y = null, string? sub_msg = null, string? ok_btn_label = null, string? cancel_btn_label = null,
+        Action? cb = null)
     {
         if (!string.IsNullOrEmpty(msg_y))
             return showConfirmPopup(title, msg_y, cb);
@@ -77,7 +94,9 @@ public partial class PopupManager
         return null;
     }
 
-    public static SceneObject? showBoundedAlertPopup2(string? trade_yn, string? title, string? msg_n = null, string? msg_y = null, string? sub_msg_n = null, string? sub_msg_y = null, string? ok_btn_label = null, string? cancel_btn_label = null, Action? cb = null)
+    public static SceneObject? showBoundedAlertPopup2(string? trade_yn, string? title, string? msg_n = null,
+        string? msg_y = null, string? sub_msg_n = null, string? sub_msg_y = null, string? ok_btn_label = null,
+        string? cancel_btn_label = null, Action? cb = null)
     {
         if (!string.IsNullOrEmpty(msg_y) && !string.IsNullOrEmpty(sub_msg_y))
             return showConfirmPopup3(title, msg_y, sub_msg_y, ok_btn_label, cancel_btn_label, cb);
@@ -85,7 +104,8 @@ public partial class PopupManager
         return null;
     }
 
-    public static SceneObject? showBuyPopup(rk.UnitInfo hero, string? title, string? msg, Action? ok_cb = null, Action? cancel_cb = null)
+    public static SceneObject? showBuyPopup(rk.UnitInfo hero, string? title, string? msg, Action? ok_cb = null,
+        Action? cancel_cb = null)
     {
         var dialog = _showConfirmPopup("BuyHeroConfirm", title, msg, ok_cb, cancel_cb);
         if (dialog.Alive() && dialog.GetComponentAbove<DataMapper>() is { } mapper)
@@ -94,11 +114,14 @@ public partial class PopupManager
     }
 
     /// Asks for so many seconds; then `timeEnd` runs in place of an answer.
-    public static SceneObject? showTimerConfirmPopup(string? title, string? msg, Action? ok_cb, Action? cancel_cb, Action? timeEnd, float duration)
+    public static SceneObject? showTimerConfirmPopup(string? title, string? msg, Action? ok_cb, Action? cancel_cb,
+        Action? timeEnd, float duration)
         => AddTime(_showConfirmPopup("TimerConfirmPopup", title, msg, ok_cb, cancel_cb), ok_cb, cancel_cb, timeEnd, duration);
 
-    public static SceneObject? showTimerConfirmPopup2(string? title, string? msg, string? sub_msg, Action? ok_cb, Action? cancel_cb, Action? timeEnd, float duration)
-        => AddTime(_showConfirmPopup2("TimerConfirmPopup2", title, msg, sub_msg, "", "", ok_cb, cancel_cb), ok_cb, cancel_cb, timeEnd, duration);
+    public static SceneObject? showTimerConfirmPopup2(string? title, string? msg, string? sub_msg, Action? ok_cb,
+        Action? cancel_cb, Action? timeEnd, float duration)
+        => AddTime(_showConfirmPopup2("TimerConfirmPopup2", title, msg, sub_msg, "", "", ok_cb, cancel_cb), ok_cb,
+            cancel_cb, timeEnd, duration);
 
     public static SceneObject? showTimerAlertPopup(string? title, string? msg, Action? ok_cb, Action? timeEnd, float duration)
         => AddTime(_showConfirmPopup("TimerAlertPopup", title, msg, ok_cb, null), ok_cb, null, timeEnd, duration);
@@ -132,10 +155,12 @@ public partial class PopupManager
     }
 
     /// What is known of an item, by its category; none for others.
-    public static SceneObject? showInfoPopup(string? category) => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
+    public static SceneObject? showInfoPopup(string? category)
+        => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 
     /// The same on a loading panel.
-    public static SceneObject? showInfoPopupOnLoadingPanel(string? category) => InfoPopup(category) is { } name ? showPopup(name + "_LP", isFirst: true) : null;
+    public static SceneObject? showInfoPopupOnLoadingPanel(string? category)
+        => InfoPopup(category) is { } name ? showPopup(name + "_LP", isFirst: true) : null;
 
     static string? InfoPopup(string? category) => category switch
     {

@@ -71,7 +71,8 @@ public partial class PopupManager
     /// Keeps touches beside a popup from what lies behind it.
     static void _AddBGCollider(SceneObject popup)
     {
-        if (IsDialogue(popup) || popup.GetComponent<PopupConfig>() is { isBackOn: false } || popup.GetComponent<BoxCollider>().Alive())
+        if (IsDialogue(popup) || popup.GetComponent<PopupConfig>() is { isBackOn: false }
+            || popup.GetComponent<BoxCollider>().Alive())
             return;
         popup.AddComponent<BoxCollider>().size = CoverSize;
     }
@@ -124,7 +125,8 @@ public partial class PopupManager
         if (!template.Alive())
             return null;
         var anchor = getAnchorPosition(template);
-        var made = template.InstantiateAt(anchor.Alive() ? anchor.Position : default, anchor.Alive() ? anchor.Object : null, active: true);
+        var made = template.InstantiateAt(anchor.Alive() ? anchor.Position : default, anchor.Alive() ? anchor.Object : null,
+            active: true);
         made.GetOrAddComponent<Panel>();
         Raise(made);
         return made;
@@ -137,7 +139,9 @@ public partial class PopupManager
 
     static SceneObject? ShowOnTutorialLayer(string name, bool holdsNews)
     {
-        var popup = TutorialLayer is { } layer ? VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, name, layer.Transform, false) : null;
+        var popup = TutorialLayer is { } layer
+            ? VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, name, layer.Transform,
+                false) : null;
         if (!popup.Alive())
         {
             Log.Error("NO POPUP : " + name);
@@ -152,7 +156,9 @@ public partial class PopupManager
 
     /// Ready below the popup root, but not on show yet.
     public static SceneObject? showTutorial(string name)
-        => mineObject.Alive() ? VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.QUEST_SCENE, name, mineObject.Transform, false) : null;
+        => mineObject.Alive()
+            ? VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.QUEST_SCENE, name, mineObject.Transform,
+                false) : null;
 
     public static void clearTutorial()
     {

@@ -15,7 +15,10 @@ public partial class PopupManager
     }
 
     /// The order of the templates.
-    public static readonly List<string> popupOrder = ["GuildSiegeAlertPopup", "FieldBossAlertPopup", "GuildWarAlertPopup", "GuildDungeonAlertPopup", "AncientDungeonAlertPopup"];
+    public static readonly List<string> popupOrder =
+    [
+        "GuildSiegeAlertPopup", "FieldBossAlertPopup", "GuildWarAlertPopup", "GuildDungeonAlertPopup", "AncientDungeonAlertPopup"
+    ];
 
     /// What waits, by its place in the order.
     public static readonly SortedList<int, ContentsOpenPopup> contentsList = [];

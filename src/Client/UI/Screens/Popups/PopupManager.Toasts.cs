@@ -12,7 +12,8 @@ public partial class PopupManager
     public static readonly List<SceneObject> listToast = [];
 
     /// With `noDuplicate` it waits until the toast before it is gone.
-    public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2, bool closeOthers = false, bool noDuplicate = false)
+    public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2,
+        bool closeOthers = false, bool noDuplicate = false)
     {
         var toast = InstantiatePopupAnchored(popupName);
         if (!toast.Alive())
@@ -38,7 +39,8 @@ public partial class PopupManager
 
     public static SceneObject? ToastAlert(string? msg, bool closeOthers) => ToastAlert(msg, DefaultToast, 1, closeOthers);
     public static SceneObject? ToastAlert(string? msg, float duration) => ToastAlert(msg, DefaultToast, duration);
-    public static SceneObject? ToastAlert_NoDuplicate(string? msg, float duration) => ToastAlert(msg, DefaultToast, duration, noDuplicate: true);
+    public static SceneObject? ToastAlert_NoDuplicate(string? msg, float duration)
+        => ToastAlert(msg, DefaultToast, duration, noDuplicate: true);
 
     static void Begin(SceneObject toast, string? msg, float duration)
     {

@@ -105,7 +105,8 @@ public partial class PopupManager : Component
         if (!LeftCenter.Alive())
             return;
         foreach (var popup in LeftCenter.Children.ToArray())
-            if (popup.ActiveSelf && popup.Name != except && popup.GetComponent<PopupAnchorController>() is { anchor: PopupAnchorController.ANCHOR_TYPE.LEFT_CENTER })
+            if (popup.ActiveSelf && popup.Name != except
+                && popup.GetComponent<PopupAnchorController>() is { anchor: PopupAnchorController.ANCHOR_TYPE.LEFT_CENTER })
                 close(popup);
     }
 
@@ -266,7 +267,8 @@ public partial class PopupManager : Component
     /// The backdrop as the front wants it. That lies below all popups, so the front brings a shade for those behind it.
     static void ApplyFront(SceneObject front)
     {
-        var isDimming = applyPopupConfig(front) is not { isBackOn: false } && list.Exists(p => p != front && p.Alive() && p.ActiveInHierarchy);
+        var isDimming = applyPopupConfig(front) is not { isBackOn: false }
+            && list.Exists(p => p != front && p.Alive() && p.ActiveInHierarchy);
         foreach (var popup in list)
             if (popup.Alive())
                 SetShade(popup, isDimming && popup == front);

@@ -24,7 +24,11 @@ public class UserResourceController : Component
         if (MainDataManager.getUserInfoDataManager()?.getUserResource(RESOURCE_TYPE) is not { } stored)
             return;
         var free = stored.FREE_AMT + Math.Max(0, hero.LEVEL - heroes.GetUseSkillPoint());
-        Show(new() { USER_SEQ = stored.USER_SEQ, RESOURCE_TYPE = stored.RESOURCE_TYPE, LAST_U_AT = stored.LAST_U_AT, FREE_AMT = free, ALL_AMT = free });
+        Show(new()
+        {
+            USER_SEQ = stored.USER_SEQ, RESOURCE_TYPE = stored.RESOURCE_TYPE, LAST_U_AT = stored.LAST_U_AT, FREE_AMT = free,
+            ALL_AMT = free
+        });
     }
 
     void Show(rk.UserResource? resource)

@@ -37,7 +37,8 @@ public class Showroom : Component
         string[] icons = [.. gear, .. materials];
         things = [.. Enumerable.Range(1, bagSize).Select(number => new Sample
         {
-            NUMBER = number, ICON = icons[random.Next(icons.Length)], GRADE = 1 + random.Next(1 + random.Next(6)), COUNT = 1 + random.Next(99),
+            NUMBER = number, ICON = icons[random.Next(icons.Length)], GRADE = 1 + random.Next(1 + random.Next(6)), COUNT = 1
+                + random.Next(99),
         })];
         CountChecker.setCount(Unseen, 1);
         tabs!.onChange.Add(ShowTab);
@@ -79,7 +80,8 @@ public class Showroom : Component
     void SetGold(long amount)
     {
         gold = amount;
-        MainDataManager.getUserInfoDataManager()!.UpdateUserResource(VLJson.ToJson(new UserResource { RESOURCE_TYPE = "GLD", ALL_AMT = gold }));
+        MainDataManager.getUserInfoDataManager()!
+            .UpdateUserResource(VLJson.ToJson(new UserResource { RESOURCE_TYPE = "GLD", ALL_AMT = gold }));
         cost!.SetCost("GLD", Price);
     }
 
@@ -113,7 +115,8 @@ public class Showroom : Component
 
     public void AskTwice()
     {
-        PopupManager.showConfirmPopup("첫 번째 질문", "아래에 있는 창입니다.\n위의 창이 닫힐 때까지\n아무것도 누를 수 없습니다.\n\n이제 누를 수 있습니다.\n닫아 보시겠습니까?", Say("첫 번째: 확인"), Say("첫 번째: 취소"));
+        PopupManager.showConfirmPopup("첫 번째 질문", "아래에 있는 창입니다.\n위의 창이 닫힐 때까지\n아무것도 누를 수 없습니다.\n\n이제 누를 수 있습니다.\n닫아 보시겠습니까?",
+            Say("첫 번째: 확인"), Say("첫 번째: 취소"));
         PopupManager.showConfirmPopup("두 번째 질문", "나중에 열린 창만 누를 수 있습니다.", Say("두 번째: 확인"), Say("두 번째: 취소"));
     }
 
@@ -126,7 +129,8 @@ public class Showroom : Component
     public void AskInTime()
     {
         SceneObject? question = null;
-        question = PopupManager.showTimerConfirmPopup("파티 초대", "[E2B04A]달빛나그네[-]님이 파티에 초대했습니다.", Say("초대를 받아들였습니다."), Say("초대를 거절했습니다."),
+        question = PopupManager.showTimerConfirmPopup("파티 초대", "[E2B04A]달빛나그네[-]님이 파티에 초대했습니다.", Say("초대를 받아들였습니다."),
+            Say("초대를 거절했습니다."),
             Say("시간이 다 되었습니다.") + (() => PopupManager.close(question)), 8);
     }
 

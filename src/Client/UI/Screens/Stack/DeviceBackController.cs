@@ -1,6 +1,9 @@
 namespace Larkfield;
 
-public enum BACK_TYPE { NONE, TAB, STATIC_POPUP, TAG, DICE_POPUP, SELECT_HERO, DIALOGUE, TUTORIAL, MOVIE_SCENE, ETC, CLOSE, WORLDMAP }
+public enum BACK_TYPE
+{
+    NONE, TAB, STATIC_POPUP, TAG, DICE_POPUP, SELECT_HERO, DIALOGUE, TUTORIAL, MOVIE_SCENE, ETC, CLOSE, WORLDMAP
+}
 
 /// What the back key does while something is open.
 [LayoutData]
@@ -15,7 +18,8 @@ public class Device_Back
 public class DeviceBackController : Component
 {
     /// These go before popups.
-    public static readonly List<BACK_TYPE> FIRST_LIST = [BACK_TYPE.DICE_POPUP, BACK_TYPE.TUTORIAL, BACK_TYPE.DIALOGUE, BACK_TYPE.MOVIE_SCENE];
+    public static readonly List<BACK_TYPE> FIRST_LIST = [BACK_TYPE.DICE_POPUP, BACK_TYPE.TUTORIAL, BACK_TYPE.DIALOGUE,
+        BACK_TYPE.MOVIE_SCENE];
 
     public Device_Back d_back = new();
     public bool be_first_than_popup;

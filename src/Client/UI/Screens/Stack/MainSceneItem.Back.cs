@@ -120,7 +120,8 @@ public partial class MainSceneItem
     }
 
     void AskToLeave(string? stageType)
-        => g = PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => LeaveField(stageType), CloseQuestion, "ExitStagePopup", noClose: true);
+        => g = PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => LeaveField(stageType),
+            CloseQuestion, "ExitStagePopup", noClose: true);
 
     void LeaveField(string? stageType)
     {

@@ -35,7 +35,8 @@ public partial class MainSceneItem
     }
 
     /// Opens a screen. `stack` puts it on the stack, `checkMenuChange` asks the present one first.
-    public static void LoadScenes(string scene_name, bool stack, Action? cb, bool checkMenuChange) => Guarded(checkMenuChange, () =>
+    public static void LoadScenes(string scene_name, bool stack, Action? cb, bool checkMenuChange)
+        => Guarded(checkMenuChange, () =>
     {
         _loadScenes(scene_name, stack);
         cb?.Invoke();

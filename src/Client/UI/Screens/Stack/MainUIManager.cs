@@ -112,7 +112,8 @@ public class MainUIManager : Component
 
     /// Asks first. With `cb`, that is what the player wants to do in place of going to the lobby.
     public void ExitStage(Action? cb)
-        => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => _ExitStage(cb), null, "ExitStagePopup", noClose: true);
+        => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => _ExitStage(cb), null, "ExitStagePopup",
+            noClose: true);
 
     public void ExitStageNoConfirm() => _ExitStage(null);
 

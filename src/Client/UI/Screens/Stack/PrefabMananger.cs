@@ -11,13 +11,18 @@ public static class PrefabMananger
 
     /// Where the template stands relative to its parent.
     public static SceneObject? SlotInstantiateToParent(string key, Transform parent, bool startState = true)
-        => Named(NameOf(key), name => VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, name, parent, startState));
+        => Named(NameOf(key),
+            name => VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, name, parent, startState));
 
     public static SceneObject? SlotInstantiateToParentLocalZero(string key, Transform parent)
-        => Named(NameOf(key), name => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.SLOT, name, parent, true));
+        => Named(NameOf(key),
+            name => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.SLOT, name, parent, true));
 
-    public static SceneObject? SlotInstantiateToParentLocalPos(string key, Transform parent, Vector3 localPosition, bool startState)
-        => Named(NameOf(key), name => VLAssetManager.InstantiateLLToParentLocalPos<SceneObject>(VLAssetManager.SLOT, name, parent, localPosition, startState));
+    public static SceneObject? SlotInstantiateToParentLocalPos(string key, Transform parent, Vector3 localPosition,
+        bool startState)
+        => Named(NameOf(key),
+            name => VLAssetManager.InstantiateLLToParentLocalPos<SceneObject>(VLAssetManager.SLOT, name, parent,
+                localPosition, startState));
 
     static SceneObject? Named(string name, Func<string, SceneObject?> make)
     {

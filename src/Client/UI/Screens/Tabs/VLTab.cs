@@ -16,7 +16,8 @@ public class VLTab : Component
     /// Flat rates aren't on offer everywhere.
     void HideFlatRate(string group)
     {
-        if (TabGroup == group && TabKey.Contains("FLATRATE", StringComparison.Ordinal) && KeyValueStore.GetText("FLATRATE_YN", "Y") == "N")
+        if (TabGroup == group && TabKey.Contains("FLATRATE", StringComparison.Ordinal)
+            && KeyValueStore.GetText("FLATRATE_YN", "Y") == "N")
             Object.SetActive(false);
     }
 

@@ -125,7 +125,8 @@ public class TimerController : Component
             return rk.Texts.Fill(labelFormatMinutes, time.Minutes, time.Seconds);
         if (labelFormatSec == "")
             return null;
-        return time.Seconds > 0 || lastMessage == "" ? rk.Texts.Fill(labelFormatSec, time.Seconds) : rk.Texts.Fill(labelFormatSec, lastMessage);
+        return time.Seconds > 0 || lastMessage == "" ? rk.Texts.Fill(labelFormatSec, time.Seconds)
+            : rk.Texts.Fill(labelFormatSec, lastMessage);
     }
 
     void checkOnTimeEvent(TimeSpan diff)

@@ -86,7 +86,8 @@ public partial class VLTreeview : Component
             (tn.NodeType, tn.HEIGHT, tn.DEPTH) = (isMain ? "MAIN" : "SUB", height, depth);
             tn.HAS_CHILD = HasChildren(tn);
             var template = isMain ? MainNodePrefName : SubNodePrefName;
-            var row = PrefabMananger.SlotInstantiateToParentLocalPos(template, parent.Transform, new(0, -i * height, 0), false).OrNull()
+            var row = PrefabMananger.SlotInstantiateToParentLocalPos(template, parent.Transform, new(0, -i * height, 0),
+                false).OrNull()
                 ?? throw new InvalidOperationException($"{Object.Path} needs the slot template \"{template}\"");
             row.GetOrAddComponent<UIButtonHandler>().handler = () => ClickNode(row, tn);
             if (row.GetComponent<DataMapper>() is { } mapper)
@@ -187,5 +188,6 @@ public partial class VLTreeview : Component
     }
 
     float GetChildHeight(TreeviewNode t)
-        => t.IS_OPEN && draw_node_dic.Contains(t.NodeKey) ? (multidepth_dic.GetValueOrDefault(t.NodeKey) ?? []).Sum(c => c.HEIGHT + GetChildHeight(c)) : 0;
+        => t.IS_OPEN && draw_node_dic.Contains(t.NodeKey)
+            ? (multidepth_dic.GetValueOrDefault(t.NodeKey) ?? []).Sum(c => c.HEIGHT + GetChildHeight(c)) : 0;
 }

@@ -163,7 +163,8 @@ public class VLLabelScroll : Component
 
     public void SetPos()
     {
-        if (!UIPanel.Alive() || Object.GetComponent<Label>() is not { } label || Object.GetComponent<TweenPosition>() is not { } tween)
+        if (!UIPanel.Alive() || Object.GetComponent<Label>() is not { } label
+            || Object.GetComponent<TweenPosition>() is not { } tween)
             return;
         var sides = UIPanel.Sides;
         tween.from.X = sides[2].X;

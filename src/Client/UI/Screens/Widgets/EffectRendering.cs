@@ -47,7 +47,8 @@ public class VLUnitUICamera : Component
         var field = Atmosphere.Current;
         light = Object.AddComponent<Atmosphere>();
         (light.skyLight, light.groundLight, light.figureLight, light.lanterns) = (Grey, Grey, Grey, 0);
-        (light.horizon, light.middle, light.top, light.fogStart, light.fogEnd) = (field.horizon, field.middle, field.top, field.fogStart, field.fogEnd);
+        (light.horizon, light.middle, light.top, light.fogStart, light.fogEnd) =
+            (field.horizon, field.middle, field.top, field.fogStart, field.fogEnd);
     }
 }
 

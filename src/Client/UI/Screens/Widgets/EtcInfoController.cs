@@ -21,7 +21,8 @@ public class EtcInfoController : Component
 
     protected override void OnUpdate()
     {
-        if (MainDataManager.instance.OrNull() is not { } hub || MainDataManager.GetSocketManager() is not { } socket || Clock.RealTime - start <= Period)
+        if (MainDataManager.instance.OrNull() is not { } hub || MainDataManager.GetSocketManager() is not { } socket
+            || Clock.RealTime - start <= Period)
             return;
         start = Clock.RealTime;
         ShowNetwork(hub.GetNetworkReachability());
@@ -33,7 +34,11 @@ public class EtcInfoController : Component
     {
         if (!networkReachability.Alive())
             return;
-        networkText = kind switch { 1 => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.GetNetworkReachability() ?? "LTE", 2 => "WIFI", _ => NETWORK_TEXT_NONE };
+        networkText = kind switch
+        {
+            1 => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.GetNetworkReachability() ?? "LTE", 2 => "WIFI", _
+                => NETWORK_TEXT_NONE
+        };
         networkReachability.text = networkText;
     }
 

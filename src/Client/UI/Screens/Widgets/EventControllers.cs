@@ -138,7 +138,8 @@ public class VLEventParam : Component
 public class VLEventSceneInitializer : Component
 {
     static readonly string[] hidden = ["UI Root (Battle)/BattleMode", "UI Root (Town)/00_Basic", "UI Root (Town)/01_Home"];
-    const string TownQuest = "UI Root (Town)/99_MainQuestInfo/TopRight/QuestDpLayer", StageQuest = "UI Root (Battle)/StageQuestInfo";
+    const string TownQuest = "UI Root (Town)/99_MainQuestInfo/TopRight/QuestDpLayer",
+        StageQuest = "UI Root (Battle)/StageQuestInfo";
     static readonly Vector3 Aside = new(1000, 0, 0);
 
     [State] public Vector3 TownStartPos, StageStartPos;

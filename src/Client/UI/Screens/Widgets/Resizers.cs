@@ -93,7 +93,8 @@ public class VLResizeImage : Component
 static class PersistentRoot
 {
     /// The scale of the interface's root beside that of a screen 720 high.
-    public static Vector3? RelativeScale => MainDataManager.getUIRootTransform() is { } root && root.Alive() ? root.LocalScale * 360 : null;
+    public static Vector3? RelativeScale
+        => MainDataManager.getUIRootTransform() is { } root && root.Alive() ? root.LocalScale * 360 : null;
 }
 
 /// Keeps its size in the interface while the interface's root has another scale.

@@ -60,11 +60,13 @@ public class UIPositioner : Component
     {
         if (Cond is not { Length: > 0 })
             return;
-        var to = Array.Find(Cond, c => Array.Exists(c.Conditionds, condition => condition.AsSpan().Trim().SequenceEqual(val)))?.Pos ?? DefaultPos;
+        var to = Array.Find(Cond,
+            c => Array.Exists(c.Conditionds, condition => condition.AsSpan().Trim().SequenceEqual(val)))?.Pos ?? DefaultPos;
         SetPos(to.X, to.Y, to.Z);
     }
 
-    public void SetPos(float x, float y, float z) => (TargetObject.OrNull() ?? (TargetObject = Object)).Transform.LocalPosition = new(x, y, z);
+    public void SetPos(float x, float y, float z)
+        => (TargetObject.OrNull() ?? (TargetObject = Object)).Transform.LocalPosition = new(x, y, z);
 }
 
 /// Lets something be touched, or not, by the value. Of both lists `HideConditions` has the last word.
