@@ -74,11 +74,12 @@ public class SDKManager : Component
 
     public IEnumerator FBLogEvent()
     {
+        var second = new WaitSeconds(1);
         while (true)
         {
             if (SocialNetwork.IsInitialized && FacebookLogQueue.TryDequeue(out var send))
                 Guard.Run(send);
-            yield return new WaitSeconds(1);
+            yield return second;
         }
     }
 

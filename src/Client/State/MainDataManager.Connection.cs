@@ -135,6 +135,7 @@ public partial class MainDataManager
 
     IEnumerator checkReconnected()
     {
+        var second = new WaitSeconds(1);
         while (socketManager is { } manager)
         {
             if (manager.isConnected())
@@ -142,7 +143,7 @@ public partial class MainDataManager
                 isCheckStoreKitItem = true;
                 yield break;
             }
-            yield return new WaitSeconds(1);
+            yield return second;
         }
     }
 

@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Larkfield.Engine;
 
 /// A sound that was started. The main thread says how it should sound; whoever feeds the loudspeakers moves it on.
@@ -6,8 +8,11 @@ public sealed class PlayingSound
     /// What the ear doesn't take for a click.
     const float ShortFade = 0.015f;
 
-    readonly SoundClip clip;
-    readonly bool loop;
+    SoundClip clip;
+    bool loop;
+
+    /// Nobody holds it, so it is used for another sound once it is over.
+    internal bool isReusable;
 
     // told by the main thread
     internal float volume = 1;
@@ -25,12 +30,21 @@ public sealed class PlayingSound
     float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
     bool began;
 
-    internal PlayingSound(SoundClip clip, bool loop, float delay)
+    internal PlayingSound(SoundClip clip, bool loop, float delay) => Rewind(clip, loop, delay);
+
+    /// Only for one that is new or over: the feeding thread leaves it alone until `Begin`.
+    [MemberNotNull(nameof(clip))]
+    internal void Rewind(SoundClip clip, bool loop, float delay)
     {
         (this.clip, this.loop) = (clip, loop);
         at = -delay * clip.Rate;
+        dampedLeft = dampedRight = 0;
+        level = 1;
+        stopping = paused = began = false;
         clip.Prepare();
     }
+
+    internal void Begin() => ended = false;
 
     public SoundClip Clip => clip;
     public bool IsPlaying => !ended && !stopping;
@@ -57,15 +71,19 @@ public sealed class PlayingSound
             Wrap();
     }
 
-    void Wrap()
+    /// False when the sound is over.
+    bool Wrap()
     {
-        if (loop && clip.Frames > 0)
+        var goesOn = loop && clip.Frames > 0;
+        if (goesOn)
             at %= clip.Frames;
         else
             ended = true;
+        return goesOn;
     }
 
-    /// Adds itself to what is heard next, left and right in turn.
+    /// Adds itself to what is heard next, left and right in turn. It touches no field after it has set `ended`:
+    /// from then on the main thread may rewind it.
     internal void AddTo(Span<float> samples)
     {
         if (ended || !clip.IsReady)
@@ -81,8 +99,11 @@ public sealed class PlayingSound
         if (!began)
             (nowLeft, nowRight, began) = (toLeft, toRight, true);
         if (stopping && (at < 0 || paused))
+        {
             ended = true;   // nobody hears it yet, or any more
-        if (ended || paused && nowLeft == 0 && nowRight == 0)
+            return;
+        }
+        if (paused && nowLeft == 0 && nowRight == 0)
             return;
         // volumes move over the whole piece: a jump would be heard
         var (stepLeft, stepRight) = ((toLeft - nowLeft) / count, (toRight - nowRight) / count);
@@ -121,10 +142,7 @@ public sealed class PlayingSound
                 samples[i + 1] += dampedRight * nowRight * level;
             }
             at += step;
-            if (at < frames)
-                continue;
-            Wrap();
-            if (ended)
+            if (at >= frames && !Wrap())
                 return;
         }
         (nowLeft, nowRight) = (toLeft, toRight);

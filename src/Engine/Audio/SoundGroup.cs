@@ -54,7 +54,8 @@ public sealed class SoundGroup : Component
                 sound.Stop(0.2f);   // the others ring out
     }
 
-    internal PlayingSound? Play(Transform? place, Vector3? point, float loudness, float? pitch, float delay, string? variation)
+    internal PlayingSound? Play(Transform? place, Vector3? point, float loudness, float? pitch, float delay, string? variation,
+        bool isHeld = true)
     {
         if (loop && Playing() is { } going)
         {
@@ -65,11 +66,10 @@ public sealed class SoundGroup : Component
         if (Choose(variation) is not { } clip)
             return null;
         EndOldest();
-        var sound = new PlayingSound(clip, loop, delay)
-        {
-            group = this, bus = bus, volume = loudness, place = place, position = point ?? default, isInWorld = place.Alive() || point != null,
-            speed = Math.Clamp((pitch ?? this.pitch) * (1 + pitchSpread * (Random.Shared.NextSingle() * 2 - 1)), 0.05f, 8),
-        };
+        var sound = isHeld || loop ? new(clip, loop, delay) : SoundOutput.TakeReusable(clip, loop, delay);
+        (sound.group, sound.bus, sound.volume) = (this, bus, loudness);
+        (sound.place, sound.position, sound.isInWorld) = (place, point ?? default, place.Alive() || point != null);
+        sound.speed = Math.Clamp((pitch ?? this.pitch) * (1 + pitchSpread * (Random.Shared.NextSingle() * 2 - 1)), 0.05f, 8);
         return SoundOutput.Add(sound);
     }
 
@@ -87,11 +87,13 @@ public sealed class SoundGroup : Component
         if (clips.Count == 0)
             return null;
         if (!string.IsNullOrEmpty(variation))
-            return clips.Find(c => c.Name == variation);
+            return FindClip(variation);
         var next = Random.Shared.Next(last < 0 || clips.Count == 1 ? clips.Count : clips.Count - 1);
         last = last >= 0 && clips.Count > 1 && next >= last ? next + 1 : next;
         return clips[last];
     }
+
+    SoundClip? FindClip(string name) => clips.Find(c => c.Name == name);
 
     void EndOldest()
     {
@@ -129,6 +131,14 @@ public static class SoundGroups
     /// Heard from a point of the world.
     public static PlayingSound? PlayAt(Vector3 point, string group, float volume = 1, float? pitch = null, float delay = 0, string? variation = null)
         => Start(null, point, group, volume, pitch, delay, variation);
+
+    /// As `PlayAt`, but it gives no handle and allocates nothing: for sounds that come all the time, such as footsteps.
+    public static void PlayAndForget(Transform place, string group)
+    {
+        MainThread.Check();
+        Asked?.Invoke(group);
+        SoundGroup.Find(group).OrNull()?.Play(place, null, 1, null, 0, null, isHeld: false);
+    }
 
     static PlayingSound? Start(Transform? place, Vector3? point, string group, float volume, float? pitch, float delay, string? variation)
     {

@@ -14,8 +14,10 @@ public static class SoundOutput
 
     static readonly List<PlayingSound> sounds = [];
 
-    /// The same for the thread that mixes: never changed, only replaced.
-    static volatile PlayingSound[] heard = [];
+    /// The same for the thread that mixes, with gaps. A sound never moves to another slot, so none is mixed twice;
+    /// a reusable one keeps its slot when it is over.
+    static volatile PlayingSound?[] heard = [];
+    static readonly Stack<PlayingSound> spare = [];
     static bool isOpen;
 
     /// Known to the thread that mixes only.
@@ -40,10 +42,41 @@ public static class SoundOutput
     {
         Place(sound);
         if (!MakeRoomFor(sound) && !sound.Loops)
+        {
+            if (sound.isReusable)
+                Release(sound);
             return null;
+        }
         sounds.Add(sound);
-        heard = [.. sounds];
+        sound.Begin();
+        if (Array.IndexOf(heard, sound) >= 0)
+            return sound;
+        if (Array.IndexOf(heard, null) is >= 0 and var free)
+            Volatile.Write(ref heard[free], sound);
+        else
+            heard = [.. heard, sound];
         return sound;
+    }
+
+    /// For a sound that nobody will hold: a crowd's footsteps must not allocate.
+    internal static PlayingSound TakeReusable(SoundClip clip, bool loop, float delay)
+    {
+        if (!spare.TryPop(out var sound))
+            return new(clip, loop, delay) { isReusable = true };
+        sound.Rewind(clip, loop, delay);
+        return sound;
+    }
+
+    static void Release(PlayingSound sound)
+    {
+        if (!sound.isReusable)
+        {
+            heard[Array.IndexOf(heard, sound)] = null;
+            return;
+        }
+        sound.place = null;
+        sound.group = null;
+        spare.Push(sound);
     }
 
     /// In a crowd the softest gives way: far steps must not keep the player's own blow from being heard.
@@ -77,8 +110,12 @@ public static class SoundOutput
             if (!isOpen)
                 sound.Skip(Clock.RealDelta);
         }
-        if (sounds.RemoveAll(static s => s.IsOver) > 0)
-            heard = [.. sounds];
+        for (var i = sounds.Count - 1; i >= 0; i--)
+            if (sounds[i].IsOver)
+            {
+                Release(sounds[i]);
+                sounds.RemoveAt(i);
+            }
     }
 
     static void Place(PlayingSound sound)
@@ -111,7 +148,7 @@ public static class SoundOutput
     internal static void Mix(Span<float> samples)
     {
         foreach (var sound in heard)
-            sound.AddTo(samples);
+            sound?.AddTo(samples);
         var peak = Loudest;
         foreach (var sample in samples)
             peak = Math.Max(peak, MathF.Abs(sample));
@@ -131,6 +168,7 @@ public static class SoundOutput
     internal static void Reset()
     {
         sounds.Clear();
+        spare.Clear();
         heard = [];
         isOpen = false;
     }

@@ -1,3 +1,5 @@
+using System.Buffers;
+
 namespace Larkfield.Engine;
 
 /// Method calls by name: on the components of an object at once, or queued for a named object from any thread.
@@ -13,7 +15,10 @@ public static class Messages
         if (o.IsDestroyed || !o.ActiveInHierarchy)
             return false;
         var received = false;
-        foreach (var component in o.ComponentList.ToArray())
+        var count = o.ComponentList.Count;
+        var receivers = ArrayPool<Component>.Shared.Rent(count);   // a copy: a receiver may add or destroy components
+        o.ComponentList.CopyTo(receivers);
+        foreach (var component in receivers.AsSpan(0, count))
         {
             if (!component.Alive())   // a receiver before it has destroyed it
                 continue;
@@ -21,6 +26,7 @@ public static class Messages
             received |= argument != null && table.TryCall(component, method, [argument])
                 || table.TryCall(component, method, []);
         }
+        ArrayPool<Component>.Shared.Return(receivers, clearArray: true);
         if (!received && required)
             Log.Error($"{o.Path} has nobody for the message {method}");
         return received;

@@ -71,7 +71,7 @@ public sealed unsafe class Renderer : IDisposable
 
     public static void Remove(ICameraDrawable drawable) => drawables.Remove(drawable);
 
-    void DrawFrame()
+    internal void DrawFrame()
     {
         while (Unused.TryDequeue(out var resource))
             resource.Free(GL);

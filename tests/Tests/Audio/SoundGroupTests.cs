@@ -17,6 +17,32 @@ public sealed class SoundGroupTests : SoundTest
     }
 
     [Fact]
+    public void A_forgotten_sound_is_used_again_and_sounds_the_same_though_it_was_cut_off()
+    {
+        var group = Group("step", Tone("step", 0.1));
+        float[] Play()
+        {
+            SoundGroups.PlayAndForget(group.Transform, "step");
+            var heard = Hear(0.2).Left;
+            Step();
+            return heard;
+        }
+        var first = Play();
+        Assert.InRange(Peak(first), 0.4, 0.6);
+
+        SoundGroups.PlayAndForget(group.Transform, "step");
+        var used = Assert.Single(SoundOutput.Sounds);
+        Hear(0.02);
+        SoundGroups.Stop("step");
+        Hear(0.05);
+        Step();
+
+        Assert.Equal(first, Play());
+        SoundGroups.PlayAndForget(group.Transform, "step");
+        Assert.Same(used, Assert.Single(SoundOutput.Sounds));
+    }
+
+    [Fact]
     public void No_variation_comes_twice_in_a_row_and_one_can_be_chosen()
     {
         Group("step", Tone("a", 0.1), Tone("b", 0.1), Tone("c", 0.1));

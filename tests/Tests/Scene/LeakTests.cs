@@ -51,14 +51,21 @@ public sealed class LeakTests : PlayTest
         MoveTo(Town);
         VisitMeadow();
         Play(3);
-        var (census, modules, memory) = (Census.Take(), Field.ModuleCount, Memory());
+        var (census, modules) = (Census.Take(), Field.ModuleCount);
 
-        var visited = Enumerable.Range(0, 25).Select(_ => VisitMeadow()).ToList();
+        List<WeakReference> visited = [];
+        List<long> memory = [Memory()];
+        for (var round = 0; round < 5; round++)
+        {
+            visited.AddRange(Enumerable.Range(0, 5).Select(_ => VisitMeadow()));
+            memory.Add(Memory());
+        }
         Play(3);
 
         Census.AssertSame(census);
         Assert.Equal(modules, Field.ModuleCount);
-        Assert.InRange(Memory() - memory, long.MinValue, 3 * Megabyte);
+        var growth = memory.Zip(memory.Skip(1), (before, after) => after - before).Order();
+        Assert.InRange(growth.ElementAt(2), long.MinValue, Megabyte / 8);   // the median: a shared buffer may grow once
         Assert.InRange(visited.Count(field => field.IsAlive), 0, 1);
         Patience.StepUntil(() => Census.Threads("Battle reader") == 1);
     }
@@ -82,7 +89,8 @@ public sealed class LeakTests : PlayTest
     static object[] WaysToOpen(ushort asset, ZUnitObject hero)
     {
         var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
-        if (KBattleScript.GetTemplate(asset) is not { } template)
+        if (KBattleScript.GetTemplate(asset) is not { } template
+            || template.GetComponent<CEffectPreset>() is { model.DURATION: > 3 })   // a target's ring: no message closes it
             return [];
         if (template.GetComponent<CSkillAreaEffectPreset>().Alive())
             return [new VMsgOpenAreaClientEffect { EffectId = Effect, CasterId = unit, Prefab = asset, Radius = 2000 }];

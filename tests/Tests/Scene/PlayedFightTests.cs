@@ -38,8 +38,10 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     {
         var offset = Vector3.Transform(new(right, 0, ahead), Angles.ToRotation(new(0, Field.camCon!.userRotY, 0)));
         var (field, at) = (ServerHero.Field, KBattleScript.StickToGround(ServerHero.Position + offset));
-        var monster = field.Spawns.Place(field.Content.Monsters[kind], new(at, 0), camp: 2);
-        monster.Stats[field.Content.Stat.Hp] = monster.Stats[field.Content.Stat.HpMax] *= toughness;
+        var usual = field.Content.Monsters[kind];
+        var tough = usual with { Stats = [.. usual.Stats] };
+        tough.Stats[field.Content.Stat.Hp] = tough.Stats[field.Content.Stat.HpMax] *= toughness;
+        var monster = field.Spawns.Place(tough, new(at, 0), camp: 2);
         PlayUntil(() => Field.data.GetDisplayObject(monster.Id) is ZUnitObject { isRealized: true }, "monster");
         return monster;
     }
@@ -52,15 +54,20 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         PlayUntil(() => Hero.target == OnScreen(unit), "target", seconds: 1);
     }
 
+    /// The client is a step behind the server.
+    void UntilHealthAgrees(Unit foe)
+        => PlayUntil(() => foe.Hp == OnScreen(foe).HP!.value && ServerHero.Hp == Hero.HP!.value, "same health", seconds: 1);
+
     static bool Shows(string template) => Shown(template) != null;
 
     [Theory, InlineData(101), InlineData(102), InlineData(103)]
     public void Each_hero_picks_a_monster_with_the_mouse_and_uses_every_skill_by_its_key(int hero)
     {
+        KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, "OFF");   // or the hero would use skills by itself
         Begin($"meadow:{hero}");
-        var foe = Place(Mosshorn, 1.5f, 4, toughness: 40);
-        Place(Capling, -2, 4, toughness: 100);
-        Place(Capling, 3.5f, 5, toughness: 100);
+        var foe = Place(Mosshorn, 1.5f, 4, toughness: 10);
+        Place(Capling, -2, 4, toughness: 30);
+        Place(Capling, 3.5f, 5, toughness: 30);
         Pick(foe);
 
         foreach (var (key, skill) in ((Key, int)[])[(Key.Space, 1), (Key.D1, 2), (Key.D2, 3), (Key.D3, 5)])
@@ -74,8 +81,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         }
 
         Assert.True(foe.Hp < foe.HpMax);
-        Assert.Equal(foe.Hp, OnScreen(foe).HP!.value);
-        Assert.Equal(ServerHero.Hp, Hero.HP!.value);
+        UntilHealthAgrees(foe);
         Assert.DoesNotContain(Errors, error => error.StartsWith("key ", StringComparison.Ordinal));
     }
 
@@ -119,6 +125,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     public void Who_steps_out_of_a_red_warning_is_not_hit(bool stepsOut)
     {
         Begin("meadow");
+        Hold(Key.W, 1.5);   // away from the portal
         var beast = Place(Mosshorn, 0.6f, 2.2f, toughness: 100);
         beast.Slots.RemoveAll(slot => slot.Skill.SKILL_IDX != 200402);
         beast.Taunt(ServerHero);
@@ -158,7 +165,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
 
         Assert.True(field == Field.data && hero == ServerHero);
         Assert.True(foe.Hp < before);
-        Assert.Equal(foe.Hp, OnScreen(foe).HP!.value);
+        UntilHealthAgrees(foe);
         Assert.InRange(Vector3.Distance(hero.Position, Hero.displayPosition), 0, 0.4f);
     }
 }

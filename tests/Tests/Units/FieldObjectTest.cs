@@ -1,6 +1,6 @@
 using System.Numerics;
-using Larkfield.LocalWorld;
 using Larkfield.Tests.Engine;
+using Larkfield.Tests.Scene;
 using Larkfield.Tests.Screens;
 using Larkfield.Tests.State;
 using Larkfield.Tests.StaticData;
@@ -10,16 +10,18 @@ namespace Larkfield.Tests.Units;
 
 /// A battle scene with the game's own tables, models and field assets on the sketched village, without a server or a
 /// camera. The test hands it server messages with `Apply`, and reads what it sends from `Sent`.
+/// For the HUD, the camera and the scene's life cycle there is `SceneTest`.
 public abstract class FieldObjectTest : EngineTest
 {
     protected const uint HeroId = 1000, MyPlayer = 1, MyCamp = 1, MonsterCamp = 2;
     protected const int Haram = 101, Capling = 2001, Barkbeast = 2002;
 
     protected readonly KBattleScript Scene;
-    protected readonly List<IClientMessage> Sent = [];
 
+    readonly RecordedLink link = new();
     uint lastId = HeroId;
 
+    protected List<object> Sent => link.Sent;
     protected static BattleProvider Tables => BattleProvider.Current!;
 
     protected FieldObjectTest()
@@ -32,7 +34,7 @@ public abstract class FieldObjectTest : EngineTest
         LevelSketch.Load(LevelSketch.Village);
 
         Scene = KBattleScript.s_instance = new SceneObject("Battle").AddComponent<KBattleScript>();
-        Scene.data = new(Scene) { net = new() { tcp = new Recorder(Sent) }, setupUI = true };
+        Scene.data = new(Scene) { net = new() { tcp = link }, setupUI = true };
         Scene.broot = new SceneObject("broot").Transform;
         Scene.simulateRoot = new SceneObject("preview").Transform;
         Scene.fieldSetting = new("F_LarkField", Tables.GetFieldConfig("F_LarkField")!);
@@ -135,15 +137,4 @@ public abstract class FieldObjectTest : EngineTest
 
     protected static void Near(Vector3 expected, Vector3 actual, float tolerance = 0.06f)
         => Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"{actual}, not {expected}");
-
-    /// Reads what the client sends with the server's own reader.
-    sealed class Recorder(List<IClientMessage> sent) : IVirtualTCP
-    {
-        public void Write2(byte[] data, int offset, int count)
-            => sent.Add(ClientMessages.Read(new(data.AsSpan(offset, count).ToArray())));
-
-        public void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected) { }
-        public void Disconnect() { }
-        public void Flush() { }
-    }
 }

@@ -64,6 +64,20 @@ public class TargetingTests : FieldObjectTest
     }
 
     [Fact]
+    public void A_unit_s_aggro_effects_stay_on_its_target_until_it_aims_elsewhere_or_goes()
+    {
+        ZUnitObject monster = Add(26, 5), other = Add(20, 5);
+        monster.jobConfigSet.AGGRO_EFFECTS = hero.jobConfigSet.LOCK_ON_TARGETING_EFFECTS;
+        foreach (var target in (ZUnitObject[])[hero, other])
+        {
+            Aim(monster, target);
+            Near(target.displayPosition, Assert.Single(Copies("LockOnRingLook")).Transform.Position);
+        }
+        Apply(new VMsgObjectDestroyed { ObjectId = monster.getId });
+        Assert.Empty(Copies("LockOnRingLook"));
+    }
+
+    [Fact]
     public void Lock_on_is_sent_when_it_changes_or_is_forced_and_changes_the_ring()
     {
         Scene.SetLockOn(false, force: false);

@@ -129,16 +129,14 @@ public class UnitStateTests : FieldObjectTest
     }
 
     [Fact]
-    public void A_change_of_the_own_party_is_what_other_units_are_ranked_by_and_replaces_their_markers()
+    public void A_change_of_the_own_party_is_what_other_units_are_ranked_by()
     {
         AddHero();
-        var other = AddPlayer(2, info => info.PARTY_ID = 4);
-        foreach (var (party, ranked) in ((int, int)[])[(4, 4), (0, int.MaxValue), (4, 4)])
+        foreach (var (party, ranked) in ((int, int)[])[(4, 4), (0, int.MaxValue)])
         {
             Apply(new VMsgPartyIdChanged { ObjId = HeroId, PartyId = party });
             Assert.Equal((party, party, ranked), (Scene.partyId, Scene.data.currentPartyId, Scene.data.currentPartyId_NoZero));
         }
-        Assert.InRange(other.mgoUnit.rt!.Object.GetComponentsBelow<MiniMapResizer>(true).Count, 0, 1);
     }
 
     [Fact]

@@ -92,7 +92,7 @@ public partial class KBattleScript
                 Consider(o);
         showOrder.center = pos;
         showOrder.recentSince = Clock.GameTime - SHOW_KEEP_TIME;
-        realizedObjects.Sort(showOrder);
+        realizedObjects.Sort(showOrder.Comparison);
         ShowBest();
     }
 
@@ -140,8 +140,11 @@ public partial class KBattleScript
     }
 
     /// Units that were shown a moment ago come first, so that none flickers; then priority, distance and id decide.
-    sealed class ShowOrder : IComparer<ZUnitObject>
+    sealed class ShowOrder
     {
+        /// Kept, for sorting with a comparer would allocate a delegate in each pass.
+        public Comparison<ZUnitObject> Comparison => field ??= Compare;
+
         public Vector3 center;
         public double recentSince;
 

@@ -83,6 +83,7 @@ public class AnimEvent : Component
 {
     /// Other players' heroes sound from groups of their own, which are quieter.
     const string m_Remote = "Remote_";
+    static readonly Dictionary<string, string> remoteGroups = [];
 
     /// True when the legs begin to walk, false when they stop.
     public Action<bool>? onLocomition;
@@ -92,7 +93,9 @@ public class AnimEvent : Component
     public void PlaySound(string name)
     {
         var group = name == "Step" ? GroundSound.At(Transform.Position) : name;
-        SoundGroups.PlayAt(Transform, isLocalSound ? group : m_Remote + group);
+        if (!isLocalSound)
+            group = remoteGroups.GetValueOrDefault(group) ?? (remoteGroups[group] = m_Remote + group);
+        SoundGroups.PlayAndForget(Transform, group);
     }
 
     public void Select_Hero_Effect(string name)

@@ -1,0 +1,62 @@
+using System.Numerics;
+using Larkfield.LocalWorld.Battle;
+
+namespace Larkfield.Benchmarks;
+
+public static class UnitBenchmarks
+{
+    const int Crowd = 100, FramesPerStep = 3;
+
+    /// Caplings, sporecaps, mosshorns and scarecrows: bites, shells, warnings, bullets and traps.
+    static readonly int[] kinds = [2001, 2001, 2003, 2004, 2005];
+
+    /// A hundred monsters, all with their models and plates, chase and attack a hero who runs back and forth.
+    [Measure("units")]
+    public static void Fight()
+    {
+        using var game = new PlayedField("meadow");
+        var (hero, field) = (game.Hero, game.Hero.Field);
+        hero.Place(field.Ground.Nearest(hero.Position + new Vector3(0, 0, 10)), hero.Heading);   // away from the portal
+        PlayedField.Scene.MAX_SHOW = 2 * Crowd;
+        var monsters = Enumerable.Range(0, Crowd).Select(i =>
+        {
+            var at = field.Ground.Nearest(hero.Position + new Vector3(i % 10 * 1.5f - 7, 0, i / 10 * 1.2f + 3));
+            return field.Spawns.Place(field.Content.Monsters[kinds[i % kinds.Length]], new(at, 0), camp: 2);
+        }).ToList();
+
+        List<double> Play(int steps)
+        {
+            List<double> frames = [];
+            for (var step = 0; step < steps; step++)
+            {
+                Input.Post(new(step % 60 < 30 ? InputKind.KeyDown : InputKind.KeyUp, Key: Key.A));
+                Input.Post(new(step % 60 < 30 ? InputKind.KeyUp : InputKind.KeyDown, Key: Key.D));
+                foreach (var unit in monsters.Append<Unit>(hero))
+                    unit.Stats[field.Content.Stat.Hp] = unit.Stats[field.Content.Stat.HpMax] = 1_000_000;
+                monsters.ForEach(monster => monster.Taunt(hero));
+                game.StepWorld();
+                for (var frame = 0; frame < FramesPerStep; frame++)
+                    frames.Add(PlayedField.StepClient().Milliseconds);
+            }
+            return frames;
+        }
+        Play(100);   // the hero's protection ends, models load, and the code is optimised
+        var frames = Play(60);
+
+        var units = monsters.ConvertAll(monster => (ZUnitObject)PlayedField.Scene.data.vobjects[monster.Id]);
+        Console.WriteLine($"({units.Count(unit => unit.isRealized)} shown, {units.Count(unit => unit.isBattleMode)} fighting; "
+            + $"median {frames.Order().ElementAt(frames.Count / 2):0.##} ms, longest {frames.Max():0.##} ms)");
+        Bench.Within("units: a frame with 100 that walk and fight, without drawing", frames.Average(), 3);
+        Bench.Within("units: allocated by frames without messages in which they walk", AllocatedWhileWalking(units), 1, "bytes");
+    }
+
+    static double AllocatedWhileWalking(List<ZUnitObject> units)
+    {
+        Input.Post(new(InputKind.KeyUp, Key: Key.D));
+        foreach (var unit in units)
+            unit.SetLongWalkTo(unit.displayPosition + new Vector3(0, 0, 8), speed: 800, ticks: 200, dAngle: 900);
+        for (var frame = 0; frame < 180; frame++)   // the last numbers fade
+            PlayedField.StepClient();
+        return Enumerable.Range(0, 120).Sum(_ => PlayedField.StepClient().Bytes) / 120.0;
+    }
+}
