@@ -1,4 +1,6 @@
 using System.Numerics;
+using Larkfield.ContentBuilder;
+using Larkfield.Tests.Screens;
 using vq;
 
 namespace Larkfield.Tests.Scene;
@@ -60,6 +62,36 @@ public sealed class EffectTests : SceneTest
 
         Receive(Close(First), Close(First + 1), Close(First + 2), Close(First + 3));
         Assert.Empty(Copies("Spark").Concat(Copies("Beam")));
+    }
+
+    [Fact]
+    public void A_template_says_which_effect_is_shown_where()
+    {
+        var template = Tables.GetEffectTempalte(1)!;
+        (template.PREFAB, template.EFFECT_AT, template.AS_TARGET_CHILD) = (Asset("Spark"), Pivot("Pivot_Top"), true);
+        Receive(new VMsgOpenEffectTemplate { EffectId = First, CasterId = HeroId, ObjId = HeroId, TemplateId = 1 },
+            new VMsgOpenEffectTemplate { EffectId = First + 1, CasterId = HeroId, ObjId = HeroId, TemplateId = 9999 });
+        Hold(Key.W, 0.3);
+
+        Near(Hero.FindPivot2("Pivot_Top").position, Copies("Spark").Single().Transform.Position);
+    }
+
+    [Fact]
+    public void A_marker_replaces_the_one_of_its_id()
+    {
+        var warning = (ushort)Enumerable.Range(1, Tables.MapPrefab2.Length)
+            .First(id => KBattleScript.GetTemplate((ushort)id).OrNull()?.Name == "WarnCircle");
+        VMsgOpenAreaClientEffect Marker(float x) => new()
+        {
+            EffectId = First, CasterId = HeroId, Prefab = warning, Point = At(x, 33).Point, Radius = 2000, Duration = new(9000),
+        };
+        Receive(Marker(18), Marker(24));
+        Play(1);
+        Assert.Equal(24, World.FindComponents<GroundProjector>().Single().Transform.Position.X, 0.01f);
+
+        Receive(Close(First));
+        Play(1);
+        Assert.Empty(World.FindComponents<GroundProjector>());
     }
 
     [Fact]
@@ -163,6 +195,17 @@ public sealed class EffectTests : SceneTest
 
         Play(5);
         Assert.Empty(World.FindComponents<RewardPopParam>(includeInactive: true));
+    }
+
+    [Fact]
+    public void Every_asset_that_the_tables_name_is_in_the_bundle()
+    {
+        var missing = Tables.MapPrefab2.Where((_, index) => !KBattleScript.GetTemplate((ushort)(index + 1)).Alive())
+            .Select(key => key.GetHexCode()).ToHashSet();
+        var words = Directory.GetFiles(Path.Combine(BuiltContent.Root, "content", "tables"), "*.csv", SearchOption.AllDirectories)
+            .SelectMany(file => File.ReadAllText(file).Split([',', ' ', ':', '\n'])).Distinct();
+        Assert.True(missing.Count == 0,
+            "content/res lacks " + string.Join(", ", words.Where(word => missing.Contains(BattleTables.KeyOf(word)))));
     }
 
     [Fact]

@@ -80,6 +80,17 @@ public sealed class LifeCycleTests : SceneTest
     }
 
     [Fact]
+    public void A_match_keeps_the_loading_screen_up_until_the_server_closes_it()
+    {
+        LoadingController.SetCloseByServer(true);
+        Enter();
+        Assert.True(LoadingController.GetActiveLoadingController());
+
+        Receive(new VMsgCloseLoading());
+        Assert.False(LoadingController.GetActiveLoadingController());
+    }
+
+    [Fact]
     public void A_handler_that_throws_costs_one_message_and_an_unknown_code_the_rest_of_a_frame()
     {
         Enter();

@@ -31,6 +31,7 @@ public abstract class FieldObjectTest : EngineTest
         TestTables.UseContent();
         Session.vsession = new TestSession { userInfo = new() { USER_SEQ = MyPlayer } };
         new SceneObject("Hub").AddComponent<MainDataManager>();
+        Step();   // the hub makes its managers
         LevelSketch.Load(LevelSketch.Village);
 
         Scene = KBattleScript.s_instance = new SceneObject("Battle").AddComponent<KBattleScript>();

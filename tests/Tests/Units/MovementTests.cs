@@ -237,6 +237,47 @@ public class MovementTests : FieldObjectTest
         Assert.Equal([5, 6], arrivals.Select(x => MathF.Round(x)));
     }
 
+    /// A walk with the id 7 that notes how it ended, and then hands over to `next`.
+    sealed class Walk(ITrackInstance? next = null) : ITrackInstance
+    {
+        public bool? Arrived;
+        public byte trackId => 7;
+
+        public ITrackInstance? OnDoneFromServer(bool v)
+        {
+            Arrived = v;
+            return next;
+        }
+
+        public ITrackInstance? BeginTrack() => this;
+        public ITrackInstance? EnteredNewStage() => this;
+        public ITrackInstance? UpdateTarget2(ZUnitObject? currentTarget) => this;
+        public float GoalDistance(Vector3 position) => 0;
+        public float GoalDistanceInStage(Vector3 position) => 0;
+        public void SetTarget(ZUnitObject? target) { }
+        public void OnCancel() { }
+    }
+
+    [Theory]
+    [InlineData(false, false)]
+    [InlineData(true, true)]
+    public void The_end_of_the_pending_walk_leads_to_its_next_leg_unless_another_began(bool isCancelled, bool anotherBegins)
+    {
+        AddHero();
+        Walk nextLeg = new(), another = new(), walk = new(nextLeg);
+        Scene.autoMode = PlayerAutoMode.AUTO;
+        Scene.currentTracking = walk;
+        Apply(new VMsgDoneMoveTo { WALK_ID = 6 });
+        Assert.Same(walk, Scene.currentTracking);
+
+        Apply(new VMsgDoneMoveTo { WALK_ID = 7, IS_CACNEL = isCancelled });
+        Assert.Equal((null, null, PlayerAutoMode.MANUAL), (Scene.currentTracking, walk.Arrived, Scene.autoMode));
+        if (anotherBegins)
+            Scene.currentTracking = another;
+        Scene.calls.Dequeue()();   // as the late step does
+        Assert.Equal((anotherBegins ? another : nextLeg, !isCancelled), (Scene.currentTracking, walk.Arrived));
+    }
+
     [Fact]
     public void The_server_roots_and_frees_the_hero()
     {

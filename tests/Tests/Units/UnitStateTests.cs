@@ -172,7 +172,7 @@ public class UnitStateTests : FieldObjectTest
     }
 
     [Fact]
-    public void A_pet_rests_follows_and_jumps_after_its_owner()
+    public void A_pet_rests_follows_jumps_after_its_owner_and_hides_with_it()
     {
         var hero = AddHero(2, 35, info => info.PET_IDX = Pet);
         var (pet, config) = ((PetObject)hero.pet!, UnitMaker.GetPetConfig(Pet)!);
@@ -195,6 +195,10 @@ public class UnitStateTests : FieldObjectTest
 
         WalkTo(10 + config.TP_RADIUS, 1);
         Near(hero.displayPosition, pet.displayPosition);
+
+        hero.mgoUnit.SetHide(true);
+        Step();
+        Assert.False(pet.isRealized);
     }
 
     [Fact]

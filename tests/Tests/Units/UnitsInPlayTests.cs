@@ -88,7 +88,8 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         var shot = InFlight!;
         Assert.IsType(kind, shot);
         Input.Post(new(InputKind.KeyDown, Key: Key.A));
-        var path = Record(0.3, () => (shot.isEnd, At: shot.displayPosition, Chest: ChestOf(Hero)));
+        var halfWay = shot is ZMortarObject or ZHomingBulletObject ? 0.65 : 0.3;
+        var path = Record(halfWay, () => (shot.isEnd, At: shot.displayPosition, Chest: ChestOf(Hero)));
         Picture($"flight-{skill}");
         path.AddRange(Record(2.2, () => (shot.isEnd, shot.displayPosition, ChestOf(Hero))));
 
@@ -101,7 +102,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
             ZBulletObject => (flown[^1].Chest, 1),
             ZBoomerangObject => (thrownFrom, 1),
             ZMortarObject => (aimedAt, 1),
-            _ => (aimedAt, 6),   // it flies on past that place
+            _ => (thrownFrom + Vector3.Normalize(aimedAt - thrownFrom) * 14, 1),   // the length of its box
         };
         Assert.InRange(Flat.Distance(flown[^1].At, goal), 0, reach);
     }

@@ -30,6 +30,7 @@ public class PetObject : ZUnitObject
 
     public override bool UpdateFrame()
     {
+        mgoUnit.SetHide(parent.mgoUnit.IsHide);
         UpdatePetPos();
         return base.UpdateFrame();
     }

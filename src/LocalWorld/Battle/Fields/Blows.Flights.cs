@@ -11,6 +11,9 @@ sealed partial class Blows
     /// A homing bullet flies off by itself for so long before it turns toward its target.
     const int FreeFlightTime = 250;
 
+    /// Metres that a target may walk before a bullet is aimed anew.
+    const float AimTolerance = 0.5f;
+
     readonly TextId chest = new((ushort)(field.Content.Names.Find(BattleNames.Text, "Pivot_Center") ?? 0));
 
     static long FlightTime(Blow blow, Vector3 goal) => FlightTime(blow, Flat.Distance(blow.Caster.Position, goal));
@@ -30,7 +33,6 @@ sealed partial class Blows
         var time = FlightTime(blow, goal);
         blow.Phase = Phase.Flying;
         blow.LaunchedAt = field.Now;
-        blow.LaunchedFrom = caster.Position;
         blow.At = field.Now + FreeTime(act) + (act.FLIGHT == Flight.Boomerang ? time * 2 : time);
         caster.TellPosition();   // the client starts it from where it was last told the caster is
 
@@ -52,23 +54,27 @@ sealed partial class Blows
         Steer(blow);
     }
 
-    /// Tells where a bullet or a boomerang will be one step from now. One long move would not do: a bullet would fall
-    /// short of a target that walks on, and the client shows a boomerang at the end of each move at once.
+    /// The client shows a boomerang at the end of each move at once, so it gets a move each step. A bullet gets one
+    /// for the rest of its way, and a new one when its target has walked on.
     void Steer(Blow blow)
     {
         var act = blow.Act;
         var start = blow.LaunchedAt + FreeTime(act);
         if (field.Now < start || field.Now >= blow.At)
             return;
-        var share = (float)(field.Now + Field.StepTime - start) / (blow.At - start);
-        Vector3 next;
+        var isFirst = field.Now == start;
         if (act.FLIGHT == Flight.Boomerang)
-            next = blow.Point + Flat.Direction(blow.Heading) * act.Length * (1 - Math.Abs(1 - 2 * share));
-        else if (act.FLIGHT is Flight.Bullet or Flight.Homing && blow.PresentTarget is { } target)
-            next = Vector3.Lerp(blow.LaunchedFrom, target.Position, share);
-        else
-            return;
-        blow.Missile!.Tell(field.Wire.Move(blow.Missile.Id, isFirst: field.Now == start, next, blow.Heading, Field.StepTime));
+        {
+            var share = (float)(field.Now + Field.StepTime - start) / (blow.At - start);
+            var next = blow.Point + Flat.Direction(blow.Heading) * act.Length * (1 - Math.Abs(1 - 2 * share));
+            blow.Missile!.Tell(field.Wire.Move(blow.Missile.Id, isFirst, next, blow.Heading, Field.StepTime));
+        }
+        else if (act.FLIGHT is Flight.Bullet or Flight.Homing && blow.PresentTarget is { } target
+            && (isFirst || Vector3.Distance(blow.AimedAt, target.Position) > AimTolerance))
+        {
+            blow.AimedAt = target.Position;
+            blow.Missile!.Tell(field.Wire.Move(blow.Missile.Id, isFirst, blow.AimedAt, blow.Heading, blow.At - field.Now));
+        }
     }
 
     void Fly(Blow blow)

@@ -14,7 +14,7 @@ sealed partial class Blows(Field field)
         public Unit Caster = null!;
         public Unit? Target;
         public uint CasterId, TargetId, Warning, Look;
-        public Vector3 Values, Point, LaunchedFrom;
+        public Vector3 Values, Point, AimedAt;
         public float Heading, Reach;
         public bool IsPlaced, CanBeBroken;
         public long At, LaunchedAt;

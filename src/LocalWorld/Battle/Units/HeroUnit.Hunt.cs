@@ -51,6 +51,8 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
+        if (Target is { IsAlive: false })   // the client is quick to pick the next: a finished chase must not pass on to it
+            LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
         if (target == Target)   // the client may have changed its own idea of it
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
