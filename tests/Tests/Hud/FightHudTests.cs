@@ -110,7 +110,8 @@ public sealed class FightHudTests : HudPlayTest
     {
         Enter("meadow");
         var (first, field) = (Face(Capling), ServerHero.Field);
-        var second = field.Units.First(unit => unit != first && KBattleScript.getObjectById(unit.Id) is ZUnitObject { mobIdx: > 0 });
+        var second = field.Units
+            .First(unit => unit != first && KBattleScript.getObjectById(unit.Id) is ZUnitObject { mobIdx: > 0 });
         field.TellAll(new vq.VMsgSetStepCount { WaveCount = 1 });
         field.TellAll(new vq.VMsgStageGoals
         {
@@ -176,7 +177,8 @@ public sealed class FightHudTests : HudPlayTest
         }
         Play(0.25);
         Assert.Equal(("보리", "블루팀"),
-            (Read(Root + "BattleMode/TopLeft/Party/Shown/List/HERO0/Name"), Read(Root + "BattleMode/TopCenter/Camps/Shown/Blue/Name")));
+            (Read(Root + "BattleMode/TopLeft/Party/Shown/List/HERO0/Name"),
+                Read(Root + "BattleMode/TopCenter/Camps/Shown/Blue/Name")));
         Picture("hud-match");
     }
 
