@@ -4,7 +4,7 @@ namespace Larkfield.Benchmarks;
 
 public static class HudBenchmarks
 {
-    const int Frames = 300;
+    const int Frames = 300, Capling = 2001;
 
     /// The real HUD in the meadow, with a target, a buff and name plates, while the world sends nothing.
     /// The whole frame is measured but for its drawing, so the HUD's share can't be larger.
@@ -14,7 +14,7 @@ public static class HudBenchmarks
         using var field = new PlayedField("meadow");
         Play(field);
         var hero = field.Hero;
-        var monster = hero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive).MinBy(hero.GapTo)!;
+        var monster = hero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.Kind.Row.MOB_IDX == Capling).MinBy(hero.GapTo)!;
         hero.AddBuff(hero.Field.Content.Buffs[1], hero, 1, 3_600_000);
         PlayedField.Scene.OnClickUnit2((ZUnitObject)KBattleScript.getObjectById(monster.Id)!);
         Play(field);
