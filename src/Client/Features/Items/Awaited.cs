@@ -29,6 +29,20 @@ public partial class ItemDataManager
     public rk.CostTypeValue GetRebirthCost()
         => new() { COST_TYPE = SettingProvider.GlobalSetting.COST_TYPE_REBIRTH, COST_VALUE = SettingProvider.GlobalSetting.COST_REBIRTH };
 
+    /// A slot for each owned item, where the real bag joins and splits stacks.
+    public List<rk.InvenSlot> getPresentInvenSlotListByTabType(string tab_type, Action? cb) =>
+    [
+        .. from owned in Items
+           where owned is { ITEM.NPC_PT: > 0, LOCKED_YN: "N", OWNER_UNIT_SEQ: 0 } && tab_type.Split(',').Contains(owned.TAB_TYPE)
+           where owned.INVEN_TYPE == $"INV_{MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX}"
+           orderby owned.ITEM_IDX, owned.ITEM_SEQ
+           select new rk.InvenSlot(owned.ITEM_IDX)
+           {
+               INVEN_TYPE = owned.INVEN_TYPE, INVEN_KEY = $"{owned.ITEM_SEQ}", ITEM_SEQ = owned.ITEM_SEQ, USER_SEQ = owned.USER_SEQ,
+               ITEM_CNT = owned.ITEM_CNT,
+           },
+    ];
+
     public void ResetBestEquip() { }   // none is kept yet
     public void updateItemList(Action? cb, bool e_fire, bool showLoading) => loadItemListWithOpt(cb, false, showLoading);
     public void InitEventItemChangeInfo(rk.UserWorldSummary[]? wsArr, string? str) => Awaited.Tell();
@@ -45,4 +59,12 @@ public partial class MakeComposeParent
 {
     public static string tabName = "";
     public static rk.UserItem? mainTarget { get; set; }
+}
+
+/// The grid that shows a tab of the bag.
+[LayoutData]
+public partial class TabGridLinker
+{
+    public string TabName = "";
+    public GridMapper? Grid;
 }
