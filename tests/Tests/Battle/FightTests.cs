@@ -71,10 +71,19 @@ public sealed class FightTests
         arena.Play(0.2);
         seat.Say(new CMsgSetTarget { TargetId = prey[1].Id });
         arena.PlayUntil(() => !prey[1].IsAlive);
-        arena.Play(0.2);
         seat.Say(new CMsgSetTarget { TargetId = prey[0].Id });
         arena.Play(10);
         Assert.Equal(prey[0].HpMax, prey[0].Hp);
+    }
+
+    [Fact]
+    public void A_chase_leaves_the_skills_to_a_player_who_attacks_by_hand()
+    {
+        var (seat, boss) = (arena.Join(), arena.Add(KingCap, 2));
+        seat.Say(new CMsgSetTarget { TargetId = boss.Id }, new CUnitMsgAttack { Pressing = true });
+        seat.Track(boss);
+        arena.Play(5);
+        Assert.All(seat.Got<VMsgSkillUsed>(), use => Assert.Equal(0, use.SkillIdx));
     }
 
     [Fact]

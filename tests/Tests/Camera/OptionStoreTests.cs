@@ -26,8 +26,8 @@ public sealed class OptionStoreTests : GameTest
     [InlineData("FAST", false, 4000, "go_level=high go_showothereffect=-3", "FAST", "0 0 0 0 1 0 0 1 1 1")]
     [InlineData("GOOD", false, 4000, "go_level=100 go_dyn=3 go_pp=on go_shadow=1 go_renderUnit=900", "CUSTOM",
         "0 0 0 0 1 0 0 1 1 1")]
-    public void The_start_finds_the_graphics(string advice, bool isLimit, int megabytes, string stored, string level,
-        string values)
+    public void The_start_finds_the_graphics(string advice, bool isLimit, int megabytes,
+        string stored, string level, string values)
     {
         KeyValueStore.DeleteAll();
         foreach (var pair in stored.Split(' ', StringSplitOptions.RemoveEmptyEntries))
@@ -45,8 +45,8 @@ public sealed class OptionStoreTests : GameTest
     [InlineData("NaN")]
     public void Other_stored_options_that_make_no_sense_give_their_defaults(string nonsense)
     {
-        foreach (var key in (string[])["FrameValue", "DeviceTargetFrame", GameOptionController.AUTO_CHASE,
-            GameOptionController.OTHER_UNIT_QUALITY])
+        foreach (var key in (string[])["FrameValue", "DeviceTargetFrame",
+            GameOptionController.AUTO_CHASE, GameOptionController.OTHER_UNIT_QUALITY])
             KeyValueStore.Set(key, nonsense);
         KeyValueStore.Set("TempDelayValue", nonsense == "0" ? "soon" : nonsense);
         KeyValueStore.Set(GraphicOptionController.BgmKey, nonsense == "-30" ? "-300" : nonsense);

@@ -18,6 +18,10 @@ static class SideBySide
     /// A class that took longer than so many seconds is split into its methods.
     const double SlowClass = 12;
 
+    /// A worker that has grown beyond so many bytes ends with the code `Retired`, and a new one takes its place.
+    const long MostMemory = 1500L << 20;
+    const int Retired = 75;
+
     static readonly string Folder = Path.Combine(BuiltContent.Root, "build", "tests");
     static readonly string TimesFile = Path.Combine(BuiltContent.Root, "build", "test-times.tsv");
 
@@ -76,7 +80,7 @@ static class SideBySide
     static void RunWorkers()
     {
         const int MostCrashes = 3;
-        for (var crashes = 0; crashes < MostCrashes; crashes++)
+        for (var crashes = 0; crashes < MostCrashes;)
         {
             using var worker = Process.Start(new ProcessStartInfo("dotnet", [typeof(SideBySide).Assembly.Location, WorkerOption])
             {
@@ -86,6 +90,8 @@ static class SideBySide
             worker.WaitForExit();
             if (worker.ExitCode == 0)
                 return;
+            if (worker.ExitCode != Retired)
+                crashes++;
         }
     }
 
@@ -111,6 +117,9 @@ static class SideBySide
             // Not `ConsoleRunner.Run`, which ends the process some seconds after its first run.
             using var runner = new ConsoleRunner([.. job.Split(' '), "-noLogo", "-noColor", "-result-xml", FileOf(job, ".xml")]);
             await runner.EntryPoint();
+            Console.WriteLine($"Memory: {GC.GetTotalMemory(true) >> 20} MB of objects, {Environment.WorkingSet >> 20} MB in all");
+            if (Environment.WorkingSet > MostMemory)
+                return Retired;
         }
         return 0;
     }

@@ -104,7 +104,7 @@ public sealed class MenuTests : GameTest
     [InlineData("GUILD_TOWN", false, "user.enter_lobby True")]
     public void A_field_is_left_as_its_stage_asks(string type, bool isInParty, string asked)
     {
-        MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { STAGE_TYPE = type, isModeStage = "Y" };
+        MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { STAGE_TYPE = type };
         MainDataManager.getPartyDataManager()!.CURRENT_PARTY = isInParty ? new() { MEMBERS = [new()] } : null;
         var main = new SceneObject("Main").AddComponent<MainUIManager>();
         main.ExitStageNoConfirm();

@@ -7,7 +7,8 @@ public static class FieldInput
     /// False while a text field, a dialog, a screen or the loading screen is in front of the field.
     public static bool IsOpen
         => Screen.TextInput == null && !PopupManager.isPopupOn() && !PublisherPage.IsAnyOpen && MainSceneItem.IsHome()
-            && !LoadingController.GetActiveLoadingController() && !PopupManager.IsActiveLoadingPopup();
+            && !LoadingController.GetActiveLoadingController() && !PopupManager.IsActiveLoadingPopup()
+            && UIOnOffManager.getCurrentTag() != WorldmapController.Tag;
 
     public static bool IsHeld(Key key) => Input.IsHeld(key) && IsOpen;
     public static bool WentDown(Key key) => Input.WentDown(key) && IsOpen;

@@ -24,6 +24,8 @@ public partial class PartyDataManager
 
 public partial class MatchDataManager
 {
+    public int getMyCamp() => 0;
+    public int getOppCamp() => 0;
     public void ReturnModeLoadUI() { }
     public void ResetParty() { }
     public void ClearMatching() { }
@@ -78,4 +80,19 @@ public static partial class DiceRewardManager
 public partial class ModeSlotController
 {
     public static void setSelectMode(rk.Mode mode) { }
+}
+
+public partial class ChallengeInfoController2
+{
+    public static rk.Challenge? SELECTED_CHALLENGE { set { } }
+}
+
+/// So far it knows only stages that are no mode.
+public partial class BattleStartController : Component
+{
+    public void startStageBattle()
+    {
+        MainDataManager.userInfoMgr?.EnterField(this.Bound<rk.Stage>(), null, false, 0);
+        PopupManager.close();
+    }
 }

@@ -7,6 +7,9 @@ public partial class PartyDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.PartyInfo);
 
+    public void GetMemberPosition(Action<List<rk.UserPos>> cb)
+        => RC.party.get_member_pos(Server, OnReply<RC.party.get_member_pos_res>(reply => cb([.. reply.posList ?? []])));
+
     /// The tutorial is played alone, whatever party there is.
     public bool InParty(bool includeMode)
         => MainDataManager.areaNpcMgr?.IsTutoStage() != true

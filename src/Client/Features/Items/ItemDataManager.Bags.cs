@@ -74,7 +74,8 @@ public partial class ItemDataManager
     public int getInvenLeftSlotSize() => Capacity("INV") - getInvenSlotSize();
 
     /// A bag has as many slots as the resource of its name says.
-    public static int Capacity(string bag) => int.CreateSaturating(MainDataManager.userInfoMgr?.getUserResource(bag)?.ALL_AMT ?? 0);
+    public static int Capacity(string bag)
+        => int.CreateSaturating(MainDataManager.userInfoMgr?.getUserResource(bag)?.ALL_AMT ?? 0);
 
     public bool isAddibleInven(int item_idx, int cnt, string inven_type)
     {
@@ -103,9 +104,13 @@ public partial class ItemDataManager
     public void _extendHeroInven(string inven_key)
     {
         var settings = SettingProvider.GlobalSetting;
-        var cost = new rk.CostTypeValue { COST_TYPE = settings.INVEN_EXTEND_COST_TYPE, COST_VALUE = settings.INVEN_EXTEND_COST_VALUE };
+        var cost = new rk.CostTypeValue
+        {
+            COST_TYPE = settings.INVEN_EXTEND_COST_TYPE, COST_VALUE = settings.INVEN_EXTEND_COST_VALUE
+        };
         var question = L.T("인벤토리 _CNT_칸을 확장 하시겠습니까?")!.Replace("_CNT_", $"{settings.INVEN_EXTEND_SIZE}");
-        PopupManager.showConfirmPopup(L.T("인벤 확장"), question, () => BuySlots(inven_key, cost), null, "CostConfirmPopup").Show(cost);
+        PopupManager.showConfirmPopup(L.T("인벤 확장"), question, () => BuySlots(inven_key, cost), null,
+            "CostConfirmPopup").Bind(cost);
     }
 
     static void BuySlots(string bag, rk.CostTypeValue cost)

@@ -43,7 +43,8 @@ public partial class ItemDataManager
     }
 
     static int Strength(IReadOnlyCollection<rk.UserItem> items)
-        => items.Sum(ui => ui.ITEM_EQUIP_SCORE_SUM) + (MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectScore(items) ?? 0);
+        => items.Sum(ui => ui.ITEM_EQUIP_SCORE_SUM)
+            + (MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectScore(items) ?? 0);
 
     public void AddStat(ref Dictionary<int, int> dic, rk.UserItem ui)
     {
@@ -84,7 +85,8 @@ public partial class ItemDataManager
             return;
         var worn = WornIn(hero.HERO_IDX, hero.EQUIP_SETTING_IDX);
         long[] changes = [.. getBestItemDic().Values.Except(worn).Select(best => best.ITEM_SEQ)];
-        attachItemListToUnit(hero.UNIT_SEQ, changes, hero.EQUIP_SETTING_IDX, GetBestStatInfo()!.BATTLE_POWER - Strength(worn), cb);
+        attachItemListToUnit(hero.UNIT_SEQ, changes, hero.EQUIP_SETTING_IDX,
+            GetBestStatInfo()!.BATTLE_POWER - Strength(worn), cb);
     }
 
     /// Whether loot of this row beats what the main hero wears. Gear for any hero, such as a ring, counts too.

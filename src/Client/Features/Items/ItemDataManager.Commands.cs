@@ -12,7 +12,8 @@ public partial class ItemDataManager
 
     void Reload(Action? cb, Action? failed = null) => loadItemListWithOpt(cb, false, true, failed);
 
-    static string WithName(string format, string? name, int count = 0) => rk.Texts.Fill(format, name, LangUtil.Get_lul(name), count);
+    static string WithName(string format, string? name, int count = 0)
+        => rk.Texts.Fill(format, name, LangUtil.Get_lul(name), count);
 
     // --- Use
 
@@ -53,7 +54,8 @@ public partial class ItemDataManager
         else if (reward.REWARD_TYPE == "INV_EXTEND")
             Toast(WithName("{0}{1} 사용하여\n인벤토리가 {2}칸이 확장되었습니다.", name, reward.REWARD_CNT));
         else
-            PopupManager.showAlertPopup(L.T("사용 결과"), WithName("{0}{1} 획득했습니다.", name), popupName: "UseItemResultPopup").Show(reward);
+            PopupManager.showAlertPopup(L.T("사용 결과"), WithName("{0}{1} 획득했습니다.", name), popupName: "UseItemResultPopup")
+                .Bind(reward);
     }
 
     /// Opens boxes. `picked_item_idx` is the choice from a box that offers one, else 0.
@@ -110,7 +112,7 @@ public partial class ItemDataManager
                 return;
             }
             carrier.USE_ITEM_RESULT_LIST = [.. page];
-            popup.Show(carrier);
+            popup.Bind(carrier);
         }
     }
 
@@ -169,7 +171,8 @@ public partial class ItemDataManager
     // --- Lock and move
 
     /// Locks an item that isn't locked, and unlocks one that is.
-    public void setLockedItem(long item_seq, Action<rk.UserItem>? cb) => item.item_Lock(Server, item_seq, OnReply<item.item_Lock_res>(reply =>
+    public void setLockedItem(long item_seq, Action<rk.UserItem>? cb)
+        => item.item_Lock(Server, item_seq, OnReply<item.item_Lock_res>(reply =>
     {
         if (!reply.result)
             return;

@@ -19,7 +19,8 @@ public partial class ItemDataManager
         }));
     }
 
-    public void loadAllRecipeSlotList(Action? cb) => item.get_all_recipe_slot_list(Server, OnReply<item.get_all_recipe_slot_list_res>(reply =>
+    public void loadAllRecipeSlotList(Action? cb)
+        => item.get_all_recipe_slot_list(Server, OnReply<item.get_all_recipe_slot_list_res>(reply =>
     {
         recipe_slot_dic = (reply.list ?? []).GroupBy(slot => slot.NPC_IDX).ToDictionary(npc => npc.Key, npc => npc.ToList());
         onRecipeListUpdate.Raise();
@@ -29,7 +30,8 @@ public partial class ItemDataManager
     /// Leaves out a recipe whose quest isn't done.
     public void AddRecipeList(List<rk.Recipe> list, rk.Recipe recipe)
     {
-        if (recipe.QUEST_IDX <= 0 || MainDataManager.questMgr?.getUserQuestInfo(recipe.QUEST_IDX)?.QUEST_STATUS is "DONE" or "REWARD_DONE")
+        if (recipe.QUEST_IDX <= 0
+            || MainDataManager.questMgr?.getUserQuestInfo(recipe.QUEST_IDX)?.QUEST_STATUS is "DONE" or "REWARD_DONE")
             list.Add(recipe);
     }
 
@@ -78,10 +80,12 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getUpgradeAvailInvenSlotByTabTypeGrade(string? tab_type_grade)
     {
         var (tab, grade) = Pair(tab_type_grade);
-        return [.. MainSlots.Where(slot => slot.ITEM.ServesTab(tab) && slot.ITEM.ITEM_GRADE == grade && slot.ITEM.UPGRADE_MAT == "Y")];
+        return [.. MainSlots.Where(
+            slot => slot.ITEM.ServesTab(tab) && slot.ITEM.ITEM_GRADE == grade && slot.ITEM.UPGRADE_MAT == "Y")];
     }
 
-    public List<rk.InvenSlot> getFusionAvailInvenSlotByTabType(string? tab_type) => [.. MainSlots.Where(slot => slot.TAB_TYPE == tab_type)];
+    public List<rk.InvenSlot> getFusionAvailInvenSlotByTabType(string? tab_type)
+        => [.. MainSlots.Where(slot => slot.TAB_TYPE == tab_type)];
 
     /// "WEAPON_RARE".
     public List<rk.UserItem> getUserItemListByItemTypeTier(string? type_grade) => OfTypeAndGrade(Pair(type_grade, '_'));
@@ -98,7 +102,8 @@ public partial class ItemDataManager
 
     /// `grade` counts from 0.
     public int getMatrialCount(string alchemy_type, int grade) => InMainBag(owned
-        => owned.Row.IsOfFamily(alchemy_type + "_") && owned.OWNER_UNIT_SEQ == 0 && owned.Row.ITEM_GRADE == getGradeFromIdx(grade)).Count;
+        => owned.Row.IsOfFamily(alchemy_type + "_") && owned.OWNER_UNIT_SEQ == 0
+            && owned.Row.ITEM_GRADE == getGradeFromIdx(grade)).Count;
 
     // --- Grades. Mind that getGradeFromIdx counts from 0, and the others from 1.
 

@@ -76,7 +76,8 @@ public partial class ItemDataManager
         return false;
     }
 
-    internal int DetachCost(rk.Item crystal) => getVipReduceItemValue("V_DETACH_CRYSTAL_COST_REDUCE", crystal.TAKE_OFF_COST_VALUE);
+    internal int DetachCost(rk.Item crystal)
+        => getVipReduceItemValue("V_DETACH_CRYSTAL_COST_REDUCE", crystal.TAKE_OFF_COST_VALUE);
 
     void FinishSocket(int newBattlePower, int scoreGain, Action? cb)
     {
@@ -97,12 +98,14 @@ public partial class ItemDataManager
     // --- Lists and counts: of the main bag, unless they say otherwise
 
     static bool IsCrystal(rk.UserItem ui) => ui.Row.IsOfFamily("CRYSTAL_");
-    static bool Accepts(rk.UserItemOpt socket, rk.Item crystal) => socket.SLOT_CONDITION == "ALL" || crystal.SLOT_CONDITION == socket.SLOT_CONDITION;
+    static bool Accepts(rk.UserItemOpt socket, rk.Item crystal)
+        => socket.SLOT_CONDITION == "ALL" || crystal.SLOT_CONDITION == socket.SLOT_CONDITION;
     int CountOfType(string type) => InMainBag(owned => owned.Row.ITEM_TYPE == type).Count;
 
     public List<rk.UserItem> getCrystalList() => InMainBag(IsCrystal);
     public List<rk.UserItem> getCrystalListByGrade(string? grade) => getCrystalList().FindAll(ui => ui.Row.ITEM_GRADE == grade);
-    public List<rk.UserItem> getCrystalListByGradeItemType(string? grade) => getCrystalListByGrade(grade).FindAll(ui => ui.OWNER_UNIT_SEQ == 0);
+    public List<rk.UserItem> getCrystalListByGradeItemType(string? grade)
+        => getCrystalListByGrade(grade).FindAll(ui => ui.OWNER_UNIT_SEQ == 0);
 
     /// The free crystals of any bag whose type fits the item.
     public List<rk.UserItem> getCrystalListByItem(long item_seq)

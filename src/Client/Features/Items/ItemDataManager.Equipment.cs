@@ -21,9 +21,15 @@ public partial class ItemDataManager
         => WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)).ToDictionary(worn => worn.ITEM_SEQ);
 
     /// What the main hero wears of a type, in the setting that is being looked at.
-    public rk.UserItem? getEquipedItemByItemType(int item_type_idx, bool isCollection) => MainHero is { } hero
-        ? WornIn(hero.HERO_IDX, isCollection ? CollectionSetting : ViewedSetting).Find(worn => worn.ITEM_TYPE_IDX == item_type_idx)
-        : null;
+    /// Slots ask while their list scrolls, so this allocates nothing.
+    public rk.UserItem? getEquipedItemByItemType(int item_type_idx, bool isCollection)
+    {
+        var setting = isCollection ? CollectionSetting : ViewedSetting;
+        foreach (var owned in userItemList)
+            if (owned.ITEM_TYPE_IDX == item_type_idx && owned.SETTING_IDX_LIST?.Contains(setting) == true)
+                return owned;
+        return null;
+    }
 
     internal static int ViewedSetting
         => MainHero is { } hero ? hero.TEMP_EQUIP_SETTING_IDX >= 0 ? hero.TEMP_EQUIP_SETTING_IDX : hero.EQUIP_SETTING_IDX : 0;
@@ -47,7 +53,8 @@ public partial class ItemDataManager
     ];
 
     public List<rk.UserItem> GetAllCollectionOnUnit(rk.UnitInfo unit)
-        => [.. getCollectionListOnUnit(unit, "SKIN"), .. getCollectionListOnUnit(unit, "PET"), .. getCollectionListOnUnit(unit, "RIDE")];
+        => [.. getCollectionListOnUnit(unit, "SKIN"), .. getCollectionListOnUnit(unit, "PET"),
+            .. getCollectionListOnUnit(unit, "RIDE")];
 
     // --- Requests
 
@@ -71,7 +78,8 @@ public partial class ItemDataManager
             return;
         }
         item.detach_item_from_unit(Server, unit_seq, ui.Row.IsCollection ? CollectionSetting : setting_idx, ui.ITEM_SEQ,
-            Reply<item.detach_item_from_unit_res>(true, reply => ReloadWorn(reply.newBattlePower, -ui.ITEM_EQUIP_SCORE_SUM, false, cb)));
+            Reply<item.detach_item_from_unit_res>(true,
+                reply => ReloadWorn(reply.newBattlePower, -ui.ITEM_EQUIP_SCORE_SUM, false, cb)));
     }
 
     void ReloadWorn(int newBattlePower, int scoreGain, bool updateStat, Action? cb) => Reload(() =>
@@ -96,7 +104,8 @@ public partial class ItemDataManager
             if (!worn.Exists(ui => ui.Row.ITEM_TYPE == part))
                 worn.Add(new()
                 {
-                    ITEM_IDX = MainDataProvider.getHeroProvider()?.getDefaultItem(hero_idx, part) ?? 0, ITEM_TYPE_IDX = TypeId(part),
+                    ITEM_IDX = MainDataProvider.getHeroProvider()?.getDefaultItem(hero_idx, part)
+                        ?? 0, ITEM_TYPE_IDX = TypeId(part),
                 });
         return worn;
     }
@@ -129,7 +138,8 @@ public partial class ItemDataManager
         => [.. items.OfType<rk.UserItem>().Select(ui => ui.ITEM_IDX), .. weapon_eff > 0 ? [weapon_eff] : Array.Empty<int>()];
 
     public int GetWeaponEff(int hero_idx, List<rk.UserItem>? userItemList)
-        => userItemList?.Find(ui => ui.Row.ITEM_TYPE is "WEAPON" or "SKIN_WEAPON") is { } weapon ? GetWeaponEff(hero_idx, weapon.TIER) : 0;
+        => userItemList?.Find(ui => ui.Row.ITEM_TYPE is "WEAPON" or "SKIN_WEAPON") is { } weapon
+            ? GetWeaponEff(hero_idx, weapon.TIER) : 0;
 
     public int GetWeaponEff(int hero_idx, int tier) => hero_idx == 0 ? 0
         : MainDataProvider.getWeaponEffProvider()?.GetEffList(hero_idx, "TIER", tier).MaxBy(row => row.PRIORITY)?.NAME_IDX ?? 0;

@@ -12,7 +12,8 @@ public partial class ItemDataManager
     /// A key is filled once; without a key the entries are added to those that are there.
     public void InitEventItemChangeInfo(rk.UserWorldSummary[]? wsArr, string? str)
     {
-        List<rk.UserEventItemChange>? entries = wsArr is not { Length: > 0 } ? null : [.. wsArr.Select(summary => new rk.UserEventItemChange
+        List<rk.UserEventItemChange>? entries = wsArr is not { Length: > 0 }
+            ? null : [.. wsArr.Select(summary => new rk.UserEventItemChange
         {
             EVENT_SEQ = summary.EVENT_INFO?.EVENT_SEQ ?? 0,
             RECEIVE_GOAL = summary.USER_EVENT?.RECEIVE_GOAL ?? 0,

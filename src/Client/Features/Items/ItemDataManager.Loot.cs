@@ -26,7 +26,8 @@ public partial class ItemDataManager
     }
 
     /// `loot_type` is "LOOT" or "QUEST". A stage that shows a total at its end counts the reward, too.
-    public void AddQuestRewardLootItem(string? type, int value, int cnt, int level, int tier, int max_tier, string loot_type, int quest_idx)
+    public void AddQuestRewardLootItem(string? type, int value, int cnt, int level, int tier, int max_tier,
+        string loot_type, int quest_idx)
     {
         if (MainDataManager.getAreaNpcDataManager() is { } areas && areas.IsTotalRewardStage())
         {

@@ -108,7 +108,8 @@ public partial class ItemDataManager
     int ScoreOf(List<rk.UserItemOpt>? options) => options == null ? 0 : HeldIn(options).Sum(held => held.ITEM_EQUIP_SCORE_SUM);
 
     /// The crystals in sockets, or the items that stand for random options.
-    IEnumerable<rk.UserItem> HeldIn(List<rk.UserItemOpt>? options) => Owned((options ?? []).Select(option => option.OPT_ITEM_SEQ));
+    IEnumerable<rk.UserItem> HeldIn(List<rk.UserItemOpt>? options)
+        => Owned((options ?? []).Select(option => option.OPT_ITEM_SEQ));
 
     IEnumerable<rk.UserItem> Owned(IEnumerable<long> seqs) => seqs.Select(getUserItemInfo).OfType<rk.UserItem>();
 }

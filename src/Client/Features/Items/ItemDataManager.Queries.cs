@@ -54,7 +54,8 @@ public partial class ItemDataManager
     public List<rk.UserItem> getUserItemByTabAndSubType(string tab_type)
         => InMainBag(owned => owned.Row.ServesTab(tab_type)).ConvertAll(owned => owned.clone());
 
-    public List<rk.UserItem> getRandOptionItemList() => ItemsOf(MainSlots.Where(slot => item_rand_opt_list_dic.ContainsKey(slot.ITEM_SEQ)));
+    public List<rk.UserItem> getRandOptionItemList()
+        => ItemsOf(MainSlots.Where(slot => item_rand_opt_list_dic.ContainsKey(slot.ITEM_SEQ)));
 
     /// Those below the highest grade, sorted.
     public List<rk.UserItem> getItemInvenListByItemType(string? type)

@@ -58,7 +58,8 @@ public partial class ItemDataManager
     public List<rk.UserItem> getRuneListByGrade(string? grade) => getRuneList().FindAll(rune => rune.Row.ITEM_GRADE == grade);
     public List<rk.UserItem> getRuneListByGradeItemType(string? grade) => getRuneListByGrade(grade);
     public List<rk.UserItem> getInvenSlotRuneListByType(string? item_type) => getEquipInvenSlotListByItemType(item_type);
-    public List<rk.InvenSlot> getInvenSlotRuneListByType2(string? item_type) => [.. MainSlots.Where(slot => slot.ITEM.ITEM_TYPE == item_type)];
+    public List<rk.InvenSlot> getInvenSlotRuneListByType2(string? item_type)
+        => [.. MainSlots.Where(slot => slot.ITEM.ITEM_TYPE == item_type)];
 
     public int getRuneAttackCnt() => CountOfType("RUNE_ATTACK");
     public int getRuneDeffenceCnt() => CountOfType("RUNE_DEFENCE");
@@ -87,7 +88,8 @@ public partial class ItemDataManager
     }
 
     public List<rk.UserItem> getMateriaListOnPageByType(rk.UserItem? page, string? type) => page == null ? []
-        : userItemList.FindAll(owned => owned.PARENT_SEQ == page.ITEM_SEQ && (string.IsNullOrEmpty(type) || owned.Row.ITEM_TYPE == type));
+        : userItemList.FindAll(
+            owned => owned.PARENT_SEQ == page.ITEM_SEQ && (string.IsNullOrEmpty(type) || owned.Row.ITEM_TYPE == type));
 
     public List<rk.UserItem> getMateriaListOnPage(rk.UserItem? page) => getMateriaListOnPageByType(page, "");
 
@@ -95,12 +97,14 @@ public partial class ItemDataManager
     public rk.UserItem? getMateriaListOnPageByTypeAndNum(rk.UserItem? page, string? type, int num)
         => getMateriaListOnPageByType(page, type).ElementAtOrDefault(num - 1);
 
-    public List<rk.UserItem> getMateriaListByType(string? types) => getItemListByType(types).FindAll(owned => owned.PARENT_SEQ == 0);
+    public List<rk.UserItem> getMateriaListByType(string? types)
+        => getItemListByType(types).FindAll(owned => owned.PARENT_SEQ == 0);
 
     public int getMateriaLimitByType(string? type) => type switch
     {
         "MATERIA_DARK" or "MATERIA_LIGHT" => SettingProvider.GlobalSetting.MAX_MATERIA_LIGHT,
-        "MATERIA_EARTH" or "MATERIA_FROZEN" or "MATERIA_FLAME" or "MATERIA_WIND" => SettingProvider.GlobalSetting.MAX_MATERIA_ELEMENT,
+        "MATERIA_EARTH" or "MATERIA_FROZEN" or "MATERIA_FLAME" or "MATERIA_WIND"
+            => SettingProvider.GlobalSetting.MAX_MATERIA_ELEMENT,
         _ => 0,
     };
 }

@@ -31,7 +31,8 @@ public partial class ItemDataManager
     public bool isSelectedItem(rk.UserItem? ui) => selectedItemList.Exists(picked => picked.ITEM_SEQ == ui?.ITEM_SEQ);
 
     /// `cur_count` places of `max_count` are taken already; a negative maximum is none.
-    public bool addSelectedItem(rk.UserItem? ui, int max_count, int cur_count, bool FireEvent, bool MakeInvenSlot, bool CheckSelected)
+    public bool addSelectedItem(rk.UserItem? ui, int max_count, int cur_count, bool FireEvent, bool MakeInvenSlot,
+        bool CheckSelected)
     {
         if (ui is null or { ITEM_SEQ: 0 })
         {

@@ -7,7 +7,8 @@ public partial class ItemDataManager
     Dictionary<string, rk.InvenSlot>.ValueCollection MainSlots => getBag(MainBag).Values;
     Dictionary<string, rk.InvenSlot>.ValueCollection CollectionSlots => getBag(CollectionBag).Values;
 
-    static string[] Names(string? list) => (list ?? "").Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
+    static string[] Names(string? list)
+        => (list ?? "").Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
 
     static (string First, string Second) Pair(string? filter, char separator = ',')
         => (filter ?? "").Split(separator) is [var first, var second, ..] ? (first, second) : (filter ?? "", "");
@@ -40,12 +41,14 @@ public partial class ItemDataManager
             answer();
     }
 
-    public List<rk.InvenSlot> getInvenSlotListByTabType(string? tab_type) => Copies(MainSlots.Where(slot => slot.TAB_TYPE == tab_type));
+    public List<rk.InvenSlot> getInvenSlotListByTabType(string? tab_type)
+        => Copies(MainSlots.Where(slot => slot.TAB_TYPE == tab_type));
 
     /// From both bags.
     public List<rk.InvenSlot> getInvenSlotListByTabTypes(List<string> tab_types) =>
     [
-        .. tab_types.Exists(tab => rk.InvenSlot.BigTabOf(tab) == "EQUIP") ? getInvenSlot().FindAll(slot => tab_types.Contains(slot.TAB_TYPE)) : [],
+        .. tab_types.Exists(tab => rk.InvenSlot.BigTabOf(tab) == "EQUIP")
+            ? getInvenSlot().FindAll(slot => tab_types.Contains(slot.TAB_TYPE)) : [],
         .. tab_types.Exists(tab => rk.InvenSlot.BigTabOf(tab) == "COLLECTION")
             ? getCollectionSlot().FindAll(slot => tab_types.Contains(slot.TAB_TYPE)) : [],
     ];
@@ -66,8 +69,10 @@ public partial class ItemDataManager
     /// What can be given to an NPC, of one tab or several. The callback is never called.
     public List<rk.InvenSlot> getPresentInvenSlotListByTabType(string? tab_type, Action? cb = null)
     {
-        var slots = tab_type?.Contains(',') == true ? getInvenSlotListByTabTypes([.. Names(tab_type)]) : getInvenSlotListByTabType(tab_type);
-        return Copies(slots.Where(slot => slot is { ITEM.NPC_PT: > 0, USER_ITEM: { LOCKED_YN: "N", SETTING_IDX_DP: "NOT_EQUIPPED" } }
+        var slots = tab_type?.Contains(',') == true ? getInvenSlotListByTabTypes([.. Names(tab_type)])
+            : getInvenSlotListByTabType(tab_type);
+        return Copies(
+            slots.Where(slot => slot is { ITEM.NPC_PT: > 0, USER_ITEM: { LOCKED_YN: "N", SETTING_IDX_DP: "NOT_EQUIPPED" } }
             && getCrystalCountOnItem(slot.ITEM_SEQ) == 0));
     }
 
@@ -109,7 +114,8 @@ public partial class ItemDataManager
 
     /// For the screens of "SMELT" or "COMPOSE".
     public bool haveNewItem(string? c_type) => HasNewFor(c_type, _ => true);
-    public bool haveNewItemByTypeAndTabType(string? c_type, string? tab_type) => HasNewFor(c_type, slot => slot.TAB_TYPE == tab_type);
+    public bool haveNewItemByTypeAndTabType(string? c_type, string? tab_type)
+        => HasNewFor(c_type, slot => slot.TAB_TYPE == tab_type);
 
     bool HasNewFor(string? screens, Predicate<rk.InvenSlot> where) => screens switch
     {

@@ -12,7 +12,7 @@ public partial class PvpDataManager
     public void setReadyToFight(string? users) => Awaited.Tell();
 }
 
-// Layouts to come: PvpFieldSelectEquipPopup
+// Layouts to come: PvpFieldSelectEquipPopup, RVRMaxLevelAlertPopup
 public partial class PvpFieldEquipPopupController : Component
 {
     public void SetTeamLevel(int level) => Awaited.Tell();

@@ -10,6 +10,11 @@ public partial class QuestDataManager
     public rk.UserQuest? getNpcDialogQuest(rk.Npc npc) => null;
     public List<rk.Quest> getQuestListByNpc(string npc_idx) => [];
     public List<rk.UserQuest> getAllOpenQuestList() => UserQuests.FindAll(held => held.QUEST_STATUS == "OPEN");
+    public List<rk.UserQuest> getAllOpenQuestList2() => getAllOpenQuestList();
+    public List<rk.Quest> getStageUserQuestList(int stage_idx) => [];
+    public string getQuestTypeByStage(int stage_idx) => "";
+    public List<rk.UserQuest> getNpcDialogQuestList(rk.Npc npc) => [];
+    public void StartDialogueScene(rk.UserQuest quest) => Awaited.Tell();
 
     // The end of a quest scene has yet to remove its units.
     readonly Dictionary<string, NPCUnitObject> sceneUnits = [];
@@ -66,4 +71,14 @@ public partial class TutorialHoldController : Component;
 public partial class OpenTutorialController : Component
 {
     public void setTypeInfo(List<rk.TypeInfo> opened) { }
+}
+
+public partial class QuestConditionInfoController : Component
+{
+    public void setUserQuest(rk.Quest qinfo) { }
+}
+
+public partial class QuestInfoPopupController : Component
+{
+    public void setQuestInfo(rk.UserQuest user_quest) { }
 }

@@ -5,6 +5,10 @@ namespace Larkfield;
 /// The player's quests and achievements.
 public partial class QuestDataManager : DataManager
 {
+    /// The marks of NPCs on maps and in lists.
+    public const string SPRITE_NO_QUEST = "", SPRITE_QUEST_OPEN = "ui_lobby_icon_npc_02,AL_Common",
+        SPRITE_QUEST_OPEN_BOARD = "Marker_Board_01,AL_Marker", SPRITE_QUEST_DONE = "ui_lobby_icon_npc_04,AL_Common";
+
     public event EventManager.VoidDelegate? onQuestListUpdate, onAchievementListUpdate, onAchievementDone;
 
     public List<rk.UserQuest> UserQuests { get; private set; } = [];

@@ -1,11 +1,14 @@
 namespace Larkfield;
 
-/// Where the player is.
+/// Where the player is, and what belongs to that place: its NPCs, its boss, and the loot of this visit.
 public partial class AreaNpcDataManager : DataManager
 {
     rk.Stage? curStage;
 
-    /// After each change of the stage, also to the one that it was.
+    /// The chosen entry of the NPC screen's rank filter.
+    int search_rank_key;
+
+    /// After each change of the stage, also to the one that it was, and to none.
     public event EventManager.VoidDelegate? onCurrentStageChanged;
 
     /// Fired by name when the stage's NPCs were placed, or some of them hidden.
@@ -27,18 +30,68 @@ public partial class AreaNpcDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Npc);
 
-    public bool IsIDStage() => CURRENT_STAGE?.FIELD_TYPE == "ID";
-    public bool IsTutoStage() => CURRENT_STAGE?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
+    /// The empty row before the first entry.
+    public rk.Stage GetCurrentStage() => StageProvider.GetEmptyIfNull(curStage);
+
+    public bool IsIDStage() => curStage?.FIELD_TYPE == "ID";
+    public bool IsTutoStage() => curStage?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
 
     /// Some stages must be left by their own way out. Tells the player so.
     public bool CheckAvailFieldForTeleport()
     {
-        if (CURRENT_STAGE is not { REQ_MATCH: "N" })
+        if (curStage is not { REQ_MATCH: "N" })
             return true;
-        PopupManager.ToastAlert(L.T("현재 지역에서는 사용할 수 없습니다."), 2f);
+        MainDataManager.Toast(L.T("현재 지역에서는 사용할 수 없습니다."));
         return false;
     }
 
     /// Whether leaving now gives up nothing. A dungeon is done when its quests are.
-    public bool CheckStageDone() => CURRENT_STAGE is not { IS_MODE_STAGE: "Y" };
+    public bool CheckStageDone()
+        => curStage is not { IS_MODE_STAGE: "Y" }
+            || curStage.STAGE_TYPE == "DUNGEON"
+                && MainDataManager.questMgr?.getStageUserQuestList(curStage.STAGE_IDX) is null or [];
+
+    public List<rk.Npc> getNowNpcList() => NPCFactory.getNowNPCList();
+    public int getNPCRankKey() => search_rank_key;
+    public void setNPCRankKey(int key) => search_rank_key = key;
+
+    /// Sends the hero to the NPC of a community row, and leaves all screens.
+    public void TraceNPCForAchieve(string community_key)
+    {
+        if (MainDataProvider.getCommunityProvider()?.getInfoByKey(community_key) is not { } community)
+            Log.Error("No Community Data");
+        else if (MainDataProvider.getNpcProvider()?.getInfo(community.NPC_IDX) is not { } npc)
+            Log.Error("No Npc");
+        else if (NpcVisit.BeginAtNearestPlace(npc))
+            MainSceneItem.UnloadAllUI(true, true);
+    }
+
+    // --- The realm war
+
+    /// The stage for the main hero's level; none for a hero who is below all of them.
+    public rk.Stage? getRVRCanEnterStage()
+    {
+        if (MainDataManager.unitMgr?.MAIN_UNIT is { } hero)
+            return MainDataProvider.getStageProvider()?.getRVRStageOrderList()
+                .FindLast(stage => stage.RECOMMENDED_LEVEL <= hero.LEVEL);
+        Log.Error("mainUnit is Null");
+        return null;
+    }
+
+    /// Warns a hero at a stage's last level, and takes one who has outgrown it to the lobby.
+    public void RVRLevelCorrectCheck()
+    {
+        if (curStage is not { STAGE_TYPE: "RVR" })
+            return;
+        if (curStage.IS_RVR_MAX_LEVEL)
+        {
+            PopupManager.showPopup("RVRMaxLevelAlertPopup");
+            return;
+        }
+        if (getRVRCanEnterStage() is not { } fitting || fitting.STAGE_IDX == curStage.STAGE_IDX)
+            return;
+        LoadingController.SetAfterLoadingScene("UI_Conflict");
+        MainDataManager.userInfoMgr?.EnterLobby(() => LoadingController.AddLoadingDoneEvent(()
+            => PopupManager.showAlertPopup(L.T("분쟁지역 강제 퇴장"), L.T("이전 분쟁지역의 최고레벨을 초과하여 강제 퇴장 되었습니다."))));
+    }
 }

@@ -36,9 +36,20 @@ public partial class ChannelInfo
     /// Of each only the number is known.
     public List<UserInfo> PARTY_MEMBER_IN_CHANNEL => [.. (PARTY_USER_LIST ?? []).Select(seq => new UserInfo { USER_SEQ = seq })];
 
+    /// 1 when it is full.
+    public float USER_PERCENT
+    {
+        get
+        {
+            if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { } stage)
+                return (float)USER_COUNT / stage.CHANNEL_MAX_USER;
+            Log.Error("No Stage Error");
+            return 0;
+        }
+    }
+
     /// How crowded it is, from 1 to 4.
-    public int CHANNEL_STATE
-        => ((float)USER_COUNT / (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.CHANNEL_MAX_USER ?? 0)) switch
+    public int CHANNEL_STATE => USER_PERCENT switch
     {
         < 0.5f => 1,
         < 0.8f => 2,

@@ -174,6 +174,13 @@ public partial class FieldBossInfo
     long until;   // Unix seconds
 
     public int BOSS_IDX => bossIdx;
+    public Stage? STAGE { get => stage ??= MainDataProvider.getStageProvider()?.getInfo(stageIdx); set => stage = value; }
+    public bool IS_KILLED => isKilled;
+    public DateTime UNTIL => VLUtil.FromUnixTime(until);
+
+    /// Outside a guild's battlefield a boss is also gone when its time is over.
+    public bool IS_ALIVE
+        => alive && (STAGE?.STAGE_TYPE == "GUILD_RVR" || UNTIL >= TimerUtil.getServerDateTime().ToUniversalTime());
 
     public FieldBossInfo() { }
     public FieldBossInfo(int stageIdx, int bossIdx, bool alive, bool isKilled, long until)

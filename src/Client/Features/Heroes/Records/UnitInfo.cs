@@ -4,6 +4,8 @@ namespace rk;
 
 public partial class UnitInfo
 {
+    public Stage? CURRENT_STAGE => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+
     public Hero? HERO => hero ??= MainDataProvider.getHeroProvider()?.getInfo(HERO_IDX);
     public HeroStat? HERO_STAT => hero_stat ??= MainDataProvider.getHeroStatProvider()?.getInfo(HERO_IDX);
 

@@ -33,6 +33,9 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
 
     bool IsEmpty => USER_ITEM.ITEM_SEQ == 0;
 
+    /// How many of a stack aren't picked; empty for what doesn't stack.
+    public string LEFT_CNT_DP => !ITEM.IsStack ? "" : SlotTexts.Count(Math.Min(ITEM_CNT, DUAL_LEFT_CNT));
+
     public string ORDER_NORMAL => IsEmpty ? "" : $"{USER_ITEM.ORDER_NORMAL}_{ITEM_CNT}";
     public string ORDER_SMELT => IsEmpty ? "" : $"{USER_ITEM.ORDER_SMELT}_{ITEM_CNT}";
     public List<ItemSetEffect> INV_SET_EFFECT_LIST => ITEM.SET_EFFECT_LIST;
@@ -61,6 +64,7 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
     {
         if (other == null || IsEmpty || other.IsEmpty)
             return 0;
-        return USER_ITEM.CompareTo(other.USER_ITEM) is not 0 and var order ? order : string.CompareOrdinal(other.INVEN_KEY, INVEN_KEY);
+        return USER_ITEM.CompareTo(other.USER_ITEM) is not 0 and var order
+            ? order : string.CompareOrdinal(other.INVEN_KEY, INVEN_KEY);
     }
 }

@@ -70,8 +70,8 @@ public partial class Item
     /// The sprite behind the icon, which shows the grade.
     public string GRADE_FRAME => ItemGrades.NumberOf(ITEM_GRADE) switch
     {
-        1 => "GradeFrame1", 2 => "GradeFrame2", 3 => "GradeFrame3", 4 => "GradeFrame4", 5 => "GradeFrame5", 6 => "GradeFrame6",
-        _ => "GradeFrame0",
+        1 => "Slot1", 2 => "Slot2", 3 => "Slot3", 4 => "Slot4", 5 => "Slot5", 6 => "Slot6",
+        _ => "SlotEmpty",
     };
 
     // --- The one option of a crystal, a rune or a random option
@@ -101,14 +101,16 @@ public partial class Item
     public string ITEM_STAT_SPRITE => TAB_TYPE switch
     {
         "CRYSTAL" => $"UI_Icon_{ITEM_TYPE}",
-        "RUNE" when ITEM_OPT_TYPE_LIST is [var stat, ..] && MainDataProvider.getGuidProvider()?.getInfo(stat) is { } name => $"RUNE_{name}",
+        "RUNE" when ITEM_OPT_TYPE_LIST is [var stat, ..] && MainDataProvider.getGuidProvider()?.getInfo(stat) is { } name
+            => $"RUNE_{name}",
         _ => "",
     };
 
     public string ELLIPSIS_ITEM_NAME => ellipsis_name != "" || ITEM_IDX == 0 || ITEM_NAME == null ? ellipsis_name
         : ellipsis_name = ITEM_NAME.Length > LongestShortName ? $"{ITEM_NAME[..LongestShortName]}..." : ITEM_NAME;
 
-    public string OWNER_HERO_NAME => OWN_HERO_IDX == 0 ? "" : MainDataProvider.getHeroProvider()?.getInfo(OWN_HERO_IDX)?.HERO_NAME_S ?? "";
+    public string OWNER_HERO_NAME
+        => OWN_HERO_IDX == 0 ? "" : MainDataProvider.getHeroProvider()?.getInfo(OWN_HERO_IDX)?.HERO_NAME_S ?? "";
     public string EQUIP_SCORE_DP => EQUIP_SCORE == 0 ? "" : $"{EQUIP_SCORE}";
     public int MAX_LEVEL => Settings.ITEM_LEVELUP_MAX;
 
@@ -139,7 +141,8 @@ public partial class Item
 
     // --- As a material, of which REQ_MATERIAL_CNT are needed
 
-    int TierMaterialCount => MainDataManager.itemMgr?.getVipReduceItemValue("V_TIER_MATERIAL_REDUCE", REQ_MATERIAL_CNT) ?? REQ_MATERIAL_CNT;
+    int TierMaterialCount
+        => MainDataManager.itemMgr?.getVipReduceItemValue("V_TIER_MATERIAL_REDUCE", REQ_MATERIAL_CNT) ?? REQ_MATERIAL_CNT;
 
     public int USER_MATERIAL_CNT => MainDataManager.itemMgr?.getUserItemCountByInvenType(ITEM_IDX, "") ?? 0;
     public string MATERIAL_CNT_DP => $"{USER_MATERIAL_CNT} / {REQ_MATERIAL_CNT}";
@@ -151,7 +154,8 @@ public partial class Item
 
     // --- Sources, boxes, gifts, the collection and sets
 
-    public List<ListSource>? DROP_ROUTE_LIST => _drop_route_list ??= MainDataProvider.getListSourceProvider()?.getListBySeqs(ITEM_LISTSOURCE_LIST);
+    public List<ListSource>? DROP_ROUTE_LIST
+        => _drop_route_list ??= MainDataProvider.getListSourceProvider()?.getListBySeqs(ITEM_LISTSOURCE_LIST);
     public bool EXIST_DROP_ROUTE => DROP_ROUTE_LIST is { Count: > 0 };
 
     /// What a box can give to the main hero.
@@ -170,14 +174,15 @@ public partial class Item
                 return false;
             }
             var used = MainDataManager.getTryCountDataManager()?.GetInfo(product.TRY_CNT_IDX)?.CNT ?? 0;
-            return used < MainDataProvider.getTryCountProvider()?.getInfo(product.TRY_CNT_IDX)?.MAX_CNT;
+            return used < MainDataProvider.getTryCountProvider()?.getInfo(product.TRY_CNT_IDX)?.CNT;
         }
     }
 
     /// With what the NPC that the player talks to is fond of.
     public int NPC_PT_WITHFAVER
         => MainDataProvider.getNpcProvider()?.SELECTED_NPC is { } npc && MainDataProvider.getCommunityProvider() is { } likes
-            ? NPC_PT + likes.getFavorItemPt(npc.NPC_IDX, ITEM_IDX) + likes.getFavorItemTypePt(npc.NPC_IDX, ITEM_TYPE_IDX) : NPC_PT;
+            ? NPC_PT + likes.getFavorItemPt(npc.NPC_IDX, ITEM_IDX) + likes.getFavorItemTypePt(npc.NPC_IDX,
+                ITEM_TYPE_IDX) : NPC_PT;
 
     public bool IS_COLLECTED_ITEM => MainDataManager.getCollectionDataManager()?.IsCollectedItem(ITEM_IDX) == true;
     public string? SET_EFFECT_TITLE => SET_EFFECT_LIST.FindLast(step => step.IS_ACTIVE)?.INFO ?? L.T("세트 효과");

@@ -17,11 +17,13 @@ public partial class ItemSetEffect
     /// The hero on show wears this piece.
     public bool IS_ACTIVE2 => ITEM is { ITEM_IDX: not 0 and var piece } && ShownGear.Any(worn => worn.ITEM_IDX == piece);
 
-    bool IsReachedBy(IEnumerable<UserItem> worn) => MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(worn).Contains(this) == true;
+    bool IsReachedBy(IEnumerable<UserItem> worn)
+        => MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(worn).Contains(this) == true;
 
     /// Of the other player who is being looked at, or else of the main hero.
     static IEnumerable<UserItem> ShownGear
         => MainDataManager.userInfoMgr?.SELECTED_USER is { } other ? other.LEADER_UNIT_INFO?.ITEM_LIST ?? []
-            : MainDataManager.unitMgr?.MAIN_UNIT is { } hero && MainDataManager.itemMgr is { } items ? items.getAllUnitEquipedItemDic(hero, 0).Values
+            : MainDataManager.unitMgr?.MAIN_UNIT is { } hero && MainDataManager.itemMgr is { } items
+                ? items.getAllUnitEquipedItemDic(hero, 0).Values
             : [];
 }

@@ -9,7 +9,8 @@ public partial class Recipe
     /// The places that have a material. It reads only columns, so a server may use it.
     public IEnumerable<(int ItemIdx, int Count)> Materials() => new (int ItemIdx, int Count)[]
     {
-        (MATERIAL1_IDX, MATERIAL1_CNT), (MATERIAL2_IDX, MATERIAL2_CNT), (MATERIAL3_IDX, MATERIAL3_CNT), (MATERIAL4_IDX, MATERIAL4_CNT),
+        (MATERIAL1_IDX, MATERIAL1_CNT), (MATERIAL2_IDX, MATERIAL2_CNT), (MATERIAL3_IDX, MATERIAL3_CNT),
+        (MATERIAL4_IDX, MATERIAL4_CNT),
         (MATERIAL5_IDX, MATERIAL5_CNT), (MATERIAL6_IDX, MATERIAL6_CNT), (MATERIAL7_IDX, MATERIAL7_CNT),
     }.Where(material => material.ItemIdx > 0);
 

@@ -17,11 +17,15 @@ public partial class UserItem
     /// A rune of the main hero.
     public bool IS_EQUIPPED => INVEN_TYPE == ItemDataManager.InUseBag && OWNER_UNIT_SEQ == Heroes?.MAIN_UNIT?.UNIT_SEQ;
 
-    public string SETTING_IDX_DP => BySetting(Heroes?.MAIN_UNIT?.EQUIP_SETTING_IDX ?? 0, "NOT_EQUIPPED", "SETTING_IDX", "NOT_SETTING_IDX");
+    public string SETTING_IDX_DP
+        => BySetting(Heroes?.MAIN_UNIT?.EQUIP_SETTING_IDX ?? 0, "NOT_EQUIPPED", "SETTING_IDX", "NOT_SETTING_IDX");
     public string SETTING_IDX_DP2 => BySetting(ItemDataManager.ViewedSetting, "NOT_EQUIPPED", "SETTING_IDX", "NOT_SETTING_IDX");
     public string SETTING_TYPE => BySetting(ItemDataManager.ViewedSetting, "NONE", "NOW_EQUIPED", "OTHER_EQUIPED");
 
-    string BySetting(int setting, string inNone, string inThis, string inOther) => SETTING_IDX_LIST is not { Count: > 0 } settings ? inNone
+    public string WORN_SPRITE => SETTING_TYPE == "OTHER_EQUIPED" ? "ItemWornElsewhere" : "ItemWorn";
+
+    string BySetting(int setting, string inNone, string inThis, string inOther)
+        => SETTING_IDX_LIST is not { Count: > 0 } settings ? inNone
         : settings.Contains(setting) || settings.Contains(ItemDataManager.CollectionSetting) ? inThis : inOther;
 
     public bool IS_SKIN => Row.IS_SKIN;
@@ -56,8 +60,8 @@ public partial class UserItem
 
     // --- Count, level and tier
 
-    public string ITEM_CNT_DP => ITEM_CNT > 999 ? "999+" : $"{ITEM_CNT}";
-    public string TIER_DP => Row.AVAIL_TIERUP == "N" || TIER <= Settings.BASE_TIER_VALUE ? "" : Texts.Fill("+{0}", TIER);
+    public string ITEM_CNT_DP => SlotTexts.Count(ITEM_CNT);
+    public string TIER_DP => Row.AVAIL_TIERUP == "N" || TIER <= Settings.BASE_TIER_VALUE ? "" : SlotTexts.Of("+{0}", TIER);
     public string TIER_WITH_ZERO => TIER < 1 ? $"{TIER}" : Texts.Fill("+{0}", TIER);
     public string TIER_DP2 => ITEM_IDX == 0 ? "" : Texts.Fill("{0} {1} 강화", Row.DP_GRADE, TIER);
     public string DP_MAX_TIERUP => TIER == MAX_TIER && TIER == Settings.BASE_MAX_TIER_VALUE ? "- / -" : $"{TIER} / {MAX_TIER}";
@@ -68,16 +72,24 @@ public partial class UserItem
 
     public string DP_LEVEL => Row.AVAIL_LEVELUP == "N"
         ? Row.HasSubType("ANCIENT") ? Texts.Fill("고대") : Row.HasSubType("SEAL") ? Texts.Fill("봉인") : ""
-        : FUSION_LV < 1 ? $"Lv. {LEVEL}" : Texts.Fill("융합 {0}", DP_FUSION_LV);
+        : FUSION_LV < 1 ? SlotTexts.Of("Lv. {0}", LEVEL) : SlotTexts.Fusion(FUSION_LV);
 
-    public string DP_LEVEL_COLOR => Row.HasSubType("ANCIENT") ? "ANCIENT" : Row.HasSubType("SEAL") ? "SEAL" : FUSION_LV < 1 ? "NORMAL" : "FUSION";
+    /// DP_LEVEL for a small slot, which leaves out the level that all gear begins with.
+    public string SLOT_LEVEL_DP => LEVEL <= Settings.BASE_LEVEL_VALUE && FUSION_LV < 1 ? "" : DP_LEVEL;
+
+    /// Gear that the main hero can wear, and that beats what it wears.
+    public bool IS_UPGRADE => Row.IS_EQUIP_ITEM && Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) && EQUIP_SCORE_GAP > 0;
+
+    public string DP_LEVEL_COLOR
+        => Row.HasSubType("ANCIENT") ? "ANCIENT" : Row.HasSubType("SEAL") ? "SEAL" : FUSION_LV < 1 ? "NORMAL" : "FUSION";
 
     // --- The market and the costume shop
 
     public string TRADE_YN => MAX_TIER > Settings.ITEM_TRADE_AVAIL_MAX_TIER ? "N" : Row.TRADE_YN_BASE;
     public string TRADE_YN_DP => Texts.Fill(TRADE_YN == "Y" ? "거래 가능" : "거래 불가");
     public bool IS_SELECTED_TRADE_REGISTER_ITEM => Manager?.SELECTED_TRADE_REGISTER_ITEM == this;
-    public string SELLER_USER_NAME => Manager?.SearchTradeList?.Find(trade => trade.TRADE_ITEM_IDX == ITEM_IDX)?.SELLER_USER_NAME ?? "";
+    public string SELLER_USER_NAME
+        => Manager?.SearchTradeList?.Find(trade => trade.TRADE_ITEM_IDX == ITEM_IDX)?.SELLER_USER_NAME ?? "";
     public bool EQUIPED_IN_STYLE_SHOP => Manager?.EQUIP_LIST_IN_STYLE_SHOP.Exists(worn => worn.ITEM_IDX == ITEM_IDX) == true;
 
     // --- Selections

@@ -53,8 +53,10 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     {
         get
         {
-            var slotKey = string.IsNullOrEmpty(STACK_TYPE) ? $"{ITEM_GRADE}_{ITEM_IDX}_{ITEM_SEQ}" : $"{ITEM_GRADE}_{ITEM_IDX}_{STACK_TYPE}";
-            return CREATE_TYPE?.StartsWith("TUTORIAL_", StringComparison.Ordinal) == true ? $"0_{slotKey}_{CREATE_TYPE}" : slotKey;
+            var slotKey = string.IsNullOrEmpty(STACK_TYPE) ? $"{ITEM_GRADE}_{ITEM_IDX}_{ITEM_SEQ}"
+                : $"{ITEM_GRADE}_{ITEM_IDX}_{STACK_TYPE}";
+            return CREATE_TYPE?.StartsWith("TUTORIAL_", StringComparison.Ordinal) == true
+                ? $"0_{slotKey}_{CREATE_TYPE}" : slotKey;
         }
     }
 
@@ -143,7 +145,8 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     /// Against what the main hero wears of this type.
     public int EQUIP_SCORE_GAP
-        => ITEM_EQUIP_SCORE_SUM - (Manager?.getEquipedItemByItemType(ITEM_TYPE_IDX, Row.INVEN_TYPE == "COL")?.ITEM_EQUIP_SCORE_SUM ?? 0);
+        => ITEM_EQUIP_SCORE_SUM - (Manager?.getEquipedItemByItemType(ITEM_TYPE_IDX,
+            Row.INVEN_TYPE == "COL")?.ITEM_EQUIP_SCORE_SUM ?? 0);
 
     public string IS_BETTER => EQUIP_SCORE_GAP > 0 ? "Y" : "N";
     public int ITEM_EQUIP_SCORE_COMPARE => Math.Sign(ITEM_EQUIP_SCORE_SUM - ITEM_EQUIP_SCORE_BEFORE);
@@ -161,8 +164,10 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     }
 
     /// What it is worth as a material of a level-up.
-    public int ACCUMULATED_EXP => _accumulated_exp != 0 ? _accumulated_exp : _accumulated_exp = Formulas.Value(Settings.ITEM_LEVELUP_EXP_EQ,
-        ("BASE", Row.LEVEL_EXP), ("FUNDED", (MainDataProvider.getLevelExpProvider()?.getAccInfoByUserItem(LevelKey, LEVEL) ?? 0) + LEVEL_EXP));
+    public int ACCUMULATED_EXP
+        => _accumulated_exp != 0 ? _accumulated_exp : _accumulated_exp = Formulas.Value(Settings.ITEM_LEVELUP_EXP_EQ,
+        ("BASE", Row.LEVEL_EXP),
+        ("FUNDED", (MainDataProvider.getLevelExpProvider()?.getAccInfoByUserItem(LevelKey, LEVEL) ?? 0) + LEVEL_EXP));
 
     bool IsTopLevel => LEVEL == Settings.ITEM_LEVELUP_MAX;
     float LevelShare => LEVELUP_PROV is { EXP: > 0 and var needed } ? (float)LEVEL_EXP / needed : 0;
@@ -180,7 +185,8 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     {
         if (other == null)
             return 0;
-        ItemProvider.InitSortSetting(Manager?.sortTab is { Length: > 0 } chosen ? chosen : Settings.SORT_ORDER_ITEM is [var first, ..] ? first : "");
+        ItemProvider.InitSortSetting(Manager?.sortTab is { Length: > 0 } chosen
+            ? chosen : Settings.SORT_ORDER_ITEM is [var first, ..] ? first : "");
         return ItemProvider.DoCompare(this, other);
     }
 }

@@ -4,5 +4,6 @@ namespace rk;
 
 public partial class Quest
 {
+    public string DP_QUEST_TITLE => QUEST_TITLE ?? "";
     public string DISPLAY_CONDITION_DP_QUEST_TITLE => QUEST_TITLE ?? "";
 }

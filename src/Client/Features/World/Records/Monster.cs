@@ -1,6 +1,31 @@
+using Larkfield;
+
 namespace rk;
 
 public partial class Monster
 {
     public bool IS_BOSS => MOB_TYPE is "BOSS" or "FIELDBOSS";
+
+    /// The tribe, which is stored as six flag stats of the monster or else of its base. The first flag that is set wins.
+    public string MONSTER_TYPE_DP
+    {
+        get
+        {
+            var stats = MainDataProvider.getHeroStatProvider();
+            if ((stats?.getInfo(MOB_IDX) ?? stats?.getInfo(BASE_MOB_IDX))?.StatInfo is not { } flags)
+                return L.T("없음")!;
+            s_cached ??= [.. type_value.Zip(type_value2, (key, name) => KeyValuePair.Create(StatId(key), name))];
+            return L.T(Array.Find(s_cached, tribe => flags.GetValueOrDefault(tribe.Key) == "1").Value ?? "없음")!;
+        }
+    }
+
+    static int StatId(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
+
+    /// The next database may number its stats otherwise.
+    [ResetAt(Moment.Title)]
+    static void ForgetTribes() => s_cached = null;
+
+    public string CUT_SCENE_DESC
+        => $"MOB_CATEGORY_IDX : {MOB_CATEGORY_IDX}\nMOB_CATEGORY_NAME : {MOB_CATEGORY_NAME}\nMOB_IDX : {MOB_IDX}\n"
+            + $"MOB_NAME : {MOB_NAME}\nBASE_MOB_IDX : {BASE_MOB_IDX}\nLEVEL : {LEVEL}\nMOB_EXP : {MOB_EXP}\nMOB_TYPE : {MOB_TYPE}\n";
 }

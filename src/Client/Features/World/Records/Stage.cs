@@ -2,19 +2,83 @@ using Larkfield;
 
 namespace rk;
 
+// What kind of place a stage is, and which mode it belongs to.
 public partial class Stage
 {
-    public Dungeon? DUNGEON_INFO => MainDataProvider.getDungeonProvider()?.getStageDungeonInfo(ModeKey);
-    public Raid? RAID_INFO => MainDataProvider.getRaidProvider()?.getStageRaidInfo(ModeKey);
+    static AreaNpcDataManager? Place => MainDataManager.getAreaNpcDataManager();
 
-    public string IS_CHALLENGE_STAGE => MainDataProvider.getChallengeProvider() is { } challenges
-        && (challenges.hasChallengeStage(STAGE_IDX) || BASE_STAGE_IDX >= 1 && challenges.hasChallengeStage(BASE_STAGE_IDX)) ? "Y" : "N";
+    public bool IS_CURRENT_STAGE => Place?.CURRENT_STAGE?.STAGE_IDX == STAGE_IDX;
 
-    public bool IS_QUEST_STAGE => IS_MODE_STAGE == "Y" || IS_CHALLENGE_STAGE == "Y";
+    /// Whether the player may move here now. An open field without channels is not served.
+    public bool IS_CURRENT_STAGE_CHANGE_AVAIL
+        => (STAGE_TYPE == "GUILD_TOWN" || FIELD_TYPE != "MMO" || DEFAULT_CHANNEL_COUNT != 0) && Gate?.IS_OPEN != false;
 
-    /// Who dies here may choose between the free and the paid revival.
-    public bool HAS_BOTH_REBIRTH => ON_DEAD == "REBIRTH_FREE" && ON_DEAD_OPT == "REBIRTH_PAID";
+    /// The display condition that opens the stage; the guild's town opens with guilds.
+    DisplayCondition? Gate => STAGE_TYPE == "GUILD_TOWN"
+        ? MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_GUILD", 0)
+        : MainDataProvider.getDisplayConditionProvider()?.getInfo("MAP", STAGE_IDX);
+
+    public bool IS_QUEST_ENABLE => false;
+    public bool IS_MMO_ONLY => FIELD_TYPE is "MMO" or "LOBBY" && DEFAULT_CHANNEL_COUNT > 0;
+
+    // --- Modes
 
     /// Modes belong to the base of a variant.
     int ModeKey => BASE_STAGE_IDX >= 1 ? BASE_STAGE_IDX : STAGE_IDX;
+
+    public Pvp? PVP_INFO => MainDataProvider.getPvpProvider()?.getStagePvpInfo(ModeKey);
+    public Dungeon? DUNGEON_INFO => MainDataProvider.getDungeonProvider()?.getStageDungeonInfo(ModeKey);
+    public Raid? RAID_INFO => MainDataProvider.getRaidProvider()?.getStageRaidInfo(ModeKey);
+    public Challenge? CHALLENGE_INFO => MainDataProvider.getChallengeProvider()?.getInfoByStageIdx(ModeKey);
+
+    public bool IS_PVP => MainDataProvider.getPvpProvider()?.getStagePvpInfo(STAGE_IDX) != null;
+    public bool IS_RAID => RAID_INFO != null;
+    public bool IS_DUNGEON => DUNGEON_INFO != null;
+
+    public string IS_MODE_STAGE => HasMode(STAGE_IDX) || HasMode(ModeKey) ? "Y" : "N";
+    public string IS_CHALLENGE_STAGE => HasChallenge(STAGE_IDX) || HasChallenge(ModeKey) ? "Y" : "N";
+    public bool IS_QUEST_STAGE => IS_MODE_STAGE == "Y" || IS_CHALLENGE_STAGE == "Y";
+
+    static bool HasMode(int stageIdx)
+        => MainDataProvider.getDungeonProvider()?.getStageDungeonInfo(stageIdx) != null
+            || MainDataProvider.getRaidProvider()?.getStageRaidInfo(stageIdx) != null
+            || MainDataProvider.getPvpProvider()?.getStagePvpInfo(stageIdx) != null;
+
+    static bool HasChallenge(int stageIdx) => MainDataProvider.getChallengeProvider()?.hasChallengeStage(stageIdx) == true;
+
+    public bool HAVE_NEXT_FLOOR => MainDataProvider.getChallengeProvider() is { } challenges
+        && challenges.getInfoByStageIdx(STAGE_IDX) is { } floor && challenges.getInfiniteNextFloor(floor.DP_ORDER) != null;
+
+    public string MAX_UNIT => $"{MainDataProvider.getSettingProvider()?.getTeamTypeMaxUnit(TEAM_TYPE ?? "") ?? 3}";
+    public string PARTY_GRID_TYPE => MainDataProvider.getStageProvider()?.GetPartyGridType(STAGE_TYPE) ?? "";
+
+    public int MY_CAMP => MainDataManager.getMatchDataManager()?.getMyCamp() ?? 0;
+    public int OPP_CAMP => MainDataManager.getMatchDataManager()?.getOppCamp() ?? 0;
+    public string MY_CAMP_NAME => PvpProvider.GetCampName(MY_CAMP);
+    public string OPP_CAMP_NAME => PvpProvider.GetCampName(OPP_CAMP);
+
+    // --- Death
+
+    /// Who dies here may choose between the free and the paid revival.
+    public bool HAS_BOTH_REBIRTH => ON_DEAD == "REBIRTH_FREE" && ON_DEAD_OPT == "REBIRTH_PAID";
+    public bool IS_REBIRTH_PAID => OffersOnDeath("REBIRTH_PAID");
+    public bool IS_RETRY => OffersOnDeath("RETRY") || OffersOnDeath("RETRY_ONLY");
+
+    bool OffersOnDeath(string action) => ON_DEAD == action || ON_DEAD_OPT == action;
+
+    // --- The world map
+
+    public Area AREA_INFO
+        => MainDataProvider.getAreaProvider()?.getAreaByStageIdx(LOCATION_IDX, STAGE_IDX, BASE_STAGE_IDX) ?? AreaProvider.EMPTY;
+
+    /// The stage's position in the selected area's list of stages; -1 when it isn't listed.
+    public int ORDER => MainDataProvider.getAreaProvider()?.SELECTED_WORLD_AREA?.STAGE_IDX is { Length: > 0 } stages
+        ? Array.IndexOf(stages.Split(','), $"{STAGE_IDX}") : 0;
+
+    // --- The last play. It is kept in this object only: result screens must take the one in CURRENT_STAGE.
+
+    /// 1 when the player has won, -1 when not; anything else is a draw.
+    public int SET_CLEAR_INFO { set => clearInfo = value; }
+    public string CLEAR_INFO => clearInfo switch { 1 => "WIN", -1 => "LOSE", _ => "DRAW" };
+    public bool HAVE_STATISTICS => MainDataManager.getUserInfoDataManager()?.getDamageStatistics() is { Count: > 0 };
 }

@@ -1,0 +1,217 @@
+namespace Larkfield;
+
+// The field boss and the boss of a guild's battlefield. What is shown about either waits until a field has loaded.
+public partial class AreaNpcDataManager
+{
+    const string BossFailed = "보스 처치에 실패하였습니다.";
+
+    /// Seconds from the end of a guild's boss until the player is taken out of the battlefield.
+    const float ExitDelay = 5;
+
+    rk.FieldBossInfo? fieldBossInfo, guildRvrBossInfo;
+    int fieldBossIdx, guildRvrBossIdx;
+    rk.Stage? fieldBossStage, guildRvrBossStage;
+
+    public event EventManager.VoidDelegate? onFieldBossUpdate;
+
+    /// The name under which layouts know `onGuildRvRBossUpdate`.
+    event EventManager.VoidDelegate? onGuildBossUpdate;
+
+    public event EventManager.VoidDelegate? onGuildRvRBossUpdate
+    {
+        add => onGuildBossUpdate += value;
+        remove => onGuildBossUpdate -= value;
+    }
+
+    // --- The field boss
+
+    /// Assigning null keeps the last boss's monster and stage.
+    public rk.FieldBossInfo? FIELD_BOSS
+    {
+        get => fieldBossInfo;
+        set
+        {
+            fieldBossInfo = value;
+            if (value != null)
+            {
+                fieldBossIdx = value.BOSS_IDX;
+                FIELD_BOSS_STAGE = value.STAGE;
+                LoadingController.AddLoadingDoneEvent(() => ResolveFieldBoss(value));
+            }
+            onFieldBossUpdate.Raise();
+        }
+    }
+
+    public rk.Stage? FIELD_BOSS_STAGE { get => fieldBossStage; set => ChangeBossStage(ref fieldBossStage, value); }
+
+    /// The alert comes once for each stage, however often its boss does.
+    void ChangeBossStage(ref rk.Stage? known, rk.Stage? stage)
+    {
+        if (stage != null && stage.STAGE_IDX == known?.STAGE_IDX)
+            return;
+        known = stage;
+        LoadingController.AddLoadingDoneEvent(AlertToFieldBoss);
+    }
+
+    bool HearsOfFieldBosses => curStage is { FIELD_TYPE: "LOBBY" or "MMO" } && !IsTutoStage();
+
+    static bool IsOpen(string type, int key)
+        => MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(type, key) != false;
+
+    /// The server announces a boss.
+    public void SetFieldBossStage(string? msg, int stageIdx, int mobIdx)
+    {
+        if (stageIdx == 0 || mobIdx == 0 || !HearsOfFieldBosses
+            || MainDataProvider.getStageMonsterProvider()?.getFieldBossInfo(stageIdx, mobIdx) is not { } spawn)
+            return;
+        float seconds = 0;
+        MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
+        var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
+        FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);
+    }
+
+    /// Whether the field boss may be shown now.
+    public bool CheckFieldBoss(bool checkDead)
+        => fieldBossInfo != null && (!checkDead || fieldBossInfo.IS_ALIVE)
+            && fieldBossStage != null && HearsOfFieldBosses && IsOpen("MAP", fieldBossStage.STAGE_IDX);
+
+    void AlertToFieldBoss()
+    {
+        if (CheckFieldBoss(checkDead: true) && IsOpen("FB_MSG", 0))
+            PopupManager.ShowContentsOpen("FieldBossAlertPopup", rk.Texts.Fill("{0}", fieldBossStage!.STAGE_NAME),
+                popup => popup.GetComponent<FieldBossController>().OrNull()?.SetInfo(fieldBossIdx, true));
+    }
+
+    void ResolveFieldBoss(rk.FieldBossInfo boss)
+    {
+        if (!CheckFieldBoss(checkDead: false) || boss.IS_ALIVE)
+            return;
+        if (boss.IS_KILLED)
+            showFieldBossResult();
+        else
+            MainDataManager.Toast(L.T(BossFailed));
+        StopTracing(boss);
+    }
+
+    static void StopTracing(rk.FieldBossInfo boss)
+    {
+        if (MainDataProvider.getMonsterProvider()?.getInfo(boss.BOSS_IDX) != null && TraceUtil.CheckTrace(boss.BOSS_IDX))
+            TraceUtil.StopTrace(init: true, ignoreOnCancel: false);
+    }
+
+    /// Shows the ranking to a player who is in it.
+    public void showFieldBossResult()
+    {
+        if (fieldBossIdx != 0)
+            MainDataManager.raidMgr?.getFieldBossResult(fieldBossIdx, (hunters, rewards) =>
+            {
+                if (RankIn(hunters) > 0)
+                    ShowRanking(hunters, rewards);
+            });
+    }
+
+    /// From 1; 0 when the player didn't take part.
+    static int RankIn(List<rk.UserDamageInfo>? hunters)
+        => hunters?.FindLastIndex(hunter => hunter.UserSeq == Session.vsession?.userInfo?.USER_SEQ) + 1 ?? 0;
+
+    static SceneObject? ShowRanking(List<rk.UserDamageInfo>? hunters, Dictionary<string, rk.DiceReward[]>? rewards)
+    {
+        var rank = RankIn(hunters);
+        var total = hunters?.Sum(hunter => hunter.DamageStat?.ApplyDamage ?? 0) ?? 0;
+        MainDataManager.userInfoMgr?.setDamageStatistics(hunters);
+        var popup = PopupManager.showPopup("FieldBossStatisticsPopup");
+        if (popup.OrNull()?.GetComponent<FieldBossResultController>() is { } result)
+            result.SetData(rank, rank > 0 ? hunters![rank - 1] : null, total, rewards);
+        return popup;
+    }
+
+    // --- The boss of a guild's battlefield
+
+    public rk.FieldBossInfo? GUILD_RVR_BOSS
+    {
+        get => guildRvrBossInfo;
+        set
+        {
+            guildRvrBossInfo = value;
+            guildRvrBossIdx = value?.BOSS_IDX ?? 0;
+            if (value != null)
+            {
+                GUILD_RVR_BOSS_STAGE = value.STAGE;
+                LoadingController.AddLoadingDoneEvent(() => ResolveGuildBoss(value));
+            }
+            onGuildBossUpdate.Raise();
+        }
+    }
+
+    public rk.Stage? GUILD_RVR_BOSS_STAGE { get => guildRvrBossStage; set => ChangeBossStage(ref guildRvrBossStage, value); }
+
+    bool IsInGuildBattle => curStage?.STAGE_TYPE == "GUILD_RVR";
+
+    /// Whether the boss of the battlefield that the player is in is gone.
+    public bool CheckGuildRvrBoss()
+        => guildRvrBossInfo is { IS_ALIVE: false } && guildRvrBossStage != null && IsInGuildBattle && !IsTutoStage()
+            && IsOpen("MAP", guildRvrBossStage.STAGE_IDX);
+
+    void ResolveGuildBoss(rk.FieldBossInfo boss)
+    {
+        if (!CheckGuildRvrBoss() || boss.IS_ALIVE)
+            return;
+        if (boss.IS_KILLED)
+        {
+            showGuildRvrBossResult();
+        }
+        else
+        {
+            MainDataManager.Toast(L.T(BossFailed + "\n잠시후에 길드전장에서 퇴장됩니다."));
+            guildRvrBossFailedExit();
+        }
+        StopTracing(boss);
+    }
+
+    public void showGuildRvrBossResult()
+    {
+        if (guildRvrBossIdx != 0)
+            MainDataManager.raidMgr?.getFieldBossResult(guildRvrBossIdx, (hunters, rewards) =>
+            {
+                if (ShowRanking(hunters, rewards).OrNull()?.GetComponent<PopupConfirmHandler>() is { } buttons)
+                    buttons.SetAll(null, null, LeaveByButton, null);
+                guildRvrBossFailedExit();
+            });
+    }
+
+    void LeaveByButton()
+    {
+        PopupManager.close(isAll: true);
+        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_RVR");
+        LeaveGuildBattle(ForgetGuildBoss);
+    }
+
+    /// Takes the player out of the battlefield in a few seconds, unless they have left it by then.
+    public void guildRvrBossFailedExit()
+    {
+        if (MainDataManager.instance.Alive())
+            VLUtil.Invoke2(MainDataManager.instance, LeaveAtLast, ExitDelay, "");
+    }
+
+    void LeaveAtLast()
+    {
+        if (IsInGuildBattle)
+            LeaveGuildBattle(() => LoadingController.AddLoadingDoneEvent(() =>
+            {
+                ForgetGuildBoss();
+                PopupManager.showAlertPopup(L.T("길드 전장 종료"), L.T("길드 전장이 종료되어 퇴장되었습니다."));
+            }));
+    }
+
+    static void LeaveGuildBattle(Action then)
+    {
+        LoadingController.SetAfterLoadingScene("UI_PVP2");
+        MainDataManager.userInfoMgr?.EnterLobby(then);
+    }
+
+    void ForgetGuildBoss()
+    {
+        GUILD_RVR_BOSS = null;
+        GUILD_RVR_BOSS_STAGE = null;
+    }
+}

@@ -1,0 +1,123 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+// The maps' cameras see only the layer "MiniMap": the stage's painted picture on the ground, and the units' markers.
+// Drawing the level itself a second time would cost as much as the field does.
+
+/// Lays the picture of the current stage under its units.
+public class MiniMapGround : Component
+{
+    public FlatPicture? picture;
+
+    protected override void OnEnabled()
+    {
+        MainDataManager.areaNpcMgr?.onCurrentStageChanged += Show;
+        Show();
+    }
+
+    protected override void OnDisabled() => MainDataManager.areaNpcMgr?.onCurrentStageChanged -= Show;
+
+    void Show()
+    {
+        if (!picture.Alive() || MainDataManager.areaNpcMgr?.CURRENT_STAGE is not { } stage)
+            return;
+        var template = stage.MINIMAP_SPRITE is { Length: > 0 } name
+            ? VLAssetManager.Load<SceneObject>(VLAssetManager.MINIMAP, name) : null;
+        picture.texture = template.OrNull()?.GetComponent<TextureWidget>().OrNull()?.mainTexture;
+        picture.size = new(stage.POS_X2 - stage.POS_X1, stage.POS_Y2 - stage.POS_Y1);
+        picture.Transform.Position = MiddleOf(stage);
+    }
+
+    internal static Vector3 MiddleOf(rk.Stage stage)
+        => new Vector3(stage.POS_X1 + stage.POS_X2, 0, stage.POS_Y1 + stage.POS_Y2) / 2;
+}
+
+/// While it is shown, a camera sees all of the current stage, and the widget on its object takes the place of the
+/// stage's picture: what is marked on that picture lies right on this one, too.
+public class LiveStageMap : Component
+{
+    const float CameraHeight = 1000;
+
+    public Camera? eye;
+
+    /// How many units of the map a metre of a marker takes.
+    public float markerSize = 5;
+
+    Vector3 scaleBefore;
+
+    protected override void OnEnabled()
+    {
+        scaleBefore = MiniMapResizer.resizerLocalScale;
+        if (!eye.Alive() || MainDataManager.areaNpcMgr?.CURRENT_STAGE is not { MAP_HEIGHT: > 0 } stage)
+            return;
+        var depth = stage.POS_Y2 - stage.POS_Y1;
+        if (GetComponent<Widget>() is { } widget)
+            (widget.width, widget.height) = ((int)stage.MAP_WIDTH, (int)stage.MAP_HEIGHT);
+        eye.Transform.Position = MiniMapGround.MiddleOf(stage) with { Y = CameraHeight };
+        eye.OrthographicSize = depth / 2;
+        eye.Enabled = true;
+        MiniMapResizer.SetResizerScale(new(markerSize * depth / stage.MAP_HEIGHT));
+    }
+
+    protected override void OnDisabled()
+    {
+        eye.OrNull()?.Enabled = false;
+        MiniMapResizer.SetResizerScale(scaleBefore);
+    }
+}
+
+/// Fits the screen rectangle of a minimap camera that draws straight onto the screen, also after the window has changed.
+public class VLMinimapCamera : Component
+{
+    /// On a screen of this size the rectangle has this share of the width.
+    public float s_ScreenWidth = 2560, s_Screenheight = 1440, s_CameraRectWidth = 0.193f;
+    public float Margin_Right = 0.005f;
+
+    /// Two places of the HUD that give the rectangle directly.
+    public Transform? leftTop, rightBottom;
+
+    protected override void OnEnabled()
+    {
+        Screen.Resized += Fit;
+        Fit();
+    }
+
+    protected override void OnDisabled() => Screen.Resized -= Fit;
+
+    void Fit()
+    {
+        if (GetComponent<Camera>() is not { } camera)
+            return;
+        if (leftTop.Alive() && rightBottom.Alive())
+        {
+            StartRoutine(FitBetweenAnchors(camera));
+            return;
+        }
+        if (Screen.Width == 0)
+            return;
+        var width = s_ScreenWidth / s_Screenheight * s_CameraRectWidth * Screen.Height / Screen.Width;
+        var x = 1 - width - Margin_Right;
+        if (GetComponentAbove<MapSettingController>().Alive())
+        {
+            width += x > 0 ? 2 * x : x;   // it keeps its middle, and begins at the screen's edge
+            x = 0;
+        }
+        camera.Viewport = camera.Viewport with { X = x, Z = width };
+    }
+
+    /// The anchors are in their places only after the next layout.
+    IEnumerator FitBetweenAnchors(Camera camera)
+    {
+        camera.Enabled = false;
+        yield return null;
+        if (EventCamera.Find(MotiveConst.LAYER_UI) is { } ui && leftTop.Alive() && rightBottom.Alive())
+        {
+            var (a, b) = (ui.Camera.WorldToViewport(leftTop.Position), ui.Camera.WorldToViewport(rightBottom.Position));
+            camera.Viewport = new(Math.Min(a.X, b.X), Math.Min(a.Y, b.Y), Math.Abs(a.X - b.X), Math.Abs(a.Y - b.Y));
+            Log.Info($"{a} {b}");
+        }
+        camera.Enabled = true;
+    }
+}

@@ -1,0 +1,112 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Keeps a marker of the minimap at one size on the screen, whatever the zoom.
+public class MiniMapResizer : Component
+{
+    static readonly HashSet<MiniMapResizer> resizers = [];
+
+    public static Vector3 resizerLocalScale { get; private set; } = Vector3.One;
+
+    /// The marker's yaw in the world, in degrees. With infinity it turns with its parent.
+    public float rotY = float.PositiveInfinity;
+
+    [ResetAt(Moment.Exit)]
+    static void Reset()
+    {
+        resizers.Clear();
+        resizerLocalScale = Vector3.One;
+    }
+
+    public static void SetResizerScale(Vector3 scale)
+    {
+        resizerLocalScale = scale;
+        foreach (var resizer in resizers)
+            resizer.Fit();
+    }
+
+    public static void updateRotation(Transform t, float rot)
+    {
+        if (!float.IsInfinity(rot))
+            t.Euler = t.Euler with { Y = rot };
+    }
+
+    void Fit()
+    {
+        Transform.LocalScale = resizerLocalScale;
+        updateRotation(Transform, rotY);
+    }
+
+    protected override void OnCreated()
+    {
+        resizers.Add(this);
+        Fit();
+    }
+
+    /// Late, when the unit has turned.
+    protected override void OnLateUpdate() => updateRotation(Transform, rotY);
+    protected override void OnDestroyed() => resizers.Remove(this);
+}
+
+/// A marker with a name, which the player can switch off.
+public class MiniMapMarkerController : Component
+{
+    static readonly HashSet<SceneObject> markers = [];
+
+    public Label? nameLabel;
+
+    internal static bool AreNamesShown => KeyValueStore.GetInt(MotiveConst.OPT_MINIMAP_NICKNAME, 1) > 0;
+
+    protected override void OnCreated()
+    {
+        if (nameLabel.Alive())
+            markers.Add(nameLabel.Object);
+    }
+
+    protected override void OnDestroyed() => markers.RemoveWhere(name => !name.Alive() || name == nameLabel.OrNull()?.Object);
+
+    public void SetName(string? name)
+    {
+        nameLabel.OrNull()?.text = name ?? "";
+        Redraw();
+    }
+
+    public void Redraw()
+    {
+        if (nameLabel.Alive())
+            SetDisplay(AreNamesShown);
+    }
+
+    public static void SetDisplay(bool flag)
+    {
+        foreach (var name in markers.ToArray())
+            name.OrNull()?.SetActive(flag);
+    }
+}
+
+/// Gives an NPC's marker the icon of its row, or its quest mark.
+public class MiniMapNpcIcon : Component
+{
+    /// Seconds between two looks at the quest mark.
+    const float Interval = 1;
+
+    public FlatPicture? icon;
+
+    rk.Npc? npc;
+    double nextLook;
+
+    protected override void OnStarted()
+    {
+        if (GetComponentAbove<ObjectIdController>() is { } id)
+            npc = MainDataProvider.getNpcProvider()?.getInfo(id.npcIdx);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (npc == null || !icon.Alive() || Clock.GameTime < nextLook)
+            return;
+        nextLook = Clock.GameTime + Interval;
+        icon.spriteName = (npc.MARKER ?? "").Split(',')[0];
+    }
+}

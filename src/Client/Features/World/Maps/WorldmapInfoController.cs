@@ -1,0 +1,143 @@
+namespace Larkfield;
+
+/// The popup beside the stage map: the player's quests there, and the buttons that walk to the stage or enter it at once.
+public class WorldmapInfoController : Component
+{
+    static readonly string[] leftBeforeTravel = ["NORMAL", "CLASH_ROYAL", "GUILD_SIEGE"];
+
+    /// The first two walk to the stage, and the third enters it.
+    public SceneObject? Button_OK, Button_OK2, Button_ImOK, Button_Close;
+    public UIGrid? QuestGrid;
+
+    /// The template of the quest grid's slots.
+    public string WorldmapQuestSlot = "";
+    public SceneObject? WorldMapQuestInfo;
+
+    List<rk.Quest> Stage_Quest_list = [];
+
+    /// The world map's selected row, to which the buttons lead, and the stage that is shown.
+    rk.Area? a;
+    rk.Stage? s;
+    Action? close_cb;
+
+    /// `cb` runs each time the popup is hidden.
+    public void Init(Action? cb)
+    {
+        s = this.Bound<rk.Stage>();
+        a = MainDataProvider.getAreaProvider()?.SELECTED_WORLD_AREA;
+        close_cb = cb ?? close_cb;
+        setQuestList();
+        closeWorldMapQuestInfo();
+        if (GetComponentAbove<UIAnimationController>() is { } tweens)
+        {
+            tweens.UITweenerON();
+            Button_Close.OrNull()?.GetComponent<UIButtonHandler>().OrNull()?.handler = tweens.UITweenerON_Reverse;
+        }
+        TravelOnClick(Button_OK, WalkToStage);
+        TravelOnClick(Button_OK2, WalkToStage);
+        TravelOnClick(Button_ImOK, () =>
+        {
+            MainDataManager.questMgr?.CancelQuest(false);
+            StageEnter();
+        });
+    }
+
+    protected override void OnDisabled() => close_cb?.Invoke();
+
+    // --- Travel
+
+    void TravelOnClick(SceneObject? button, Action travel)
+        => button.OrNull()?.GetOrAddComponent<UIButtonHandler>().handler = () => Check(a, travel);
+
+    /// Runs `cb` when the player may travel to the area's stage, and says why not otherwise.
+    public void Check(rk.Area? area, Action cb)
+    {
+        if (s is { IS_CURRENT_STAGE: true })
+            MainDataManager.Toast(L.T("현재 위치한 지역입니다."));
+        else if (area?.STAGE is { } stage && !AreaNpcDataManager.TellIfLocked("MAP", stage.STAGE_IDX)
+            && MainDataManager.areaNpcMgr is { } place && place.CheckAvailFieldForTeleport())
+            place.LeaveInstanceFirst(leftBeforeTravel, cb);
+    }
+
+    void WalkToStage()
+    {
+        if (a?.STAGE is not { } stage
+            || !TraceUtil.BeginTraceNpc(stage.STAGE_IDX, 0, explicitCancel: false, isWithFighting: false,
+                cancelQuest: true, null))
+            return;
+        PopupManager.close(isAll: true);
+        UIOnOffManager.SetByTag("SET_NORMAL", true);
+    }
+
+    public void StageEnter()
+    {
+        if (!this.Alive())
+        {
+            Log.Error("CRASHED : no gameObject");
+            return;
+        }
+        if (a?.STAGE is not { } stage)
+            return;
+        Object.Bind(stage);
+        Object.GetOrAddComponent<BattleStartController>().startStageBattle();
+        UIOnOffManager.SetByTag("SET_NORMAL", true);   // a refused entry must not leave the map without its popup
+    }
+
+    // --- Quests
+
+    public void setQuestList()
+    {
+        if (s == null)
+            return;
+        Stage_Quest_list = [.. s.IN_STAGE_OPEN_QUEST_LIST.Select(open => open.QUEST!)];
+        drawStageQuestList();
+    }
+
+    public void drawStageQuestList()
+    {
+        if (!QuestGrid.Alive())
+            return;
+        QuestGrid.Object.DestroyChildren();
+        foreach (var (i, quest) in Stage_Quest_list.Index())
+        {
+            if (PrefabMananger.SlotInstantiateToParentLocalPos(WorldmapQuestSlot, QuestGrid.Transform, default,
+                false) is not { } slot)
+                continue;
+            slot.Bind(quest);
+            slot.Name = $"QUEST_{i:000}";
+            slot.SetActive(true);
+            slot.GetComponent<WorldMapInfoQuestSlotController>().OrNull()?.DisplayPopupQuest();
+        }
+        QuestGrid.Reposition(true);
+    }
+
+    public void showWorldMapQuestInfo(rk.UserQuest uq)
+    {
+        WorldMapQuestInfo.OrNull()?.SetActive(true);
+        WorldMapQuestInfo.OrNull()?.GetComponent<QuestInfoPopupController>().OrNull()?.setQuestInfo(uq);
+    }
+
+    public void closeWorldMapQuestInfo() => WorldMapQuestInfo.OrNull()?.SetActive(false);
+}
+
+/// A slot that shows a step of a quest with its conditions.
+public class WorldMapInfoQuestSlotController : Component
+{
+    public Transform? QuestCondition;
+
+    public void DisplayPopupQuest()
+    {
+        if (this.Bound<rk.Quest>() is { } quest)
+            QuestCondition.OrNull()?.GetComponent<QuestConditionInfoController>().OrNull()?.setUserQuest(quest);
+    }
+}
+
+/// A slot that opens the information about one of the player's quests.
+public class WorldmapInfoQuestSlotController2 : Component
+{
+    public void ShowQuestInfoPopup()
+    {
+        if (this.Bound<rk.UserQuest>() is { } quest)
+            GetComponentAbove<WorldmapInfoController>().OrNull()?.showWorldMapQuestInfo(quest);
+    }
+}

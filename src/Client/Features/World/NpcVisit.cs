@@ -1,0 +1,32 @@
+namespace Larkfield;
+
+/// A walk to an NPC that ends with the NPC's popup.
+static class NpcVisit
+{
+    /// The callback for such a walk.
+    public static Action<bool> TalkOnArrival(rk.Npc npc) => isReached =>
+    {
+        if (isReached)
+            PopupManager.showNpcPopup(npc);
+    };
+
+    /// Walks to the nearest stage in which the NPC stands now. False when there is none: the player has been told.
+    public static bool BeginAtNearestPlace(rk.Npc npc)
+    {
+        var stages = from row in MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc.NPC_IDX) ?? []
+                     where (row.DEFAULT_YN == "Y" || row.DP_YN == "Y") && TraceUtil.IsTracable(row.STAGE_IDX, no_toast: true)
+                     let distance = KBattleScript.GetDistanceToNPCInStage(row.STAGE_IDX, npc.NPC_IDX)
+                     where distance > 0
+                     orderby distance
+                     select row;
+        if (stages.FirstOrDefault() is not { } nearest)
+        {
+            MainDataManager.Toast(rk.Texts.Fill("현재 [{0}]{1} 추적할 수 없습니다.", npc.NPC_NAME, LangUtil.Get_eun(npc.NPC_NAME)));
+            return false;
+        }
+        PopupManager.close(isAll: true);
+        TraceUtil.BeginTraceNpc(nearest.STAGE_IDX, npc.NPC_IDX, explicitCancel: false, isWithFighting: false, cancelQuest: true,
+            TalkOnArrival(npc));
+        return true;
+    }
+}

@@ -1,0 +1,62 @@
+namespace Larkfield;
+
+// What happens when the player talks to an NPC.
+public partial class PopupManager
+{
+    /// Seconds for which a match that is ready waits for the end of a flight.
+    const int FlightHold = 60;
+
+    /// The NPC greets at once; its function opens when no screen is in front and the field isn't loading.
+    /// `quest_idx` picks one of several dialogues. `casting_check` takes no part.
+    public static void showNpcPopup(rk.Npc? npc, bool casting_check = true, int quest_idx = 0)
+    {
+        if (npc == null)
+            return;
+        NPCFactory.getNpcUnitObject(npc.NPC_IDX)?.mgo.Play("Greeting");
+        if (npc.NPC_TYPE == "PORTAL")
+            ZonePortal.RefreshCollider();
+        if (NpcNaviController.getSelectedNpc()?.NPC_IDX == npc.NPC_IDX)
+            NpcNaviController.StopNpcTracking();
+        MainSceneItem.AddOnHomeEvent(() => KBattleScript.CheckHold(() => _showNpcPopup(npc, false, quest_idx)));
+    }
+
+    public static void _showNpcPopup(rk.Npc? npc, bool casting_check, int quest_idx)
+    {
+        if (npc == null || !NPCFactory.ServesPlayer(npc) || MainDataManager.questMgr is not { } quests)
+            return;
+        if (quests.getNpcDialogQuestList(npc) is [var first, ..] dialogues)
+            quests.StartDialogueScene(dialogues.Find(quest => quest.QUEST_IDX == quest_idx) ?? first);
+        else if (npc.NPC_TYPE == "NPC_PEGASUS")
+            MainDataManager.matchMgr?.SetHoldReadyMatch(FlightHold, () => TakeOff(npc));
+        else if (npc.NPC_TYPE == "WARP_PORTAL")
+            showConfirmPopup(L.T("차원 이동석"), "나가시겠습니까?", LeaveInstance);
+        else if (npc.SKILL_CLASS == "PREFAB")
+            showPopup(npc.PREFAB_NAME ?? "");
+        else if (npc.SKILL_CLASS is { Length: > 0 } and not NPCManager.GuildTreeClass)
+            OpenNpcScreen(npc, "UI_NPC_Function");
+        else if (npc.NPC_TYPE == "NPC_REBIRTH")
+            MainDataManager.unitMgr?.ShowRebirthDebuffPopup();
+        else if (TutorialLayer is { Children.Count: > 0 })
+            Log.Info("tutorial opened");
+        else if (MainDataProvider.getCommunityProvider()?.getInfo(npc.NPC_IDX) != null
+            || quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0)
+            OpenNpcScreen(npc, "UI_NPC2");
+    }
+
+    static void TakeOff(rk.Npc npc)
+        => KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgFlyStart { PREFAB_NAME = npc.PREFAB_NAME });
+
+    static void LeaveInstance()
+    {
+        MainDataManager.matchMgr?.ReturnModeLoadUI();
+        MainDataManager.userInfoMgr?.EnterFirst(false, null, true);
+    }
+
+    static void OpenNpcScreen(rk.Npc npc, string scene)
+    {
+        if (isPopupOn())
+            close(isAll: true);
+        MainDataProvider.getNpcProvider()?.SELECTED_NPC = npc;
+        MainSceneItem.LoadScenes(scene, true, null, true);
+    }
+}

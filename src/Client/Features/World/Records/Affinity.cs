@@ -1,0 +1,88 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class UserNpc
+{
+    /// The key of the ranks in the tables of levels. The last rank is the one without a row.
+    internal const string Track = "NPC";
+
+    static LevelExp? RowOf(int rank) => MainDataProvider.getLevelExpProvider()?.getInfoByKeyLv(Track, rank);
+
+    public Npc? NPC => MainDataProvider.getNpcProvider()?.getInfo(NPC_IDX);
+    public Community? COMMUNITY => MainDataProvider.getCommunityProvider()?.getInfo(NPC_IDX);
+    public string HAS_COMMUNITY => COMMUNITY != null ? "Y" : "N";
+    public bool PORTRAIT_EXIST => NPC?.PORTRAIT_NAME?.Length > 1;
+    public List<Quest> NPC_QUEST_LIST => MainDataManager.getQuestDataManager()?.getQuestListByNpc($"{NPC_IDX}") ?? [];
+
+    public int MAX_NPC_RANK => MainDataProvider.getLevelExpProvider()?.getMaxLevel(Track) ?? 0;
+    public bool IS_MAX_NPC => RANK == MAX_NPC_RANK;
+
+    /// The fill of the affinity bar, with a whole bar for each rank that it has yet to pass.
+    public float SLIDER_EXP
+        => COMMUNITY == null ? 0 : SLIDER_LEVEL + (RowOf(RANK) is { EXP: > 0 } row ? (float)EXP / row.EXP : 0);
+
+    public string EXP_DISPLAY
+        => COMMUNITY == null ? "" : RowOf(RANK) is { } row ? Texts.Fill("{0:#,0}/{1:#,0}", EXP, row.EXP) : "MAX";
+    public string RANK_DP => L.T("_RANK_단계")!.Replace("_RANK_", $"{RANK}");
+    public string COMMUNITY_EXP_DP => COMMUNITY == null ? "" : Texts.Fill("친밀도 [{0}] ({1})", RANK_DP, EXP_DISPLAY);
+
+    /// For previews, which must leave the stored record alone.
+    public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
+
+    /// `SliderLevel` is how many ranks this now lies above the stored affinity with the selected NPC.
+    public void AddExp(int exp, out int SliderLevel)
+    {
+        SliderLevel = 0;
+        if (RowOf(RANK) is not { } row)
+            return;
+        for (EXP += exp; row != null && EXP >= row.EXP; row = RowOf(RANK))
+        {
+            RANK++;
+            EXP -= row.EXP;
+            if (MainDataManager.getUserInfoDataManager()?.GetSelectedUserNpc() is { } stored)
+                SliderLevel = RANK - stored.RANK;
+        }
+        if (row == null)
+            EXP = 0;
+    }
+
+    /// What is missing to the last rank.
+    public int LeftExp()
+    {
+        var needed = 0;
+        for (var rank = RANK; RowOf(rank) is { EXP: >= 1 } row; rank++)
+            needed += row.EXP;
+        return needed - EXP;
+    }
+}
+
+public partial class FAVOR_INFO
+{
+    /// For a type of items, a blank item of that type.
+    public Item? ITEM => TYPE switch
+    {
+        "ITEM" => MainDataProvider.getItemProvider()?.getInfo(IDX),
+        "ITEM_TYPE" => new() { ITEM_TYPE_IDX = IDX },
+        _ => null,
+    };
+
+    /// The item that stands for the entry in a slot: itself, or the first of its type.
+    public Item? SAMPLE_ITEM => TYPE == "ITEM" ? ITEM : MainDataProvider.getItemProvider()?.GetOneRow("ITEM_TYPE_IDX = ?", IDX);
+}
+
+public partial class Community
+{
+    /// The bonus of each rank, with the main hero's rank selected. The groups are the provider's own objects.
+    public List<LevelStatGroup> STAT_GROUP_LIST
+    {
+        get
+        {
+            var groups = MainDataProvider.getLevelStatProvider()?.getLevelStatGroupList(UserNpc.Track, COMMUNITY_KEY) ?? [];
+            var rank = MainDataManager.getUserInfoDataManager()?.getUserNPC(NPC_IDX)?.RANK;
+            foreach (var group in groups)
+                group.SELECTED = group.LEVEL == rank;
+            return groups;
+        }
+    }
+}

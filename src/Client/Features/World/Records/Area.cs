@@ -1,0 +1,39 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class Area
+{
+    const string MainQuestIcon = "Icon_MainQuest", SubQuestIcon = "Icon_SubQuest";
+
+    /// Null when the row names several stages.
+    public Stage? STAGE => MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX ?? "");
+
+    List<Stage> StagesOfLocation => MainDataProvider.getAreaProvider()?.getStageListInLocation(LOCATION_IDX) ?? [];
+
+    /// The quest marker of the whole location; empty without one.
+    public string SPRITE_QUEST_AREA
+    {
+        get
+        {
+            var icons = string.IsNullOrEmpty(STAGE_IDX) ? [] : StagesOfLocation.ConvertAll(QuestIconOf);
+            return icons.Contains(MainQuestIcon) ? MainQuestIcon : icons.Contains(SubQuestIcon) ? SubQuestIcon : "";
+        }
+    }
+
+    /// The quest marker of the row's first stage; "NONE" without one.
+    public string SPRITE_QUEST_LOCATION
+        => QuestIconOf(MainDataProvider.getStageProvider()?.getInfo((STAGE_IDX ?? "").Split(',')[0])) ?? "NONE";
+
+    static string? QuestIconOf(Stage? stage) => stage == null ? null
+        : MainDataManager.getQuestDataManager()?.getQuestTypeByStage(stage.STAGE_IDX) switch
+        {
+            "MAIN" or "HERO" => MainQuestIcon,
+            "SUB" or "REPEAT" => SubQuestIcon,
+            _ => null,
+        };
+
+    public bool IS_SELECTED => MainDataProvider.getAreaProvider()?.SELECTED_GUARD == this;
+    public bool IS_CURRENT_GUARD => STAGE?.IS_CURRENT_STAGE == true;
+    public bool IS_CURRENT_WORLD_AREA => StagesOfLocation.Exists(stage => stage.IS_CURRENT_STAGE);
+}

@@ -1,0 +1,85 @@
+namespace Larkfield;
+
+/// The channel popup: the emptiest channels of the current stage, those of party members, and a field for any other.
+public class ChannelController : Component
+{
+    public SceneObject? channelPopup, PartyLayer;
+
+    /// Where the number of a channel is typed.
+    public InputField? channelNumLabel;
+
+    /// Stacks the two lists: `l1` has the party's channels, `l2` the recommended ones.
+    public Table? table;
+    public GridMapper? l1, l2;
+
+    static UserInfoDataManager? User => MainDataManager.userInfoMgr;
+
+    protected override void OnEnabled() => ReEnable();
+
+    protected override void OnDisabled()
+    {
+        if (GetComponent<ToggleLayerUtil>() is { action: ToggleLayerUtil.Action.Hide } toggle)
+            toggle.OnToggleOff();
+    }
+
+    public void ReEnable()
+    {
+        if (Session.vsession?.userInfo is not { } player)
+        {
+            Log.Error("No User Info Error");
+            return;
+        }
+        Object.Bind(player);
+        User?.GetStageChannelList(User.NowStage());
+        channelNumLabel.OrNull()?.value = "";
+    }
+
+    /// Draws the lists that the server has sent.
+    public void setChannelLayer()
+    {
+        PartyLayer.OrNull()?.SetActive(User?.getUserInfo()?.IN_PARTY == true);
+        l1.OrNull()?.setData(User?.getPartyChannelInfo(), false);
+        l2.OrNull()?.setData(User?.getRecommendChannelInfo(), false);
+        if (!table.Alive())
+            return;
+        table.Reposition();
+        VLUtil.ResetPosition(table);
+    }
+
+    /// To the channel whose number was typed. What is no number is ignored.
+    public void ChangeChannel()
+    {
+        var typed = channelNumLabel.OrNull()?.value.Trim() ?? "";
+        if (typed == "")
+            MainDataManager.Toast(L.T("채널을 입력하세요."));
+        else if (User?.NowStage() is not { } stage)
+            Log.Error("No Stage Info");
+        else if (TypedNumber.Parse(typed) is >= 0 and var number)
+            User.GetChannelInfo(stage.STAGE_IDX, number, crowd => Offer(number, isFull: crowd >= stage.CHANNEL_MAX_USER));
+    }
+
+    internal static void Offer(int channel, bool isFull)
+    {
+        if (isFull)
+            MainDataManager.Toast(L.T("채널이 가득찼습니다."));
+        else if (channel == User?.getCurrentChannel())
+            MainDataManager.Toast(L.T("현재 입장 중인 채널입니다."));
+        else
+            PopupManager.showConfirmPopup(L.T("채널 변경"), L.T("_NUM_ 채널로 변경하시겠습니까?")!.Replace("_NUM_", $"{channel}"),
+                () => User?.ChangeChannel(channel));
+    }
+
+    public void DisablePopup() => channelPopup.OrNull()?.SetActive(false);
+}
+
+/// A channel in either list.
+public class ChannelSlotController : Component
+{
+    const int Full = 4;
+
+    public void ChangeChannel()
+    {
+        if (this.Bound<rk.ChannelInfo>() is { } channel)
+            ChannelController.Offer(channel.CHANNEL_NUM, channel.CHANNEL_STATE == Full);
+    }
+}

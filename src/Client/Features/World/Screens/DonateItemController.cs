@@ -1,0 +1,256 @@
+using RC;
+
+namespace Larkfield;
+
+/// The gift panel: picks up to five entries of the bag, previews the affinity that they would reach, and sends them.
+public partial class DonateItemController : Component
+{
+    const int MostGifts = 5, LastRank = 10;
+    const float ToastTime = 3;
+    const string NoMoreGifts = "NPC에게 더 이상 선물을 할 수 없습니다.";
+
+    public GridMapper? SelectedGridMapper;
+
+    /// Show the stored affinity, and the one that the picked gifts would reach.
+    public SceneObject? UserNpcCommunityLayer, UpdatedNpcCommunityLayer;
+
+    /// The VLEventParam on a tab's grid names the bag's tabs that it shows.
+    public TabGridLinker[] TabGridList = [];
+
+    /// Shown when the preview reaches the last rank.
+    public SceneObject? MaxSlider;
+    public UserNpcInfoController? unic;
+
+    /// The candidates of the tabs that were shown. They are copies of the bag's slots, and carry the picks.
+    Dictionary<string, List<rk.InvenSlot>> tabInvenListDic = [];
+    OrderedDictionary<string, rk.InvenSlot> SelectedDic = [];
+
+    VLSliderAnimation? sliderAnim;
+    string now_tab = "";
+    bool first, isDoing;
+
+    /// Ranks above the stored affinity: of the preview on show, and of the one computed last.
+    int SLIDER_LEVEL, tempSliderLevel;
+
+    static void Toast(string text) => MainDataManager.Toast(L.T(text));
+
+    protected override void OnCreated()
+    {
+        UpdatedNpcCommunityLayer.OrNull()?.SetActive(false);
+        if (!unic.Alive() || !unic.UpdateSlider.Alive())
+        {
+            Log.Error(unic.Alive() ? "No slider" : "No unic");
+            return;
+        }
+        sliderAnim = unic.UpdateSlider.GetComponent<VLSliderAnimation>();
+        sliderAnim.OrNull()?.SetFF(L.T("[{0}단계]"));
+        SetSliderDpBase();
+    }
+
+    protected override void OnEnabled()
+    {
+        StackPopup.OrNull()?.SetActive(false);
+        isDoing = false;   // a reload of the bag that failed never calls back
+        if (first)
+            BeginSelection();
+        else
+            drawSelectedGrid(doUpdate: false);
+        first = true;
+    }
+
+    protected override void OnDisabled() => ShowPreview(false);
+
+    void ShowPreview(bool isShown)
+    {
+        UserNpcCommunityLayer.OrNull()?.SetActive(!isShown);
+        UpdatedNpcCommunityLayer.OrNull()?.SetActive(isShown);
+    }
+
+    void BeginSelection()
+    {
+        SelectedDic = [];
+        tabInvenListDic = [];
+        drawSelectedGrid(doUpdate: false);
+        setTab(now_tab);
+    }
+
+    public void SetSliderDpBase()
+    {
+        if (SelectedNpc.Affinity is { } stored)
+            sliderAnim.OrNull()?.SetDpBase(stored.RANK);
+    }
+
+    // --- Picking
+
+    public void setTab(string tabName)
+    {
+        now_tab = tabName;
+        if (tabInvenListDic.ContainsKey(tabName)
+            || Array.Find(TabGridList, tab => tab.TabName == tabName)?.GridMapper is not { } grid)
+            return;
+        var tabTypes = grid.GetComponent<VLEventParam>().OrNull()?.StringValue ?? "";
+        var candidates = tabInvenListDic[tabName] = MainDataManager.itemMgr?.getPresentInvenSlotListByTabType(
+            tabTypes, null) ?? [];
+        grid.setData(candidates, false);
+    }
+
+    static rk.InvenSlot? SlotOf(SceneObject? go) => go.OrNull()?.Transform.Bound<rk.InvenSlot>();
+
+    /// A candidate was tapped. Nothing can be picked before the affinity is loaded, or while gifts are under way.
+    public void Selected(SceneObject? go)
+    {
+        if (isDoing || SlotOf(go) is not { } slot || getUpdatedUserNpc() is not { } preview)
+            return;
+        if (slot.DONATE_SELECTED)
+            _Selected(slot);
+        else if (SelectedDic.Count >= MostGifts)
+            Toast("아이템 선물은 최대 5개까지 가능합니다.");
+        else if (string.IsNullOrEmpty(slot.ITEM?.STACK_TYPE) && slot.USER_ITEM is { ATTACHED_CRYSTAL_EXIST: true })
+            Toast("크리스탈이 장착된 장비는 선물할 수 없습니다.");
+        else if (preview.RANK == LastRank)
+            Toast(NoMoreGifts);
+        else if (slot.ITEM_CNT >= 2)
+            ShowStackCountPopup(slot);
+        else
+            _Selected(slot);
+    }
+
+    /// A picked gift was tapped. Its slot shows a copy of the candidate.
+    public void Release(SceneObject? go)
+    {
+        if (isDoing || SlotOf(go) is not { } copy)
+            return;
+        if (SelectedDic.TryGetValue(copy.INVEN_KEY ?? "", out var slot))
+            _Selected(slot);
+        else
+            drawSelectedGrid(doUpdate: true);
+    }
+
+    /// Picks the slot, or takes it back.
+    void _Selected(rk.InvenSlot slot)
+    {
+        slot.DONATE_SELECTED = !slot.DONATE_SELECTED;
+        slot.DONATE_CNT = slot.DONATE_SELECTED ? Math.Max(1, slot.DONATE_CNT) : 0;
+        if (slot.DONATE_SELECTED)
+            SelectedDic[slot.INVEN_KEY ?? ""] = slot;
+        else
+            SelectedDic.Remove(slot.INVEN_KEY ?? "");
+        slot.DoMapperUpdate();
+        drawSelectedGrid(doUpdate: true);
+    }
+
+    // --- The preview
+
+    /// Null while the affinity isn't loaded.
+    rk.UserNpc? getUpdatedUserNpc()
+    {
+        var preview = SelectedNpc.Affinity?.copyUserNpc();
+        preview?.AddExp(SelectedDic.Values.Sum(slot => slot.DONATE_VALUE), out tempSliderLevel);
+        return preview;
+    }
+
+    void drawSelectedGrid(bool doUpdate)
+    {
+        SelectedGridMapper.OrNull()?.setData(SelectedDic.Values.Select(slot => slot.copyInvenSlot()), false);
+        MaxSlider.OrNull()?.SetActive(false);
+        var preview = doUpdate ? getUpdatedUserNpc() : null;
+        if (preview == null)
+        {
+            resetSlider();
+            return;
+        }
+        preview.SLIDER_LEVEL = tempSliderLevel - SLIDER_LEVEL;
+        // The bar may still be on its way to the last preview: its label counts on from that preview's rank.
+        sliderAnim.OrNull()?.SetDpBase(preview.RANK - preview.SLIDER_LEVEL);
+        SLIDER_LEVEL = tempSliderLevel;
+        UpdatedNpcCommunityLayer.Bind(preview);
+        if (SelectedDic.Count == 0)
+        {
+            AfterAnimation(resetSlider);
+            return;
+        }
+        ShowPreview(true);
+        AfterAnimation(() => MaxSlider.OrNull()?.SetActive(preview.IS_MAX_NPC));
+
+        void AfterAnimation(Action then)
+        {
+            if (!sliderAnim.Alive())
+            {
+                then();
+                return;
+            }
+            sliderAnim.Set(unic!.UpdateSlider!.value, preview.SLIDER_EXP);
+            sliderAnim.onEndOfAnimation(then);
+        }
+    }
+
+    void resetSlider()
+    {
+        ShowPreview(false);
+        sliderAnim.OrNull()?.Enabled = false;
+        SLIDER_LEVEL = 0;
+        unic.OrNull()?.setUserNpc();
+    }
+
+    // --- Giving
+
+    public void Donate()
+    {
+        if (isDoing || SelectedNpc.Affinity is not { } stored || Session.vsession is not { } session)
+            return;
+        if (stored.RANK == LastRank || SelectedDic.Count == 0)
+        {
+            Toast(stored.RANK == LastRank ? NoMoreGifts : "선택된 아이템이 없습니다.");
+            return;
+        }
+        isDoing = true;
+        var rankBefore = stored.RANK;
+        MainDataManager.StartLoading(true, false);
+        npc.donate_item(session, stored.NPC_IDX, [.. SelectedDic.Values], (reply, error) =>
+        {
+            MainDataManager.StartLoading(false, false);
+            if (MainDataManager.instance.OrNull()?.IsError(error) != false)
+            {
+                isDoing = false;
+            }
+            else if (reply is { ret: true, user_npc: { } affinity })
+            {
+                TakeReply(reply, affinity, rankBefore);
+            }
+            else
+            {
+                Toast("NPC에게 선물하는 도중 오류가 발생했습니다.");
+                isDoing = false;
+            }
+        });
+    }
+
+    /// The screen may be gone by now; what the player owns is updated all the same.
+    void TakeReply(npc.donate_item_res reply, rk.UserNpc affinity, int rankBefore)
+    {
+        MainDataManager.userInfoMgr?.updateUserNpc(affinity.NPC_IDX, affinity.EXP, affinity.RANK, null);
+        SetSliderDpBase();
+        MainDataManager.itemMgr?.loadItemListWithOpt(() =>
+        {
+            isDoing = false;
+            if (this.Alive())
+                BeginSelection();
+        }, hero_changed: false, showLoading: true);
+        Thank(affinity.NPC, reply, hasRisen: affinity.RANK > rankBefore);
+        MainDataManager.unitMgr?.SetBattlePower2(reply.newBattlePower);
+    }
+
+    static void Thank(rk.Npc? receiver, npc.donate_item_res reply, bool hasRisen)
+    {
+        var presents = from present in reply.reward_map ?? []
+                       let item = MainDataProvider.getItemProvider()?.getInfo(present.Key)
+                       where item != null
+                       select rk.Texts.Fill(", {0} {1}개", item.ITEM_NAME, present.Value);
+        var text = rk.Texts.Fill("친밀도(+{0}){1}", reply.npc_pt, string.Concat(presents));
+        var toast = PopupManager.ToastAlert(text, hasRisen ? "NPCLevelUpAlertToast" : "NPCExpUpAlertToast", ToastTime);
+        if (receiver == null)
+            return;
+        receiver.SetComment(isRewardComment: reply.reward_map is { Count: > 0 });
+        toast.Bind(receiver);
+    }
+}

@@ -1,0 +1,168 @@
+namespace Larkfield;
+
+/// A slot of an NPC list: its button sends the hero to the NPC, and selecting it marks the NPC on the stage map.
+/// The NPC that the hero walks to is remembered, so that a list which is drawn anew lights the same slot.
+public class NpcNaviController : Component, ISelectableSlot
+{
+    static NpcNaviController? selectedSlot;
+    static rk.Npc? selectedNpc;
+
+    /// Shown while the hero walks to this NPC, and while this is the list's selected slot.
+    public SceneObject? focusLayer, selectedLayer;
+
+    GridMapper? gm;
+    rk.Npc? npc;
+
+    [ResetAt(Moment.Title)]
+    static void Forget() => (selectedSlot, selectedNpc) = (null, null);
+
+    public static rk.Npc? getSelectedNpc() => selectedNpc;
+
+    protected override void OnStarted()
+    {
+        gm = GetComponentAbove<GridMapper>();
+        npc = this.Bound<rk.Npc>();
+        if (npc == null || npc.NPC_IDX != selectedNpc?.NPC_IDX)
+            return;
+        SetFocus(true);
+        selectedSlot = this;
+    }
+
+    public void clickNpc()
+    {
+        if (!focusLayer.Alive() || focusLayer.ActiveSelf)
+        {
+            stopNpc();
+            SetFocus(false);
+            return;
+        }
+        goNpc();
+        SetFocus(ReferenceEquals(selectedSlot, this));
+    }
+
+    public void goNpc()
+    {
+        if (npc is not { } goal)
+            return;
+        MainDataManager.questMgr?.CancelQuest(false);
+        StopNpcTracking();
+        (selectedSlot, selectedNpc) = (this, goal);
+        var onEnd = NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
+        if (WorldmapStageController.GetStage() is not { } shown)
+            NPCFactory.MoveToNpc(goal.NPC_IDX, onEnd);
+        else if (TraceUtil.BeginTraceNpc(shown.STAGE_IDX, goal.NPC_IDX, explicitCancel: true, false, cancelQuest: false, onEnd))
+            UIOnOffManager.SetByTag("SET_MAP", true);
+    }
+
+    /// A walk that was refused or that the player took over leaves no slot lit.
+    static void EndWalkTo(rk.Npc goal)
+    {
+        if (selectedNpc != goal)
+            return;
+        selectedSlot.OrNull()?.SetFocus(false);
+        Forget();
+    }
+
+    public void stopNpc() => StopNpcTracking();
+
+    public static void StopNpcTracking()
+    {
+        selectedSlot.OrNull()?.SetFocus(false);
+        if (selectedNpc != null)
+            TraceUtil.StopTrace(init: true, ignoreOnCancel: false);
+        Forget();
+    }
+
+    public void SelectNpc()
+    {
+        gm.OrNull()?.SelectedSlot = this;
+        if (npc != null)
+            WorldmapStageController.SetMinimapFocus(npc);
+    }
+
+    public void SetFocus(bool isActive) => focusLayer.OrNull()?.SetActive(isActive);
+    public void OnSelected(bool flag) => selectedLayer.OrNull()?.SetActive(flag);
+    public void SetEnd() => WorldmapStageController.InitFocus();
+}
+
+/// A button that sends the hero to an NPC of the current stage.
+public class MoveToNpcController : Component
+{
+    /// Without an index, the first NPC of the type is meant.
+    public int NpcIdx;
+    public string NpcType = "";
+
+    /// Shown while the hero walks.
+    public SceneObject? focusLayer;
+
+    public void ClickNpc()
+    {
+        if (!focusLayer.Alive() || focusLayer.ActiveSelf)
+            StopChaseNpc();
+        else
+            MoveToNpc();
+    }
+
+    public void MoveToNpc()
+    {
+        var npc = NpcIdx >= 1 ? MainDataProvider.getNpcProvider()?.getInfo(NpcIdx)
+            : NpcType != "" ? NPCFactory.getNowNPCList().Find(other => other.NPC_TYPE == NpcType) : null;
+        if (npc == null)
+            return;
+        MainDataManager.questMgr?.CancelQuest(false);
+        SetFocus(true);
+        NPCFactory.MoveToNpc(npc.NPC_IDX, isReached =>
+        {
+            if (!isReached)
+            {
+                SetFocus(false);
+                return;
+            }
+            StopChaseNpc();
+            PopupManager.showNpcPopup(npc);
+        });
+    }
+
+    public void StopChaseNpc()
+    {
+        if (!focusLayer.Alive() || !focusLayer.ActiveSelf)
+            return;
+        SetFocus(false);
+        TraceUtil.StopTrace(init: true, ignoreOnCancel: false);
+    }
+
+    public void SetFocus(bool flag) => focusLayer.OrNull()?.SetActive(flag);
+}
+
+/// Sends the hero to an NPC of any stage. Layouts and scripts name both by their GUID keys or their indexes.
+public class VLNpcFinder : Component
+{
+    public string NpcId = "", StageId = "";
+    public int npc_idx, stage_idx;
+
+    protected override void OnStarted()
+    {
+        if (NpcId != "")
+            npc_idx = IndexOf(NpcId);
+        if (StageId != "")
+            stage_idx = IndexOf(StageId);
+    }
+
+    static int IndexOf(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
+
+    public void StartTraceById(string npc_id, string stage_id) => StartTraceByIdx(IndexOf(npc_id), IndexOf(stage_id));
+
+    public void StartTraceByIdx(int npc_idx, int stage_idx)
+    {
+        (this.npc_idx, this.stage_idx) = (npc_idx, stage_idx);
+        StartTrace();
+    }
+
+    public void StartTrace()
+    {
+        if (MainDataProvider.getNpcProvider()?.getInfo(npc_idx) is not { } npc)
+            return;
+        MainDataManager.questMgr?.CancelQuest(false);
+        NPCFactory.MoveToNpc(stage_idx, npc_idx, NpcVisit.TalkOnArrival(npc));
+    }
+}

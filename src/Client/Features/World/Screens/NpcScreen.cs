@@ -1,0 +1,127 @@
+namespace Larkfield;
+
+// The parts of the NPC screens. Each reads the selected NPC when it is shown.
+
+static class SelectedNpc
+{
+    public static rk.Npc? Row => MainDataProvider.getNpcProvider()?.SELECTED_NPC;
+
+    /// The main hero's stored affinity with it; null until that is loaded.
+    public static rk.UserNpc? Affinity => Row == null ? null : MainDataManager.userInfoMgr?.GetSelectedUserNpc();
+}
+
+/// Shows the NPC, and prepares the screen's filters.
+public class NpcController : Component
+{
+    public InputField? searchInput;
+    public PopupList? searchGradeList, searchHeroList, searchNPCRank;
+
+    /// From an entry's position in the hero filter to its hero; 0 is all of them.
+    [State] public Dictionary<int, int>? heroSearchKeyDic;
+
+    protected override void OnEnabled()
+    {
+        if (SelectedNpc.Row is { } npc)
+            Object.Bind(npc);
+        if (searchHeroList.Alive() && heroSearchKeyDic == null)
+            ListHeroes(searchHeroList);
+    }
+
+    void ListHeroes(PopupList filter)
+    {
+        filter.items = [.. filter.items.Take(1)];
+        heroSearchKeyDic = new() { [0] = 0 };
+        foreach (var hero in MainDataProvider.getHeroProvider()?.list ?? [])
+        {
+            filter.AddItem(hero.HERO_NAME_S ?? "");
+            heroSearchKeyDic[heroSearchKeyDic.Count] = hero.HERO_IDX;
+        }
+    }
+
+    protected override void OnDisabled()
+    {
+        if (!searchNPCRank.Alive())
+            return;
+        searchNPCRank.Choose(0, notify: false);
+        MainDataManager.areaNpcMgr?.setNPCRankKey(0);
+    }
+}
+
+/// A list whose manager method takes the selected NPC.
+public class NpcListController : ListController
+{
+    public override List<object?> getListParam() => SelectedNpc.Row is { } npc ? [npc.NPC_IDX, true] : [];
+
+    public void setSearchNPCRankKey(PopupList list)
+    {
+        MainDataManager.areaNpcMgr?.setNPCRankKey(list.selection);
+        doRedraw();
+    }
+
+    // Layouts may bind the other filters, but nothing is filtered by them.
+    public void setSearchKey(string text) { }
+    public void setSearchGradeKey(PopupList list) { }
+    public void setSearchHeroKey(PopupList list) { }
+}
+
+/// Tells the tab manager on its object which tab the NPC's function has.
+public class NpcMenuController : Component
+{
+    public string GetNpcSkill() => SelectedNpc.Row?.SKILL_CLASS is { } skill
+        && (skill is "GUILD_TREE_GROWTH" or "GUILD_TREE_CARE2" || skill.ToUpperInvariant() == "CLASH_ROYAL") ? skill : "";
+}
+
+/// Loads and shows the main hero's affinity with the NPC.
+public class UserNpcInfoController : Component
+{
+    public Slider? UpdateSlider;
+
+    /// Each time the stored affinity has been shown.
+    public EventList onShown = new();
+
+    protected override void OnEnabled()
+    {
+        if (SelectedNpc.Row is { } npc)
+            MainDataManager.userInfoMgr?.LoadUserNPC(npc.NPC_IDX, setUserNpc);
+    }
+
+    public void setUserNpc()
+    {
+        if (!this.Alive() || SelectedNpc.Affinity is not { } affinity)
+            return;
+        Object.Bind(affinity);
+        UpdateSlider.OrNull()?.Set(affinity.SLIDER_EXP, notify: true);
+        onShown.Run();
+    }
+}
+
+/// Builds the NPC's model for the screen's own camera, whatever model its quests give it in the field.
+public class NPCUnitController : Component
+{
+    public SceneObject? npcUnitRoot;
+
+    NPCUnitObject? unit;
+
+    protected override void OnEnabled()
+    {
+        if (!npcUnitRoot.Alive())
+            return;
+        npcUnitRoot.DestroyChildren();
+        if (SelectedNpc.Row is not { } npc
+            || MainDataProvider.getNpcConditionProvider()?.GetNpcCondByNpc(npc.NPC_IDX) is not { } row)
+            return;
+        unit = NPCUnitObject.CreateNPCUnit(row.NPC_IDX, row.JOB_IDX, npcUnitRoot.Transform, npc: npc);
+        // The name plate and the minimap marker go too: the field's cameras would show them.
+        npcUnitRoot.SetLayerBelow(MotiveConst.LAYER_UI_UNIT);
+        foreach (var plate in npcUnitRoot.GetComponentsBelow<NamePlateFacing>(includeInactive: true))
+            plate.Object.Destroy();
+        foreach (var marker in npcUnitRoot.GetComponentsBelow<MiniMapResizer>(includeInactive: true))
+            marker.Object.Destroy();
+    }
+
+    protected override void OnDisabled()
+    {
+        unit?.setEnd();
+        unit = null;
+    }
+}

@@ -1,0 +1,39 @@
+namespace Larkfield;
+
+/// A panel that shows the world map's selected row at first, and later one stage.
+public class StageInfoController : Component
+{
+    public SceneObject? questInfo, stageInfo;
+
+    protected override void OnEnabled()
+    {
+        if (questInfo.Alive() && stageInfo.Alive() && MainDataProvider.getAreaProvider()?.SELECTED_WORLD_AREA is { } area)
+            Object.Bind(area);
+    }
+
+    public void updateStageInfo(rk.Stage stage)
+    {
+        stageInfo.Bind(stage);
+        questInfo.OrNull()?.SetActive(false);
+        stageInfo.OrNull()?.SetActive(true);
+    }
+
+    public void goDelegateSkillSetting() => Log.Error("TEAM 삭제중");
+    public void goBack() => GetComponentAbove<SubMenuController>().OrNull()?.goBack();
+}
+
+/// A slot that opens the popup of its stage, or that of the player's first quest there.
+public class StageSlotController : Component
+{
+    public string stagePopupName = "", questPopupName = "";
+
+    public void stageSlotClick()
+    {
+        if (this.Bound<rk.Stage>() is not { } stage)
+            return;
+        if (MainDataManager.questMgr?.getStageUserQuestList(stage.STAGE_IDX) is [var quest, ..])
+            PopupManager.showPopup(questPopupName).Bind(quest);
+        else
+            PopupManager.showPopup(stagePopupName).Bind(stage);
+    }
+}
