@@ -87,6 +87,16 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void Heroes_who_chase_one_monster_stand_apart()
+    {
+        Seat[] seats = [arena.Join(Dodam, level: 1), arena.Join(Dodam, level: 1), arena.Join(Dodam, level: 1)];
+        var boss = arena.Add(KingCap, 12);
+        Array.ForEach(seats, seat => seat.Track(boss));
+        arena.PlayUntil(() => seats.All(seat => seat.Got<VMsgSkillUsed>().Any()));
+        Assert.All(seats, seat => Assert.True(seats.All(other => other == seat || other.Hero.GapTo(seat.Hero) > 0)));
+    }
+
+    [Fact]
     public void A_press_finds_a_foe_and_walks_to_it_and_a_held_one_repeats()
     {
         var (seat, monster) = (arena.Join(level: 1), arena.Add(Mosshorn, 9));

@@ -197,9 +197,31 @@ public sealed partial class HeroUnit
         {
             plansAt = Now + BetweenPlans;
             plannedFor = target.Position;
-            Walk(target.Position, Gait.Chase, Radius + target.Radius + range * 0.7f);
+            var distance = Radius + target.Radius + range * 0.7f;
+            if (RivalsFor(target) is > 0 and var rivals)
+                Walk(PlaceBeside(target, distance, rivals), Gait.Chase);
+            else
+                Walk(target.Position, Gait.Chase, distance);
         }
         return Now - stuckSince < ChaseFails;
+    }
+
+    /// The heroes that have the same target and came into the field earlier.
+    int RivalsFor(Unit target)
+    {
+        var rivals = 0;
+        for (var i = 0; Field.Heroes[i] != this; i++)
+            rivals += Field.Heroes[i].Target == target ? 1 : 0;
+        return rivals;
+    }
+
+    /// To the right and left in turn, so that heroes who come the same way don't end on one point.
+    Vector3 PlaceBeside(Unit target, float distance, int rivals)
+    {
+        const float spacing = 2;
+        var turn = (rivals + 1) / 2 * (rivals % 2 * 2 - 1) * spacing / distance;
+        var side = Flat.Heading(target.Position, Position, Heading + MathF.PI) + turn;
+        return Field.Ground.Towards(target.Position, target.Position + Flat.Direction(side) * distance);
     }
 
     void GiveUpTarget()
