@@ -5,8 +5,8 @@ namespace Larkfield.Benchmarks;
 /// What the scenery of each level costs to draw, without figures or HUD, at the graphics level of a first start in software.
 public static class LevelBenchmarks
 {
-    /// Milliseconds for a frame on one core.
-    const double Budget = 33;
+    /// Milliseconds for a frame on one core: about what the meadow took when it was bare.
+    const double Budget = 26;
 
     [Measure("scenery")]
     public static void DrawLevels()
@@ -30,6 +30,8 @@ public static class LevelBenchmarks
         Scenes.Load(level);
         for (var i = 0; i < 10; i++)
             Frame.Step();
+        if (Scenes.Find(level) == null)
+            throw new InvalidOperationException($"The level {level} was not loaded");
         GraphicOptionSetter.SetLevel(GraphicOptionSetter.DEFINED_FAST);
         var camera = World.FindWithTag("MainCamera")!.GetComponent<Camera>()!;
         camera.FieldOfView = 72;
