@@ -106,12 +106,9 @@ public partial class ItemDataManager
         var list = WithRows(records);
         userItemDic.Clear();
         dicEquipScore.Clear();
-        ts_last_load = 0;
+        ts_last_load = records.Max(record => (long?)record.LAST_AT) ?? 0;
         foreach (var owned in list)
-        {
             userItemDic[owned.ITEM_SEQ] = owned;
-            ts_last_load = Math.Max(ts_last_load, owned.LAST_AT);
-        }
         userItemList = list;
         FinishSync(list);
     }
