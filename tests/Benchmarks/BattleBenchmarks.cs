@@ -16,15 +16,16 @@ public static class BattleBenchmarks
     /// The proxy's header around each step's bytes.
     const int FrameHeader = 4;
 
+    /// A third of a brawl is dead or between two foes at any time, so each has half as many units again as are to fight.
     [Measure("battle field steps")]
     public static void Steps()
     {
         var content = ReadContent();
-        var (small, allocated) = Time(new Brawl(content, units: 200, viewers: 10));
+        var (small, allocated) = Time(new Brawl(content, units: 300, viewers: 10));
         Bench.Within("battle step of 200 units, average", small.Average(), 1);
         Bench.Within("battle step of 200 units, 99th percentile", Percentile(small, 99), 3);
-        Bench.Within("battle step of 200 units, median allocation", allocated, 0.5, "bytes");
-        var (large, _) = Time(new Brawl(content, units: 2000, viewers: 10));
+        Bench.Within("battle step of 200 units, allocation in a second (median)", allocated, 0.5, "bytes");
+        var (large, _) = Time(new Brawl(content, units: 3000, viewers: 10));
         Bench.Against("battle step of 2,000 units against 200", large.Average(), small.Average(), 15);
     }
 
@@ -36,7 +37,7 @@ public static class BattleBenchmarks
         var amongMonsters = new Arrival(new(new(0, 0, -12), 0));
         var hero = idle.Enter(HeroSheet.Plain(content, 1, "길손", 101, 12), amongMonsters, new());
         Bench.Within("battle bytes a second, idle in the meadow", BytesPerSecond(idle.Step, hero.Viewer!), 200, "bytes");
-        var brawl = new Brawl(content, units: 40, viewers: 1);
+        var brawl = new Brawl(content, units: 60, viewers: 1);
         Bench.Within("battle bytes a second, 40 units fighting", BytesPerSecond(brawl.Step, brawl.Viewers[0]), 10_000, "bytes");
     }
 
@@ -44,7 +45,7 @@ public static class BattleBenchmarks
     [Measure("battle decoding")]
     public static void Decoding()
     {
-        var brawl = new Brawl(ReadContent(), units: 40, viewers: 1, records: true);
+        var brawl = new Brawl(ReadContent(), units: 60, viewers: 1, records: true);
         var recording = new MemoryStream();
         for (var step = 0; step < 120 * StepsPerSecond; step++)
         {

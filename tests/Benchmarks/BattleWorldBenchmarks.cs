@@ -19,14 +19,16 @@ public static class BattleWorldBenchmarks
     public static void Hunters() => InWorld(world =>
     {
         var hunters = Enumerable.Range(0, 200).Select(i => new Hunter(world, i)).ToList();
-        var (times, saving) = (new List<double>(), 0L);
+        var (times, steps, saving) = (new List<double>(), new List<double>(), 0L);
         var clock = Stopwatch.StartNew();
         world.Battles.OnSaved = time => Interlocked.Add(ref saving, time.Ticks);
         world.Battles.OnStepped = time =>
         {
             var all = time + new TimeSpan(Interlocked.Exchange(ref saving, 0));
-            if (clock.Elapsed.TotalSeconds > 15)
-                times.Add(all.TotalMilliseconds);
+            if (clock.Elapsed.TotalSeconds < 15)
+                return;
+            times.Add(all.TotalMilliseconds);
+            steps.Add(time.TotalMilliseconds);
         };
         var random = new Random(1);
         while (clock.Elapsed.TotalSeconds < 60)
@@ -39,7 +41,8 @@ public static class BattleWorldBenchmarks
         }
         world.Battles.IsSteppedByHand = true;
         var kills = world.Battles.Inspect(() => hunters.Sum(hunter => world.Battles.HeroOf(hunter.UserSeq)!.Kills));
-        Console.WriteLine($"({kills} kills; {times.Average():0.##} ms on average)");
+        Console.WriteLine($"({kills} kills; {times.Average():0.##} ms on average; without saving "
+            + $"{steps.Average():0.##} ms, and {BattleBenchmarks.Percentile(steps, 99):0.##} ms at the 99th percentile)");
         Bench.Within("battle 200 hunters, step and saving, 99th percentile", BattleBenchmarks.Percentile(times, 99), 15);
         hunters.ForEach(hunter => hunter.Dispose());
     });

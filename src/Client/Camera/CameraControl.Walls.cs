@@ -8,7 +8,10 @@ public partial class CameraControl
     /// The length of the ray that looks for walls to fade.
     public const float FOCUS_RADIUS = 30;
 
-    const string HideTag = "Hide";
+    const string HideTag = Scenery.FadeTag;
+
+    /// Metres to either side of the line of sight in which trees fade.
+    const float SideClearance = 1.4f;
 
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
@@ -29,7 +32,7 @@ public partial class CameraControl
             return;
         clearance.Apply(head, ref pose, MapSettingController.instance.OrNull()?.TerrainCamToward ?? 1, snaps);
         FadeTaggedWalls(wanted, head, wallHideOption);
-        FadeSmallScenery(pose.pos, head, wallHideOption);
+        FadeSmallScenery(pose, head, wallHideOption);
     }
 
     static void FadeTaggedWalls(Vector3 eye, Vector3 head, WallHideOption option)
@@ -44,11 +47,18 @@ public partial class CameraControl
     }
 
     /// Trees, posts and stalls have neither collider nor tag: their meshes are asked.
-    void FadeSmallScenery(Vector3 eye, Vector3 head, WallHideOption option)
+    void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option)
     {
         inTheWay.Clear();
-        Scenery.FindBetween(eye, head, CameraClearance.NarrowestWall, inTheWay);
-        Scenery.FindBetween(eye, head - headAboveFeet / 2, CameraClearance.NarrowestWall, inTheWay);
+
+        // A crown close beside the camera hides the fight around the unit. A house beside it only frames the street.
+        var (ahead, aside) = (Vector3.Lerp(pose.pos, head, 0.6f), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
+        Scenery.FindBetween(pose.pos, ahead + aside, CameraClearance.NarrowestWall, inTheWay);
+        Scenery.FindBetween(pose.pos, ahead - aside, CameraClearance.NarrowestWall, inTheWay);
+        inTheWay.RemoveAll(static thing => thing.Object.Tag == HideTag);
+
+        Scenery.FindBetween(pose.pos, head, CameraClearance.NarrowestWall, inTheWay);
+        Scenery.FindBetween(pose.pos, head - headAboveFeet / 2, CameraClearance.NarrowestWall, inTheWay);
         foreach (var thing in inTheWay)
             thing.Object.GetOrAddComponent<WallHideController2>().SetHide(option);
     }

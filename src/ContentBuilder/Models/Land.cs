@@ -2,20 +2,35 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// The lie of a piece of land:
-///
-///     <Hill at="x z" radius="12" height="3" flat="0.4" />       round; flat is the share of it that is level on top
-///     <Rough height="0.4" size="9" />                            bumps everywhere
-///     <Way points="x z, x z h, ..." width="4" soft="3" color="earth" />   level across; it keeps a height where one is given
-///     <Clear at="x z" radius="5" />                              nothing is strewn here
+/// The shape and colours of a piece of terrain. content/models/README.md describes its elements.
 sealed class Land
 {
-    sealed record Way(Vector3[] Points, float Width, float Soft, string Color);
+    public sealed record Pool(Vector2 At, float Radius, float Level, string Shallow, string Deep);
+
+    /// A polyline with a width; the points' y is the height of the ground along it.
+    sealed record Strip(Vector3[] Points, float Width, float Soft, string Color, float Wobble)
+    {
+        /// The distance from its edge, negative inside, and its height there.
+        public (float Distance, float Height) Near(Vector2 at)
+        {
+            var best = (Distance: float.MaxValue, Height: 0f);
+            for (var i = 0; i < Math.Max(1, Points.Length - 1); i++)
+            {
+                var (from, to) = (Points[i], Points[Math.Min(i + 1, Points.Length - 1)]);
+                var (a, b) = (new Vector2(from.X, from.Z), new Vector2(to.X, to.Z));
+                var t = a == b ? 0 : Math.Clamp(Vector2.Dot(at - a, b - a) / Vector2.DistanceSquared(a, b), 0, 1);
+                var distance = Vector2.Distance(at, Vector2.Lerp(a, b, t));
+                if (distance < best.Distance)
+                    best = (distance, float.Lerp(from.Y, to.Y, t));
+            }
+            return (best.Distance - Width / 2 + Waves(at, 6, 9) * Wobble, best.Height);
+        }
+    }
 
     readonly List<(Vector2 At, float Radius, float Height, float Flat)> hills = [];
     readonly List<(float Height, float Size)> rough = [];
-    readonly List<Way> ways = [];
-    readonly List<(Vector2 At, float Radius)> clear = [];
+    readonly List<Strip> levelled = [], painted = [], clear = [], open = [];
+    readonly List<Pool> pools = [];
     readonly string[] colors;
     readonly string rock;
 
@@ -31,24 +46,42 @@ sealed class Land
                     hills.Add((At(child), child.Number("radius", 10), child.Number("height", 2), child.Number("flat", 0)));
                     break;
                 case "Rough": rough.Add((child.Number("height", 0.3f), child.Number("size", 8))); break;
-                case "Clear": clear.Add((At(child), child.Number("radius", 3))); break;
-                case "Way": ways.Add(ReadWay(child)); break;
-                case "Scatter": break;
-                default: throw child.Error($"A <Land> has Hill, Rough, Way, Clear and Scatter, but no <{child.Kind}>");
+                case "Way": AddStrip(child, levelled, painted, clear); break;
+                case "Shelf": AddStrip(child, levelled); break;
+                case "Patch": AddStrip(child, painted); break;
+                case "Clear": AddStrip(child, clear); break;
+                case "Open": AddStrip(child, open); break;
+                case "Water":
+                    child.AllowOnly("at", "radius", "level", "shallow", "deep");
+                    pools.Add(new(At(child), child.Number("radius", 10), child.Number("level", 0), child.Text("shallow"),
+                        child.Text("deep")));
+                    break;
+                case "Scatter" or "Put" or "Line": break;
+                default:
+                    throw child.Error("A <Land> has Hill, Rough, Way, Shelf, Patch, Clear, Open, Water, Scatter, Put and Line, "
+                        + $"but no <{child.Kind}>");
             }
+        painted.RemoveAll(strip => strip.Color == "");
     }
 
-    static Vector2 At(Node node) => node.Numbers("at", 2) is var n ? new(n[0], n[1]) : default;
+    public static Vector2 At(Node node) => node.Numbers("at", 2) is var n ? new(n[0], n[1]) : default;
 
-    Way ReadWay(Node child)
+    /// "x z, x z height, ..."
+    public static float[][] ReadPoints(Node node) => [.. node.Text(node.Has("at") ? "at" : "points").Split(',').Select(point =>
     {
-        child.AllowOnly("points", "width", "soft", "color");
-        var points = child.Text("points").Split(',')
-            .Select(p => p.Split(' ', StringSplitOptions.RemoveEmptyEntries)
-                .Select(n => float.TryParse(n, out var f) ? f : throw child.Error($"points: \"{n}\" is no number"))
-                .ToArray()).ToArray();
-        return new([.. points.Select(p => new Vector3(p[0], p.Length > 2 ? p[2] : HillsAt(new(p[0], p[1])), p[1]))],
-            child.Number("width", 3), child.Number("soft", 2), child.Text("color", ""));
+        var numbers = point.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            .Select(n => float.TryParse(n, out var number) ? number : throw node.Error($"\"{n}\" is no number")).ToArray();
+        return numbers.Length is 2 or 3 ? numbers : throw node.Error($"\"{point}\" should read \"x z\" or \"x z height\"");
+    })];
+
+    void AddStrip(Node node, params List<Strip>[] lists)
+    {
+        node.AllowOnly("points", "width", "at", "radius", "soft", "color", "wobble");
+        var points = ReadPoints(node).Select(p => new Vector3(p[0], p.Length > 2 ? p[2] : HillsAt(new(p[0], p[1])), p[1]));
+        var strip = new Strip([.. points], node.Number("width", node.Number("radius", 1.5f) * 2), node.Number("soft", 2),
+            node.Text("color", ""), node.Number("wobble", 0));
+        foreach (var list in lists)
+            list.Add(strip);
     }
 
     /// From -0.5 to 0.5, the same each time.
@@ -86,15 +119,15 @@ sealed class Land
     public float HeightAt(Vector2 at)
     {
         var height = HillsAt(at);
-        foreach (var way in ways)
+        foreach (var strip in levelled)
         {
-            var (distance, level) = Near(way, at);
-            var share = Ease(Math.Clamp(1 - (distance - way.Width / 2) / way.Soft, 0, 1));
-            height = float.Lerp(height, level, share);
+            var (distance, level) = strip.Near(at);
+            height = float.Lerp(height, level, Ease(Math.Clamp(1 - distance / strip.Soft, 0, 1)));
         }
         return height;
     }
 
+    /// The y of the ground's normal.
     public float UpAt(Vector2 at)
     {
         var x = HeightAt(at + new Vector2(0.5f, 0)) - HeightAt(at - new Vector2(0.5f, 0));
@@ -102,32 +135,30 @@ sealed class Land
         return 1 / MathF.Sqrt(1 + x * x + z * z);
     }
 
-    static (float Distance, float Height) Near(Way way, Vector2 at)
-    {
-        var best = (Distance: float.MaxValue, Height: 0f);
-        for (var i = 1; i < way.Points.Length; i++)
-        {
-            var (a, b) = (new Vector2(way.Points[i - 1].X, way.Points[i - 1].Z), new Vector2(way.Points[i].X, way.Points[i].Z));
-            var t = Math.Clamp(Vector2.Dot(at - a, b - a) / Vector2.DistanceSquared(a, b), 0, 1);
-            var distance = Vector2.Distance(at, Vector2.Lerp(a, b, t));
-            if (distance < best.Distance)
-                best = (distance, float.Lerp(way.Points[i - 1].Y, way.Points[i].Y, t));
-        }
-        return best;
-    }
+    /// The distance from the nearest painted way or patch, negative inside.
+    public float FromPaint(Vector2 at) => Least(painted, at) + Waves(at, 1.7f, 3) * 0.7f;
+
+    /// The colour of the first way or patch that covers the point, else of the nearest.
+    public string PaintAt(Vector2 at) => painted.MinBy(strip => Math.Max(0, strip.Near(at).Distance))!.Color;
 
     public string ColorAt(Vector2 at, float up)
     {
-        foreach (var way in ways)
-            if (way.Color.Length > 0 && Near(way, at).Distance + Waves(at, 1.7f, 3) < way.Width / 2)
-                return way.Color;
-        if (up < 0.8f)
-            return rock;
-        return colors[(int)Math.Clamp((Waves(at, 7, 1) + Waves(at, 2.3f, 2) * 0.7f + 0.5f) * colors.Length, 0,
-            colors.Length - 1)];
+        var shade = (Waves(at, 7, 1) + Waves(at, 2.3f, 2) * 0.7f + 0.5f) * colors.Length;
+        return up < 0.8f ? rock : colors[(int)Math.Clamp(shade, 0, colors.Length - 1)];
     }
 
-    public bool IsFree(Vector2 at, float keep)
-        => ways.TrueForAll(w => Near(w, at).Distance > w.Width / 2 + keep)
-            && clear.TrueForAll(c => Vector2.Distance(at, c.At) > c.Radius + keep);
+    /// The distance from the area that can be walked, negative inside. Without any `<Open>` that is everywhere.
+    public float FromOpen(Vector2 at) => open.Count == 0 ? float.MinValue : Least(open, at);
+
+    public bool IsFree(Vector2 at, float keep) => Least(clear, at) > keep;
+
+    public Pool? PoolAt(Vector2 at) => pools.Find(pool => Vector2.Distance(at, pool.At) < pool.Radius);
+
+    static float Least(List<Strip> strips, Vector2 at)
+    {
+        var least = 1000f;
+        foreach (var strip in strips)
+            least = Math.Min(least, strip.Near(at).Distance);
+        return least;
+    }
 }

@@ -19,7 +19,8 @@ sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
         var root = Xml.Read(source);
-        root.AllowOnly("name", "bones", "ground", "reach", "levels", "chunk", "material", "kit", "scale", "top", "motions");
+        root.AllowOnly("name", "bones", "ground", "reach", "levels", "chunk", "material", "kit", "scale", "top", "motions",
+            "seen", "thinSeen");
         var palette = new Palette();
         var pieces = new Dictionary<string, Node>();
         var (parts, looks) = (new List<Node>(), new List<Node>());
@@ -37,28 +38,37 @@ sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
         var levels = (int)root.Number("levels", skeleton == null ? 1 : 3);
         var writer = new GltfWriter(skeleton?.Bones, skeleton?.Scale ?? 1);
         var meshes = new Dictionary<string, List<string>>();
+        var placed = new List<PlacedLook>();
         foreach (var part in parts)
         {
             part.AllowOnly("name");
             var name = part.Has("name") ? source.Name + "_" + part.Text("name") : source.Name;
-            meshes[part.Text("name", "")] = Add(name,
-                level => Paint(root, new Sculptor(palette, skeleton?.Bones, pieces, level).Make(part)));
+            meshes[part.Text("name", "")] = Add(name, level =>
+            {
+                var sculptor = new Sculptor(palette, skeleton?.Bones, pieces, level);
+                var solid = Paint(root, sculptor.Make(part));
+                if (level == 0)
+                    placed.AddRange(sculptor.PlacedLooks);
+                return solid;
+            });
         }
         var reader = new GltfReader(source.Path, writer.Write());
         foreach (var node in reader.Roots.Where(n => n.Mesh != null))
             yield return new(source.Folder + node.Name + ".mesh", "mesh", MeshFile.Write(reader.ReadMesh(node, node.Name)));
-        foreach (var layout in new ModelLayouts(source, skeleton, meshes, levels, root.Text("material", "")).Make(looks))
+        foreach (var layout in new ModelLayouts(source, skeleton, meshes, levels, root).Make(looks, placed))
             yield return new($"{source.Folder}{(string)layout.Attribute("name")!}.xml", "layout",
                 Encoding.UTF8.GetBytes(layout.ToString()));
 
         List<string> Add(string name, Func<int, Solid> make)
         {
             var whole = make(0);
-            var names = AddChunks(name, whole.Only(thin: false));
-            names.AddRange(AddChunks(name + ModelLayouts.Thin, whole.Only(thin: true)));
+            var names = AddChunks(name, whole.Only(f => f is { IsThin: false, Kind: FaceKind.Usual }));
+            names.AddRange(AddChunks(name + ModelLayouts.Beyond, whole.Only(f => f is { IsThin: false, Kind: FaceKind.Beyond })));
+            names.AddRange(AddChunks(name + ModelLayouts.Water, whole.Only(f => f.Kind == FaceKind.Water)));
+            names.AddRange(AddChunks(name + ModelLayouts.Thin, whole.Only(f => f.IsThin)));
             foreach (var (i, thing) in whole.Things().Index())
             {
-                names.Add($"{name}_Apart{i}");
+                names.Add($"{name}{ModelLayouts.Apart}{i}");
                 writer.Add(names[^1], thing);
             }
             for (var level = 1; level < levels; level++)

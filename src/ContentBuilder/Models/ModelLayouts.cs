@@ -4,20 +4,21 @@ namespace Larkfield.ContentBuilder;
 
 /// The layouts of a model: its objects with bones, meshes, levels of detail and what it holds.
 sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<string, List<string>> meshes, int levels,
-    string material)
+    Node model)
 {
     /// Least heights in the picture for each level of detail.
     static readonly string[] heights = ["0.2", "0.08", "0.01"];
 
-    /// In the names of meshes that throw no shadows.
-    public const string Thin = "_Thin";
+    /// In the names of meshes: those that throw no shadows, the kinds of `FaceKind`, and things that were set apart.
+    public const string Thin = "_Thin", Water = "_Lake", Beyond = "_Beyond", Apart = "_Apart";
 
-    public IEnumerable<XElement> Make(List<Node> looks)
+    public IEnumerable<XElement> Make(List<Node> looks, List<PlacedLook> placed)
     {
         if (skeleton != null)
             yield return new("Layout", new XAttribute("name", source.Name + "_Bones"), skeleton.Layout());
         else if (looks.Count == 0)
-            yield return new("Layout", new XAttribute("name", source.Name), Renderers(meshes.Values.SelectMany(m => m)));
+            yield return new("Layout", new XAttribute("name", source.Name), Renderers(meshes.Values.SelectMany(m => m)),
+                placed.Select(Placed));
         foreach (var look in looks)
         {
             look.AllowOnly("name", "parts", "holds", "tag");
@@ -48,9 +49,19 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
             new XAttribute("renderers", string.Join(", ", all.Where(m => m.Level == l).Select(m => m.Mesh))))))));
     }
 
-    XElement Renderer(string mesh) => new(skeleton == null ? "MeshRenderer" : "SkinnedMeshRenderer", new XAttribute("Mesh", mesh),
-        material.Length > 0 ? new XAttribute("Material", material) : null, mesh.Contains(Thin)
-            ? new XAttribute("CastsShadows", "false") : null);
+    XElement Renderer(string mesh)
+    {
+        var material = mesh.Contains(Water) ? "Lake" : model.Text("material", "");
+        var seen = model.Text(mesh.Contains(Thin) && model.Has("thinSeen") ? "thinSeen" : "seen", "");
+        return new(skeleton == null ? "MeshRenderer" : "SkinnedMeshRenderer", new XAttribute("Mesh", mesh),
+            material.Length > 0 ? new XAttribute("Material", material) : null,
+            seen.Length > 0 ? new XAttribute("DrawDistance", seen) : null,
+            mesh.Contains(Thin) || mesh.Contains(Water) ? new XAttribute("CastsShadows", "false") : null);
+    }
+
+    static XElement Placed(PlacedLook look, int index) => new("Object", new XAttribute("name", look.Name + index),
+        new XAttribute("use", look.Name), new XAttribute("at", $"{look.At.X:0.###} {look.At.Y:0.###} {look.At.Z:0.###}"),
+        new XAttribute("turn", $"0 {look.Turn} 0"), new XAttribute("scale", look.Scale));
 
     /// "Sword@WeaponR": another model's layout below a point of the figure.
     XElement Held(Node look, string text)

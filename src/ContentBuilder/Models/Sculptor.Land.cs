@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// Ground: hills, ways, what grows on it, and paved places.
+/// Ground: terrain with its ways and waters, and paved places.
 sealed partial class Sculptor
 {
     /// Stones in rings around its origin.
@@ -61,49 +61,64 @@ sealed partial class Sculptor
                     AddFace(places[x, z], places[x, z + 1], places[x + 1, z]);
                     AddFace(places[x, z + 1], places[x + 1, z + 1], places[x + 1, z]);
                 }
-        foreach (var scatter in node.Children.Where(c => c.Kind == "Scatter"))
-            DrawScatter(scatter, setting, into, land, size);
+        foreach (var child in node.Children)
+            switch (child.Kind)
+            {
+                case "Scatter": DrawScatter(child, setting, into, land, size); break;
+                case "Put": DrawPut(child, setting, into, land); break;
+                case "Line": DrawLine(child, setting, into, land); break;
+            }
+        for (var i = 0; i < into.Faces.Count; i++)
+            if (into.Faces[i] is { Kind: FaceKind.Usual } face && land.FromOpen(Flat(face.Center)) > 0)
+                into.Faces[i] = face with { Kind = FaceKind.Beyond };
 
         void AddFace(Vector3 a, Vector3 b, Vector3 c)
         {
-            var middle = (a + b + c) / 3;
-            if (middle.X * middle.X + middle.Z * middle.Z < hole * hole)
+            var middle = Flat((a + b + c) / 3);
+            if (middle.Length() < hole)
                 return;
-            var up = Vector3.Normalize(Vector3.Cross(b - a, c - a)).Y;
-            into.Add(At(a), At(b), At(c), Paint(node, land.ColorAt(new(middle.X, middle.Z), up), setting), setting.Glow);
+            if (land.PoolAt(middle) is { } pool && Math.Min(a.Y, Math.Min(b.Y, c.Y)) < pool.Level)
+            {
+                var color = Vector4.Lerp(Paint(node, pool.Shallow, setting with { Vary = 0 }),
+                    Paint(node, pool.Deep, setting with { Vary = 0 }), Math.Clamp(pool.Level - (a.Y + b.Y + c.Y) / 3, 0, 1));
+                into.Faces.Add(new(At(a with { Y = pool.Level }), At(b with { Y = pool.Level }), At(c with { Y = pool.Level }),
+                    color, 0, IsPainted: true) { Kind = FaceKind.Water });
+                if (Math.Max(a.Y, Math.Max(b.Y, c.Y)) < pool.Level)
+                    return;   // nobody sees the bed
+            }
+            var (inside, outside) = CutAtPaint(land, [a, b, c]);
+            AddPolygon(outside, land.ColorAt(middle, Vector3.Normalize(Vector3.Cross(b - a, c - a)).Y));
+            if (inside.Count > 0)
+                AddPolygon(inside, land.PaintAt(Flat(inside.Aggregate(Vector3.Add) / inside.Count)));
+        }
+
+        void AddPolygon(List<Vector3> corners, string color)
+        {
+            var paint = Paint(node, color, setting);
+            for (var i = 2; i < corners.Count; i++)
+                into.Add(At(corners[0]), At(corners[i - 1]), At(corners[i]), paint, setting.Glow);
         }
 
         Corner At(Vector3 p) => new(Vector3.Transform(p, setting.Place));
     }
 
-    /// Pieces strewn over the land, off its ways and out of what is to be kept clear.
-    void DrawScatter(Node node, Setting setting, Solid into, Land land, float[] size)
+    static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
+
+    /// Splits a triangle where the edge of a way or patch crosses it, so that such edges don't follow the grid.
+    static (List<Vector3> Inside, List<Vector3> Outside) CutAtPaint(Land land, Vector3[] corners)
     {
-        node.AllowOnly("piece", "count", "seed", "keep", "area", "scale", "sink", "steep", "thin", "apart");
-        var names = node.Text("piece").Split(' ');
-        if (names.FirstOrDefault(n => !pieces.ContainsKey(n)) is { } missing)
-            throw node.Error($"There is no <Piece name=\"{missing}\">");
-        var chance = new Random((int)node.Number("seed", 1));
-        var area = node.Has("area") ? node.Numbers("area", 4) : [0, 0, 0, size[0] / 2];   // centre, from, to
-        var scales = node.Has("scale") ? node.Numbers("scale", 2) : [0.8f, 1.25f];
-        for (var (left, tries) = ((int)node.Number("count", 10), 0); left > 0 && tries < 20000; tries++)
+        List<Vector3> inside = [], outside = [];
+        var distances = Array.ConvertAll(corners, corner => land.FromPaint(Flat(corner)));
+        for (var i = 0; i < corners.Length; i++)
         {
-            var (angle, distance) = (chance.NextSingle() * 2 * MathF.PI, MathF.Sqrt(
-                float.Lerp(area[2] * area[2], area[3] * area[3], chance.NextSingle())));
-            var at = new Vector2(area[0] + MathF.Sin(angle) * distance, area[1] + MathF.Cos(angle) * distance);
-            var (turn, scale, pick) = (chance.NextSingle() * 2 * MathF.PI, float.Lerp(scales[0], scales[1],
-                chance.NextSingle()), chance.Next(names.Length));
-            if (MathF.Abs(at.X) > size[0] / 2 || MathF.Abs(at.Y) > size[1] / 2
-                || !land.IsFree(at, node.Number("keep", 0.5f)) || land.UpAt(at) < node.Number("steep", 0.8f))
+            var next = (i + 1) % corners.Length;
+            (distances[i] < 0 ? inside : outside).Add(corners[i]);
+            if (distances[i] < 0 == distances[next] < 0)
                 continue;
-            left--;
-            var place = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(turn) * Matrix4x4.CreateTranslation(at.X,
-                land.HeightAt(at) - node.Number("sink", 0), at.Y);
-            var firstFace = into.Faces.Count;
-            DrawAll(pieces[names[pick]].Children,
-                setting with { Place = place * setting.Place, IsThin = node.Text("thin", "false") == "true" }, into);
-            if (node.Text("apart", "false") == "true")
-                into.SetApart(firstFace);
+            var cut = Vector3.Lerp(corners[i], corners[next], distances[i] / (distances[i] - distances[next]));
+            inside.Add(cut);
+            outside.Add(cut);
         }
+        return (inside, outside);
     }
 }

@@ -12,6 +12,9 @@ readonly record struct Hold(int A, int B = 0, int C = 0, int D = 0, float ShareB
 /// A corner of a model and what moves it.
 readonly record struct Corner(Vector3 Place, Hold Hold = default);
 
+/// Each kind gets meshes of its own. Nobody walks on water, or on what lies beyond a terrain's open area.
+enum FaceKind { Usual, Water, Beyond }
+
 /// A triangle, clockwise as seen from the front. Glow is how much of its colour needs no light; what is only painted on, such
 /// as eyes, neither gives nor takes soft shade. Lean draws the direction in which it counts as facing the light: a face that
 /// leans to the front has no beard of shadow. What is thin, such as grass, is in nobody's way and throws no shadow.
@@ -20,6 +23,7 @@ readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float G
 {
     /// Faces with the same number above 0 are one thing with a mesh of its own, which can fade before a camera.
     public int Thing { get; init; }
+    public FaceKind Kind { get; init; }
 
     public Vector3 Normal
         => Vector3.Normalize(Cross) is var own && (own + Lean).LengthSquared() > 1e-4f
@@ -78,11 +82,11 @@ sealed class Solid
         return scaled;
     }
 
-    /// What is thin and what isn't: meshes of their own.
-    public Solid Only(bool thin)
+    /// The faces that pass a test, without those that were set apart.
+    public Solid Only(Func<Face, bool> fits)
     {
         var part = new Solid();
-        part.Faces.AddRange(Faces.Where(f => f.IsThin == thin && f.Thing == 0));
+        part.Faces.AddRange(Faces.Where(f => f.Thing == 0 && fits(f)));
         return part;
     }
 

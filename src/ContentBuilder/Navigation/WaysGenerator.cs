@@ -70,11 +70,11 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
             ?? throw node.Error($"There is no layout {node.Text("place")}");
         var floors = node.Text("on").Split(' ')
             .Select(name => place.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}"))
-            .SelectMany(floor => floor.GetComponentsBelow<MeshRenderer>()).ToHashSet();
+            .SelectMany(FloorsOf).ToHashSet();
         var area = node.Has("area") ? node.Numbers("area", 4) : [float.MinValue, float.MinValue, float.MaxValue, float.MaxValue];
         var level = new List<(Vector3, Vector3, Vector3, NavArea)>();
         foreach (var renderer in place.GetComponentsBelow<MeshRenderer>()
-            .Where(r => r is { Mesh.IsSkinned: false, CastsShadows: true }))
+            .Where(Counts))
             Add(renderer.Mesh!, renderer.Transform.LocalToWorld, floors.Contains(renderer) ? NavArea.Ground : NavArea.Blocked);
         return level;
 
@@ -90,6 +90,17 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
             }
         }
     }
+
+    /// The meshes of the object's own model, without its water, its outskirts, and the trees and layouts that were put on it.
+    static IEnumerable<MeshRenderer> FloorsOf(SceneObject floor)
+        => floor.GetComponentsBelow<MeshRenderer>().Where(r => r.Object == floor || r.Object.Parent == floor && IsGround(r));
+
+    static bool IsGround(MeshRenderer r) => r.Name == r.Mesh.OrNull()?.Name && !IsWater(r)
+        && !r.Name.Contains(ModelLayouts.Apart) && !r.Name.Contains(ModelLayouts.Beyond);
+
+    static bool Counts(MeshRenderer r) => r.Mesh is { IsSkinned: false } && (r.CastsShadows || IsWater(r));
+
+    static bool IsWater(MeshRenderer r) => r.Name.Contains(ModelLayouts.Water);
 
     static Vector3 Corner(Mesh mesh, int index, in Matrix4x4 toWorld)
         => Vector3.Transform(mesh.Vertices[mesh.Indices[index]].Position, toWorld);

@@ -101,6 +101,9 @@ public sealed class Atmosphere : Component
     /// Where the haze begins and where nothing else is seen, in metres.
     public float fogStart = 25, fogEnd = 140;
 
+    /// The haze is the weather of this place and hides where its scenery ends, so `FogIsOn` leaves it alone.
+    public bool isMist;
+
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 }

@@ -20,6 +20,9 @@ public abstract class ModelRenderer : Component
 
     public bool CastsShadows = true, ReceivesShadows = true;
 
+    /// Cameras farther than this many metres from its bounds leave it out. 0 is no limit.
+    public float DrawDistance;
+
     /// Its shadow stays while a material lets one look through it.
     [State] public bool keepsShadow;
 

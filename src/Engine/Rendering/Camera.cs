@@ -99,7 +99,10 @@ public sealed class Camera : Component
 
     internal bool IsTooFar(ModelRenderer r)
     {
-        if (r.Object.Layer >= LayerDistances.Length || LayerDistances[r.Object.Layer] is not (> 0 and var distance))
+        var distance = r.Object.Layer < LayerDistances.Length ? LayerDistances[r.Object.Layer] : 0;
+        if (r.DrawDistance > 0 && !Orthographic && (distance <= 0 || r.DrawDistance < distance))
+            distance = r.DrawDistance;
+        if (distance <= 0)
             return false;
         var (eye, box) = (Transform.Position, r.WorldBounds);
         return Vector3.Distance(eye, Vector3.Clamp(eye, box.Min, box.Max)) > distance;

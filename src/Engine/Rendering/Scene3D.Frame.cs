@@ -27,7 +27,7 @@ sealed partial class Scene3D
     void FillFrame(Camera camera)
     {
         var (sky, sun) = (Atmosphere.Current, DirectionalLight.Current);
-        var range = Atmosphere.FogIsOn && !camera.Orthographic ? sky.fogEnd - sky.fogStart : 0;
+        var range = (Atmosphere.FogIsOn || sky.isMist) && !camera.Orthographic ? sky.fogEnd - sky.fogStart : 0;
         var data = new FrameData
         {
             WorldToClip = camera.WorldToClip,

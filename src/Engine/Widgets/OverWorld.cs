@@ -3,7 +3,8 @@ using System.Numerics;
 namespace Larkfield.Engine;
 
 /// Keeps its object, a part of the interface, where a place of the world is seen: names over heads, marks over chests.
-/// Hidden behind the camera and beyond `farthest`; on the way there it fades. It needs a `Panel` of its own.
+/// Hidden behind the camera, while that doesn't see the target's layer, and beyond `farthest`; on the way there it fades.
+/// It needs a `Panel` of its own.
 public sealed class OverWorld : Component
 {
     static readonly List<OverWorld> all = [];
@@ -46,7 +47,7 @@ public sealed class OverWorld : Component
     {
         var panel = Object.GetComponent<Panel>();
         var root = Object.GetComponentAbove<UIRoot>();
-        if (!target.Alive() || !eye.Alive() || !root.Alive())
+        if (!target.Alive() || !eye.Alive() || !root.Alive() || !eye.Sees(target.Object.Layer))
         {
             SetAlpha(panel, 0);
             return;

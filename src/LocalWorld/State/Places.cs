@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 /// Stages and their channels. Each channel of a stage has a battle server of its own.
 public sealed class Places(Tables tables)
 {
-    const int FirstTown = 1001;
+    public const int FirstTown = 1001;
 
     public int Lobby => tables.Where((Stage stage) => stage.FIELD_TYPE, "LOBBY").FirstOrDefault()?.STAGE_IDX ?? FirstTown;
 

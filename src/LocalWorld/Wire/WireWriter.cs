@@ -81,7 +81,7 @@ public sealed partial class WireWriter
 
     WireWriter Fixed<T>(T value) where T : unmanaged, IBinaryInteger<T>
     {
-        value.WriteLittleEndian(Room(value.GetByteCount()));
+        value.TryWriteLittleEndian(Room(value.GetByteCount()), out _);   // WriteLittleEndian would box the value
         return this;
     }
 

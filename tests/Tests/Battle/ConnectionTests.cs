@@ -214,6 +214,26 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void Changing_the_channel_is_no_way_around_the_penalty()
+    {
+        var (client, userSeq) = Enter();
+        Battles.HeroOf(userSeq)!.Lose(long.MaxValue, null);
+        Step(1);
+        client.Ask("user.change_channel", "[1002,2]");
+        Connect(client, userSeq, Meadow + 1, Line + 1);
+        Assert.True(Battles.HeroOf(userSeq) is { IsAlive: true } hero && hero.HasBuff(17009));
+    }
+
+    [Fact]
+    public void A_login_leads_to_the_last_open_field_and_its_exit_to_the_town()
+    {
+        var (_, userSeq) = Enter();
+        SignIn(userSeq: userSeq);
+        int Leave() => world.Server.Call<RC.user.enter_lobby_res>(userSeq, false).stageIdx;
+        Assert.Equal([Arena.Meadow, Arena.Town], [Leave(), Leave()]);
+    }
+
+    [Fact]
     public void A_portal_pushes_the_next_field_with_a_ticket_for_its_spot()
     {
         var (client, userSeq) = Enter();

@@ -71,10 +71,29 @@ public sealed class FightTests
         arena.Play(0.2);
         seat.Say(new CMsgSetTarget { TargetId = prey[1].Id });
         arena.PlayUntil(() => !prey[1].IsAlive);
-        arena.Play(0.2);
         seat.Say(new CMsgSetTarget { TargetId = prey[0].Id });
         arena.Play(10);
         Assert.Equal(prey[0].HpMax, prey[0].Hp);
+    }
+
+    [Fact]
+    public void A_chase_leaves_the_skills_to_a_player_who_attacks_by_hand()
+    {
+        var (seat, boss) = (arena.Join(), arena.Add(KingCap, 2));
+        seat.Say(new CMsgSetTarget { TargetId = boss.Id }, new CUnitMsgAttack { Pressing = true });
+        seat.Track(boss);
+        arena.Play(5);
+        Assert.All(seat.Got<VMsgSkillUsed>(), use => Assert.Equal(0, use.SkillIdx));
+    }
+
+    [Fact]
+    public void Heroes_who_chase_one_monster_stand_apart()
+    {
+        Seat[] seats = [arena.Join(Dodam, level: 1), arena.Join(Dodam, level: 1), arena.Join(Dodam, level: 1)];
+        var boss = arena.Add(KingCap, 12);
+        Array.ForEach(seats, seat => seat.Track(boss));
+        arena.PlayUntil(() => seats.All(seat => seat.Got<VMsgSkillUsed>().Any()));
+        Assert.All(seats, seat => Assert.True(seats.All(other => other == seat || other.Hero.GapTo(seat.Hero) > 0)));
     }
 
     [Fact]

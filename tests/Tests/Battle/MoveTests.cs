@@ -227,6 +227,19 @@ public sealed class MoveTests
         Assert.Same(other.Hero, Assert.Single(arena.Field.Units));
     }
 
+    [Theory]
+    [InlineData(10101, "Locomotion")]
+    [InlineData(10103, "Skill_3")]
+    public void Running_off_cuts_a_blow_short_but_not_a_whirl(int skill, string state)
+    {
+        var arena = new Arena();
+        var seat = arena.Join();
+        seat.Tap(skill);
+        for (var step = 1; step < 10; step++, arena.Play(0.05))
+            seat.StepTo(new(step * 0.2f, 0, 0));
+        Assert.Equal(Built.State(state).No, seat.Got<VMsgAnimState>().Last().State);
+    }
+
     [Fact]
     public void A_mount_speeds_the_hero_up_until_it_attacks()
     {

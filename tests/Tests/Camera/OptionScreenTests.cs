@@ -66,8 +66,8 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Assert.True(IsOn("Graphic/Level/Tab_Fast"));
         Choose("Graphic/Post");
         Assert.Contains("지원하지 않는", Agree());
-        Assert.Equal(("비활성", 0.3f),
-            (Read(Root + "Graphic/Post/Value"), Shown(Root + "Graphic/Post")!.GetComponent<Sprite>()!.alpha));
+        Assert.Equal("비활성", Read(Root + "Graphic/Post/Value"));
+        Assert.Equal(0.3f, Shown(Root + "Graphic/Post")!.GetComponent<Sprite>()!.alpha);
     }
 
     [Fact]

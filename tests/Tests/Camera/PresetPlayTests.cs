@@ -39,8 +39,8 @@ public sealed class PresetPlayTests : PicturedPlayTest
     [InlineData("circle", 200203, 6, 1, null)]
     [InlineData("arc", 200202, 6, 1, 5 / 6f)]
     [InlineData("box", 200802, 6, 0.25f, -1 / 6f)]
-    public void A_warning_lies_where_the_blow_lands_and_fills_until_it_does(string name, int skill, float size,
-        float aspect, float? heroAt)
+    public void A_warning_lies_where_the_blow_lands_and_fills_until_it_does(string name, int skill,
+        float size, float aspect, float? heroAt)
     {
         Enter();
         Larkfield.Engine.Navigation.Sample(new(-6, 3, 24), 10, out var slope);
@@ -133,7 +133,8 @@ public sealed class PresetPlayTests : PicturedPlayTest
         Play(0.15);
         Picture("preset-rush");
         Play(1);
-        Assert.DoesNotContain(View.Object.GetComponents<ImageEffect>(), effect => effect is not PostProcessing && effect.Enabled);
+        Assert.DoesNotContain(View.Object.GetComponents<ImageEffect>(),
+            effect => effect is not PostProcessing && effect.Enabled);
     }
 
     [Fact]

@@ -27,10 +27,8 @@ public sealed class PresetTests : EngineTest
     public void A_colour_goes_from_keyframe_to_keyframe(bool loop, int quarterSeconds, float r, float g, float b)
     {
         var preset = Preset<CShaderColorEffectPreset>();
-        preset.model = new()
-        {
-            NAME = "_Color", ITEMS = [new() { duration = 1, color = red }, new() { duration = 1, color = blue }]
-        };
+        preset.model = new() { NAME = "_Color" };
+        preset.model.ITEMS = [new() { duration = 1, color = red }, new() { duration = 1, color = blue }];
         var cache = RendererCache.Get(Shapes.Create(Shapes.Cube).GetComponent<MeshRenderer>())!;
         var context = new XContext();
         Step(1, 0.25);

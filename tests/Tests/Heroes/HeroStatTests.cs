@@ -21,7 +21,8 @@ public sealed class HeroStatTests : GameTest
         "AW_STONE: AWAKENING_IDX,STAT_IDX,VALUE; 1,4,5; 2,4,100",
         "LEVEL_ST: LV_TYPE,LV_KEY,LEVEL,STAT_IDX,VALUE; PVP_LEVEL,,2,4,5; PVP_LEVEL,,3,4,50");
 
-    static string Talent(int idx, int level, int page = 1) => $$"""{"UNIT_SEQ":11,"TALENT_IDX":{{idx}},"LEVEL":{{level}},"PAGE_NUM":{{page}}}""";
+    static string Talent(int idx, int level, int page = 1)
+        => $$"""{"UNIT_SEQ":11,"TALENT_IDX":{{idx}},"LEVEL":{{level}},"PAGE_NUM":{{page}}}""";
 
     static string Worn(string bag, int setting, int part, int item)
         => $$"""{"INVEN_TYPE":"{{bag}}","SETTING_IDX":{{setting}},"PART_IDX":{{part}},"ITEM_SEQ":{{item}}}""";
@@ -79,12 +80,14 @@ public sealed class HeroStatTests : GameTest
     [Fact]
     public void Equipment_sets_answer_what_is_worn_where()
     {
-        Load(worn: $"{Worn("1", 2, 3, 70)},{Worn("1", 2, 1, 71)},{Worn("1", 1, 1, 71)},{Worn("COL_1", -1, 202, 0)},{Worn("COL_1", -1, 102, 72)}");
+        Load(worn: string.Join(',', Worn("1", 2, 3, 70), Worn("1", 2, 1, 71), Worn("1", 1, 1, 71),
+            Worn("COL_1", -1, 202, 0), Worn("COL_1", -1, 102, 72)));
         Assert.Null(Heroes.getUnitEquipItem(2, 2));
         Heroes.getUnitEquipSet(2);
         Assert.Equal([3, 1, 2, 4, 5, 6, 7, 8], Heroes.getUnitEquipSet(2).Select(entry => entry.PART_IDX));
         Assert.Equal([102, 101, 103, 104, 105], Heroes.getUnitEquipCollection("SKIN")!.Select(entry => entry.PART_IDX));
-        Assert.Equal((72, 0, 2), (Heroes.getUnitEquipItem(-1, 102)!.ITEM_SEQ, Heroes.getUnitEquipItem(9, 1)!.PART_IDX, Heroes.getUnitEquipSetCnt()));
+        Assert.Equal((72, 0, 2),
+            (Heroes.getUnitEquipItem(-1, 102)!.ITEM_SEQ, Heroes.getUnitEquipItem(9, 1)!.PART_IDX, Heroes.getUnitEquipSetCnt()));
         Assert.Equal((false, null), (Heroes.HasRide(), Heroes.getUnitEquipCollection("PET", 2)));
         Assert.Equal((true, false, true), (Heroes.IsInUnitEquipSet(70), Heroes.IsInMainEquipSet(70), Heroes.IsInMainEquipSet(71)));
 

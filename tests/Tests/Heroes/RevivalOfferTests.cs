@@ -14,12 +14,14 @@ public sealed class RevivalOfferTests : GameTest
         VLAssetBundleManager.LoadScene("UI_Default_Town", LoadSceneMode.Additive);
         Step(3);
         MainDataManager.userInfoMgr!.loadUserResource(null, false, false);
-        Server.Answer(Server.Open[^1], """ "_0":[{"RESOURCE_TYPE":"GEM","ALL_AMT":100},{"RESOURCE_TYPE":"GLD","ALL_AMT":5000000000}]""");
+        Server.Answer(Server.Open[^1],
+            """ "_0":[{"RESOURCE_TYPE":"GEM","ALL_AMT":100},{"RESOURCE_TYPE":"GLD","ALL_AMT":5000000000}]""");
     }
 
     static void DieIn(string onDead, string? option = null, string type = "NORMAL")
     {
-        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_IDX = 7, STAGE_TYPE = type, ON_DEAD = onDead, ON_DEAD_OPT = option };
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE
+            = new() { STAGE_IDX = 7, STAGE_TYPE = type, ON_DEAD = onDead, ON_DEAD_OPT = option };
         Heroes.ShowRebirth("갓동이", 0);
         Step(30);
     }

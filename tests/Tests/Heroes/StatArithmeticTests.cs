@@ -26,7 +26,8 @@ public sealed class StatArithmeticTests : EngineTest
         var formulas = derived.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(row => row.Split(':'))
             .Select(row => new rk.FormulaDef { PRIORITY = int.Parse(row[0]), STAT = row[1] });
 
-        var stats = StatArithmetic.Compute(sums, 20, IdOf, formulas, [new() { STAT_IDX = 1 }, new() { STAT_IDX = 2 }, new() { STAT_IDX = 3 }]);
+        var stats = StatArithmetic.Compute(sums, 20, IdOf, formulas,
+            [new() { STAT_IDX = 1 }, new() { STAT_IDX = 2 }, new() { STAT_IDX = 3 }]);
 
         Assert.Equal(expected, $"{stats[1]} {stats[2]} {stats[3]}");
     }

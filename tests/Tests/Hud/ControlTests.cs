@@ -110,7 +110,8 @@ public sealed class ControlTests : WidgetTest
         Assert.Equal("장착중인 탈것이 없습니다.", Read("ToastAlertPopup/Body/Text"));
         Assert.Empty(Sent<CMsgRideSet>());
         MainDataManager.unitMgr!.loadUnitEquipSetList(null);
-        Server.Answer("unit.get_unit_equip_set_list", """ "_0":[{"INVEN_TYPE":"COL_101","SETTING_IDX":-1,"PART_IDX":202,"ITEM_SEQ":7}]""");
+        Server.Answer("unit.get_unit_equip_set_list",
+            """ "_0":[{"INVEN_TYPE":"COL_101","SETTING_IDX":-1,"PART_IDX":202,"ITEM_SEQ":7}]""");
         Click(Left + "Ride");
         Assert.Single(Sent<CMsgRideSet>());
     }

@@ -2,6 +2,7 @@ namespace Larkfield.Tests.Hud;
 
 public sealed class FightHudTests : HudPlayTest
 {
+    const int GoldenBeast = 2010;
     const string Cleave = Skills + "Skill1/SkillButton";
 
     static int Copies(string name) => Shown(Root + "HUD")!.Children.Count(holder => holder.Name == name + "_");
@@ -109,7 +110,8 @@ public sealed class FightHudTests : HudPlayTest
     {
         Enter("meadow");
         var (first, field) = (Face(Capling), ServerHero.Field);
-        var second = field.Units.First(unit => unit != first && KBattleScript.getObjectById(unit.Id) is ZUnitObject { mobIdx: > 0 });
+        var second = field.Units
+            .First(unit => unit != first && KBattleScript.getObjectById(unit.Id) is ZUnitObject { mobIdx: > 0 });
         field.TellAll(new vq.VMsgSetStepCount { WaveCount = 1 });
         field.TellAll(new vq.VMsgStageGoals
         {
@@ -133,6 +135,51 @@ public sealed class FightHudTests : HudPlayTest
         Picture("hud-menu");
 
         static vq.GoalInfo Goal(byte step, uint id) => new() { Step = step, ObjId = id, RefId = Capling };
+    }
+
+    [Fact]
+    public void A_far_goal_shows_its_distance_and_can_be_given_up()
+    {
+        const string Tracking = Root + "Field/BottomCenter/Tracking";
+        Enter("meadow");
+        Assert.True(TraceUtil.BeginTraceMob(1002, [GoldenBeast], false, false, false));
+        Play(0.5);
+        Assert.Matches(@" \d\dm$", Read(Tracking + "/Distance"));
+        Assert.NotNull(Shown(Tracking + "/Warp"));
+        Picture("hud-tracking");
+        Click(Tracking + "/Distance/Ground/Stop");
+        Play(0.2);
+        Assert.True(Shown(Tracking) == null && !KBattleScript.s_instance!.IsAutoTracking());
+    }
+
+    /// No match can be entered yet: the HUD is told of such a stage by hand.
+    [Fact]
+    public void A_match_shows_its_camps_and_companions_and_every_kind_of_number()
+    {
+        Enter("meadow");
+        var foe = OnClient(Face(Capling, aside: 2));
+        var scene = KBattleScript.s_instance!;
+        var field = ServerHero.Field;
+        field.Enter(ServerHero.Sheet with { UserSeq = 99, Name = "보리" },
+            new(new(ServerHero.Position + new System.Numerics.Vector3(-2, 0, 2), 0), ServerHero.Camp), null);
+        Play(1);
+        Assert.Null(Shown(Root + "BattleMode/TopLeft/Party/Shown"));
+
+        Get<DataMapper>(Root + "BattleMode").setData(new rk.Stage { STAGE_TYPE = "PVP", FIELD_TYPE = "ID" });
+        scene.data.campBoss[1] = scene.data.campBoss[2] = foe;
+        scene.onCampUpdate();
+        field.TellAll(new vq.VMsgTimer { Tag = "STAGE", Until = 150 });
+        foreach (var (name, unit) in ((string, ZUnitObject)[])[("CriticalText", foe), ("HealText", Hero), ("HurtText", Hero)])
+        {
+            var numbers = new NormalBattlePrefabMgr(VLAssetManager.Load<SceneObject>(VLAssetManager.RES, name)!, false);
+            unit.Insert3At(scene.broot, "Pivot/Center", numbers, false)
+                .SetOnCreate(number => number.GetComponentBelow<Label>()!.text = "184");
+        }
+        Play(0.25);
+        Assert.Equal(("보리", "블루팀"),
+            (Read(Root + "BattleMode/TopLeft/Party/Shown/List/HERO0/Name"),
+                Read(Root + "BattleMode/TopCenter/Camps/Shown/Blue/Name")));
+        Picture("hud-match");
     }
 
     [Fact]

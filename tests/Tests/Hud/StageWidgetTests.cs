@@ -42,7 +42,8 @@ public sealed class StageWidgetTests : WidgetTest
     public void Goals_follow_their_units_and_the_step_and_lead_on_to_the_next()
     {
         var (first, second) = (AddMonster(5, 5), AddMonster(9, 5, Barkbeast));
-        Receive(new VMsgStageGoals { GoalList = new() { [1] = [Goal(0, 7, Capling), Goal(1, first.getId, Capling), Goal(2, second.getId, Barkbeast)] } });
+        Receive(new VMsgStageGoals { GoalList = new()
+            { [1] = [Goal(0, 7, Capling), Goal(1, first.getId, Capling), Goal(2, second.getId, Barkbeast)] } });
         string States() => string.Join(' ', Find(Goals).Children
             .Select(entry => ((string[])["Open", "Current", "Done"]).Single(state => entry.Find(state)!.ActiveSelf)));
         Assert.Equal("Done Open Open", States());
@@ -90,7 +91,8 @@ public sealed class StageWidgetTests : WidgetTest
     [Theory]
     [InlineData("000", "12", 5, -2.7f, 2.7f)]
     [InlineData("", "-5", 1, -1.05f, -0.05f)]
-    public void A_bitmap_text_is_centred_and_skips_what_its_strip_lacks(string prefix, string text, int quads, float left, float right)
+    public void A_bitmap_text_is_centred_and_skips_what_its_strip_lacks(
+        string prefix, string text, int quads, float left, float right)
     {
         var digits = Put($"""<BitmapTextAtlas /><BitmapTextMesh atlas="." prefix="{prefix}" />""").GetComponent<BitmapTextMesh>()!;
         digits.text = "999999";

@@ -28,7 +28,8 @@ public sealed class UnitWidgetTests : WidgetTest
         var sprite = Bind<Sprite>("""
             <Sprite /><ProgressBar /><XUIHeroHPBar COLOR_TO_SPRITE="." HEAL_COLOR="0 1 0 1" DAMAGED_COLOR="1 0 0 1" />
             """);
-        foreach (var (health, color) in ((int, Vector4)[])[(50, Red), (55, Vector4.One), (70, Green), (120, Green), (130, Vector4.One)])
+        foreach (var (health, color) in
+            ((int, Vector4)[])[(50, Red), (55, Vector4.One), (70, Green), (120, Green), (130, Vector4.One)])
         {
             Play(0.5);
             Assert.Equal(Vector4.One, sprite.color);
@@ -70,7 +71,8 @@ public sealed class UnitWidgetTests : WidgetTest
     public void A_name_takes_its_colour_from_both_levels()
     {
         var label = Bind<Label>("<Label /><XUIHeroConditionalLabelColor />");
-        foreach (var (own, other, color) in ((int, int, Vector4)[])[(50, 47, Grey), (50, 48, Vector4.One), (50, 52, Red), (51, 52, Vector4.One)])
+        foreach (var (own, other, color) in
+            ((int, int, Vector4)[])[(50, 47, Grey), (50, 48, Vector4.One), (50, 52, Red), (51, 52, Vector4.One)])
         {
             Set(Hero, "LV", own);
             Set(monster, "LV", other);
@@ -142,7 +144,7 @@ public sealed class UnitWidgetTests : WidgetTest
     [Fact]
     public void Names_show_until_they_are_switched_off()
     {
-        List<TextMesh> Names() => World.FindComponents<TextMesh>().FindAll(mesh => mesh.text == "종달새");
+        List<Label> Names() => Find(Root + "HUD").GetComponentsBelow<Label>().FindAll(name => name.text == "종달새");
         Assert.Single(Names());
         KeyValueStore.Set(XUIHeroTextMesh.ShowNamesKey, 0);
         XUIHeroTextMesh.SetDisplay(false);
@@ -150,6 +152,8 @@ public sealed class UnitWidgetTests : WidgetTest
         Assert.Empty(Names());
         XUIHeroTextMesh.SetDisplay(true);
         Assert.Equal(2, Names().Count);
+        Receive(new VMsgObjectDestroyed { ObjectId = monster.getId });
+        Assert.Single(Names());
     }
 
     [Fact]
@@ -173,7 +177,9 @@ public sealed class UnitWidgetTests : WidgetTest
             <Object name="Count" at="0 40"><Label /><XUICampUILabel dp_field="count" format="{0}명" /></Object>
             <Object name="List">
               <UIGrid />
-              <XUICampHeroList includeMe="false"><templates><KeyUnitTemplateItem TEMPLATE="@PartyEntry" /></templates></XUICampHeroList>
+              <XUICampHeroList includeMe="false">
+                <templates><KeyUnitTemplateItem TEMPLATE="@PartyEntry" /></templates>
+              </XUICampHeroList>
             </Object>
             """);
         var score = Template("CampScore").Instantiate(panel.Parent);

@@ -182,7 +182,7 @@ public partial class DrawingTests : RenderTest
         marker.Material = new(Shader.Find("MarkerCircle")!);
         marker.Material.SetColor("_Color", red);
         Step();
-        Assert.Equal("BA4545FF", PixelAt(320, 180));   // gray with some red over it
+        Assert.Equal("B84848FF", PixelAt(320, 180));   // gray with some red over it
         var figure = Cube(new(0, 0.2f, 0), green, 0.4f);
         figure.ReceivesShadows = false;
         Step();

@@ -104,7 +104,12 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         PlayUntil(() => Shows("DropGold"), "loot", seconds: 120);
         Play(0.3);
         Picture("loot");
-        PlayUntil(() => MainDataManager.unitMgr!.MAIN_UNIT!.LEVEL > 1, "level", seconds: 240);
+        for (var seconds = 0; MainDataManager.unitMgr!.MAIN_UNIT!.LEVEL == 1; seconds++)
+        {
+            Assert.True(seconds < 240, "Still no level.");
+            ServerHero.Stats[ServerHero.Field.Content.Stat.Hp] = ServerHero.HpMax;   // it may run into stronger foes
+            Play(1);
+        }
         Play(0.6);
         Picture("level");
         Assert.True(ServerHero.Kills > 1);

@@ -156,7 +156,9 @@ public sealed class PopupTests : GameTest
         Assert.Empty(PopupManager.listToast);
         MainDataManager.unitMgr = new();
         PopupManager.CheckRebirthPopup();
+        Assert.Equal("RebirthPopup", Assert.Single(PopupManager.list).Name);
+        PopupManager.close();
         PopupManager.CheckRebirthPopup();
-        Assert.Single(LogLines, l => l.Text == "ShowRebirthConfirm");
+        Assert.Empty(PopupManager.list);
     }
 }

@@ -17,6 +17,7 @@ public sealed class ProductTests : GameTest
         MainDataManager.getTryCountDataManager()!.loadAllTryCount(null);
         Server.Answer(Server.Open[^1], $$""" "_1":[{"TRY_CNT_IDX":{{tries}},"CNT":{{used}}}]""");
         var p = new rk.Product { TRY_CNT_IDX = tries, FREE_SUMMON = "Y", PAYMENT_VALUE = 1500 };
-        Assert.Equal(shown, $"{p.PAYMENT_TITLE}|{p.TRY_CNT_TEXT}|{p.TRY_CNT_EXIST} {p.BUY_AVAIL} {p.TIME_COUNT_DP} {p.IS_RED_ICON_CHECK}");
+        Assert.Equal(shown,
+            $"{p.PAYMENT_TITLE}|{p.TRY_CNT_TEXT}|{p.TRY_CNT_EXIST} {p.BUY_AVAIL} {p.TIME_COUNT_DP} {p.IS_RED_ICON_CHECK}");
     }
 }

@@ -95,7 +95,7 @@ public sealed class HubTests : GameTest
         void AnswerAllBut(params string[] methods)
         {
             while (Server.Open.Except(methods).FirstOrDefault() is { } method)
-                Server.Answer(method);
+                Server.Answer(method, method == "unit.get_skill_level" ? "\"_0\":true" : "");
         }
         var loaded = 0;
         Hub.loadUser(() => loaded++);

@@ -55,7 +55,7 @@ public sealed partial class TableLookupTests
             ("옹이뿔", () => spawns.getDropRouteListByItem(10104).Single().MONSTER_LIST!.Select(spawn => spawn.MONSTER!.MOB_NAME)),
             ("1230 2030", () => getFieldBossProvider()!.getFieldBossListByStage(1002)!.Select(spawn => spawn.SPAWN_AT)),
             ("EASY NORMAL HARD", () => new[] { 1300, 1000, 700 }.Select(power => StageProvider.getDifficulty(1000, power))),
-            ("2", () => BattleProvider.GetMapPathConfig().Portals!.Count()));
+            ("5", () => BattleProvider.GetMapPathConfig().Portals!.Count()));
         Assert.Empty(Errors);
     }
 

@@ -81,7 +81,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     public void A_projectile_flies_without_jumps_while_its_target_runs(int mobIdx, int skill, Type kind)
     {
         Begin();
-        var caster = Place(mobIdx, 7, 3);
+        var caster = Place(mobIdx, 3, 7);
         var (thrownFrom, aimedAt) = (caster.Position, Hero.displayPosition);
         Cast(caster, skill, ServerHero);
         PlayUntil(() => InFlight != null, "projectile");

@@ -34,6 +34,9 @@ public partial class KBattleScript
     bool sendRevenge;
     double lastSent = double.NegativeInfinity;
 
+    [ResetAt(Moment.Exit)]
+    static void ForgetHit() => hitByVQ = false;
+
     public ZUnitObject? getTarget() => getCurrentUnitObject()?.target;
     public PlayerAutoMode getNowAttackMode() => autoMode;
 

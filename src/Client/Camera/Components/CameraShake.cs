@@ -47,9 +47,11 @@ public class CameraShake : Component
     {
         Vector3 point;
         do
-            point = new Vector3(Random.Shared.NextSingle(), Random.Shared.NextSingle(), Random.Shared.NextSingle()) * 2 - Vector3.One;
+            point = new(Any(), Any(), Any());
         while (point.LengthSquared() > 1);
         return point;
+
+        static float Any() => Random.Shared.NextSingle() * 2 - 1;
     }
 
     IEnumerator Shake(int type, Vector3 axes)

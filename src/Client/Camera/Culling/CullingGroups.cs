@@ -48,6 +48,7 @@ public class VLCullingGroup : Component
         group.Camera = World.Find("MainCamera").OrNull()?.GetComponent<Camera>();
         Log.Error(group.Camera.OrNull()?.Name ?? "There is no camera on an object named MainCamera");
         group.Spheres = [new(default, 1)];
-        group.OnChanged = (index, isVisible) => Log.Info($"Sphere {index} has become {(isVisible ? "visible" : "invisible")}!");
+        group.OnChanged = (index, isVisible)
+            => Log.Info($"Sphere {index} has become {(isVisible ? "visible" : "invisible")}!");
     }
 }

@@ -32,7 +32,8 @@ public class SceneAniEffect : Component
     {
         SceneObject? effect = null;
         if (template.Alive() && anchor.Alive())
-            Guard.Run(() => effect = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(BundleName, template.Name, anchor, false));
+            Guard.Run(() => effect =
+                VLAssetManager.InstantiateToParentZeroPos<SceneObject>(BundleName, template.Name, anchor, false));
         effect.OrNull()?.Transform.LocalEuler = default;
         return effect;
     }

@@ -25,7 +25,9 @@ public class ThunderLightningAni : ImageEffect
         ImagePass.Copy(source, target, ownMaterial);
     }
 
-    protected override void OnCreated() => ownMaterial = m_ThunLightningMaterial.Alive() ? new(m_ThunLightningMaterial) : null;
+    protected override void OnCreated()
+        => ownMaterial = m_ThunLightningMaterial.Alive() ? new(m_ThunLightningMaterial) : null;
+
     protected override void OnStarted() => m_time = Clock.RealTime;
 
     protected override void OnUpdate()

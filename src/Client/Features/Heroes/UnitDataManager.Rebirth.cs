@@ -188,7 +188,8 @@ public partial class UnitDataManager
             user.ChargeTryCount(challenge.CHARGE_TRY_CNT_IDX, challenge.CHARGE_TYPE, challenge.CHARGE_EXP, () =>
             {
                 PopupManager.close();
-                MainDataManager.getTryCountDataManager()?.RefreshTryCount(challenge.CHARGE_TRY_CNT_IDX, challenge.STAGE_IDX, "CHALLENGE");
+                MainDataManager.getTryCountDataManager()
+                    ?.RefreshTryCount(challenge.CHARGE_TRY_CNT_IDX, challenge.STAGE_IDX, "CHALLENGE");
             }, afterCharge, closeAll: true);
     }
 
@@ -198,7 +199,8 @@ public partial class UnitDataManager
     {
         var rules = SettingProvider.GlobalSetting;
         var type = rules.COST_TYPE_DEL_REBIRTH_DEBUFF ?? "";
-        var discount = MainDataProvider.getLevelStatProvider()?.getLevelStat("VIP", "V_REBIRTH_DISCOUNT", Server.userInfo?.VIP_LV ?? 0);
+        var discount = MainDataProvider.getLevelStatProvider()
+            ?.getLevelStat("VIP", "V_REBIRTH_DISCOUNT", Server.userInfo?.VIP_LV ?? 0);
         var cost = DiscountedCost(calcEquation(rules.COST_DEL_REBIRTH_DEBUFF), discount?.VALUE ?? 0);
         MainDataManager.questMgr?.CancelQuest(false);
         var popup = PopupManager.showConfirmPopup(L.T("부활후유증 제거"), L.T("골드를 소모하여 후유증을 제거합니다."),

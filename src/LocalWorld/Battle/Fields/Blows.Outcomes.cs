@@ -10,7 +10,7 @@ sealed partial class Blows
         switch (act.DO)
         {
             case Outcome.Dash:
-                caster.Dash(blow.Heading, Metres(blow, null), (long)Eval(act.TIME, blow, null, otherwise: 250));
+                caster.Dash(blow.Heading, Metres(blow, blow.PresentTarget), (long)Eval(act.TIME, blow, null, otherwise: 250));
                 return true;
             case Outcome.Blink:
                 caster.Blink(blow.Heading, Metres(blow, null));

@@ -17,6 +17,9 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public int ToStage { get; init; }
     public string? Name { get; init; }
 
+    /// The field of the next stage, which all who finished this one together share.
+    public uint ToServer { get; init; }
+
     public StageResult? Result { get; init; }
 }
 

@@ -57,7 +57,8 @@ static class BattleFacts
             return;
         }
         var channel = player.Channel <= stage.Row.DEFAULT_CHANNEL_COUNT ? player.Channel : 1;
-        player.PushZone(player.Admit(stageIdx, channel, fact.Name == null ? null : stage.SpotOf(fact.Name)));
+        var spot = fact.Name == null ? (Spot?)null : stage.SpotOf(fact.Name);
+        player.PushZone(player.Admit(stageIdx, channel, spot, server: stage.HasChannels ? 0 : fact.ToServer));
     }
 
     static void Reward(Player player, Fact fact)

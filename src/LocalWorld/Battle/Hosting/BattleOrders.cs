@@ -41,6 +41,8 @@ public static class BattleOrders
         var stage = tx.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (channel < 1 || channel > Math.Max(1, stage.DEFAULT_CHANNEL_COUNT))
             throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
+        if (player.IsDead() && tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO")   // it is a free revival, too
+            player.Get<BattleState>().PenaltyUntil = tx.Now + PenaltyTime;
         (player.Stage, player.Channel) = (stageIdx, channel);
         if (stage.FIELD_TYPE == "MMO" && stage.STAGE_TYPE == "NORMAL")
             player.Get<BattleState>().LastOpenField = stageIdx;
@@ -126,7 +128,13 @@ public static class BattleOrders
     }
 
     [OnDeed]
-    static void LeaveField(Player player, SignedOut deed)
+    static void LeaveField(Player player, SignedOut deed) => Forget(player);
+
+    /// The world may not have noticed that the player's last client has gone.
+    [OnDeed]
+    static void LeaveOldField(Player player, SignedIn deed) => Forget(player);
+
+    static void Forget(Player player)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
         player.Tx.AfterCommit(() => battles.Forget(userSeq));

@@ -217,11 +217,14 @@ public sealed partial class BattleServer
     /// A death is known before the client hears of it and asks for revival.
     void TakeFacts(Field field)
     {
+        var next = 0u;
         foreach (var fact in field.Facts)
         {
+            if (fact is { Kind: FactKind.Ended, ToStage: not 0 } && next == 0)
+                next = NewPrivateId();
             if (fact.Kind == FactKind.Died && field.Stage.Row.ON_DEAD != "REBIRTH_AUTO" && HeroOf(fact.UserSeq) is { Hp: 0 })
                 dead[fact.UserSeq] = true;
-            facts.Enqueue(fact);
+            facts.Enqueue(fact.Kind == FactKind.Ended ? fact with { ToServer = next } : fact);
         }
         field.Facts.Clear();
     }

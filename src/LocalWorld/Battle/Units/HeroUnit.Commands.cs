@@ -64,7 +64,7 @@ public sealed partial class HeroUnit
     void Emote(byte state)
     {
         if (CanAct && Field.Content.Emotes.Contains(state))
-            Tell(Wire.State(Id, new(state)));
+            Pose(new(state), until: long.MaxValue);
     }
 
     void TauntAll()

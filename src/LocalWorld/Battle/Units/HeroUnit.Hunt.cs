@@ -14,10 +14,14 @@ public sealed partial class HeroUnit
     /// Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250;
 
+    /// The client asks for a chase when its hero is hit, even while the player attacks by hand. For so many
+    /// milliseconds after a basic attack by hand, the other skills are left to the player.
+    const int FightsByHand = 3000;
+
     byte autoMode;
     Slot? pressed, held;
     short pressedAngle;
-    long pressLapsesAt, plansAt, stuckSince;
+    long pressLapsesAt, fightsByHandUntil, plansAt, stuckSince;
     Vector3 plannedFor;
 
     /// The client asked to go after the target, and waits for the end of that walk.
@@ -93,7 +97,7 @@ public sealed partial class HeroUnit
         else if (Target is MonsterUnit { Kind.IsHerb: true } herb)
             GoGather(herb);
         else if (Target is { } foe && CanAttack(foe) && (isTracking || autoMode is SemiAuto or FullAuto && !isInCutScene))
-            Fight(foe, isTracking || autoMode == FullAuto ? SkillUse.Auto : SkillUse.Basic);
+            Fight(foe, isTracking && Now >= fightsByHandUntil || autoMode == FullAuto ? SkillUse.Auto : SkillUse.Basic);
         else if (isTracking)
             EndWalk(isCancelled: true);
         else if (IsChasing)
@@ -130,6 +134,8 @@ public sealed partial class HeroUnit
         if (!IsReady(slot) || target == null && slot.Skill.NeedsTarget)
             return false;
         pressed = null;
+        if (slot.Skill.AUTO == SkillUse.Basic)
+            fightsByHandUntil = Now + FightsByHand;
         var isSteered = pressedAngle != NoStick && IsSteering;
         Attack(slot, target, target != null && target != this ? Flat.Heading(Position, target.Position, Heading)
             : isSteered && slot != held ? Flat.FromWire(pressedAngle) : Heading);
@@ -191,9 +197,31 @@ public sealed partial class HeroUnit
         {
             plansAt = Now + BetweenPlans;
             plannedFor = target.Position;
-            Walk(target.Position, Gait.Chase, Radius + target.Radius + range * 0.7f);
+            var distance = Radius + target.Radius + range * 0.7f;
+            if (RivalsFor(target) is > 0 and var rivals)
+                Walk(PlaceBeside(target, distance, rivals), Gait.Chase);
+            else
+                Walk(target.Position, Gait.Chase, distance);
         }
         return Now - stuckSince < ChaseFails;
+    }
+
+    /// The heroes that have the same target and came into the field earlier.
+    int RivalsFor(Unit target)
+    {
+        var rivals = 0;
+        for (var i = 0; Field.Heroes[i] != this; i++)
+            rivals += Field.Heroes[i].Target == target ? 1 : 0;
+        return rivals;
+    }
+
+    /// To the right and left in turn, so that heroes who come the same way don't end on one point.
+    Vector3 PlaceBeside(Unit target, float distance, int rivals)
+    {
+        const float spacing = 2;
+        var turn = (rivals + 1) / 2 * (rivals % 2 * 2 - 1) * spacing / distance;
+        var side = Flat.Heading(target.Position, Position, Heading + MathF.PI) + turn;
+        return Field.Ground.Towards(target.Position, target.Position + Flat.Direction(side) * distance);
     }
 
     void GiveUpTarget()

@@ -47,6 +47,7 @@ public sealed partial class HeroUnit
             return;
         }
         allowance -= length;
+        DropPose();
         SetSteered(place, Flat.FromWire(step.DAngle));
         TellOwner(Wire.OwnStep(Id, Position, Heading));
         var pace = Math.Clamp(step.WalkSpeed, 1, (int)(Speed * 1000) + 1);

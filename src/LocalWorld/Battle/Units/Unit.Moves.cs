@@ -210,6 +210,8 @@ public abstract partial class Unit
             isAirborne = false;
             Tell(Wire.Landed(Id));
         }
+        if (gait is Gait.Chase or Gait.Route)
+            DropPose();
         if (gait == Gait.Chase)
             StepChase();
         else if (gait != Gait.None)

@@ -20,7 +20,10 @@ public abstract partial class Unit
 {
     const int BannerTime = 1500;
 
-    long busyUntil, castEndsAt;
+    /// Milliseconds for which a skill's motion may go on after the unit is free again.
+    const int FollowThrough = 700;
+
+    long busyUntil, castEndsAt, posedUntil;
     uint castId;
 
     public List<Slot> Slots { get; } = [];
@@ -53,9 +56,24 @@ public abstract partial class Unit
         TellOwner(Wire.SkillUsed(Id, slot.Index));
         TellOwner(Wire.SkillReadyIn(Id, slot.Index, slot.ReadyAt - Now));
         if (skill.ANIM.Length > 0)
-            Tell(Wire.State(Id, skill.ANIM[slot.Uses++ % skill.ANIM.Length]));
+            Pose(skill.ANIM[slot.Uses++ % skill.ANIM.Length], busyUntil + FollowThrough);
         ShowToOwner(skill);
         Field.Blows.Begin(skill, slot.Values, this, skill.AIM == Side.Self ? this : target, heading, canBeBroken: true);
+    }
+
+    private protected void Pose(StateId state, long until)
+    {
+        Tell(Wire.State(Id, state));
+        posedUntil = until;
+    }
+
+    /// A unit that sets off would slide along in the rest of its motion.
+    private protected void DropPose()
+    {
+        if (Now >= posedUntil || IsBusy)
+            return;
+        posedUntil = 0;
+        Play("Locomotion");
     }
 
     private protected long CooldownOf(SkillRow skill) => skill.AUTO == SkillUse.Basic && Stats[Stat.AttackSpeed] > 0

@@ -7,10 +7,13 @@ namespace Larkfield.LocalWorld;
 static class PlaceCalls
 {
     /// A lobby hides the quests of other stages, so it is only for a new player and for one who comes from an arena.
+    /// Others return to their last open field, and who leaves that very field goes home to the town.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
         var last = call.Player.Get<BattleState>().LastOpenField;
+        if (call.Player.Stage == last && call.World.Battles.ServerOf(call.UserSeq) != 0)
+            last = last == Places.FirstTown ? 0 : Places.FirstTown;
         var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2";
         var to = call.Player.Admit(isFromArena || call.Tables.Find<Stage>(last) == null ? call.World.Places.Lobby : last);
         return new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };

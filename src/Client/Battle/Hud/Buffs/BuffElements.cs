@@ -41,7 +41,8 @@ public abstract class XUITimedBuffElement : XUIBuffElement
 /// The share that is left, in the bar on this object.
 public class XUIBuffRemainTime : XUITimedBuffElement
 {
-    protected override void Redraw(double left, double whole) => ShowShare(left > Permanent || whole <= 0 ? 1 : (float)(left / whole));
+    protected override void Redraw(double left, double whole)
+        => ShowShare(left > Permanent || whole <= 0 ? 1 : (float)(left / whole));
 }
 
 /// The seconds that are left, in the label on this object.

@@ -45,7 +45,8 @@ public class XUICamp : XUIRoot
 
     /// Player 0 of the last camp that has one.
     static List<PlayerInfo>? Monsters(Dictionary<uint, List<PlayerInfo>> camps)
-        => camps.Values.Select(players => players.Find(player => player.playerId == 0)).LastOrDefault(player => player != null) is { } owner
+        => camps.Values.Select(players => players.Find(player => player.playerId == 0))
+            .LastOrDefault(player => player != null) is { } owner
             ? [owner] : null;
 
     public override void Clear()

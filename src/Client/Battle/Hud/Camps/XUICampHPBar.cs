@@ -24,7 +24,8 @@ public class XUICampHPBar : XUICampElement
         var ratio = HP_TYPE switch
         {
             HP_FILTER.BOSS => BossOf(_campKey)?.hpRatio,
-            HP_FILTER.NAMED => players.Select(player => player.units.Values.FirstOrDefault(IsNamed)).LastOrDefault(unit => unit != null)?.hpRatio,
+            HP_FILTER.NAMED => players.Select(player => player.units.Values.FirstOrDefault(IsNamed))
+                .LastOrDefault(unit => unit != null)?.hpRatio,
             HP_FILTER.EXP when BossOf(_campKey) is { } boss => boss.expRatio ??= ExpRatio(boss),
             _ => null,
         };

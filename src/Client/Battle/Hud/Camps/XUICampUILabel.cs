@@ -37,7 +37,8 @@ public class XUICampUILabel : XUICampElement
                 ShowCount();
                 break;
             case "NAME":
-                ShowText(string.Join(",", players.Select(player => player.currentUnitObject).OfType<ZUnitObject>().Select(unit => unit.x.Name)));
+                ShowText(string.Join(",", players.Select(player => player.currentUnitObject).OfType<ZUnitObject>()
+                    .Select(unit => unit.x.Name)));
                 break;
             case "KILL":
                 ShowValue(BossOf(_campKey)?.POINT);

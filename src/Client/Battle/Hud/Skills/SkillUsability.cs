@@ -10,7 +10,8 @@ public class XUISkillCoolDownSpriteColor : XUISkillElement
     public override void SetSkill(ZSkillInfo x)
     {
         Take(x);
-        FollowSkill(() => GetComponent<Sprite>().OrNull()?.color = x.disabled || LacksTarget ? DISABLED_SPRITE_COLOR : READY_SPRITE_COLOR);
+        FollowSkill(() => GetComponent<Sprite>().OrNull()?.color
+            = x.disabled || LacksTarget ? DISABLED_SPRITE_COLOR : READY_SPRITE_COLOR);
     }
 }
 
@@ -25,7 +26,8 @@ public class XUISkillCollider : XUISkillElement
 
     internal bool IsUsable => x == null || !x.disabled && Remaining <= 0 && !LacksTarget;
 
-    void Redraw() => GetComponent<Collider>().OrNull()?.Enabled = IsUsable && GetComponent<XUISkillAutoDimmed>().OrNull()?.IsAutomatic != true;
+    void Redraw() => GetComponent<Collider>().OrNull()?.Enabled
+        = IsUsable && GetComponent<XUISkillAutoDimmed>().OrNull()?.IsAutomatic != true;
 }
 
 /// Dims and locks the button of a skill that the hero uses by himself while he hunts.
@@ -43,7 +45,8 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
     public bool dimmedHalfAuto;
 
     internal bool IsAutomatic => x != null && (KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true
-        || x.testXB.IsAutoAttack(x.caster) is var mode && (mode == PlayerAutoMode.AUTO || mode == PlayerAutoMode.SEMI_AUTO && dimmedHalfAuto));
+        || x.testXB.IsAutoAttack(x.caster) is var mode
+            && (mode == PlayerAutoMode.AUTO || mode == PlayerAutoMode.SEMI_AUTO && dimmedHalfAuto));
 
     public override void SetSkill(ZSkillInfo x)
     {

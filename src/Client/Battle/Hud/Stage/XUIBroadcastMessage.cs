@@ -48,7 +48,8 @@ public class XUIBroadMessage : Component
     /// Missing values are left empty. An unknown code shows nothing.
     public void SetMessage(int code, string[]? values)
     {
-        if (GetComponentBelow<Label>(includeInactive: true) is not { } label || !RkMessages.MsgString.TryGetValue(code, out var format))
+        if (GetComponentBelow<Label>(includeInactive: true) is not { } label
+            || !RkMessages.MsgString.TryGetValue(code, out var format))
             return;
         label.text = string.Format(format, [.. values ?? [], .. new string[MostValues]]);
         PlayAni(flush: false);

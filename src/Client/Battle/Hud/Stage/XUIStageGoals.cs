@@ -102,7 +102,8 @@ public class XUIStageGoal : Component
         if (g == null)
             KBattleScript.s_instance.OrNull()?.addStepCountDelegate(reset);
         g = info;
-        GetComponent<DataMapper>().OrNull()?.setData(new rk.GoalInfo { Step = info.Step, ObjId = info.ObjId, RefId = info.RefId, Done = info.Done });
+        GetComponent<DataMapper>().OrNull()
+            ?.setData(new rk.GoalInfo { Step = info.Step, ObjId = info.ObjId, RefId = info.RefId, Done = info.Done });
     }
 
     /// The step has changed, and with it which goal is the current one.

@@ -91,7 +91,8 @@ public class XUIHeroHPBarFadeOut : XUIHeroElement
     protected override void OnUpdate()
     {
         var fading = (float)(Clock.GameTime - st) - DURATION;
-        var alpha = StartAnimController.count >= 1 || fading >= FADEOUT_DURATION ? 0 : fading < 0 ? 1 : 1 - fading / FADEOUT_DURATION;
+        var alpha = StartAnimController.count >= 1 || fading >= FADEOUT_DURATION ? 0
+            : fading < 0 ? 1 : 1 - fading / FADEOUT_DURATION;
         GetComponent<Widget>().OrNull()?.alpha = alpha;
         Enabled = alpha > 0;
     }

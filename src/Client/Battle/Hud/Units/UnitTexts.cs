@@ -46,7 +46,8 @@ public class XUIHeroStat : XUIHeroElement
     }
 }
 
-/// A line of a name plate: a stat, a field of the unit's info record or one of its texts, in the TextMesh on this object.
+/// A line of a name plate: a stat, a field of the unit's info record or one of its texts, in the TextMesh or the label
+/// on this object.
 public class XUIHeroTextMesh : XUIHeroElement
 {
     public enum CHANGED_TYPE { NONE, ON_GUILD_CHANGED, ON_TITLE_CHANGED }
@@ -68,8 +69,9 @@ public class XUIHeroTextMesh : XUIHeroElement
 
     public static void SetDisplay(bool isShown)
     {
+        meshes.RemoveWhere(mesh => !mesh.Alive());   // a line that was never active got no hook
         foreach (var mesh in meshes.ToArray())
-            mesh.OrNull()?.Object.SetActive(isShown);
+            mesh.Object.SetActive(isShown);
     }
 
     public override void OnSetHero(ZUnitObject x)
@@ -91,25 +93,23 @@ public class XUIHeroTextMesh : XUIHeroElement
         else
             redraw();
         if (toggleDisplay)
-            FollowSwitch(x);
+            FollowSwitch();
     }
 
-    void FollowSwitch(ZUnitObject x)
+    void FollowSwitch()
     {
         meshes.Add(this);
         del += () => meshes.Remove(this);
-        x.onEnd(() => meshes.Remove(this));   // the plate of a unit that was never shown gets no hook
         Object.SetActive(KeyValueStore.GetInt(ShowNamesKey, 1) != 0);
     }
 
     void Redraw(ZUnitObject x)
     {
-        if (GetComponent<TextMesh>() is not { } mesh)
+        if (x.GetValueByKeyName(nameOfField)?.value.ToString() is not { } text
+            && !TryReadField(x.x, nameOfField, out text) && !x.text.TryGetValue(nameOfField, out text))
             return;
-        if (x.GetValueByKeyName(nameOfField) is { } stat)
-            mesh.text = stat.value.ToString();
-        else if (TryReadField(x.x, nameOfField, out var text) || x.text.TryGetValue(nameOfField, out text))
-            mesh.text = text;
+        GetComponent<TextMesh>().OrNull()?.text = text;
+        ShowText(text);
         Object.Parent.OrNull()?.GetComponent<AlignPosition>().OrNull()?.Reposition();
     }
 }

@@ -15,5 +15,6 @@ public struct hex128
 
     public readonly string GetHexCode() => $"{a:x16}{b:x16}";
 
-    static bool Parse(string digits, out ulong half) => ulong.TryParse(digits, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out half);
+    static bool Parse(string digits, out ulong half)
+        => ulong.TryParse(digits, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out half);
 }

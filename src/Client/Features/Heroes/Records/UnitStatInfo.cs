@@ -5,7 +5,8 @@ namespace rk;
 public partial class UnitStatInfo
 {
     /// The stat of this name; 0 for one that the block lacks.
-    public int getVal(string key) => BattleProvider.GetStatIdxByName(key) is var id and not 0 ? STAT?.GetValueOrDefault(id) ?? 0 : 0;
+    public int getVal(string key)
+        => BattleProvider.GetStatIdxByName(key) is var id and not 0 ? STAT?.GetValueOrDefault(id) ?? 0 : 0;
 
     public int P_ATT => getVal("P_ATT");
     public int M_ATT => getVal("M_ATT");
@@ -21,7 +22,8 @@ public partial class UnitStatInfo
             if (hp_max >= 0)
                 return hp_max;
             hs ??= MainDataProvider.getHeroStatProvider()?.getInfo(HERO_IDX);
-            return hs is null or { HERO_IDX: 0 } ? 0 : hp_max = StatArithmetic.HpMax(hs, STAT ?? [], BattleProvider.GetStatIdxByName);
+            return hs is null or { HERO_IDX: 0 } ? 0
+                : hp_max = StatArithmetic.HpMax(hs, STAT ?? [], BattleProvider.GetStatIdxByName);
         }
     }
 }

@@ -112,7 +112,7 @@ public class NPCUnitController : Component
         unit = NPCUnitObject.CreateNPCUnit(row.NPC_IDX, row.JOB_IDX, npcUnitRoot.Transform, npc: npc);
         // The name plate and the minimap marker go too: the field's cameras would show them.
         npcUnitRoot.SetLayerBelow(MotiveConst.LAYER_UI_UNIT);
-        foreach (var plate in npcUnitRoot.GetComponentsBelow<NamePlateFacing>(includeInactive: true))
+        foreach (var plate in npcUnitRoot.GetComponentsBelow<XUIScreenPlate>(includeInactive: true))
             plate.Object.Destroy();
         foreach (var marker in npcUnitRoot.GetComponentsBelow<MiniMapResizer>(includeInactive: true))
             marker.Object.Destroy();

@@ -1,0 +1,43 @@
+namespace Larkfield;
+
+/// Hangs on a unit's model and keeps a plate of the interface over that point while the model is active. The field may be
+/// drawn at a reduced resolution; letters that stand in it would blur, those of the interface don't.
+public class XUIScreenPlate : XUIHeroElement
+{
+    /// Has an OverWorld, and elements to bind.
+    public SceneObject? template;
+
+    ZUnitObject? unit;
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        unit = x;
+        if (!IsActiveAndEnabled || !template.Alive())
+            return;
+        MGOBaseX.CreateHUDRoot(template.Layer);
+        var plate = template.Instantiate(ZManagedGameObjectBase.hudRoot);
+        plate.GetComponent<OverWorld>().OrNull()?.target = Transform;
+        SetBelow(plate, x);
+        del += () =>
+        {
+            if (plate.Alive())
+                ClearBelow(plate);
+            plate.Destroy();
+        };
+    }
+
+    protected override void OnEnabled()
+    {
+        if (unit != null)
+            OnSetHero(unit);
+    }
+
+    protected override void OnDisabled() => Clear();
+}
+
+/// Hides its object on the player's own units, whose frame tells the same.
+public class XUIHiddenForOwnHero : XUIHeroElement
+{
+    public override void OnSetHero(ZUnitObject x) => Object.SetActive(x.playerId != x.testXB.playerId);
+}

@@ -1,0 +1,26 @@
+using System.Numerics;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Levels;
+
+public sealed class SpotTests
+{
+    /// A tree or wall that was put on a spot, or ground that was raised, would move an NPC away from its mark on the map.
+    [Fact]
+    public void Every_spot_lies_on_ground_that_can_be_walked()
+    {
+        var astray = new List<string>();
+        foreach (var stage in Arena.Built.Stages.Values)
+        {
+            Assert.True(stage.Mesh.Value.Alive(), $"Stage {stage.Idx} has no navigation mesh");
+            var ground = new Arena(stage).Field.Ground;
+            foreach (var (name, spot) in stage.Spots)
+            {
+                var nearest = ground.Nearest(spot.Position);
+                if (Vector3.Distance(nearest, spot.Position) > 0.5f)
+                    astray.Add($"{stage.Row.FIELD_NAME},{name} at {spot.Position:0.0}: the ground is at {nearest:0.0}");
+            }
+        }
+        Assert.True(astray.Count == 0, string.Join("\n", astray));
+    }
+}
