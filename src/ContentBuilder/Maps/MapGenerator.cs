@@ -7,7 +7,7 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// Paints a map for each MINIMAP_SPRITE of the table STAGE, so that no map can differ from its level. It shows the
-/// rectangle POS_X1 to POS_Y2 of the layout that is named as the stage's scene, and becomes a template of the sprite's name.
+/// rectangle POS_X1 to POS_Y2 of the place whose ways the stage uses, and becomes a template of the sprite's name.
 sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictionary<string, byte[]> ways, Cache cache)
 {
     const string Bundle = "prefabs", Models = "models";
@@ -19,9 +19,11 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         if (!groups.TryGetValue(Bundle, out var templates))
             return;
         var levels = RowsOf(sources, "B_FC").ToLookup(row => row["FIELD_NAME"], row => row["MainSceneName"]);
+        var borrowed = RowsOf(sources, "S_STAGE").Where(row => row["WAYS"] != "").ToLookup(row => row["STAGE_IDX"], row => row["WAYS"]);
         var made = new List<BundledFile>();
         foreach (var stage in RowsOf(sources, "STAGE").Where(row => row["MINIMAP_SPRITE"] != "").DistinctBy(row => row["MINIMAP_SPRITE"]))
-            attempt(stage.Table.File, () => made.AddRange(Make(stage, levels[stage["FIELD_NAME"]].FirstOrDefault() ?? "")));
+            attempt(stage.Table.File, () => made.AddRange(Make(stage,
+                borrowed[stage["STAGE_IDX"]].Concat(levels[stage["FIELD_NAME"]]).FirstOrDefault() ?? "")));
         templates.AddRange(made);
     }
 
@@ -65,10 +67,10 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         void Add(MeshRenderer renderer, Mesh mesh, int part)
         {
             var shader = renderer.Materials.ElementAtOrDefault(part).OrNull()?.Shader;
-            var isWater = shader.OrNull()?.Name == "Water";
+            var isWater = shader.OrNull()?.Name == "Water" || renderer.Name.Contains(ModelLayouts.Water);
             if (!isWater && shader is { WritesDepth: false })
                 return;   // mist and light
-            var (first, toWorld) = (mesh.Parts[part].First, renderer.Transform.LocalToWorld);
+            var (first, toWorld) = (mesh.Parts[part].Start, renderer.Transform.LocalToWorld);
             for (var i = first; i + 2 < first + mesh.Parts[part].Count; i += 3)
                 triangles.Add(new(Corner(i), Corner(i + 1), Corner(i + 2), ColorOf(mesh.Vertices[mesh.Indices[i + 2]]), isWater));
 

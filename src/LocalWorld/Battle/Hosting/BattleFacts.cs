@@ -20,7 +20,7 @@ static class BattleFacts
         switch (fact.Kind)
         {
             case FactKind.Killed:
-                Reward(player, fact);
+                tx.Get<FieldBosses>().RecordKill(player, fact, Reward(player, fact));
                 player.Did(new Killed(fact.MobIdx, fact.StageIdx));
                 break;
             case FactKind.Gathered:
@@ -44,35 +44,37 @@ static class BattleFacts
         }
     }
 
-    /// The player keeps its channel's number where the next stage has it.
     static void Move(Player player, Fact fact)
     {
         var world = player.Tx.World;
         if (!player.IsOnline || player.Stage != fact.StageIdx)   // it has gone elsewhere meanwhile
             return;
         var stageIdx = fact.ToStage != 0 ? fact.ToStage : world.Places.Lobby;
-        if (world.Battles.Content?.Stages.GetValueOrDefault(stageIdx) is not { } stage)
+        if (world.Battles.Content?.Stages.GetValueOrDefault(stageIdx) is not { } stage
+            || Places.ChooseChannel(player, stage.Row) is not { } channel)
         {
             player.Order(hero => hero.RefuseZone());
             return;
         }
-        var channel = player.Channel <= stage.Row.DEFAULT_CHANNEL_COUNT ? player.Channel : 1;
         var spot = fact.Name == null ? (Spot?)null : stage.SpotOf(fact.Name);
         player.PushZone(player.Admit(stageIdx, channel, spot, server: stage.HasChannels ? 0 : fact.ToServer));
     }
 
-    static void Reward(Player player, Fact fact)
+    /// Returns the loot.
+    static List<Goods> Reward(Player player, Fact fact)
     {
         var tables = player.Tx.Tables;
         var origin = new Origin("FIELD", fact.MobIdx) { Corpse = fact.Corpse.ToString() };
         var exp = tables.Find<rk.Monster>(fact.MobIdx)?.MOB_EXP ?? 0;
         player.Grant(Goods.Exp((exp * (long)fact.Share + 99) / 100), origin, WhenFull.Drop);
+        List<Goods> loot = [];
         if (!fact.MayLoot)
-            return;
+            return loot;
         var rows = tables.Where((rk.DropReward row) => row.DROP_REWARD_IDX, fact.DropIdx);
         foreach (var group in rows.Where(row => row.CONTRIBUTION <= fact.Share).GroupBy(row => row.REWARD_GROUP))
             if (Roll(player.Tx.Chance, group) is { } row)
-                Loot(player, Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT), origin);
+                loot.Add(Loot(player, Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT), origin));
+        return loot.FindAll(goods => goods.Amount > 0);
     }
 
     /// One roll for a group. Weights are per cent, and what they leave of 100 is nothing.
@@ -82,13 +84,15 @@ static class BattleFacts
         return group.FirstOrDefault(row => (roll -= row.WEIGHT) < 0);
     }
 
-    static void Loot(Player player, Goods goods, Origin origin)
+    static Goods Loot(Player player, Goods goods, Origin origin)
     {
-        var got = player.Grant(goods, origin, WhenFull.Drop).ToReward();
+        var granted = player.Grant(goods, origin, WhenFull.Drop);
+        var got = granted.ToReward();
         if (got.REWARD_VALUE > 0 && (goods.Idx == 0 || got.REWARD_CNT > 0))
             player.Push(new("LOOT_REWARD", goods.Type)
             {
                 IntValue = got.REWARD_VALUE, IntValue2 = got.REWARD_CNT, StringValue = origin.Corpse,
             });
+        return granted;
     }
 }
