@@ -139,7 +139,7 @@ sealed class MapPainter(RectangleF area)
         if (shown == 0 || tops[pixel] == float.MinValue)
             return paper;
         var color = isShaded[pixel] && rises[pixel] < LeastThing ? colors[pixel] * shade : colors[pixel];
-        var wash = Vector3.Lerp(Vector3.SquareRoot(color) * color.Length() * 0.12f + color * 1.02f, paper, 0.2f);
+        var wash = Vector3.Lerp(Vector3.SquareRoot(color) * color.Length() * 0.12f + color * 1.04f, paper, 0.13f);
         var sepia = paper * (0.74f + 0.42f * Vector3.Dot(color, new(0.3f, 0.55f, 0.15f)));
         var pigment = 1 + (Noise(x / 70f, y / 70f) - 0.5f) * 0.10f + (Noise(x / 3f, y / 3f) - 0.5f) * 0.05f;
         var painted = Vector3.Lerp(sepia, wash, 0.2f + 0.8f * reach) * pigment;
