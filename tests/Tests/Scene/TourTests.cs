@@ -123,6 +123,9 @@ public sealed class TourTests : PlayTest
         PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
         Hold(Key.W, 1.5);
         CastEverySkill();
+        ServerHero.Lift(500);   // the skills that lift and push may have missed
+        PlayUnharmed(1);
+        ServerHero.Push(0, 1);
         MeetEveryMonster();
         GatherAndBreakOff();
         ChangeTheSheet();

@@ -66,15 +66,16 @@ static class BattleFacts
         var tables = player.Tx.Tables;
         var origin = new Origin("FIELD", fact.MobIdx) { Corpse = fact.Corpse.ToString() };
         var exp = tables.Find<rk.Monster>(fact.MobIdx)?.MOB_EXP ?? 0;
-        player.Grant(Goods.Exp((exp * (long)fact.Share + 99) / 100), origin, WhenFull.Drop);
+        player.Grant(Goods.Exp(player.Get<Boosters>().Boosted((exp * (long)fact.Share + 99) / 100)), origin, WhenFull.Drop);
         List<Goods> loot = [];
         if (!fact.MayLoot)
             return loot;
         var rows = tables.Where((rk.DropReward row) => row.DROP_REWARD_IDX, fact.DropIdx);
         foreach (var group in rows.Where(row => row.CONTRIBUTION <= fact.Share).GroupBy(row => row.REWARD_GROUP))
             if (Roll(player.Tx.Chance, group) is { } row)
-                loot.Add(Loot(player, Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT), origin));
-        return loot.FindAll(goods => goods.Amount > 0);
+                loot.Add(Gear.Fitted(player, Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT)));
+        loot.ForEach(goods => Loot(player, goods, origin));
+        return loot;
     }
 
     /// One roll for a group. Weights are per cent, and what they leave of 100 is nothing.
@@ -84,15 +85,17 @@ static class BattleFacts
         return group.FirstOrDefault(row => (roll -= row.WEIGHT) < 0);
     }
 
-    static Goods Loot(Player player, Goods goods, Origin origin)
+    /// Items for which the bag has no room come by mail.
+    internal static void Loot(Player player, Goods goods, Origin origin)
     {
-        var granted = player.Grant(goods, origin, WhenFull.Drop);
-        var got = granted.ToReward();
+        var given = player.Grant(goods, origin, goods.Idx == 0 ? WhenFull.Drop : WhenFull.Mail);
+        if (goods.Idx != 0 && given.Amount < goods.Amount)
+            player.Push(new("INVEN_FULL"), topic: "INVEN_FULL");
+        var got = given.ToReward();
         if (got.REWARD_VALUE > 0 && (goods.Idx == 0 || got.REWARD_CNT > 0))
             player.Push(new("LOOT_REWARD", goods.Type)
             {
                 IntValue = got.REWARD_VALUE, IntValue2 = got.REWARD_CNT, StringValue = origin.Corpse,
             });
-        return granted;
     }
 }

@@ -27,7 +27,7 @@ static class NpcCalls
         if (player.MainHero is not { } hero || Acquaintances.CommunityOf(call.Tables, npcIdx) is not { } likes
             || gifts.Length is 0 or > MostGifts || Acquaintances.Needed(call.Tables, friends.Meet(hero, npcIdx).Rank) == null)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        var points = gifts.Sum(gift => Take(player, hero, gift ?? new(), likes));
+        var points = gifts.Sum(gift => Take(player, gift ?? new(), likes));
         var presents = friends.Raise(hero, npcIdx, points);
         player.Did(new GaveGifts(npcIdx, points));
         return new()
@@ -42,14 +42,12 @@ static class NpcCalls
     }
 
     /// Takes a gift out of the bag, and returns its points. Of the client's slot only the key and the count are believed.
-    static long Take(Player player, Hero hero, InvenSlot gift, Community likes)
+    static long Take(Player player, InvenSlot gift, Community likes)
     {
         var bag = player.Get<Bag>();
-        if (bag.Find(gift.ITEM_SEQ) is not { } owned || gift.DONATE_CNT < 1)
-            throw new CallError(ERR_CODE_ITEM_NOT_ENOUGH);
+        var owned = bag.Spare(gift.ITEM_SEQ);
         var row = player.Tx.Tables.Get<rk.Item>(owned.ItemIdx);
-        if (row.NPC_PT <= 0 || BagCalls.Record(player, owned) is not { OWNER_UNIT_SEQ: 0, LOCKED_YN: "N" } record
-            || record.INVEN_TYPE != $"{row.INVEN_TYPE}_{hero.HeroIdx}")
+        if (row.NPC_PT <= 0 || gift.DONATE_CNT < 1)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         // A slot of the client may stand for several stacks.
         if (gift.DONATE_CNT <= owned.Count || string.IsNullOrEmpty(row.STACK_TYPE))
