@@ -18,6 +18,7 @@ public static class MiniMapBenchmarks
             Thread.Sleep(5);   // models load on other threads
         }
         var minimap = World.Find("TopRight/MiniMap").OrNull() ?? throw new InvalidOperationException("The HUD shows no minimap");
+        Renderer.Current!.IsPaused = false;
         var shares = new List<double>();
         for (var i = 0; i < Pairs; i++)
             shares.Add(TimeFrame(minimap, isShown: true) / TimeFrame(minimap, isShown: false) - 1);
@@ -36,7 +37,6 @@ public static class MiniMapBenchmarks
     static void DrawFrame()
     {
         Frame.Step();
-        Renderer.Current!.DrawFrame();
-        Renderer.Current.GL.Finish();
+        Renderer.Current!.GL.Finish();
     }
 }

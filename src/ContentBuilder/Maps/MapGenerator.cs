@@ -19,16 +19,19 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         if (!groups.TryGetValue(Bundle, out var templates))
             return;
         var levels = RowsOf(sources, "B_FC").ToLookup(row => row["FIELD_NAME"], row => row["MainSceneName"]);
-        var borrowed = RowsOf(sources, "S_STAGE").Where(row => row["WAYS"] != "").ToLookup(row => row["STAGE_IDX"], row => row["WAYS"]);
+        var borrowed = RowsOf(sources, "S_STAGE").Where(row => row["WAYS"] != "").ToLookup(row => row["STAGE_IDX"],
+            row => row["WAYS"]);
         var made = new List<BundledFile>();
-        foreach (var stage in RowsOf(sources, "STAGE").Where(row => row["MINIMAP_SPRITE"] != "").DistinctBy(row => row["MINIMAP_SPRITE"]))
+        foreach (var stage in RowsOf(sources, "STAGE").Where(row => row["MINIMAP_SPRITE"] != "")
+            .DistinctBy(row => row["MINIMAP_SPRITE"]))
             attempt(stage.Table.File, () => made.AddRange(Make(stage,
                 borrowed[stage["STAGE_IDX"]].Concat(levels[stage["FIELD_NAME"]]).FirstOrDefault() ?? "")));
         templates.AddRange(made);
     }
 
     static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
-        => sources.Where(file => file.TopFolder == DatabaseBuild.Folder && file.Name == table).SelectMany(file => new Table(file).Rows);
+        => sources.Where(file => file.TopFolder == DatabaseBuild.Folder && file.Name == table)
+            .SelectMany(file => new Table(file).Rows);
 
     BundledFile[] Make(Row stage, string level)
     {
@@ -39,7 +42,8 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         object[] inputs =
         [
             typeof(MapPainter), typeof(MapGenerator), level, $"{area}", (ReadOnlyMemory<byte>)mesh,
-            .. groups.GetValueOrDefault(Models, []).Where(f => f.Kind is "layout" or "mesh").SelectMany(f => (object[])[f.Path, f.Content]),
+            .. groups.GetValueOrDefault(Models, []).Where(f => f.Kind is "layout" or "mesh")
+                .SelectMany(f => (object[])[f.Path, f.Content]),
         ];
         var picture = cache.Get(inputs, () => new MapPainter(area).Paint(ReadLevel(level), NavMesh.Load(level, mesh).Outlines));
         var name = stage["MINIMAP_SPRITE"];
@@ -78,5 +82,6 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         }
     }
 
-    static Vector3 ColorOf(in MeshVertex vertex) => new Vector3((byte)vertex.Color, (byte)(vertex.Color >> 8), (byte)(vertex.Color >> 16)) / 255;
+    static Vector3 ColorOf(in MeshVertex vertex)
+        => new Vector3((byte)vertex.Color, (byte)(vertex.Color >> 8), (byte)(vertex.Color >> 16)) / 255;
 }

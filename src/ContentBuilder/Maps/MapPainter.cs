@@ -62,7 +62,8 @@ sealed class MapPainter(RectangleF area)
         return file.ToArray();
     }
 
-    Vector2 ToPixels(Vector3 point, int size) => new Vector2((point.X - area.Left) / area.Width, (area.Bottom - point.Z) / area.Height) * size;
+    Vector2 ToPixels(Vector3 point, int size)
+        => new Vector2((point.X - area.Left) / area.Width, (area.Bottom - point.Z) / area.Height) * size;
 
     float RiseOf(Vector3 point)
     {
@@ -90,7 +91,8 @@ sealed class MapPainter(RectangleF area)
             Project(new(0.42f, 0, 0.12f), (pixel, _) => isShaded[pixel] = true);
 
         void Project(Vector3 slant, Action<int, Vector3> plot) => Rasterise(
-            ToPixels(t.A + slant * rise.X, Large), ToPixels(t.B + slant * rise.Y, Large), ToPixels(t.C + slant * rise.Z, Large), Large, plot);
+            ToPixels(t.A + slant * rise.X, Large), ToPixels(t.B + slant * rise.Y, Large), ToPixels(t.C + slant * rise.Z,
+                Large), Large, plot);
     }
 
     /// Calls `plot` with each pixel inside the triangle, and with the weights of the three corners there.
@@ -105,7 +107,8 @@ sealed class MapPainter(RectangleF area)
             for (var x = (int)least.X; x <= most.X; x++)
             {
                 var at = new Vector2(x + 0.5f, y + 0.5f);
-                var weights = new Vector3(Vector2.Cross(c - b, at - b), Vector2.Cross(a - c, at - c), Vector2.Cross(b - a, at - a)) / whole;
+                var weights = new Vector3(Vector2.Cross(c - b, at - b), Vector2.Cross(a - c, at - c),
+                    Vector2.Cross(b - a, at - a)) / whole;
                 if (weights is { X: >= 0, Y: >= 0, Z: >= 0 })
                     plot(y * size + x, weights);
             }
@@ -118,7 +121,10 @@ sealed class MapPainter(RectangleF area)
         using var bitmap = new SKBitmap(Large, Large);
         using var canvas = new SKCanvas(bitmap);
         using var blur = new SKPaint { ImageFilter = SKImageFilter.CreateBlur(margin / 3, margin / 3) };
-        using var paint = new SKPaint { Style = SKPaintStyle.StrokeAndFill, StrokeWidth = margin, StrokeJoin = SKStrokeJoin.Round };
+        using var paint = new SKPaint
+        {
+            Style = SKPaintStyle.StrokeAndFill, StrokeWidth = margin, StrokeJoin = SKStrokeJoin.Round
+        };
         canvas.Clear();
         canvas.SaveLayer(blur);
         foreach (var polygon in walkable)

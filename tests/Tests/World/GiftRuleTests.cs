@@ -8,7 +8,10 @@ public sealed class GiftRuleTests : WorldTest
     const int Oki = 3001, Duru = 3003, LampOil = 10102, Feather = 10011;
 
     rk.InvenSlot Gift(int itemIdx, int count)
-        => new() { ITEM_SEQ = Read(player => player.Get<Bag>().Items.First(item => item.ItemIdx == itemIdx).Seq), DONATE_CNT = count };
+        => new()
+        {
+            ITEM_SEQ = Read(player => player.Get<Bag>().Items.First(item => item.ItemIdx == itemIdx).Seq), DONATE_CNT = count
+        };
 
     npc.donate_item_res Give(int npcIdx, params rk.InvenSlot[] gifts) => Server.Call<npc.donate_item_res>(UserSeq, npcIdx, gifts);
     long Owned(int itemIdx) => Read(player => player.Get<Bag>().CountOf(itemIdx));
@@ -33,8 +36,10 @@ public sealed class GiftRuleTests : WorldTest
         var one = Gift(LampOil, 1);
         (int Npc, rk.InvenSlot[] Gifts)[] refused =
         [
-            (Duru, [one]), (Oki, []), (Oki, [one, one, one, one, one, one]), (Oki, [Gift(LampOil, 13)]), (Oki, [Gift(LampOil, -1)]),
-            (Oki, [Gift(LampOil, 7), Gift(LampOil, 7)]), (Oki, [one, Gift(Feather, 1)]), (Oki, [new() { ITEM_SEQ = 1, DONATE_CNT = 1 }]),
+            (Duru, [one]), (Oki, []), (Oki, [one, one, one, one, one, one]), (Oki, [Gift(LampOil, 13)]),
+            (Oki, [Gift(LampOil, -1)]),
+            (Oki, [Gift(LampOil, 7), Gift(LampOil, 7)]), (Oki, [one, Gift(Feather, 1)]),
+            (Oki, [new() { ITEM_SEQ = 1, DONATE_CNT = 1 }]),
         ];
         Assert.All(refused, attempt => Assert.Throws<CallError>(() => Give(attempt.Npc, attempt.Gifts)));
 

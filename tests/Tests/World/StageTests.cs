@@ -11,7 +11,7 @@ public sealed class StageTests : GameTest
 
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-stages-").FullName;
 
-    static AreaNpcDataManager Place => MainDataManager.getAreaNpcDataManager()!;
+    static AreaNpcDataManager Area => MainDataManager.getAreaNpcDataManager()!;
     static rk.Stage Stage(int idx) => MainDataProvider.getStageProvider()!.getInfo(idx)!;
 
     public StageTests()
@@ -54,11 +54,13 @@ public sealed class StageTests : GameTest
     [Fact]
     public void A_variant_plays_the_mode_of_its_base()
     {
-        Assert.Equal(("Y", true, 1), (Stage(RaidVariant).IS_MODE_STAGE, Stage(RaidVariant).IS_RAID, Stage(RaidVariant).RAID_INFO!.RAID_IDX));
+        Assert.Equal(("Y", true, 1),
+            (Stage(RaidVariant).IS_MODE_STAGE, Stage(RaidVariant).IS_RAID, Stage(RaidVariant).RAID_INFO!.RAID_IDX));
         Assert.Equal("N", Stage(Field).IS_MODE_STAGE);
-        Place.CURRENT_STAGE = Stage(Raid);
-        Assert.False(Place.CheckStageDone());
-        Assert.Equal(("Lv. 30 ~ Lv. 39", "Lv. 40"), (Stage(LowWar).CURRENT_RVR_MAX_LEVEL_DP, Stage(HighWar).CURRENT_RVR_MAX_LEVEL_DP));
+        Area.CURRENT_STAGE = Stage(Raid);
+        Assert.False(Area.CheckStageDone());
+        Assert.Equal(("Lv. 30 ~ Lv. 39", "Lv. 40"),
+            (Stage(LowWar).CURRENT_RVR_MAX_LEVEL_DP, Stage(HighWar).CURRENT_RVR_MAX_LEVEL_DP));
     }
 
     [Fact]
@@ -81,24 +83,25 @@ public sealed class StageTests : GameTest
     [Fact]
     public void Loot_is_counted_from_the_first_reset_and_only_equipment_stays_apart()
     {
-        Place.AddTotalGoldInStage(5);
-        Place.InitTotalStageReward();
+        Area.AddTotalGoldInStage(5);
+        Area.InitTotalStageReward();
         foreach (var (item, count) in ((int, int)[])[(Tea, 3), (Sword, 1), (Tea, 2), (Sword, 1)])
-            Place.AddTotalItemInStage(new() { ITEM_IDX = item, ITEM_CNT = count });
-        Place.AddTotalGoldInStage(7);
-        Assert.Equal([(Tea, 5), (Sword, 1), (Sword, 1)], Stage(Field).TOTAL_REWARD_ITEM.Select(item => (item.ITEM_IDX, item.ITEM_CNT)));
+            Area.AddTotalItemInStage(new() { ITEM_IDX = item, ITEM_CNT = count });
+        Area.AddTotalGoldInStage(7);
+        Assert.Equal([(Tea, 5), (Sword, 1), (Sword, 1)],
+            Stage(Field).TOTAL_REWARD_ITEM.Select(item => (item.ITEM_IDX, item.ITEM_CNT)));
         Assert.Equal(7, Stage(Field).TOTAL_REWARD_GOLD);
     }
 
     [Fact]
     public void A_field_boss_is_not_announced_in_an_instance()
     {
-        Place.CURRENT_STAGE = Stage(Dungeon);
-        Place.SetFieldBossStage("", Field, Boss);
-        Assert.Null(Place.FIELD_BOSS);
-        Place.CURRENT_STAGE = Stage(Field);
-        Place.SetFieldBossStage("", Field, Boss);
-        Assert.Equal((Boss, Field), (Place.FIELD_BOSS!.BOSS_IDX, Place.FIELD_BOSS_STAGE!.STAGE_IDX));
+        Area.CURRENT_STAGE = Stage(Dungeon);
+        Area.SetFieldBossStage("", Field, Boss);
+        Assert.Null(Area.FIELD_BOSS);
+        Area.CURRENT_STAGE = Stage(Field);
+        Area.SetFieldBossStage("", Field, Boss);
+        Assert.Equal((Boss, Field), (Area.FIELD_BOSS!.BOSS_IDX, Area.FIELD_BOSS_STAGE!.STAGE_IDX));
     }
 
     [Theory]
@@ -107,10 +110,10 @@ public sealed class StageTests : GameTest
     public void A_lost_guild_battle_sends_to_the_lobby_only_who_is_still_there(int whereThen, bool isSent)
     {
         var told = 0;
-        Place.setVoidDelegate("onGuildBossUpdate", () => told++);
-        Place.CURRENT_STAGE = Stage(Battlefield);
-        Place.GUILD_RVR_BOSS = new(Battlefield, Boss, alive: false, isKilled: false, 0);
-        Place.CURRENT_STAGE = Stage(whereThen);
+        Area.setVoidDelegate("onGuildBossUpdate", () => told++);
+        Area.CURRENT_STAGE = Stage(Battlefield);
+        Area.GUILD_RVR_BOSS = new(Battlefield, Boss, alive: false, isKilled: false, 0);
+        Area.CURRENT_STAGE = Stage(whereThen);
         Step(60, 0.1);
         Assert.Equal((1, isSent), (told, Server.Calls.Contains("user.enter_lobby False")));
     }

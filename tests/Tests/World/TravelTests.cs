@@ -90,7 +90,7 @@ public sealed class TravelTests : PlayTest
         Enter("crowded");
         var server = MainDataManager.BattleServerId;
         Click("MiniMap/Place/HasChannels/Channel");
-        PlayUntil(() => Shown(List)?.Children.Count == 3, "channels");
+        PlayUntil(() => Shown(List).OrNull()?.Children.Count == 3, "channels");
         ClickSlot<rk.ChannelInfo>(List, channel => channel.CHANNEL_NUM == 2);
         Assert.Equal("채널이 가득찼습니다.", LastToast);
         Assert.Equal(RkErrors.ERR_CODE_CHANNEL_FULL,

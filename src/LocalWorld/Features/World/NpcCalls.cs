@@ -54,7 +54,8 @@ static class NpcCalls
             bag.Remove(owned, gift.DONATE_CNT);
         else
             player.Pay(Goods.Item(row.ITEM_IDX, gift.DONATE_CNT));
-        var each = row.NPC_PT + Liking(likes.FAVOR_ITEM_LIST, row.ITEM_IDX) + Liking(likes.FAVOR_ITEM_TYPE_LIST, row.ITEM_TYPE_IDX);
+        var each = row.NPC_PT + Liking(likes.FAVOR_ITEM_LIST, row.ITEM_IDX) + Liking(likes.FAVOR_ITEM_TYPE_LIST,
+            row.ITEM_TYPE_IDX);
         return (long)each * gift.DONATE_CNT;
     }
 

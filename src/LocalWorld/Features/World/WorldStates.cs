@@ -12,7 +12,8 @@ static class WorldStates
         start.Become("town");
         start.World.Store.Use(tx =>
         {
-            foreach (var gift in (Goods[])[Goods.Item(Tea, 6), Goods.Item(Cap, 40), Goods.Item(LampOil, 12), Goods.Item(BakersRing)])
+            foreach (var gift in (Goods[])[Goods.Item(Tea, 6), Goods.Item(Cap, 40), Goods.Item(LampOil, 12),
+                Goods.Item(BakersRing)])
                 tx.GetPlayer(start.UserSeq).Grant(gift, new("START"));
         });
     }
