@@ -39,6 +39,7 @@ public sealed class ReachTests : PlayTest
             {
                 StandAtEntry(stage);
                 var spot = stage.SpotOf(spawn.SPOT_NAME);
+                PlaceHarmless(spawn.MOB_IDX, spot);
                 KBattleScript.MoveToMobInStage(stage.Idx, false, false, [spawn.MOB_IDX], spot.Position);
                 PlayUntil(() => IsAt(spot), $"arrival at {spawn.SPOT_NAME} in {stage.Idx}");
                 goals++;
@@ -51,6 +52,15 @@ public sealed class ReachTests : PlayTest
         => MainDataProvider.getNpcConditionProvider()!.getNowNpcCondition(stage.Idx, stand.Npc.NPC_IDX, true) is { DP_YN: "Y" };
 
     bool IsAt(Spot spot) => Flat.Distance(ServerHero.Position, spot.Position) < Near;
+
+    /// A hunt leads only to within sight of a spawn, and from there to a monster.
+    void PlaceHarmless(int mobIdx, Spot spot)
+    {
+        var content = ServerHero.Field.Content;
+        var stats = content.Monsters[mobIdx].Stats.ToArray();
+        stats[content.Stat.Speed] = 0;
+        ServerHero.Field.Spawns.Place(content.Monsters[mobIdx] with { Stats = stats }, spot, camp: 2).Slots.Clear();
+    }
 
     /// In an empty field, for a fight on the way is not what is tried here.
     void StandAtEntry(StagePlan stage)

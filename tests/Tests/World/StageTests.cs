@@ -9,15 +9,13 @@ public sealed class StageTests : GameTest
     const int Field = 1, Raid = 2, RaidVariant = 3, Dungeon = 4, LowWar = 5, HighWar = 6, Battlefield = 7;
     const int Capling = 11, Boss = 12, QuestMob = 13, Tea = 21, Sword = 22;
 
-    readonly string folder = Directory.CreateTempSubdirectory("larkfield-stages-").FullName;
-
     static AreaNpcDataManager Area => MainDataManager.getAreaNpcDataManager()!;
     static rk.Stage Stage(int idx) => MainDataProvider.getStageProvider()!.getInfo(idx)!;
 
     public StageTests()
     {
         StartGame();
-        StaticDataTest.LoadInto(folder,
+        TestTables.Use(
             """
             STAGE:STAGE_IDX,BASE_STAGE_IDX,STAGE_NAME,FIELD_TYPE,STAGE_TYPE,RECOMMENDED_LEVEL,DEFAULT_CHANNEL_COUNT
             1,0,들,MMO,NORMAL,1,1
@@ -40,12 +38,6 @@ public sealed class StageTests : GameTest
             "FIELDBOSS:STAGE_IDX,MOB_IDX,SPAWN_AT;1,12,0030;1,12,0330",
             "ITEM:ITEM_IDX,ITEM_TYPE;21,POTION;22,WEAPON",
             "QUEST:QUEST_SEQ,QUEST_IDX,QUEST_ORDER,QUEST_TYPE,LOC_TARGET_IDX;1,31,1,MAIN,1;2,31,2,MAIN,1;3,32,1,MAIN,1;4,33,1,MAIN,1");
-    }
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        Directory.Delete(folder, recursive: true);
     }
 
     static void Hold(int quest, int order, string status)

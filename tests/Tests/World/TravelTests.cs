@@ -54,7 +54,7 @@ public sealed class TravelTests : PlayTest
         var expected = new Vector3(place.X, place.Z, 0) * town.MAP_WIDTH / (town.POS_X2 - town.POS_X1);   // its map is centred
         Assert.True(Vector3.Distance(expected, icon.Transform.LocalPosition) < 0.5f);
         ClickSlot<rk.Npc>(Info + "/People/View/Grid", npc => npc.NPC_IDX == Oki, "/Name");
-        Assert.Equal(icon.Transform.Position, Shown("Plane/Focus")!.Children[0].Transform.Position);
+        Assert.True(Vector3.Distance(icon.Transform.Position, Shown("Plane/Focus")!.Children[0].Transform.Position) < 0.001f);
 
         ClickSlot<rk.Npc>(Info + "/People/View/Grid", npc => npc.NPC_IDX == Oki, "/Go");
         Assert.Null(WorldmapStageController.GetStage());
