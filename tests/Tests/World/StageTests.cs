@@ -15,6 +15,7 @@ public sealed class StageTests : GameTest
     public StageTests()
     {
         StartGame();
+        TimerUtil.setServerTime(1_900_000_000);
         TestTables.Use(
             """
             STAGE:STAGE_IDX,BASE_STAGE_IDX,STAGE_NAME,FIELD_TYPE,STAGE_TYPE,RECOMMENDED_LEVEL,DEFAULT_CHANNEL_COUNT

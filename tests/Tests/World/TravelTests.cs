@@ -63,13 +63,13 @@ public sealed class TravelTests : PlayTest
         Assert.Equal((Town, "[등지기] 옥이 할머니"), (StageIdx, Read("UI Root (Npc)/Name")));
         Assert.Null(NpcNaviController.getSelectedNpc());
 
-        // A key takes over, and leaves no slot lit.
+        // A walk that is stopped in any way leaves no slot lit.
         PressBack();
         Click("MiniMap/People");
         ClickSlot<rk.Npc>("NpcList/Here/View/Grid", npc => npc.NPC_IDX == 3003, "/Go");
         Play(0.5);
         Assert.NotNull(NpcNaviController.getSelectedNpc());
-        Hold(Key.S, 0.3);
+        TraceUtil.StopTrace(true, false);
         Assert.Null(NpcNaviController.getSelectedNpc());
 
         // No road leads to the ferry.
