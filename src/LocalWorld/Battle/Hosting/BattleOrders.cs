@@ -9,6 +9,9 @@ public sealed class BattleState : PlayerState
     /// Unix seconds.
     public long PenaltyUntil;
 
+    /// The hero lay dead when the battles last saw it, so its next entry is a free revival.
+    public bool HasFallen;
+
     /// The last town or open field that the player was in; 0 before the first.
     public int LastOpenField;
 }
@@ -41,8 +44,9 @@ public static class BattleOrders
         var stage = tx.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (channel < 1 || channel > Math.Max(1, stage.DEFAULT_CHANNEL_COUNT))
             throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
-        if (player.IsDead() && tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO")   // it is a free revival, too
-            player.Get<BattleState>().PenaltyUntil = tx.Now + PenaltyTime;
+        NoteDeath(player);
+        if (player.Get<BattleState>() is { HasFallen: true } state)
+            (state.HasFallen, state.PenaltyUntil) = (false, tx.Now + PenaltyTime);
         (player.Stage, player.Channel) = (stageIdx, channel);
         if (stage.FIELD_TYPE == "MMO" && stage.STAGE_TYPE == "NORMAL")
             player.Get<BattleState>().LastOpenField = stageIdx;
@@ -89,6 +93,7 @@ public static class BattleOrders
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
         player.Tx.AfterCommit(() => battles.Revive(userSeq, atStart: isFree));
+        player.Get<BattleState>().HasFallen = false;
         if (isFree)
             SetPenalty(player, player.Tx.Now + PenaltyTime);
     }
@@ -134,8 +139,19 @@ public static class BattleOrders
     [OnDeed]
     static void LeaveOldField(Player player, SignedIn deed) => Forget(player);
 
+    [OnDeed]
+    static void Fall(Player player, Died deed) => NoteDeath(player);
+
+    /// A death is saved a moment late, when the hero may have been revived already: the battles know.
+    static void NoteDeath(Player player)
+    {
+        if (player.IsDead() && player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO")
+            player.Get<BattleState>().HasFallen = true;
+    }
+
     static void Forget(Player player)
     {
+        NoteDeath(player);
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
         player.Tx.AfterCommit(() => battles.Forget(userSeq));
     }

@@ -81,6 +81,7 @@ public sealed partial class MonsterUnit : Unit
             viewer.Send(Wire.Herb(Id, Kind.Row.MOB_IDX, Position, Heading, Kind.Brain.OBJECT));
         else
             base.Introduce(viewer);
+        IntroduceBoss(viewer);
     }
 
     private protected override void WriteIdentity(WireWriter to) => to
