@@ -19,6 +19,9 @@ public sealed class BattleState : PlayerState
 /// Where a player has gone, as replies and pushes tell it.
 public readonly record struct Whereabouts(int StageIdx, uint Server, int Channel, string? Level);
 
+/// The player has a ticket for a stage, and `Player.Channel` is its channel there.
+public sealed record Admitted(int StageIdx) : Deed;
+
 /// The main hero's sheet is being made. A feature that gives a hero stats, skill levels, talents, looks or quest steps
 /// listens with [OnDeed], adds its part here, and calls `player.RefreshSheet()` whenever that part changes.
 public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
@@ -37,13 +40,18 @@ public static class BattleOrders
     public const int PenaltyTime = 180;
 
     /// Leaves a ticket for a stage. One without channels gets a new field, unless `server` names one that others share.
-    public static Whereabouts Admit(this Player player, int stageIdx, int channel = 1, Spot? spot = null, uint camp = 1,
+    /// Channel 0 is any that has room.
+    public static Whereabouts Admit(this Player player, int stageIdx, int channel = 0, Spot? spot = null, uint camp = 1,
         uint server = 0, long beside = 0)
     {
         var (tx, battles) = (player.Tx, player.Tx.World.Battles);
         var stage = tx.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (channel == 0)
+            channel = Places.ChooseChannel(player, stage) ?? throw new CallError(ERR_CODE_CHANNEL_FULL);
         if (channel < 1 || channel > Math.Max(1, stage.DEFAULT_CHANNEL_COUNT))
             throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
+        if (!Places.HasRoom(player, stage, channel))
+            throw new CallError(ERR_CODE_CHANNEL_FULL);
         NoteDeath(player);
         if (player.Get<BattleState>() is { HasFallen: true } state)
             (state.HasFallen, state.PenaltyUntil) = (false, tx.Now + PenaltyTime);
@@ -61,6 +69,7 @@ public static class BattleOrders
             var seed = tx.Chance.NextSeed();
             tx.AfterCommit(() => battles.Issue(ticket, content, seed));
         }
+        player.Did(new Admitted(stageIdx));
         return new(stageIdx, server, channel, stage.FIELD_NAME);
     }
 

@@ -98,7 +98,6 @@ public sealed partial class MonsterUnit : Unit
         vanishesAt = Now + Spawns.CorpseTime(Spawn);
         if (Spawn == null)
             return;
-        Field.Spawns.Died(Spawn);
         long total = 0, most = 0;
         foreach (var grudge in grudges)
             if (grudge.Unit is HeroUnit { IsInField: true })
@@ -111,7 +110,7 @@ public sealed partial class MonsterUnit : Unit
                 isLooted |= mayLoot;
                 Field.Facts.Add(Reward(FactKind.Killed, hero) with
                 {
-                    Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot
+                    Damage = grudge.Damage, Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot
                 });
             }
     }
