@@ -50,6 +50,25 @@ public partial class UserItem
 
 public partial class InvenSlot
 {
-    /// During a bulk sale the forge's rules don't count, and what is picked stays bright.
+    /// During a bulk sale the forge's rules don't count.
     public bool IS_FORGE_DIMMED => !PopupManager.CheckAutoOpen() && !USER_ITEM.IS_AVAIL;
+}
+
+public partial class ItemOption
+{
+    public string FORGE_MARK => ForgeMarks.Of(IS_NEW, COMPARE_VALUE);
+}
+
+public partial class UserItemOpt
+{
+    public string FORGE_MARK => ForgeMarks.Of(IS_NEW, COMPARE_VALUE);
+}
+
+static class ForgeMarks
+{
+    /// What a result popup writes behind an option.
+    public static string Of(bool isNew, int difference) => isNew ? "[E2B04AFF]NEW[-]"
+        : difference > 0 ? $"[7CC36EFF]+{difference}[-]"
+        : difference < 0 ? $"[D9614CFF]{difference}[-]"
+        : "";
 }

@@ -20,8 +20,7 @@ public class TierMaterialSlotController : Component
     public void OpenPopup()
     {
         if (this.Bound<rk.Item>() is { ITEM_IDX: not 0 } material)
-            PopupManager.showPopup("MaterialInfoPopup", isFirst: true).OrNull()?.GetComponent<InvenDetailInfoController>().OrNull()
-                ?.setData(new rk.InvenSlot(material.ITEM_IDX));
+            ItemDialogs.Open<InvenDetailInfoController>("MaterialInfoPopup").OrNull()?.setDetailInfo(new(material.ITEM_IDX));
     }
 }
 
@@ -49,10 +48,8 @@ static class SlotGrids
     public static void Fill<T>(this UIGrid grid, string template, IEnumerable<T> records)
     {
         VLUtil.DestroyAllChildren(grid);
-        foreach (var record in records)
-            PrefabMananger.SlotInstantiateToParentLocalZero(template, grid.Transform).OrNull()?.GetComponent<DataMapper>().OrNull()
-                ?.setData(record);
-        VLUtil.ResetPosition(grid);
+        grid.AddSlots(template, records);
+        grid.LayOut();
     }
 }
 

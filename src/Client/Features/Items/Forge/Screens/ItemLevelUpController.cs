@@ -80,7 +80,7 @@ public class ItemLevelUpController : MakeComposeParent
     void UpdateLabel()
     {
         if (perc.Alive() && slider.Alive())
-            perc.text = VLUtil.PercentText(slider.value);
+            perc.text = SoftStringIntern.PercentText(slider.value);
     }
 
     /// Before the VIP reduction.

@@ -5,6 +5,9 @@ public class ItemRandOptChangeController : MakeComposeParent
 {
     public RAND_OPT_TYPE opt_type;
 
+    /// Shows the options as they are now.
+    public DataMapper? optionsDm;
+
     protected override string Mode => "CHANGE";
 
     string? cost_type => opt_type == RAND_OPT_TYPE.COL ? Settings.COL_OPT_CHANGE_COST_TYPE : Settings.INV_OPT_CHANGE_COST_TYPE;
@@ -15,6 +18,7 @@ public class ItemRandOptChangeController : MakeComposeParent
     protected override void setData()
     {
         base.setData();
+        optionsDm.OrNull()?.setData(target.clone());
         ShowCost(cost_type, cost_value);
     }
 

@@ -1,15 +1,7 @@
 namespace Larkfield;
 
-/// A tab and its grid. The grid's VLEventParam names the item types that it lists.
-[LayoutData]
-public class TabGridLinker2
-{
-    public string TabName = "";
-    public GridMapper? GridMapper;
-    public bool IsCollection;
-}
-
 /// Fills the grid of a tab with copies of the owned items, the first time that the tab is chosen.
+/// The VLEventParam beside each grid names the item types that it lists.
 public class MakeInvenItemController : Component
 {
     const float FirstDelay = 0.1f;

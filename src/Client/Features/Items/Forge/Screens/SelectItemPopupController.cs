@@ -23,10 +23,10 @@ public class SelectItemPopupController : Component
     {
         var saved = KeyValueStore.GetText(USER_FILTER_PP, "").Split(',');
         for (var i = 0; i < Options.Length; i++)
-            ToggleOf(Options[i]).OrNull()?.setToggleUtil(bool.TryParse(saved.ElementAtOrDefault(i), out var isOn) && isOn);
+            ToggleOf(Options[i]).OrNull()?.Set(bool.TryParse(saved.ElementAtOrDefault(i), out var isOn) && isOn);
     }
 
-    void setPlayerPrefs() => KeyValueStore.SetText(USER_FILTER_PP, string.Join(',', Options.Select(getToggleValue)));
+    void setPlayerPrefs() => KeyValueStore.Set(USER_FILTER_PP, string.Join(',', Options.Select(getToggleValue)));
 
     public void setLevelUpController(ItemLevelUpController value) => levelupController = value;
 

@@ -2,18 +2,17 @@ namespace Larkfield;
 
 /// A slot of the bag in the forge. A tap picks or unpicks its item, for the forge or for a bulk sale that is open;
 /// holding it shows what the item is.
-public class SmeltItemSlotController : PressedSlot
+public class SmeltItemSlotController : BagSlotTouch
 {
-    rk.InvenSlot inv => Object.GetComponent<DataMapper>().OrNull()?.getData<rk.InvenSlot>() ?? ItemDataManager.EMPTY_INV;
+    rk.InvenSlot inv => Slot ?? ItemDataManager.EMPTY_INV;
     MakeComposeParent? parent => GetComponentAbove<MakeComposeParent>();
-    static AutoFunctionParent? BulkPopup => PopupManager.getAutoPopup().OrNull()?.GetComponent<AutoFunctionParent>();
 
-    protected override void OnTap() => ItemSelected();
-    protected override void OnHold() => OpenPopup();
+    protected override bool TakesTouches => true;
 
+    public override void selectItem() => ItemSelected();
     public void reloadData() => Object.GetComponent<DataMapper>().OrNull()?.reloadData();
 
-    public void OpenPopup()
+    public override void OpenPopup()
     {
         if (inv.USER_ITEM is not { ITEM_SEQ: not 0 } item || GetComponentAbove<SmeltPopupController>() is not { } popupController)
             return;
@@ -89,20 +88,19 @@ public class SmeltItemSlotController : PressedSlot
             Use2();
     }
 
-    public void UnUse2() => BulkPopup.OrNull()?.removeItem(inv, true);
+    public void UnUse2() => BulkSale.OrNull()?.removeItem(inv, true);
 
     public void Use2()
     {
         var slot = inv;   // the list may bind this object to another slot while the count is chosen
         if (slot.USER_ITEM.IsStack)
-            PopupManager.showPopup("SellConfirmPopup3", isFirst: true).OrNull()?.GetComponent<SellItemCheckController>().OrNull()
-                ?.SetSellItemInfo(slot, slot.AUTO_LEFT_CNT, Pick);
+            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3").OrNull()?.SetSellItemInfo(slot, slot.AUTO_LEFT_CNT, Pick);
         else if (slot.ITEM_SEQ != 0)
             Pick(1);
 
         void Pick(int count)
         {
-            if (BulkPopup is { } sale && !sale.addItem(slot, count, out var refusal) && !string.IsNullOrEmpty(refusal))
+            if (BulkSale is { } sale && !sale.addItem(slot, count, out var refusal) && !string.IsNullOrEmpty(refusal))
                 PopupManager.showAlertPopup2(L.T("아이템 선택"), refusal);
         }
     }

@@ -22,7 +22,7 @@ public class SmeltResultPopupController : Component
     protected override void OnCreated()
     {
         if (sliderlb.Alive() && slider.OrNull()?.Object.GetComponent<ProgressBar>() is { } uis)
-            uis.onChange.Add(() => sliderlb.text = VLUtil.PercentText(uis.value));
+            uis.onChange.Add(() => sliderlb.text = SoftStringIntern.PercentText(uis.value));
     }
 
     protected override void OnDisabled()
