@@ -66,7 +66,7 @@ public partial class AutoFunctionParent
     public void Offer(rk.InvenSlot slot)
     {
         if (slot.ITEM.IsStack)
-            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3")?.SetSellItemInfo(slot, slot.AUTO_LEFT_CNT, Add);
+            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3").OrNull()?.SetSellItemInfo(slot, slot.AUTO_LEFT_CNT, Add);
         else
             Add(1);
 
