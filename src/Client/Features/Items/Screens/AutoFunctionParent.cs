@@ -149,8 +149,8 @@ public partial class AutoFunctionParent
             return;
         var chosen = FilterPopup.GetComponentsBelow<AutoFunctionToggleSlot>().Where(toggle => toggle.activated)
             .ToLookup(toggle => toggle.TYPE_KEY, toggle => toggle.VALUE_KEY);
-        KeyValueStore.SetText(KeyOf("TYPE"), string.Concat(chosen[TOGGLE_TYPE.TYPE].Select(tab => $"{tab},")));
-        KeyValueStore.SetText(KeyOf("GRADE"), string.Concat(chosen[TOGGLE_TYPE.GRADE]));
+        KeyValueStore.Set(KeyOf("TYPE"), string.Concat(chosen[TOGGLE_TYPE.TYPE].Select(tab => $"{tab},")));
+        KeyValueStore.Set(KeyOf("GRADE"), string.Concat(chosen[TOGGLE_TYPE.GRADE]));
         FilterPopup.SetActive(false);
         getPlayerPrefs(true);
     }
