@@ -100,6 +100,17 @@ public partial class UserItem
             : EQUIP_SCORE_GAP > 0 ? $"  [c][7CC36E]▲ {Texts.Number(EQUIP_SCORE_GAP)}[-][/c]"
             : $"  [c][D9614C]▼ {Texts.Number(-EQUIP_SCORE_GAP)}[-][/c]");
 
+    /// Why there is no main action.
+    public string NO_ACTION_DP => MAIN_ACTION != "" ? ""
+        : Row.AVAIL_EQUIP == "Y" ? Texts.Fill("{0}만 장착할 수 있습니다.", Row.OWNER_HERO_NAME) : Texts.Fill("필요할 때 가방에서 꺼내 씁니다.");
+
+    public string LOCK_ACTION_DP => Texts.Fill(LOCKED_YN == "Y" ? "잠금 해제" : "잠금");
+    public string HIDE_ACTION_DP => Texts.Fill(HIDE_YN_DP == "Y" ? "보이기" : "숨기기");
+
+    /// Lets a layout give the whole record to a mapper below.
+    public UserItem NONE_DP => this;
+
+    public bool HAS_SET => SET_EFFECT_OPTIONS.Count > 0;
     public bool HAS_RAND_OPTIONS => RAND_OPTIONS is { Count: > 0 };
     public bool HAS_SOCKETS => CRYSTAL_LIST is { Count: > 0 };
 

@@ -66,7 +66,7 @@ public partial class AutoFunctionParent
     public void Offer(rk.InvenSlot slot)
     {
         if (slot.ITEM.IsStack)
-            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3")?.SetSellItemInfo(slot, slot.AUTO_LEFT_CNT, Add);
+            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3").OrNull()?.SetSellItemInfo(slot, slot.AUTO_LEFT_CNT, Add);
         else
             Add(1);
 
@@ -149,8 +149,8 @@ public partial class AutoFunctionParent
             return;
         var chosen = FilterPopup.GetComponentsBelow<AutoFunctionToggleSlot>().Where(toggle => toggle.activated)
             .ToLookup(toggle => toggle.TYPE_KEY, toggle => toggle.VALUE_KEY);
-        KeyValueStore.SetText(KeyOf("TYPE"), string.Concat(chosen[TOGGLE_TYPE.TYPE].Select(tab => $"{tab},")));
-        KeyValueStore.SetText(KeyOf("GRADE"), string.Concat(chosen[TOGGLE_TYPE.GRADE]));
+        KeyValueStore.Set(KeyOf("TYPE"), string.Concat(chosen[TOGGLE_TYPE.TYPE].Select(tab => $"{tab},")));
+        KeyValueStore.Set(KeyOf("GRADE"), string.Concat(chosen[TOGGLE_TYPE.GRADE]));
         FilterPopup.SetActive(false);
         getPlayerPrefs(true);
     }

@@ -80,7 +80,7 @@ public partial class HeroEquipController
         models.managedPetUnitGO?.Destroy();
         models.CurrentPet = pet;
         models.managedPetUnitGO = pet == null ? null : Create("PetUnit", pet.Row.USE_IDX, null, "Town", VLObjectManagerDummy.instance);
-        models.managedPetUnitGO?.transform.OrNull()?.LocalPosition = PET_POS;
+        models.managedPetUnitGO?.gameObject.OrNull()?.Transform.LocalPosition = PET_POS;
     }
 
     ZManagedUnitGameObject Create(string name, int model, int[]? equips, string animations, IVLObjectMaanger manager)

@@ -102,6 +102,15 @@ public partial class HeroEquipController : Component
         setEquipSlots();
     }
 
+    /// What is worn has changed, or an item that is worn. What the model is trying on stays.
+    public void Refresh()
+    {
+        setStat(selEquipIdx);
+        SettedObj.Bind(getUnitInfo());
+        if (getPopup(ItemLayer).OrNull()?.ActiveSelf != true)
+            setEquipSlots();
+    }
+
     public void resetUnit()
     {
         setUnit();

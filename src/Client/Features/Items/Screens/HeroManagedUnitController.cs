@@ -18,8 +18,8 @@ public class HeroManagedUnitController : Component
 
     internal static void PutOnScreenLayer(ZManagedUnitGameObject display)
     {
-        if (display.transform.Alive())
-            VLUtil.ChangeLayersRecursively(display.transform, "Unit (UI)");
+        if (display.gameObject.Alive())
+            VLUtil.ChangeLayersRecursively(display.gameObject.Transform, "Unit (UI)");
     }
 
     /// Clears the stand for another hero.
@@ -47,7 +47,7 @@ public class HeroManagedUnitController : Component
         {
             if (CurrentRide != ride)
                 return;   // it has got off again while the ride was loading
-            model.transform.OrNull()?.LocalScale = RIDE_SCALE;
+            model.gameObject.OrNull()?.Transform.LocalScale = RIDE_SCALE;
             PutOnScreenLayer(model);
         });
     }
@@ -58,7 +58,7 @@ public class HeroManagedUnitController : Component
             return;
         CurrentRide = null;
         model.SetRideAsync(0, null);
-        model.transform.OrNull()?.LocalScale = Vector3.One;
+        model.gameObject.OrNull()?.Transform.LocalScale = Vector3.One;
         model.SetBlendAnim("Vertical", 0);
     }
 

@@ -46,6 +46,16 @@ public class HeroRuneController : Component
     }
 }
 
+/// Leads to the rune page, or says when that opens.
+public class RunePageButton : Component
+{
+    public void Open()
+    {
+        if (!ItemDialogs.RefuseIfLocked("RUNE"))
+            MainSceneItem.LoadScenes("UI_Hero_Rune", true, null, true);
+    }
+}
+
 /// The slot of a worn rune.
 public class EquipedRuneController : Component
 {

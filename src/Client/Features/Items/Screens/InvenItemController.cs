@@ -77,16 +77,19 @@ public class InvenItemController : Component
     }
 }
 
-/// How full the main bag is, and the buttons that buy slots.
+/// How full a bag is, and the buttons that buy slots.
 public class InvenInfoController : Component
 {
     public Label? InvenCntLabel;
+    public bool is_collection;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
 
     protected override void OnEnabled() => setInvenInfo();
 
-    public void setInvenInfo() => InvenCntLabel.OrNull()?.text = $"{Items.getInvenSlotSize()}/{ItemDataManager.Capacity("INV")}";
+    public void setInvenInfo() => InvenCntLabel.OrNull()?.text = is_collection
+        ? $"{Items.getCollectionSlot().Count}/{ItemDataManager.Capacity(ItemDataManager.CollectionBag)}"
+        : $"{Items.getInvenSlotSize()}/{ItemDataManager.Capacity("INV")}";
 
     public void extendInven() => Items.extendHeroInven();
     public void extendStorageInven() => Items.extendInven();

@@ -82,7 +82,6 @@ public partial class ItemDetailInfoController2 : Component
                 break;
             case "RUNE" when !ItemDialogs.RefuseIfLocked("RUNE"):
                 VLTabManager.setTabMenu("HERO_RUNE", ui.Row.ITEM_TYPE!);
-                VLTabManager.setTabMenu("HERO", "RUNE");
                 Close();
                 MainSceneItem.LoadScenes("UI_Hero_Rune", true, null, true);
                 break;
@@ -142,9 +141,9 @@ public partial class ItemDetailInfoController2 : Component
         if (isBox && ui.ITEM_CNT >= 2 && !HasRoomForBoxes(ui, out room))
             return;
         if (ui.Row.ITEM_SUB_TYPE == "PICK")
-            ItemDialogs.Open<UseGachaPickController>("SelectItemFromBoxPopup")?.setData(ui, Close);
+            ItemDialogs.Open<UseGachaPickController>("SelectItemFromBoxPopup").OrNull()?.setData(ui, Close);
         else if (room != 1)
-            ItemDialogs.Open<UseGachaCountController>("StackCountPopup")?.InitUserItem(ui, room, Close);
+            ItemDialogs.Open<UseGachaCountController>("StackCountPopup").OrNull()?.InitUserItem(ui, room, Close);
         else
             ItemDialogs.AskToUse(ui, "인벤토리 {0}칸을 확장하시겠습니까?\n(최대 {1}칸까지 적용됩니다.)",
                 isBox ? () => Items.useItems(ui.ITEM_SEQ, 0, 1, Close) : () => Items.useItem(ui.ITEM_SEQ, Close));

@@ -46,7 +46,7 @@ static class ItemDialogs
         => PopupManager.showConfirmPopup(L.T("아이템 판매"), warning, sell, null, "SellConfirmPopup").Bind(ui);
 
     public static void AskHowManyToSell(rk.UserItem stack, int held, Action sold)
-        => Open<SellItemCheckController>("SellConfirmPopup2")?.SetSellItemInfo(stack, held, sold);
+        => Open<SellItemCheckController>("SellConfirmPopup2").OrNull()?.SetSellItemInfo(stack, held, sold);
 
     /// Opens a popup over all others, and gives its controller.
     public static T? Open<T>(string layout) where T : Component => PopupManager.showPopup(layout, isFirst: true).OrNull()?.GetComponent<T>();

@@ -5,6 +5,7 @@ public class PotionButton : Component
 {
     /// Filled by the part of the wait that is left.
     public Sprite? waiting;
+    public Key key;
 
     double readyAt;
     int coolTime;
@@ -16,7 +17,11 @@ public class PotionButton : Component
     public void Show() => Object.Bind(Potion ?? ItemDataManager.EMPTY);
 
     protected override void OnUpdate()
-        => waiting.OrNull()?.fillAmount = coolTime == 0 ? 0 : (float)Math.Max(0, (readyAt - Clock.RealTime) / coolTime);
+    {
+        waiting.OrNull()?.fillAmount = coolTime == 0 ? 0 : (float)Math.Max(0, (readyAt - Clock.RealTime) / coolTime);
+        if (FieldInput.WentDown(key))
+            Drink();
+    }
 
     public void Drink()
     {

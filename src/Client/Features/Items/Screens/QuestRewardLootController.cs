@@ -31,7 +31,7 @@ public class QuestRewardLootController : Component
 
     protected override void OnUpdate()
     {
-        if ((timeLeft -= Clock.DeltaTime) > 0 || isWaitingForItems)
+        if ((timeLeft -= Clock.GameDelta) > 0 || isWaitingForItems)
             return;
         hideFloat();
         if (d_list.TryDequeue(out var loot))
