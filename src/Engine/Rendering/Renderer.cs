@@ -18,7 +18,7 @@ public sealed unsafe class Renderer : IDisposable
     RenderTexture screen = new("Screen", 1, 1);
     GpuTexture? drawnInto;
 
-    /// Frames pass without being drawn. For tests that play long and take few pictures.
+    /// Frames pass without being drawn. For a hurried loop, and for tests that take few pictures.
     internal bool IsPaused { get; set; }
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>

@@ -175,6 +175,22 @@ public sealed class StoreTests : WorldTest
         Local.CreatePlayer();
     }
 
+    [Theory]
+    [InlineData("\"LastSeq\"")]   // the world's own row
+    [InlineData("\"Pid\":\"tester\"")]
+    [InlineData("\"Amounts\"")]
+    public void Damage_inside_one_document_is_found_at_the_start(string member)
+    {
+        Server.Dispose();
+        var file = Path.Combine(Local.Data, StoreFile.Name);
+        var (damaged, sought) = (File.ReadAllBytes(file), System.Text.Encoding.UTF8.GetBytes(member));
+        for (int at; (at = damaged.AsSpan().IndexOf(sought)) >= 0;)
+            damaged[at] = (byte)'?';
+        File.WriteAllBytes(file, damaged);
+        Local.Restart();
+        Assert.Equal(damaged, File.ReadAllBytes(Server.Store.DamagedFile!));
+    }
+
     [Fact]
     public void A_second_world_on_the_folder_is_refused()
         => Assert.StartsWith("Another world is running", Assert.Throws<IOException>(
