@@ -52,9 +52,10 @@ public sealed class StoreTests : WorldTest
     {
         var seller = Local.CreatePlayer("seller", "갈대");
         using var client = SignedInClient();
-        (long, long, int, int, double) State() => Server.Store.Use(tx => (
-            tx.GetPlayer(UserSeq).Balance("GLD"), tx.GetPlayer(seller).Balance("GLD"), tx.GetPlayer(UserSeq)
-                .Get<Bag>().Items.Count,
+        var teaBefore = Read(player => player.Get<Bag>().CountOf(10001));
+        (long, long, long, int, double) State() => Server.Store.Use(tx => (
+            tx.GetPlayer(UserSeq).Balance("GLD"), tx.GetPlayer(seller).Balance("GLD"),
+            tx.GetPlayer(UserSeq).Get<Bag>().CountOf(10001) - teaBefore,
             tx.All<Offer>().Count(), (tx.Time - Time.GetUtcNow()).TotalHours));
 
         Assert.Equal(ERR_CODE_COMMON_SERVER_ERROR, client.Try("test.trade__lua__", $"[{seller},true]"));
@@ -217,7 +218,7 @@ public sealed class StoreTests : WorldTest
         Assert.Equal("꿀차", tables.Find<rk.Item>(10001)!.ITEM_NAME);
         Assert.Equal(2001, tables.Find<rk.Monster>(2001)!.MOB_IDX);
         Assert.Null(tables.Find<rk.Stage>((1L << 32) + 1));
-        Assert.NotEmpty(tables.Find<rk.Item>(10001)!.ITEM_LISTSOURCE_LIST!);
+        Assert.Equal(["P_ATT", "M_ATT"], tables.Find<rk.Item>(10311)!.ITEM_OPT_TYPE_LIST!);
         Assert.NotEmpty(tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("QUEST", "1001")));
 
         // every table that the client has can be read by its record alone
