@@ -218,7 +218,7 @@ public sealed class StoreTests : WorldTest
         Assert.Equal("꿀차", tables.Find<rk.Item>(10001)!.ITEM_NAME);
         Assert.Equal(2001, tables.Find<rk.Monster>(2001)!.MOB_IDX);
         Assert.Null(tables.Find<rk.Stage>((1L << 32) + 1));
-        Assert.Equal(["P_ATT", "M_ATT"], tables.Find<rk.Item>(10311)!.ITEM_OPT_TYPE_LIST!);
+        Assert.Equal([5, 5], tables.Find<rk.Item>(10311)!.OPT_VALUE_LIST!);
         Assert.NotEmpty(tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("QUEST", "1001")));
 
         // every table that the client has can be read by its record alone
