@@ -47,7 +47,8 @@ public sealed class TravelTests : PlayTest
     {
         Enter("meadow:101:30");
         MoveTo(OldWood);
-        var (wood, ground) = (MainDataManager.areaNpcMgr!.CURRENT_STAGE!, Shown("MapCameras/Ground")!.GetComponent<FlatPicture>()!);
+        var (wood, ground) = (MainDataManager.areaNpcMgr!.CURRENT_STAGE!, Shown("MapCameras/Ground")!
+            .GetComponent<FlatPicture>()!);
         Assert.Equal("Map_OldWood_Picture", ground.texture!.Name);
         Assert.True(Vector3.Distance(new(wood.POS_X2, 0, wood.POS_Y2), ground.WorldBounds.Max) < 0.01f);
 
