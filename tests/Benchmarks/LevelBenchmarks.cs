@@ -5,30 +5,33 @@ namespace Larkfield.Benchmarks;
 /// What the scenery of each level costs to draw, without figures or HUD, at the graphics level of a first start in software.
 public static class LevelBenchmarks
 {
-    /// Milliseconds for a frame on one core.
-    const double Budget = 100;
+    /// Milliseconds for a frame on one core: about what the meadow took when it was bare.
+    const double Budget = 26;
 
-    [Measure("levels")]
+    [Measure("scenery")]
     public static void DrawLevels()
     {
         SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);   // on one core, others on the machine disturb it least
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         Screen.SetSize(1280, 720);
+        World.Reset();
+        ProgramContent.OpenAll("build/content");
         Draw("Meadow", new(0, 0, -40), new(14, 0, -18));
         Draw("TownSquare", new(0, 0, -12), new(20, 0, 1));
         Draw("OldWood", new(0, 0, -50), new(22, 0, -8));
         Draw("Ferry", new(0, 0.6f, -42), new(0, 0.6f, 24));
         Draw("Ring", new Vector3(0, 0, -10));
+        World.Reset();
     }
 
     /// Looks four ways from each place, and reports the dearest view.
     static void Draw(string level, params Vector3[] places)
     {
-        World.Reset();
-        ProgramContent.OpenAll("build/content");
         Scenes.Load(level);
         for (var i = 0; i < 10; i++)
             Frame.Step();
+        if (Scenes.Find(level) == null)
+            throw new InvalidOperationException($"The level {level} was not loaded");
         GraphicOptionSetter.SetLevel(GraphicOptionSetter.DEFINED_FAST);
         var camera = World.FindWithTag("MainCamera")!.GetComponent<Camera>()!;
         camera.FieldOfView = 72;
@@ -41,7 +44,6 @@ public static class LevelBenchmarks
                 camera.Transform.LookAt(place + new Vector3(0, 1.45f, 0));
                 times.Add(Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 12));
             }
-        World.Reset();
-        Bench.Within($"levels: the dearest view of {level} (mean {times.Average():0.0} ms), on one core", times.Max(), Budget);
+        Bench.Within($"scenery: the dearest view of {level} (mean {times.Average():0.0} ms), on one core", times.Max(), Budget);
     }
 }

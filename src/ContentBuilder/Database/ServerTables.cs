@@ -9,6 +9,7 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
     /// Looks come first: the others name them.
     static readonly (string Name, Type Row)[] Written =
     [
+        ("TIER_RATE", typeof(rk.TierRate)),
         ("S_LOOK", typeof(LookRow)), ("S_RULE", typeof(RuleRow)), ("S_SKILL", typeof(SkillRow)), ("S_ACT", typeof(ActRow)),
         ("S_BUFF", typeof(BuffRow)), ("S_UNIT", typeof(UnitRow)), ("S_STAGE", typeof(StageRow)),
     ];

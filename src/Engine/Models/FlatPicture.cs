@@ -48,7 +48,10 @@ public sealed class FlatPicture : MeshRenderer
         }
         ReadOnlySpan<Vector2> places = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)];
         for (var i = 0; i < places.Length; i++)
-            corners[i] = new() { Position = new((places[i] - new Vector2(0.5f)) * size, 0), UV = low + (high - low) * places[i], Color = ~0u };
+            corners[i] = new()
+            {
+                Position = new((places[i] - new Vector2(0.5f)) * size, 0), UV = low + (high - low) * places[i], Color = ~0u
+            };
         Mesh.TakeQuads(source.Alive() ? 1 : 0, new(corners[0].Position, corners[2].Position));
     }
 }

@@ -23,9 +23,17 @@ uniform float _Alpha;
 uniform sampler2D _MainTex;
 uniform bool _MainTex_IsDrawn;
 
+// On scenery the light of lanterns is blended across each face: the ground's large triangles would cut its pools to shards.
+#if defined(LAMPS) && !defined(FIGURE)
+#define SOFT_LAMPS
+#endif
+
 #ifdef VERTEX
 
 out vec2 at;
+#ifdef SOFT_LAMPS
+out vec3 fromLamps;
+#endif
 
 SURFACE out vec3 inShadow;
 SURFACE out vec3 fromSun;
@@ -55,6 +63,10 @@ void main()
     sun = max(sun - stage * 0.8, sun * 0.2);
     near = max(near * 0.6, stage + near * 0.2);
 #endif
+#ifdef SOFT_LAMPS
+    fromLamps = paint * near * color.a;
+    near = vec3(0.0);
+#endif
     inShadow = paint * mix(vec3(1.15), skyAndGround(facing) + near, color.a);
     fromSun = paint * sun * color.a;
 
@@ -75,6 +87,9 @@ SURFACE in vec3 inShadow;
 SURFACE in vec3 fromSun;
 in vec3 shadowPlace;
 in vec2 at;
+#ifdef SOFT_LAMPS
+in vec3 fromLamps;
+#endif
 out vec4 result;
 
 void main()
@@ -83,6 +98,9 @@ void main()
     vec3 seen = throughFog(_OutlineColor.rgb);
 #else
     vec3 seen = inShadow + fromSun * sunLightAt(shadowPlace);
+#ifdef SOFT_LAMPS
+    seen += fromLamps;
+#endif
 #ifdef TEXTURED
     seen *= texture(_MainTex, at).rgb;
 #endif

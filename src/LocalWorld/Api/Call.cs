@@ -19,6 +19,9 @@ public sealed class Call : Transaction
     /// 0 before the login.
     public long UserSeq => session?.UserSeq ?? userSeq;
 
+    /// Such as "item.sell_item".
+    public string Method { get; internal set; } = "";
+
     public Player Player => FindPlayer(UserSeq) ?? throw new CallError(ERR_CODE_USER_NOT_LOGIN);
 
     /// The client's socket. Calls that the world makes for a player have none, and are refused where it is needed.

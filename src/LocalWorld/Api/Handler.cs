@@ -56,6 +56,7 @@ sealed class Handler
     {
         var values = new object?[1 + arguments.Length];
         values[0] = call;
+        call.Method = Name;
         if (arguments.Length > 0 && (sent.ValueKind != JsonValueKind.Array || sent.GetArrayLength() < arguments.Length))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         for (var i = 0; i < arguments.Length; i++)

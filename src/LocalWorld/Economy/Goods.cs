@@ -41,7 +41,7 @@ public enum WhenFull
     /// The call is refused: for what the player asked for, and can ask for again.
     Refuse,
 
-    /// The rest is lost: for loot.
+    /// The rest is lost: for money and experience beyond their caps.
     Drop,
 
     /// The rest comes by mail.

@@ -112,9 +112,9 @@ public sealed class ItemScreenTests : BindingTest
 
         Popups("""<Layout name="AutoSellPopup2" />""");
         screen.ShowAutoSell();
-        MakeComposeParent.mainTarget = new() { ITEM_SEQ = 1 };
+        MakeComposeParent.setMainTarget(new() { ITEM_SEQ = 1 });
         screen.ShowAutoSell();
-        MakeComposeParent.mainTarget = null;
+        MakeComposeParent.setMainTarget(null);
         Assert.True(PopupManager.hasPopup("AutoSellPopup2"));
         Assert.Equal(["아이템 등록 중에는 사용할 수 없습니다."], Toasts);
     }

@@ -16,14 +16,16 @@ public sealed class OptionStoreTests : GameTest
     [InlineData("FAST", true, 4000, "go_level=100 go_hdr=1", "FAST", "0 0 0 0 1 0 0 1 1 1")]
     [InlineData("BEST", true, 1499, "", "FASTEST", "0 0 0 0 0 0 0 0 0 0")]
     [InlineData("BEST", true, 1499, "go_level=4", "BEST", "1 1 1 1 1 2 0 0 0 0")]
-    [InlineData("BEST", false, 4000, "go_level=100 go_dyn=2 go_renderUnit=25 go_showotherequip=0", "CUSTOM", "0 0 0 0 0 2 25 0 1 1")]
+    [InlineData("BEST", false, 4000, "go_level=100 go_dyn=2 go_renderUnit=25 go_showotherequip=0", "CUSTOM",
+        "0 0 0 0 0 2 25 0 1 1")]
     [InlineData("best", false, 4000, "", "NORMAL", "1 0 1 1 1 1 25 1 1 1")]
 
     // A settings file that was edited badly.
     [InlineData("FAST", false, 4000, "go_level=9", "FAST", "0 0 0 0 1 0 0 1 1 1")]
     [InlineData("FAST", false, 4000, "go_level=1000", "FAST", "0 0 0 0 1 0 0 1 1 1")]
     [InlineData("FAST", false, 4000, "go_level=high go_showothereffect=-3", "FAST", "0 0 0 0 1 0 0 1 1 1")]
-    [InlineData("GOOD", false, 4000, "go_level=100 go_dyn=3 go_pp=on go_shadow=1 go_renderUnit=900", "CUSTOM", "0 0 0 0 1 0 0 1 1 1")]
+    [InlineData("GOOD", false, 4000, "go_level=100 go_dyn=3 go_pp=on go_shadow=1 go_renderUnit=900", "CUSTOM",
+        "0 0 0 0 1 0 0 1 1 1")]
     public void The_start_finds_the_graphics(string advice, bool isLimit, int megabytes,
         string stored, string level, string values)
     {

@@ -26,7 +26,10 @@ public sealed class LedgerTests : WorldTest
     });
 
     string Deeds => Read(player => string.Join(", ", player.Get<Witness>().Seen));
-    string Stacks => Read(player => string.Join(' ', player.Get<Bag>().Items.Select(item => item.Count)));
+    
+    /// The counts of what has come after the heroes' first gear.
+    string Stacks => Read(player => string.Join(' ', player.Get<Bag>().Items
+        .Where(item => !player.Get<Bag>().IsWorn(item)).Select(item => item.Count)));
 
     [Fact]
     public void Nobody_pays_more_than_they_have_or_less_than_nothing()
@@ -59,7 +62,7 @@ public sealed class LedgerTests : WorldTest
         Change(player => player.Grant(Goods.Item(Tea, 90), Test));
         Change(player => player.Grant(Goods.Item(Tea, 15), Test));
         Change(player => player.Grant(Goods.Item(Sword, 2), Test));
-        Assert.Equal("99 6 1 1", Stacks);
+        Assert.Equal("105 1 1", Stacks);
         JsonElement[] Ask(string method, string arguments)
             => [.. client.Ask(method, arguments).GetProperty("Value").GetProperty("_0").EnumerateArray()];
         var seen = Ask("item.get_item_list", "[]").Max(item => item.GetProperty("LAST_AT").GetInt64());

@@ -79,7 +79,7 @@ public class BadServerTests(WorldProcess world)
     [Fact]
     public void A_packet_that_breaks_off_ends_the_link_and_comes_again()
     {
-        using var client = new NetClient(world.Certificate).Connect(world);
+        using var client = new NetClient(world.Certificate).SignIn(world);
         client.Until(client.Socket.isSetCookie);
         world.Switch("cut-after-sent", 9);
         string? answer = null;

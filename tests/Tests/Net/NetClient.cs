@@ -42,6 +42,18 @@ sealed class NetClient : IDisposable
         return this;
     }
 
+    /// Connects and signs a new player in: before that the world refuses most calls.
+    public NetClient SignIn(WorldProcess world)
+    {
+        Connect(world);
+        var (userSeq, pid) = world.CreatePlayer();
+        var errors = new List<APIError?>();
+        RC.user.cipher_login(Session, userSeq, "", 1, pid, "", "token", (_, error) => errors.Add(error));
+        Until(() => errors.Count > 0);
+        Assert.Null(errors[0]);
+        return this;
+    }
+
     /// The text that says why there is no connection, or none.
     public string? TryConnect(string host, int port)
     {

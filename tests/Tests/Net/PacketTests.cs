@@ -59,6 +59,7 @@ public class PacketTests(WorldProcess world)
         string Scrambled(params byte[] bytes)
             => Convert.ToHexString([.. bytes.Select((b, at) => (byte)(b ^ key[at % key.Length]))]);
 
+        world.Switch("next", new { body = """{"Err":null,"Value":{}}""" });   // in place of the refusal before a login
         var reply = "2000 08 FE" + Scrambled([0xD1, 0x07, 0, 23, 0, 0, 0, .. """{"Err":null,"Value":{}}"""u8]);
         Send("0E00 08 FE" + Scrambled([0xD1, 0x07, 1, 0, .. "f"u8, 0, 2, 0, 0, 0, .. "[]"u8]));
         Expect(reply);

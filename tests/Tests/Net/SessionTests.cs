@@ -15,7 +15,7 @@ public class SessionTests(WorldProcess world)
     public void Fifty_cuts_at_random_places_lose_nothing_of_ten_megabytes_each_way()
     {
         const int Calls = 200, Size = 50_000, Cuts = 50;
-        using var client = new NetClient(world.Certificate).Connect(world);
+        using var client = new NetClient(world.Certificate).SignIn(world);
         world.Switch("next", new { times = Calls, type = Plain });
         var sent = Enumerable.Range(0, Calls)
             .Select(i => i + ":" + Convert.ToBase64String(RandomNumberGenerator.GetBytes(Size * 3 / 4))).ToArray();
@@ -45,7 +45,7 @@ public class SessionTests(WorldProcess world)
     public void Each_of_a_thousand_calls_from_two_threads_hears_back_once_in_the_order_of_the_replies()
     {
         const int Each = 500;
-        using var client = new NetClient(world.Certificate).Connect(world);
+        using var client = new NetClient(world.Certificate).SignIn(world);
         for (var i = 0; i < 2 * Each; i += 10)
             world.Switch("next", new { times = 10, type = i / 10 % 3 });
         world.Switch("shuffle-replies", 2 * Each);

@@ -13,6 +13,7 @@ public sealed class WorldProcess : IDisposable
     readonly string content;
     Process process;
     JsonElement addresses;
+    int players;
 
     /// Without content unless its folder is given.
     public WorldProcess() : this(null) { }
@@ -60,6 +61,16 @@ public sealed class WorldProcess : IDisposable
 
     string[] Proxy => addresses.GetProperty("proxy").GetString()!.Split(':');
     string Control => addresses.GetProperty("control").GetString()!;
+
+    /// A new player of the first world, made as the login screen does.
+    public (long UserSeq, string Pid) CreatePlayer()
+    {
+        var pid = $"net{++players}";
+        var form = new FormUrlEncodedContent([new("userId", pid), new("worldId", "1"), new("name", pid)]);
+        var reply = http.PostAsync($"http://{addresses.GetProperty("info")}/info/getuserseq", form).Result;
+        using var json = JsonDocument.Parse(reply.Content.ReadAsStream());
+        return (json.RootElement.GetProperty("USER_SEQ").GetInt64(), pid);
+    }
 
     /// Sets one of the world's test switches.
     public void Switch(string name, object? argument = null)

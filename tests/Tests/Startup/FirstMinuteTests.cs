@@ -118,7 +118,8 @@ public sealed class FirstMinuteTests : IDisposable
         StandInTown(player, "22-town-elsewhere");
 
         Assert.Equal((0, 0), (player.Game.End(), again.End()));
-        Assert.Contains(Name, File.ReadAllText(Path.Combine(worldData, "progress.json")));
+        var progress = File.ReadAllBytes(Path.Combine(worldData, LocalWorld.StoreFile.Name));
+        Assert.Contains(Name, System.Text.Encoding.UTF8.GetString(progress));
         Assert.False(Directory.Exists(Path.Combine(Data, "world")));
         var fetched = AssertNothingWentWrong().Split('\n').Where(line => line.Contains("[Download] "))
             .Select(line => line[line.IndexOf('[')..]).ToArray();

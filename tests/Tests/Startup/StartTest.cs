@@ -9,7 +9,6 @@ namespace Larkfield.Tests.Startup;
 /// For tests of the way from the first scene into the game, gone as a player goes it: with the built content, a local world over
 /// real sockets and the publisher's stand-in. All that the game keeps lies in a folder of the test. Paths are those of
 /// objects on show.
-[Collection(NetCollection.Name)]
 public abstract class StartTest : EngineTest
 {
     protected const string Question = "Patch/Confirm", Detailed = "Patch/Confirm2", Alert = "Patch/Alert",

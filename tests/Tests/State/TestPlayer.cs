@@ -28,8 +28,7 @@ static class TestPlayer
         }
     }
 
-    public static void Own(this ItemDataManager bag, params rk.UserItem[] items)
-        => Load(bag.loadItemListWithOptNoLoading, "item.get_item_list", [items]);
+    public static void Own(this ItemDataManager bag, params rk.UserItem[] items) => bag.ReplaceItems(items);
 
     /// A new manager of fights, and the record that it has made of this one.
     public static rk.UserPvpRecord Fought(rk.UserPvpRecord record)

@@ -5,4 +5,6 @@ namespace Larkfield;
 public partial class CollectionDataManager
 {
     public void InitDoneCollectList(bool isNew, Action? cb) => cb?.Invoke();
+    public bool IsCollectedItem(int item_idx) => false;
+    public void MoveCollectionUI(int item_idx) => Awaited.Tell();
 }

@@ -1,33 +1,67 @@
-using RC;
-
 namespace Larkfield;
 
-/// What the player owns: in the bags, and worn by heroes.
+public enum InvenTabType { TYPE_5, TYPE_3 }
+
+/// What the player owns: in the bags, and worn by heroes. The server decides every change, and the manager learns of it by
+/// a sync. A sync replaces the records of changed items, so screens keep seqs and look the records up again.
 public partial class ItemDataManager : DataManager
 {
-    readonly Dictionary<long, rk.UserItem> items = [];
-    bool is_first_user = true;
-    long ts_last_load;
+    public enum ERROR_TYPE : short { INVALID_INFO = 1, NO_INVEN_SLOT, CRYSTAL_INVALID_INFO }
 
-    public event EventManager.VoidDelegate? onItemListUpdate;
+    /// The bag of what sits in a socket or an option slot, and of worn runes.
+    public const string InUseBag = "USE";
 
-    public rk.UserItemOpt[] ItemOptions { get; private set; } = [];
+    /// Raised by screens, too; the others tell of something that has happened here.
+    static readonly HashSet<string> firedByName =
+        ["onItemToUnitUpdate", "onMyTradeItemUpdate", "onSelectedItemListUpdate", "onItemListRedraw", "onItemSortOrderChanged"];
 
-    public IReadOnlyCollection<rk.UserItem> Items => items.Values;
+    public event EventManager.VoidDelegate? onItemListUpdate, onSelectedItemListUpdate, onItemLoot, onDiceItemLoot,
+        onQuestRewardItemLoot, onItemOptionChanged, onItemLockChanged, onRecipeListUpdate, onSelectedTradeItemChanged,
+        onItemListRedraw, onChangeEventItemUpdate;
 
-    public override int getDataCount() => items.Count;
+#pragma warning disable CS0067   // raised by name, or never; layouts may listen to them all the same
+    public event EventManager.VoidDelegate? onItemToUnitUpdate, onSelectedItemChanged, onRecipeHeroChanged,
+        onSelectedCraftChanged, onRecipeListKeyChanged, onActiveMateriaPageChanged, onMyTradeItemUpdate, onRecipeSlotUpdate,
+        onItemSortOrderChanged;
+#pragma warning restore CS0067
+
+    /// What the item lists are sorted by; empty for the first key of the settings.
+    public string sortTab = "";
+    public RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
+
+    readonly Dictionary<ERROR_TYPE, string?> ERR_MSG = new()
+    {
+        [ERROR_TYPE.INVALID_INFO] = L.T("아이템 정보가 올바르지 않습니다."),
+        [ERROR_TYPE.NO_INVEN_SLOT] = L.T("인벤토리가 부족합니다."),
+        [ERROR_TYPE.CRYSTAL_INVALID_INFO] = L.T("크리스탈 사용 정보가 올바르지 않습니다."),
+    };
+
+    /// In the order of the last full load, with later additions at the end.
+    List<rk.UserItem> userItemList = [];
+    bool is_first = true, is_first_user = true;
+
+    /// What empty slots are bound to. Both are shared: never write to them.
+    public static rk.UserItem EMPTY { get; } = new();
+    public static rk.InvenSlot EMPTY_INV { get; } = new(-1);
+
+    public InvenTabType INVEN_TAB_TYPE { get; set; } = InvenTabType.TYPE_3;
+
+    static UnitDataManager? Heroes => MainDataManager.unitMgr;
+    static rk.UnitInfo? MainHero => Heroes?.MAIN_UNIT;
+
+    /// The bags of the main hero.
+    public static string MainBag => $"INV_{MainHero?.HERO_IDX ?? 0}";
+    public static string CollectionBag => $"COL_{MainHero?.HERO_IDX ?? 0}";
+
+    public override int getDataCount() => userItemList.Count;
     public override Type getDataType() => typeof(rk.UserItem);
 
-    public rk.UserItem? getUserItemInfo(long item_seq) => items.GetValueOrDefault(item_seq);
-
-    /// When an item has changed last. Lists compare it with the one that they have drawn.
-    public long getItemListTime() => ts_last_load;
-
-    /// Without a name, the bag is the main hero's own.
-    public int getUserItemCountByInvenType(int item_idx, string? inven_type)
+    public override void Init()
     {
-        var bag = string.IsNullOrEmpty(inven_type) ? $"INV_{MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX ?? 0}" : inven_type;
-        return Items.Where(owned => owned.ITEM_IDX == item_idx && owned.INVEN_TYPE == bag).Sum(owned => owned.ITEM_CNT);
+        if (!is_first)
+            MainDataManager.AddMainAction(TellListChanged);
+        is_first = false;
+        base.Init();
     }
 
     public override void InitUser()
@@ -38,39 +72,37 @@ public partial class ItemDataManager : DataManager
             return;
         }
         is_first_user = false;
-        loadItemListWithOpt(() => trade.my_purchase_trade_list(Server, 1, OnReply<trade.my_purchase_trade_list_res>(_ => base.InitUser())), false, false);
+        loadItemListWithOpt(() => searchMyPurchaseTradeList(1, base.InitUser), false, false);
     }
 
-    public void loadItemListWithOptNoLoading() => loadItemListWithOpt(null, false, false);
+    public override void Fire(string? name)
+    {
+        if (name != null && firedByName.Contains(name))
+            base.Fire(name);
+    }
 
-    public void loadItemListWithOpt(Action? cb, bool hero_changed, bool showLoading)
+    void TellListChanged()
+    {
+        onItemListUpdate.Raise();
+        onItemListRedraw.Raise();
+    }
+
+    static void Toast(string? text) => PopupManager.ToastAlert(text);
+
+    /// The reply handler of a request that is being sent. With `showLoading` the indicator is up until the reply.
+    /// `ended` runs first for every reply; then `use` gets a good one, or the error is shown and `failed` runs.
+    static Action<T, APIError?> Reply<T>(bool showLoading, Action<T> use, Action? failed = null, Action? ended = null)
     {
         if (showLoading)
             MainDataManager.StartLoading(true, false);
-        item.get_item_list(Server, (reply, error) =>
+        return (reply, error) =>
         {
             if (showLoading)
                 MainDataManager.StartLoading(false, false);
-            OnReply<item.get_item_list_res>(Take)(reply, error);
-        });
-
-        void Take(item.get_item_list_res reply)
-        {
-            items.Clear();
-            foreach (var owned in reply.list ?? [])
-            {
-                items[owned.ITEM_SEQ] = owned;
-                ts_last_load = Math.Max(ts_last_load, owned.LAST_AT);
-            }
-            LoadOptions(cb);
-        }
+            ended?.Invoke();
+            OnReply(use)(reply, error);
+            if (error != null)
+                failed?.Invoke();
+        };
     }
-
-    void LoadOptions(Action? cb) => item.get_item_opt_list(Server, OnReply<item.get_item_opt_list_res>(reply =>
-    {
-        ItemOptions = reply.list ?? [];
-        cb?.Invoke();
-        onItemListUpdate.Raise();
-        onItemListRedraw.Raise();
-    }));
 }

@@ -11,6 +11,16 @@ public partial class CashProductDataManager
     public void ProcessStoreKitCashProduct() => Awaited.Tell();
 }
 
+public partial class ItemDataManager
+{
+    public List<rk.Trade>? SearchTradeList;
+
+    public void setTradeSearchItem(rk.Item? row) { }
+
+    public void searchMyPurchaseTradeList(int page, Action? cb)
+        => RC.trade.my_purchase_trade_list(Server, page, OnReply<RC.trade.my_purchase_trade_list_res>(_ => cb?.Invoke()));
+}
+
 /// Billing.
 public partial class HalvernIAP : SDKComponent
 {

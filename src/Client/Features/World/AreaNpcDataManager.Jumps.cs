@@ -49,7 +49,8 @@ public partial class AreaNpcDataManager
         if (stage.STAGE_TYPE is not ("DUNGEON" or "HERO_DUNGEON" or "ANCIENT"))
             return "";
         var dungeons = MainDataProvider.getDungeonProvider();
-        if ((dungeons?.getStageDungeonInfo(stage.STAGE_IDX) ?? dungeons?.getStageDungeonInfo(stage.BASE_STAGE_IDX)) is { } dungeon)
+        if ((dungeons?.getStageDungeonInfo(stage.STAGE_IDX)
+            ?? dungeons?.getStageDungeonInfo(stage.BASE_STAGE_IDX)) is { } dungeon)
             return "DUNGEON_" + dungeon.TYPE;
         Log.Error("No Dungeon Info");
         return null;

@@ -48,7 +48,8 @@ public partial class AreaNpcDataManager : DataManager
     /// Whether leaving now gives up nothing. A dungeon is done when its quests are.
     public bool CheckStageDone()
         => curStage is not { IS_MODE_STAGE: "Y" }
-            || curStage.STAGE_TYPE == "DUNGEON" && MainDataManager.questMgr?.getStageUserQuestList(curStage.STAGE_IDX) is null or [];
+            || curStage.STAGE_TYPE == "DUNGEON"
+                && MainDataManager.questMgr?.getStageUserQuestList(curStage.STAGE_IDX) is null or [];
 
     public List<rk.Npc> getNowNpcList() => NPCFactory.getNowNPCList();
     public int getNPCRankKey() => search_rank_key;
@@ -71,7 +72,8 @@ public partial class AreaNpcDataManager : DataManager
     public rk.Stage? getRVRCanEnterStage()
     {
         if (MainDataManager.unitMgr?.MAIN_UNIT is { } hero)
-            return MainDataProvider.getStageProvider()?.getRVRStageOrderList().FindLast(stage => stage.RECOMMENDED_LEVEL <= hero.LEVEL);
+            return MainDataProvider.getStageProvider()?.getRVRStageOrderList()
+                .FindLast(stage => stage.RECOMMENDED_LEVEL <= hero.LEVEL);
         Log.Error("mainUnit is Null");
         return null;
     }

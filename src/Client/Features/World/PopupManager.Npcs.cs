@@ -38,11 +38,13 @@ public partial class PopupManager
             MainDataManager.unitMgr?.ShowRebirthDebuffPopup();
         else if (TutorialLayer is { Children.Count: > 0 })
             Log.Info("tutorial opened");
-        else if (MainDataProvider.getCommunityProvider()?.getInfo(npc.NPC_IDX) != null || quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0)
+        else if (MainDataProvider.getCommunityProvider()?.getInfo(npc.NPC_IDX) != null
+            || quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0)
             OpenNpcScreen(npc, "UI_NPC2");
     }
 
-    static void TakeOff(rk.Npc npc) => KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgFlyStart { PREFAB_NAME = npc.PREFAB_NAME });
+    static void TakeOff(rk.Npc npc)
+        => KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgFlyStart { PREFAB_NAME = npc.PREFAB_NAME });
 
     static void LeaveInstance()
     {

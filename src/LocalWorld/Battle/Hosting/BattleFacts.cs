@@ -66,13 +66,13 @@ static class BattleFacts
         var tables = player.Tx.Tables;
         var origin = new Origin("FIELD", fact.MobIdx) { Corpse = fact.Corpse.ToString() };
         var exp = tables.Find<rk.Monster>(fact.MobIdx)?.MOB_EXP ?? 0;
-        player.Grant(Goods.Exp((exp * (long)fact.Share + 99) / 100), origin, WhenFull.Drop);
+        player.Grant(Goods.Exp(player.Get<Boosters>().Boosted((exp * (long)fact.Share + 99) / 100)), origin, WhenFull.Drop);
         if (!fact.MayLoot)
             return;
         var rows = tables.Where((rk.DropReward row) => row.DROP_REWARD_IDX, fact.DropIdx);
         foreach (var group in rows.Where(row => row.CONTRIBUTION <= fact.Share).GroupBy(row => row.REWARD_GROUP))
             if (Roll(player.Tx.Chance, group) is { } row)
-                Loot(player, Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT), origin);
+                Loot(player, Gear.Fitted(player, Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT)), origin);
     }
 
     /// One roll for a group. Weights are per cent, and what they leave of 100 is nothing.
@@ -82,9 +82,13 @@ static class BattleFacts
         return group.FirstOrDefault(row => (roll -= row.WEIGHT) < 0);
     }
 
-    static void Loot(Player player, Goods goods, Origin origin)
+    /// Items for which the bag has no room come by mail.
+    internal static void Loot(Player player, Goods goods, Origin origin)
     {
-        var got = player.Grant(goods, origin, WhenFull.Drop).ToReward();
+        var given = player.Grant(goods, origin, goods.Idx == 0 ? WhenFull.Drop : WhenFull.Mail);
+        if (goods.Idx != 0 && given.Amount < goods.Amount)
+            player.Push(new("INVEN_FULL"), topic: "INVEN_FULL");
+        var got = given.ToReward();
         if (got.REWARD_VALUE > 0 && (goods.Idx == 0 || got.REWARD_CNT > 0))
             player.Push(new("LOOT_REWARD", goods.Type)
             {

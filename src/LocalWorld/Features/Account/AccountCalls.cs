@@ -47,7 +47,7 @@ static class AccountCalls
         player.Pay(step.COST_TYPE!, step.COST_VALUE);
         player.AchievementExp -= step.EXP;
         player.AchievementLevel++;
-        return new() { _0 = true, _1 = HeroCalls.Power(player.MainHero) };
+        return new() { _0 = true, _1 = HeroCalls.Power(player, player.MainHero) };
     }
 
     /// "VRL" counts the levels whose reward was taken.

@@ -5,6 +5,9 @@ namespace Larkfield.LocalWorld;
 /// Answers to scripts of the client. They send and get JSON of their own; other names get an empty object.
 static class ScriptCalls
 {
+    /// A script packs all of its arguments into one text. Nothing of it is stored.
+    const int LongestScriptText = 64_000;
+
     static readonly (string Title, string Text, int MinutesAgo)[] News =
     [
         ("다리가 다시 열렸습니다", "물레방아 옆 다리를 목수들이 밤새 고쳤습니다. 이제 수레도 [E2B04A]초원[-]까지 갈 수 있습니다.", 3),
@@ -13,7 +16,7 @@ static class ScriptCalls
     ];
 
     [Handler]
-    static RC.lua.call_server_res Answer(Call call, rk.LuaCall request)
+    static RC.lua.call_server_res Answer(Call call, [Longest(LongestScriptText)] rk.LuaCall request)
         => new() { _0 = new() { CallUrl = request.CallUrl, Data = "{}" } };
 
     /// The one after the last that the player has seen, and around again.

@@ -28,7 +28,7 @@ static class HeroCalls
         return new() { _0 = true };
     }
 
-    public static int Power(Hero? hero) => hero == null ? 0 : 100 + 20 * hero.Level;
+    public static int Power(Player player, Hero? hero) => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero);
 
     static UnitInfo[] Records(Player player) => [.. player.Heroes.Select(hero => Record(player, hero))];
 
@@ -42,8 +42,8 @@ static class HeroCalls
         UNIT_MAX_EXP = Experience.Needed(player.Tx.Tables, hero.Level),
         LEADER = hero.IsLeader ? "Y" : "N",
         DELETED = "N",
-        EQUIP_SETTING_IDX = 1,
+        EQUIP_SETTING_IDX = player.Get<Bag>().ActiveSet(hero),
         TALENT_PAGE = 1,
-        BATTLE_POWER = Power(hero),
+        BATTLE_POWER = Power(player, hero),
     };
 }

@@ -14,10 +14,14 @@ static class Revival
         if (!player.IsDead() || tables.Find<rk.Stage>(player.Stage) is not { } stage
             || stage.ON_DEAD != wanted && stage.ON_DEAD_OPT != wanted)
             return new() { _0 = false };
+        var ember = tables.Where((rk.Item row) => row.ITEM_TYPE, "REBIRTH")
+            .FirstOrDefault(row => player.CanPay(Goods.Item(row.ITEM_IDX)));
         if (!isFree)
-            player.Pay(tables.Setting("COST_TYPE_REBIRTH") ?? "", tables.Number("COST_REBIRTH"));
+            player.Pay(ember != null
+                ? Goods.Item(ember.ITEM_IDX)
+                : new(tables.Setting("COST_TYPE_REBIRTH") ?? "", tables.Number("COST_REBIRTH")));
         player.Revive(isFree);
-        return new() { _0 = true };
+        return new() { _0 = true, _1 = !isFree && ember != null };
     }
 
     [Handler]

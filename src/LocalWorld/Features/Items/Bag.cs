@@ -2,26 +2,11 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// One stack, or one piece of gear, that a player owns. After changing one, tell `Bag.Changed`.
-public sealed class Item
-{
-    public long Seq { get; init; }
-    public int ItemIdx { get; init; }
-    public int Count { get; set; } = 1;
-
-    /// The hero's bag that it lies in: "INV_101", or "COL_101" for skins, pets and rides.
-    public string Place { get; set; } = "";
-
-    /// The hero that wears it; 0 for none.
-    public long HeroSeq { get; set; }
-
-    /// Unix seconds, but later for each change of the bag: the client asks for all that changed after the last it saw.
-    public long ChangedAt { get; set; }
-}
-
-/// The items of all a player's heroes. They come and go by `player.Grant` and `player.Pay`, for the main hero.
+/// The items of all a player's heroes, and what each hero wears of them.
+/// Items come and go by `player.Grant` and `player.Pay`, for the main hero; a feature that works on one particular item
+/// gets it by `Own` or `Spare`.
 [Saved("bags")]
-public sealed class Bag : PlayerState
+public sealed partial class Bag : PlayerState
 {
     /// Where no resource of the bag's name says how many slots it has.
     const int DefaultSlots = 100;
@@ -31,44 +16,106 @@ public sealed class Bag : PlayerState
 
     public IReadOnlyList<Item> Items => Owned;
 
-    /// What has gone since the login, for the client to learn of it.
+    /// What is gone, until the client has learnt of it.
     public IReadOnlyList<Item> Removed => Gone;
     public long LastChange { get; private set; }
 
-    public Item? Find(long seq) => Owned.Find(item => item.Seq == seq);
+    int MainHeroIdx => Player.MainHero?.HeroIdx ?? 0;
 
-    /// How many the main hero has and doesn't wear.
+    public Item? Find(long seq) => Owned.Find(item => item.Seq == seq);
+    public rk.Item RowOf(Item item) => Tx.Tables.Find<rk.Item>(item.ItemIdx) ?? new();
+
+    /// An item in one of the main hero's bags, by a key from the client. Refuses the call for any other.
+    public Item Own(long seq) => Find(seq) is { Place: not Item.InUse } item && item.HeroIdx == MainHeroIdx
+        ? item : throw new CallError(ERR_CODE_ITEM_NOT_IN_INVEN_OR_UNIT);
+
+    /// The same for one that is to be sold or used up: it must be neither locked nor worn.
+    public Item Spare(long seq) => Own(seq) switch
+    {
+        { IsLocked: true } => throw new CallError(ERR_CODE_ITEM_NO_ITEM_INFO, "잠금된 장비는 사용할 수 없습니다."),
+        var item when IsWorn(item) => throw new CallError(ERR_CODE_ITEM_NO_ITEM_INFO, "장착된 장비는 사용할 수 없습니다."),
+        var item => item,
+    };
+
+    /// What a client's map of counts names: stacks by their kind, and under "" single items by their seq.
+    /// Each is spare and has that many. The item `except` is passed over: the forge's maps hold its target, too.
+    public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
+    {
+        List<(Item Item, int Count)> picked =
+        [
+            .. from kind in counts
+               from entry in kind.Value ?? []
+               let seq = kind.Key == "" ? entry.Key : Loose(int.CreateSaturating(entry.Key)).FirstOrDefault()?.Seq ?? 0
+               where except == 0 || seq != except
+               select (Spare(seq), entry.Value),
+        ];
+        if (picked.Exists(entry => entry.Count < 1 || entry.Count > entry.Item.Count))
+            throw new CallError(ERR_CODE_ITEM_NOT_ENOUGH);
+        if (picked.DistinctBy(entry => entry.Item).Count() < picked.Count)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        return picked;
+    }
+
+    /// How many the main hero has that are neither locked nor worn.
     public long CountOf(int itemIdx) => Loose(itemIdx).Sum(item => (long)item.Count);
 
+    /// Negative for a bag that is over its size.
     public int FreeSlots(string place)
     {
         var slots = Tx.Tables.Find<rk.UserResourceType>(place) == null ? DefaultSlots : Player.Balance(place);
-        return (int)Math.Max(0, slots - Owned.Count(item => item.Place == place));
+        return (int)(slots - Owned.Where(item => item.Place == place).Sum(item => SlotsFor(item.Count, StackSize(RowOf(item)))));
     }
 
-    public void Changed(Item item) => item.ChangedAt = LastChange = Math.Max(Tx.Now, LastChange + 1);
+    /// The client learns of the change, and the field does when the item counts for the hero's stats.
+    public void Changed(Item item)
+    {
+        item.ChangedAt = Stamp();
+        if (IsWorn(item))
+            Player.RefreshSheet();
+    }
 
-    /// Takes from this very stack; the last one takes the stack away.
+    /// A new item for the main hero, with its sockets and random options, whether there is room or not. It is no deed.
+    public Item Create(rk.Item row) => Create(row, MainHeroIdx);
+
+    /// Makes the item one of another row. It keeps its seq, its growth, its crystals and its wearer, and gains the sockets
+    /// and random options that the new row has more of.
+    public void Transform(Item item, rk.Item row)
+    {
+        item.ItemIdx = row.ITEM_IDX;
+        AddSockets(item, row);
+        AddOptions(item, row);
+        Changed(item);
+    }
+
+    /// Takes from this very item; the last one takes it away. Its crystals go back to the bag, even to a full one.
     public void Remove(Item item, int count)
     {
         if (count < 1 || count > item.Count)
             throw new CallError(ERR_CODE_ITEM_NOT_ENOUGH);
         item.Count -= count;
-        Changed(item);
-        if (item.Count == 0 && Owned.Remove(item))
-            Gone.Add(item);
+        item.ChangedAt = Stamp();
+        if (item.Count > 0)
+            return;
+        RemoveSlots(item, _ => true);
+        Owned.Remove(item);
+        Gone.Add(item);
+        if (Worn.RemoveAll(worn => worn.ItemSeq == item.Seq) > 0)
+            Player.RefreshSheet();
     }
 
-    /// The smallest stacks go first.
+    /// The client has seen all changes up to this stamp.
+    internal void ForgetRemoved(long seen) => Gone.RemoveAll(item => item.ChangedAt <= seen);
+
+    /// Those that have been forged least go first.
     internal void Take(int itemIdx, long count)
     {
-        foreach (var item in Loose(itemIdx).OrderBy(item => item.Count).ToArray().TakeWhile(_ => count > 0))
+        foreach (var item in Loose(itemIdx).OrderBy(item => (item.Fusion, item.Tier, item.Level)).ToArray()
+            .TakeWhile(_ => count > 0))
         {
             var taken = (int)Math.Min(count, item.Count);
             Remove(item, taken);
             count -= taken;
         }
-        TellClient();
     }
 
     [Grants(Goods.ItemType)]
@@ -78,42 +125,67 @@ public sealed class Bag : PlayerState
         return player.Get<Bag>().Stow(row, goods.Amount, isLimited: whenFull != WhenFull.Exceed);
     }
 
-    /// The client is about to load the whole list.
-    [OnDeed]
-    static void ForgetRemoved(Player player, SignedIn deed) => player.Get<Bag>().Gone.Clear();
-
-    /// Fills up the stacks that are there, then free slots. Returns how many went in.
+    /// Returns how many went in.
     long Stow(rk.Item row, long count, bool isLimited)
     {
-        var (place, left) = (PlaceOf(row), count);
-        var stackSize = row.STACK_TYPE == "STACK_NORMAL" ? Math.Max(1, row.STACK_CNT) : 1;
-        foreach (var stack in Loose(row.ITEM_IDX).Where(item => item.Count < stackSize).TakeWhile(_ => left > 0))
-            Fill(stack);
-        for (var free = isLimited ? FreeSlots(place) : int.MaxValue; left > 0 && free > 0; free--)
+        var size = StackSize(row);
+        var stack = row.IsStack ? Loose(row.ITEM_IDX).FirstOrDefault() : null;
+        var held = stack?.Count ?? 0;
+        var room = isLimited ? (SlotsFor(held, size) + Math.Max(0, FreeSlots(PlaceOf(row, MainHeroIdx)))) * size : int.MaxValue;
+        var given = (int)Math.Min(count, Math.Min(room, int.MaxValue) - held);
+        if (!row.IsStack)
+            for (var i = 0; i < given; i++)
+                Create(row);
+        else if (given > 0)
         {
-            Owned.Add(new() { Seq = Tx.NextSeq(), ItemIdx = row.ITEM_IDX, Count = 0, Place = place });
-            Fill(Owned[^1]);
+            stack ??= Create(row);
+            stack.Count = held + given;
+            stack.ChangedAt = Stamp();
         }
-        if (left < count)
-            TellClient();
-        return count - left;
-
-        void Fill(Item stack)
-        {
-            var added = (int)Math.Min(left, stackSize - stack.Count);
-            stack.Count += added;
-            left -= added;
-            Changed(stack);
-        }
+        return given;
     }
+
+    Item Create(rk.Item row, int heroIdx)
+    {
+        var item = new Item
+        {
+            Seq = Tx.NextSeq(), ItemIdx = row.ITEM_IDX, HeroIdx = heroIdx, Place = PlaceOf(row, heroIdx), PlacedAt = Tx.Now,
+            MaxTier = RollMaxTier(row), ChangedAt = Stamp(),
+        };
+        Owned.Add(item);
+        AddSockets(item, row);
+        AddOptions(item, row);
+        return item;
+    }
+
+    /// TIER_RATE has a weight for each limit from 0 on.
+    int RollMaxTier(rk.Item row) => Tx.Tables.Find<rk.TierRate>(row.TIER_RATE_SEQ)?.VALUES is { } weights
+        ? Tx.Chance.Pick([.. Enumerable.Range(0, weights.Length)], tier => weights[tier]) : 0;
 
     IEnumerable<Item> Loose(int itemIdx)
     {
-        var place = Tx.Tables.Find<rk.Item>(itemIdx) is { } row ? PlaceOf(row) : null;
-        return Owned.Where(item => item.ItemIdx == itemIdx && item.Place == place && item.HeroSeq == 0);
+        var heroIdx = MainHeroIdx;
+        return Owned.Where(item => item.ItemIdx == itemIdx && item.HeroIdx == heroIdx && item.Place != Item.InUse
+            && !item.IsLocked && !IsWorn(item));
     }
 
-    string PlaceOf(rk.Item row) => $"{row.INVEN_TYPE}_{Player.MainHero?.HeroIdx ?? 0}";
+    static string PlaceOf(rk.Item row, int heroIdx) => $"{row.INVEN_TYPE}_{heroIdx}";
+    static int StackSize(rk.Item row) => row.IsStack ? Math.Max(1, row.STACK_CNT) : 1;
+    static long SlotsFor(long count, int stackSize) => (count + stackSize - 1) / stackSize;
 
-    void TellClient() => Player.Push(new("INVEN_UPDATE"), topic: "INVEN_UPDATE");
+    /// Between a bag and a socket or a hero.
+    void Move(Item item, bool isInUse, long parentSeq = 0, long heroSeq = 0)
+    {
+        item.Place = isInUse ? Item.InUse : PlaceOf(RowOf(item), item.HeroIdx);
+        (item.ParentSeq, item.HeroSeq, item.PlacedAt, item.ChangedAt) = (parentSeq, heroSeq, Tx.Now, Stamp());
+    }
+
+    /// After an item call the client asks for the changes by itself. A push would start a second sync, which the first
+    /// would have to wait for.
+    long Stamp()
+    {
+        if (Tx is not Call call || call.UserSeq != Key || !call.Method.StartsWith("item.", StringComparison.Ordinal))
+            Player.Push(new("INVEN_UPDATE"), topic: "INVEN_UPDATE");
+        return LastChange = Math.Max(Tx.Now, LastChange + 1);
+    }
 }

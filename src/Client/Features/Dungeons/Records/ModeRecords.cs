@@ -179,7 +179,8 @@ public partial class FieldBossInfo
     public DateTime UNTIL => VLUtil.FromUnixTime(until);
 
     /// Outside a guild's battlefield a boss is also gone when its time is over.
-    public bool IS_ALIVE => alive && (STAGE?.STAGE_TYPE == "GUILD_RVR" || UNTIL >= TimerUtil.getServerDateTime().ToUniversalTime());
+    public bool IS_ALIVE
+        => alive && (STAGE?.STAGE_TYPE == "GUILD_RVR" || UNTIL >= TimerUtil.getServerDateTime().ToUniversalTime());
 
     public FieldBossInfo() { }
     public FieldBossInfo(int stageIdx, int bossIdx, bool alive, bool isKilled, long until)

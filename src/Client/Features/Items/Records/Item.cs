@@ -2,18 +2,27 @@ using Larkfield;
 
 namespace rk;
 
+// What kind of thing an item is, and what it gives before any forging.
 public partial class Item
 {
     public bool IS_WEAPON => ItemProvider.IsWeapon(ITEM_TYPE);
+    public bool IS_ARMOR => ItemProvider.IsArmor(ITEM_TYPE);
+    public bool IS_ACCESSORY => ItemProvider.IsAccessory(ITEM_TYPE);
+    public bool IS_EQUIP_ITEM => ITEM_TYPE is "WEAPON" or "BODY" or "LEG" or "HAND" || IsOfFamily("ACC_");
+    public bool IS_SKIN => IsOfFamily("SKIN");
+    public bool IS_PET => ITEM_TYPE == "PET";
+    public Item NONE_DP => this;
 
-    public bool IS_EQUIP_ITEM
-        => ITEM_TYPE is "WEAPON" or "BODY" or "LEG" or "HAND" || ITEM_TYPE?.StartsWith("ACC_", StringComparison.Ordinal) == true;
+    /// Worn outside the equipment settings.
+    public bool IsCollection => IS_SKIN || ITEM_TYPE is "PET" or "RIDE";
+    public bool IsStack => !string.IsNullOrEmpty(STACK_TYPE);
 
-    /// The affinity that one of these brings as a gift to the selected NPC.
-    public int NPC_PT_WITHFAVER
-        => MainDataProvider.getNpcProvider()?.SELECTED_NPC is { } npc && MainDataProvider.getCommunityProvider() is { } likes
-            ? NPC_PT + likes.getFavorItemPt(npc.NPC_IDX, ITEM_IDX) + likes.getFavorItemTypePt(npc.NPC_IDX, ITEM_TYPE_IDX)
-            : NPC_PT;
+    public bool IsOfFamily(string typePrefix) => ITEM_TYPE?.StartsWith(typePrefix, StringComparison.Ordinal) == true;
+    public bool HasSubType(string word) => ITEM_SUB_TYPE?.Contains(word, StringComparison.Ordinal) == true;
+    public bool Fits(int heroIdx) => OWN_HERO_IDX == 0 || OWN_HERO_IDX == heroIdx;
+
+    /// It lies in that tab, or is a material for what does.
+    public bool ServesTab(string tab) => TAB_TYPE == tab || HasSubType(tab);
 
     /// The tab of the bag that shows the item.
     public string TAB_TYPE
@@ -36,4 +45,65 @@ public partial class Item
         "BOX" or "POTION" or "TELEPORT" or "MEGAPHONE" or "REBIRTH" => "MATERIAL",
         _ => type,
     };
+
+    public string ITEM_CATEGORY2 => TAB_TYPE switch
+    {
+        "" or "RUNE" or "CRYSTAL" => TAB_TYPE,
+        "MATERIAL" => ITEM_TYPE is "BOX" or "POTION" ? ITEM_TYPE : "MATERIAL",
+        "SKIN" or "PET" or "RIDE" => "COLLECTION",
+        _ => "EQUIP",
+    };
+
+    /// Enough of the row to show it as a material.
+    public Item clone() => new()
+    {
+        ITEM_IDX = ITEM_IDX, ITEM_SPRITE = ITEM_SPRITE, ITEM_NAME = ITEM_NAME, ITEM_GRADE = ITEM_GRADE, ITEM_TYPE = ITEM_TYPE,
+        STACK_CNT = STACK_CNT, STACK_TYPE = STACK_TYPE, ITEM_SUB_TYPE = ITEM_SUB_TYPE,
+    };
+
+    // --- Options and sets
+
+    internal static bool IsStat(int stat_idx) => stat_idx > 0 && MainDataProvider.getStatDefProvider()?.getInfo(stat_idx) != null;
+
+    public List<ItemOption> ORIGINAL_OPTIONS
+    {
+        get
+        {
+            if (ori_options != null)
+                return ori_options;
+            ori_options = [];
+            (int Stat, int Value)[] slots =
+                [(ORI_OPT1_TYPE_IDX, ORI_OPT1_VALUE), (ORI_OPT2_TYPE_IDX, ORI_OPT2_VALUE), (ORI_OPT3_TYPE_IDX, ORI_OPT3_VALUE)];
+            foreach (var slot in slots.Where(slot => IsStat(slot.Stat)))
+                addOption(slot.Stat, slot.Value);
+            return ori_options;
+        }
+    }
+
+    public void addOption(int idx, int value) => (ori_options ??= []).Add(new()
+    {
+        ITEM_OPT_TYPE_IDX = idx, OPT_ORI_VALUE = value, OPT_VALUE = value, TYPE = "STATUS", SORT_TYPE = "MAIN",
+    });
+
+    /// The objects of ITEM_OPTION_LIST themselves; null when the row has none.
+    public List<ItemOption>? EXTRA_OPTIONS
+    {
+        get
+        {
+            if (extra_options != null || ITEM_OPTION_LIST == null)
+                return extra_options;
+            foreach (var option in ITEM_OPTION_LIST)
+                (option.TYPE, option.SORT_TYPE, option.OPT_ORI_VALUE) = ("STATUS", "STATIC", option.OPT_VALUE);
+            return extra_options = [.. ITEM_OPTION_LIST];
+        }
+    }
+
+    /// The steps of the item's set: the provider's own objects, by the number of pieces.
+    public List<ItemSetEffect> SET_EFFECT_LIST => setEffectList ??= ITEM_SET_EFFECT_IDX < 1 ? []
+        : [.. MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(ITEM_SET_EFFECT_IDX) ?? []];
+
+    /// The pieces of the item's set; null without one.
+    public List<ItemSetEffect>? SET_EFFECT_ITEM_LIST => setEffectItemList ??= ITEM_SET_EFFECT_IDX < 1 ? null
+        : MainDataProvider.getItemProvider()?.getInfoBySetEffectIdx(ITEM_SET_EFFECT_IDX)
+            .ConvertAll(piece => new ItemSetEffect(ITEM_SET_EFFECT_IDX, piece));
 }

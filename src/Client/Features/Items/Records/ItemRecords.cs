@@ -70,11 +70,7 @@ public partial class ItemOption
     public int FUSION2 { get; set; }
     public int LEVEL { get; set; }
     public string? ITEM_CATEGORY { get; set; }
-    int _last_fusion = -1, _last_fsuion_stat;
-    int _last_fusion2 = -1, _last_fsuion_stat2;
-    int _last_tierup, _last_tierup_stat;
-    int _last_levelup, _last_levelup_stat;
-    Item? item;
+    (int Step, int Value) levelBonus, tierBonus, fusionBonus = (-1, 0), secondFusionBonus = (-1, 0);   // as last evaluated
     public int SORT_ORDER { get; set; }
 
     public int ITEM_OPT_TYPE_IDX;

@@ -20,10 +20,6 @@ public partial class UserItem : HaveMapperUpdate
     string _tab_type = "";
     public int ITEM_EQUIP_SCORE_BEFORE { get; set; }
     public string CHANGEABLE { get; set; } = "N";
-    Dictionary<string, string> sortKeyDic = [];
-    string sortTab = "";
-    RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
-    Dictionary<string, string> order_normal_dic = [];
     List<UserItemOpt>? other_item_opt_list, other_rand_opt_list;
     List<ItemOption>? all_options, ori_options, extra_options, ori_extra_options;
     public bool IS_SET_ACTIVATED { get; set; }

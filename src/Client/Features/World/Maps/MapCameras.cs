@@ -23,13 +23,15 @@ public class MiniMapGround : Component
     {
         if (!picture.Alive() || MainDataManager.areaNpcMgr?.CURRENT_STAGE is not { } stage)
             return;
-        var template = stage.MINIMAP_SPRITE is { Length: > 0 } name ? VLAssetManager.Load<SceneObject>(VLAssetManager.MINIMAP, name) : null;
+        var template = stage.MINIMAP_SPRITE is { Length: > 0 } name
+            ? VLAssetManager.Load<SceneObject>(VLAssetManager.MINIMAP, name) : null;
         picture.texture = template.OrNull()?.GetComponent<TextureWidget>().OrNull()?.mainTexture;
         picture.size = new(stage.POS_X2 - stage.POS_X1, stage.POS_Y2 - stage.POS_Y1);
         picture.Transform.Position = MiddleOf(stage);
     }
 
-    internal static Vector3 MiddleOf(rk.Stage stage) => new Vector3(stage.POS_X1 + stage.POS_X2, 0, stage.POS_Y1 + stage.POS_Y2) / 2;
+    internal static Vector3 MiddleOf(rk.Stage stage)
+        => new Vector3(stage.POS_X1 + stage.POS_X2, 0, stage.POS_Y1 + stage.POS_Y2) / 2;
 }
 
 /// While it is shown, a camera sees all of the current stage, and the widget on its object takes the place of the

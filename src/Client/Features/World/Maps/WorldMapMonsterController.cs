@@ -116,7 +116,8 @@ public class WorldMapMonsterController : Component, ISelectableSlot
     {
         PopupManager.close();
         UIOnOffManager.SetByTag("SET_MAP", true);
-        TraceUtil.BeginTraceMob(spawn.STAGE_IDX, [spawn.MOB_IDX], explicitCancel: false, isWithFighting: false, cancelQuest: true);
+        TraceUtil.BeginTraceMob(spawn.STAGE_IDX, [spawn.MOB_IDX], explicitCancel: false, isWithFighting: false,
+            cancelQuest: true);
     }
 
     /// Runs `cb` unless the display condition of `type` and `key` is locked. `stage` takes no part.

@@ -94,7 +94,8 @@ public class WorldmapAreaController : Component
         area = selected;
         Object.Bind(area);
         foreach (var row in areas.getStageList(area.LOCATION_IDX))
-            WorldmapController.AddButton(LocationButtonPrefab, LocationRoot, row, row.STAGE_IDX ?? "", row.POSITION_X, row.POSITION_Y);
+            WorldmapController.AddButton(LocationButtonPrefab, LocationRoot, row, row.STAGE_IDX ?? "", row.POSITION_X,
+                row.POSITION_Y);
     }
 
     protected override void OnDisabled() => LocationRoot.OrNull()?.DestroyChildren();

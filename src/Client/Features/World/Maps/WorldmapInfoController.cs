@@ -62,7 +62,8 @@ public class WorldmapInfoController : Component
     void WalkToStage()
     {
         if (a?.STAGE is not { } stage
-            || !TraceUtil.BeginTraceNpc(stage.STAGE_IDX, 0, explicitCancel: false, isWithFighting: false, cancelQuest: true, null))
+            || !TraceUtil.BeginTraceNpc(stage.STAGE_IDX, 0, explicitCancel: false, isWithFighting: false,
+                cancelQuest: true, null))
             return;
         PopupManager.close(isAll: true);
         UIOnOffManager.SetByTag("SET_NORMAL", true);
@@ -99,7 +100,8 @@ public class WorldmapInfoController : Component
         QuestGrid.Object.DestroyChildren();
         foreach (var (i, quest) in Stage_Quest_list.Index())
         {
-            if (PrefabMananger.SlotInstantiateToParentLocalPos(WorldmapQuestSlot, QuestGrid.Transform, default, false) is not { } slot)
+            if (PrefabMananger.SlotInstantiateToParentLocalPos(WorldmapQuestSlot, QuestGrid.Transform, default,
+                false) is not { } slot)
                 continue;
             slot.Bind(quest);
             slot.Name = $"QUEST_{i:000}";

@@ -85,7 +85,8 @@ public class WorldmapStageController : Component
     {
         MinimapTexLayer!.DestroyChildren();
         if (stage?.MINIMAP_SPRITE is { Length: > 0 } picture)
-            VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.MINIMAP, picture, MinimapTexLayer!.Transform, true);
+            VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.MINIMAP, picture,
+                MinimapTexLayer!.Transform, true);
         if (IsInParty)
             coMemberPos = StartRoutine(GetMemberPos());
         drawNpcIcons();
@@ -95,7 +96,8 @@ public class WorldmapStageController : Component
         => stage == null ? null : BattleProvider.Current?.GetSpot(stage.FIELD_NAME ?? "", spotName ?? "");
 
     static SceneObject? AddIcon(string template, SceneObject layer, Vector3 at)
-        => VLAssetManager.InstantiateLLToParentLocalPos<SceneObject>(VLAssetManager.PREF_UNIT, template, layer.Transform, at, true);
+        => VLAssetManager.InstantiateLLToParentLocalPos<SceneObject>(VLAssetManager.PREF_UNIT, template,
+            layer.Transform, at, true);
 
     void drawNpcIcons()
     {
@@ -163,7 +165,8 @@ public class WorldmapStageController : Component
 
     public void setMinimapFocus(rk.Npc npc)
     {
-        if (stage != null && MainDataProvider.getNpcConditionProvider()?.getNowNpcCondition(stage.STAGE_IDX, npc.NPC_IDX, true) is { } row)
+        if (stage != null && MainDataProvider.getNpcConditionProvider()?.getNowNpcCondition(stage.STAGE_IDX, npc.NPC_IDX,
+            true) is { } row)
             _setMinimapFocus(string.IsNullOrEmpty(row.SPOT_NAME) ? npc.SPOT_NAME : row.SPOT_NAME);
     }
 
@@ -183,7 +186,8 @@ public class WorldmapStageController : Component
     /// For a level whose map settings bring a camera of their own, which draws from the screen's lower left corner.
     Vector3? ThroughLevelCamera(vq.SpotPos spot)
     {
-        if (!stage!.IS_CURRENT_STAGE || MapSettingController.instance.OrNull()?.Object.GetComponentBelow<Camera>() is not { } camera
+        if (!stage!.IS_CURRENT_STAGE
+            || MapSettingController.instance.OrNull()?.Object.GetComponentBelow<Camera>() is not { } camera
             || EventCamera.Find(MotiveConst.LAYER_UI) is not { } ui)
             return null;
         var seen = camera.WorldToViewport(spot.ToWorldPosition()) * new Vector3(camera.Viewport.Z, camera.Viewport.W, 1);

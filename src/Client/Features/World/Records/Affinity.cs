@@ -19,9 +19,11 @@ public partial class UserNpc
     public bool IS_MAX_NPC => RANK == MAX_NPC_RANK;
 
     /// The fill of the affinity bar, with a whole bar for each rank that it has yet to pass.
-    public float SLIDER_EXP => COMMUNITY == null ? 0 : SLIDER_LEVEL + (RowOf(RANK) is { EXP: > 0 } row ? (float)EXP / row.EXP : 0);
+    public float SLIDER_EXP
+        => COMMUNITY == null ? 0 : SLIDER_LEVEL + (RowOf(RANK) is { EXP: > 0 } row ? (float)EXP / row.EXP : 0);
 
-    public string EXP_DISPLAY => COMMUNITY == null ? "" : RowOf(RANK) is { } row ? Texts.Fill("{0:#,0}/{1:#,0}", EXP, row.EXP) : "MAX";
+    public string EXP_DISPLAY
+        => COMMUNITY == null ? "" : RowOf(RANK) is { } row ? Texts.Fill("{0:#,0}/{1:#,0}", EXP, row.EXP) : "MAX";
     public string RANK_DP => L.T("_RANK_단계")!.Replace("_RANK_", $"{RANK}");
     public string COMMUNITY_EXP_DP => COMMUNITY == null ? "" : Texts.Fill("친밀도 [{0}] ({1})", RANK_DP, EXP_DISPLAY);
 

@@ -12,7 +12,8 @@ public partial class DropReward
                 return $"{resources.getResourceTypeName(REWARD_TYPE)} {REWARD_VALUE}";
             return REWARD_TYPE switch
             {
-                "ITEM" when MainDataProvider.getItemProvider()?.getInfo(REWARD_VALUE) is { } item => $"{item.ITEM_NAME} {REWARD_CNT}",
+                "ITEM" when MainDataProvider.getItemProvider()?.getInfo(REWARD_VALUE) is { } item
+                    => $"{item.ITEM_NAME} {REWARD_CNT}",
                 "HERO_EXP" => Texts.Fill("영웅 경험치 {0}", REWARD_VALUE),
                 "HERO" when MainDataProvider.getHeroProvider()?.getInfo(REWARD_VALUE) is { } hero
                     => Texts.Fill("영웅 {0}", hero.HERO_NAME_S),
@@ -28,5 +29,6 @@ public partial class DropRoute
 
     /// The empty stage for a route that leads to none.
     public Stage STAGE
-        => StageProvider.GetEmptyIfNull(DROP_ROUTE == RouteType.STAGE ? MainDataProvider.getStageProvider()?.getInfo(ROUTE_KEY) : null);
+        => StageProvider.GetEmptyIfNull(DROP_ROUTE == RouteType.STAGE
+            ? MainDataProvider.getStageProvider()?.getInfo(ROUTE_KEY) : null);
 }

@@ -37,7 +37,8 @@ public partial class StageMonster
             if (group.Count == 1)
                 return Texts.Fill("Lv. {0}", own.LEVEL);
             int[] levels =
-                [.. group.Select(row => MainDataProvider.getMonsterProvider()?.getInfo(row.CATEGORY_IDX)?.LEVEL).OfType<int>().Order()];
+                [.. group.Select(row => MainDataProvider.getMonsterProvider()?.getInfo(row.CATEGORY_IDX)?.LEVEL)
+                    .OfType<int>().Order()];
             return levels switch
             {
                 [] => "",

@@ -16,7 +16,7 @@ public partial class DonateItemController
     void ShowStackCountPopup(rk.InvenSlot slot)
     {
         ori_sc_inven_slot = slot;
-        sc_inven_slot = slot.clone();
+        sc_inven_slot = slot.copyInvenSlot();
         if (getMaxValue() == 0)
             return;
         StackPopup.OrNull()?.SetActive(true);

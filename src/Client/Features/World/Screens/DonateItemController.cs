@@ -85,10 +85,12 @@ public partial class DonateItemController : Component
     public void setTab(string tabName)
     {
         now_tab = tabName;
-        if (tabInvenListDic.ContainsKey(tabName) || Array.Find(TabGridList, tab => tab.TabName == tabName)?.Grid is not { } grid)
+        if (tabInvenListDic.ContainsKey(tabName)
+            || Array.Find(TabGridList, tab => tab.TabName == tabName)?.GridMapper is not { } grid)
             return;
         var tabTypes = grid.GetComponent<VLEventParam>().OrNull()?.StringValue ?? "";
-        var candidates = tabInvenListDic[tabName] = MainDataManager.itemMgr?.getPresentInvenSlotListByTabType(tabTypes, null) ?? [];
+        var candidates = tabInvenListDic[tabName] = MainDataManager.itemMgr?.getPresentInvenSlotListByTabType(
+            tabTypes, null) ?? [];
         grid.setData(candidates, false);
     }
 
@@ -149,7 +151,7 @@ public partial class DonateItemController : Component
 
     void drawSelectedGrid(bool doUpdate)
     {
-        SelectedGridMapper.OrNull()?.setData(SelectedDic.Values.Select(slot => slot.clone()), false);
+        SelectedGridMapper.OrNull()?.setData(SelectedDic.Values.Select(slot => slot.copyInvenSlot()), false);
         MaxSlider.OrNull()?.SetActive(false);
         var preview = doUpdate ? getUpdatedUserNpc() : null;
         if (preview == null)

@@ -43,7 +43,7 @@ public class DonateSlotController : Control
     {
         if (this.Bound<rk.InvenSlot>() is not { USER_ITEM: { ITEM: { } item } owned } slot)
             return;
-        owned.RELATED_INVEN_SLOT = slot;
+        owned.RELATED_INV_SLOT = slot;
         PopupManager.showInfoPopup(item.ITEM_CATEGORY2).OrNull()?.GetComponentBelow<DataMapper>(true).OrNull()?.setData(owned);
     }
 }

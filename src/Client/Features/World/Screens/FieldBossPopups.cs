@@ -15,7 +15,8 @@ public partial class FieldBossController : Component
     public void Hunt()
     {
         if (MainDataManager.areaNpcMgr is { FIELD_BOSS: { } boss, FIELD_BOSS_STAGE: { } stage })
-            TraceUtil.BeginTraceMob(stage.STAGE_IDX, [boss.BOSS_IDX], explicitCancel: true, isWithFighting: false, cancelQuest: true);
+            TraceUtil.BeginTraceMob(stage.STAGE_IDX, [boss.BOSS_IDX], explicitCancel: true, isWithFighting: false,
+                cancelQuest: true);
     }
 }
 
@@ -33,6 +34,7 @@ public partial class FieldBossResultController : Component
         damageLabel.OrNull()?.text = rk.Texts.Fill("{0:#,0} / {1:#,0}", dealt, totalDamage);
         share.OrNull()?.value = totalDamage > 0 ? (float)dealt / totalDamage : 0;
         rewardGrid.OrNull()?.setData((rewards ?? []).Values.SelectMany(group => group).Select(won
-            => new rk.Reward { REWARD_TYPE = won.REWARD_TYPE, REWARD_VALUE = won.REWARD_VALUE, REWARD_CNT = won.REWARD_CNT }), false);
+            => new rk.Reward { REWARD_TYPE = won.REWARD_TYPE, REWARD_VALUE = won.REWARD_VALUE,
+                REWARD_CNT = won.REWARD_CNT }), false);
     }
 }

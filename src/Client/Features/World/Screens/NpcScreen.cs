@@ -107,7 +107,8 @@ public class NPCUnitController : Component
         if (!npcUnitRoot.Alive())
             return;
         npcUnitRoot.DestroyChildren();
-        if (SelectedNpc.Row is not { } npc || MainDataProvider.getNpcConditionProvider()?.GetNpcCondByNpc(npc.NPC_IDX) is not { } row)
+        if (SelectedNpc.Row is not { } npc
+            || MainDataProvider.getNpcConditionProvider()?.GetNpcCondByNpc(npc.NPC_IDX) is not { } row)
             return;
         unit = NPCUnitObject.CreateNPCUnit(row.NPC_IDX, row.JOB_IDX, npcUnitRoot.Transform, npc: npc);
         // The name plate and the minimap marker go too: the field's cameras would show them.

@@ -1,0 +1,50 @@
+namespace Larkfield;
+
+// What is being forged, in which mode, and how many of each item are picked. There is one selection for all screens, and
+// the items' properties read it.
+public partial class MakeComposeParent : Component
+{
+    /// The forge mode; empty outside the forge.
+    public static string tabName = "";
+
+    /// By stack type and save key, at least 1. The target counts, too.
+    public static readonly Dictionary<string, Dictionary<long, int>> countDic = [];
+
+    protected static rk.UserItem target = ItemDataManager.EMPTY;
+
+    /// The empty item when there is none.
+    public static rk.UserItem mainTarget => target;
+
+    /// The target before it is no longer counted, or it would be sent as a material.
+    public static void setMainTarget(rk.UserItem? t)
+    {
+        if (target.ITEM_SEQ != 0)
+            AddOrUpdate(target.STACK_TYPE, target.SAVE_KEY, -1);
+        target = t ?? ItemDataManager.EMPTY;
+        if (target.ITEM_SEQ != 0)
+            AddOrUpdate(target.STACK_TYPE, target.SAVE_KEY, 1);
+    }
+
+    public static int getCnt(string? key1, long key2) => countDic.GetValueOrDefault(key1 ?? "")?.GetValueOrDefault(key2) ?? 0;
+
+    public static void AddOrUpdate(string? stack_type, long key, int value)
+    {
+        var count = getCnt(stack_type, key) + value;
+        if (countDic.TryGetValue(stack_type ?? "", out var counts))
+        {
+            if (count < 1)
+                counts.Remove(key);
+            else
+                counts[key] = count;
+        }
+        else if (count > 0)
+            countDic[stack_type ?? ""] = new() { [key] = count };
+    }
+
+    [ResetAt(Moment.Title)]
+    static void ClearSelection()
+    {
+        (tabName, target) = ("", ItemDataManager.EMPTY);
+        countDic.Clear();
+    }
+}

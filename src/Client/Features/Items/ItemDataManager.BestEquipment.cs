@@ -1,0 +1,96 @@
+namespace Larkfield;
+
+// The strongest gear that the main hero could wear. It is worked out when it is asked for, and kept until the next sync.
+public partial class ItemDataManager
+{
+    Dictionary<string, rk.UserItem> bestItemDic = [];
+    rk.UnitStatInfo? bestStatInfo;
+
+    public void ResetBestEquip() => (bestItemDic, bestStatInfo) = ([], null);
+
+    /// By item type. Gear made for another hero is left out, for the server wouldn't put it on.
+    public Dictionary<string, rk.UserItem> getBestItemDic()
+    {
+        if (bestItemDic.Count > 0)
+            return bestItemDic;
+        if (MainHero is not { } hero)
+        {
+            Log.Error("CRASHED : main_unit is null");
+            return bestItemDic;
+        }
+        foreach (var owned in userItemList)
+            if (owned.Row is { ITEM_TYPE: { } type } row && ItemProvider.IsEquip(type) && row.Fits(hero.HERO_IDX)
+                && (!bestItemDic.TryGetValue(type, out var best) || Rank(owned).CompareTo(Rank(best)) > 0))
+                bestItemDic[type] = owned;
+        return bestItemDic;
+
+        static (int, int, int) Rank(rk.UserItem ui) => (ui.ITEM_EQUIP_SCORE_SUM, ui.MAX_TIER, ui.TIER);
+    }
+
+    public rk.UnitStatInfo? GetBestStatInfo()
+    {
+        var best = getBestItemDic();
+        return MainHero is { } hero ? bestStatInfo ??= StatsOf(hero, best.Values) : null;
+    }
+
+    /// What these items give together, with their strength as the battle power.
+    public rk.UnitStatInfo StatsOf(rk.UnitInfo hero, IReadOnlyCollection<rk.UserItem> items)
+    {
+        var stats = new Dictionary<int, int>();
+        foreach (var ui in items)
+            AddStat(ref stats, ui);
+        return new() { HERO_IDX = hero.HERO_IDX, BATTLE_POWER = Strength(items), STAT = stats };
+    }
+
+    static int Strength(IReadOnlyCollection<rk.UserItem> items)
+        => items.Sum(ui => ui.ITEM_EQUIP_SCORE_SUM)
+            + (MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectScore(items) ?? 0);
+
+    public void AddStat(ref Dictionary<int, int> dic, rk.UserItem ui)
+    {
+        var row = ui.Row;
+        addStatDic(ref dic, row.ORI_OPT1_TYPE_IDX, ItemProvider.GetItemFinalStat(ui, row.ORI_OPT1_VALUE));
+        addStatDic(ref dic, row.ORI_OPT2_TYPE_IDX, ItemProvider.GetItemFinalStat(ui, row.ORI_OPT2_VALUE));
+        addStatDic(ref dic, row.ORI_OPT3_TYPE_IDX, ItemProvider.GetItemFinalStat2(ui, row.ORI_OPT3_VALUE));
+        foreach (var option in row.ITEM_OPTION_LIST ?? [])
+            addStatDic(ref dic, option.ITEM_OPT_TYPE_IDX, option.OPT_VALUE + ItemProvider.GetTierUpStat(ui, option.OPT_VALUE));
+    }
+
+    public void addStatDic(ref Dictionary<int, int> dic, int stat_idx, int value)
+    {
+        if (stat_idx != 0)
+            dic[stat_idx] = dic.GetValueOrDefault(stat_idx) + value;
+    }
+
+    public bool isEquipedBestItem()
+    {
+        if (MainHero is not { } hero)
+            return true;
+        var worn = WornIn(hero.HERO_IDX, hero.EQUIP_SETTING_IDX);
+        var strength = Strength(worn);
+        if (worn.Count < getBestItemDic().Count && strength >= GetBestStatInfo()!.BATTLE_POWER)
+        {
+            // A set bonus outweighs the best single pieces: keep it, and look only at the empty parts.
+            foreach (var ui in worn)
+                bestItemDic[ui.Row.ITEM_TYPE ?? ""] = ui;
+            bestStatInfo = null;
+        }
+        return strength >= GetBestStatInfo()!.BATTLE_POWER;
+    }
+
+    /// Sends only the parts that change.
+    public void setEquipBestItem(Action? cb)
+    {
+        if (MainHero is not { } hero)
+            return;
+        var worn = WornIn(hero.HERO_IDX, hero.EQUIP_SETTING_IDX);
+        long[] changes = [.. getBestItemDic().Values.Except(worn).Select(best => best.ITEM_SEQ)];
+        attachItemListToUnit(hero.UNIT_SEQ, changes, hero.EQUIP_SETTING_IDX,
+            GetBestStatInfo()!.BATTLE_POWER - Strength(worn), cb);
+    }
+
+    /// Whether loot of this row beats what the main hero wears. Gear for any hero, such as a ring, counts too.
+    public bool checkEquipLootItem(rk.Item row) => MainHero is { } hero && row.Fits(hero.HERO_IDX)
+        && (WornIn(hero.HERO_IDX, hero.EQUIP_SETTING_IDX).FindLast(ui => ui.ITEM_TYPE_IDX == row.ITEM_TYPE_IDX) is not { } worn
+            || worn.ITEM_EQUIP_SCORE_SUM < row.EQUIP_SCORE);
+}

@@ -1,0 +1,199 @@
+using RC;
+
+namespace Larkfield;
+
+// Using, selling, locking and moving items. After an error no callback runs.
+public partial class ItemDataManager
+{
+    /// Rewards on one page of the result of opening boxes.
+    const int dpCnt = 4;
+
+    bool auto_selling;
+
+    void Reload(Action? cb, Action? failed = null) => loadItemListWithOpt(cb, false, true, failed);
+
+    static string WithName(string format, string? name, int count = 0)
+        => rk.Texts.Fill(format, name, LangUtil.Get_lul(name), count);
+
+    // --- Use
+
+    public void useItem(long item_seq, Action? cb)
+    {
+        if (getUserItemInfo(item_seq) is not { } owned)
+            return;
+        if (owned.Row.ITEM_TYPE != "POTION" && getInvenSlotSize() > Capacity(MainBag))
+        {
+            PopupManager.close();
+            PopupManager.showAlertPopup(L.T("인벤토리 부족"), RkErrors.ErrString[RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE]);
+            return;
+        }
+        item.use_item(Server, item_seq, Reply<item.use_item_res>(true, reply =>
+        {
+            if (reply.ret)
+                Reload(() =>
+                {
+                    cb?.Invoke();
+                    TellUse(reply.reward ?? new());
+                });
+            else if (reply.reward is { REWARD_TYPE: "POTION" } potion && NameOfItem(potion) is { } name)
+                Toast(WithName("{0}{1} 사용 중 오류가 발생했습니다.", name));
+        }));
+    }
+
+    static string? NameOfItem(rk.Reward reward) => MainDataProvider.getItemProvider()?.getInfo(reward.REWARD_VALUE)?.ITEM_NAME;
+
+    static void TellUse(rk.Reward reward)
+    {
+        // The value of a currency is an amount, and must not be taken for an item's index.
+        var isCurrency = MainDataProvider.getUserResourceTypeProvider()?.isUserResource(reward.REWARD_TYPE) == true;
+        var name = isCurrency ? $"{CostUtil.getCostTypeName(reward.REWARD_TYPE)} {reward.REWARD_VALUE}" : NameOfItem(reward);
+        if (string.IsNullOrEmpty(name))
+            Log.Error("reward type is not found");
+        else if (reward.REWARD_TYPE == "POTION")
+            Toast(WithName("{0}{1} 사용했습니다.", name));
+        else if (reward.REWARD_TYPE == "INV_EXTEND")
+            Toast(WithName("{0}{1} 사용하여\n인벤토리가 {2}칸이 확장되었습니다.", name, reward.REWARD_CNT));
+        else
+            PopupManager.showAlertPopup(L.T("사용 결과"), WithName("{0}{1} 획득했습니다.", name), popupName: "UseItemResultPopup")
+                .Bind(reward);
+    }
+
+    /// Opens boxes. `picked_item_idx` is the choice from a box that offers one, else 0.
+    public void useItems(long item_seq, int picked_item_idx, int item_cnt, Action? cb)
+        => item.use_items(Server, item_seq, picked_item_idx, item_cnt, Reply<item.use_items_res>(true, reply =>
+        {
+            if (!reply.result)
+                return;
+            if (reply.rewardList == null)
+            {
+                Log.Error("r.rewardList is null");
+                return;
+            }
+            var rewards = MergeRewards(reply.rewardList);
+            Reload(() =>
+            {
+                cb?.Invoke();
+                ShowPages(rewards);
+            });
+        }, ended: () => PopupManager.close()));
+
+    /// Each piece of gear stays a reward of its own; the rest is summed by kind.
+    internal static List<rk.Reward> MergeRewards(rk.Reward[] rewards)
+    {
+        var rwdDic = new OrderedDictionary<string, rk.Reward>();
+        foreach (var reward in rewards)
+        {
+            var key = !reward.IS_ITEM_TYPE ? reward.REWARD_TYPE ?? ""
+                : $"ITEM_{(reward.DP_ITEM?.ITEM_TYPE_DP == "EQUIP" ? reward.REL_SEQ : reward.REWARD_VALUE)}";
+            if (!rwdDic.TryGetValue(key, out var sum))
+                rwdDic[key] = reward;
+            else if (reward.IS_ITEM_TYPE)
+                sum.REWARD_CNT += reward.REWARD_CNT;
+            else
+                sum.REWARD_VALUE += reward.REWARD_VALUE;
+        }
+        return [.. rwdDic.Values];
+    }
+
+    static void ShowPages(List<rk.Reward> rewards)
+    {
+        if (PopupManager.showPopup("UseItemResultAllPopup").OrNull() is not { } popup)
+            return;
+        var pages = new Queue<rk.Reward[]>(rewards.Chunk(dpCnt));
+        var carrier = new rk.UserItem();
+        popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(TurnPage);
+        TurnPage();
+
+        void TurnPage()
+        {
+            if (!pages.TryDequeue(out var page))
+            {
+                PopupManager.close(popup);
+                return;
+            }
+            carrier.USE_ITEM_RESULT_LIST = [.. page];
+            popup.Bind(carrier);
+        }
+    }
+
+    // --- Sale
+
+    /// Tells the player why, when it can't be sold.
+    public static bool CheckItemSellable(rk.UserItem ui)
+    {
+        var refusal = ui.SETTING_TYPE != "NONE" ? "장착된 장비는 판매할 수 없습니다."
+            : ui.LOCKED_YN == "Y" ? "잠금된 장비는 판매할 수 없습니다."
+            : string.IsNullOrEmpty(ui.Row.SELL_COST_TYPE) ? "선택한 아이템은 판매불가 아이템 입니다."
+            : null;
+        if (refusal != null)
+            PopupManager.showAlertPopup2(L.T("아이템 선택"), L.T(refusal));
+        return refusal == null;
+    }
+
+    public void sellItem(rk.UserItem ui, int cnt, bool reloadOpt, Action? cb)
+        => item.sell_item(Server, ui.ITEM_SEQ, cnt, Reply<item.sell_item_res>(true, reply =>
+        {
+            if (reply.ret)
+                Reload(() =>
+                {
+                    cb?.Invoke();
+                    TellSale((long)ui.Row.SELL_COST_VALUE * cnt);
+                });
+        }));
+
+    static void TellSale(long price)
+        => PopupManager.showAlertPopup(L.T("판매를 완료하였습니다."), rk.Texts.Number(price), null, isForce: true, "SellAlertPopup");
+
+    /// The server has no sale by grade.
+    public void AutoSellItem(List<string> item_type, string? type) { }
+
+    /// `dic` goes from stack type to save key to count. A second sale is ignored while one is under way.
+    public void AutoSellItem2(Dictionary<string, Dictionary<long, int>> dic, Action? cb)
+    {
+        if (auto_selling)
+            return;
+        auto_selling = true;
+        item.auto_sell_item2(Server, dic, Reply<item.auto_sell_item2_res>(true, reply =>
+        {
+            if (!reply.result)
+            {
+                EndSale();
+                return;
+            }
+            Reload(EndSale, EndSale);
+            TellSale(reply.sell_cost);
+            cb?.Invoke();
+        }, EndSale));
+
+        void EndSale() => auto_selling = false;
+    }
+
+    // --- Lock and move
+
+    /// Locks an item that isn't locked, and unlocks one that is.
+    public void setLockedItem(long item_seq, Action<rk.UserItem>? cb)
+        => item.item_Lock(Server, item_seq, OnReply<item.item_Lock_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        if (getUserItemInfo(item_seq) is not { } owned)
+        {
+            Log.Error($"## Given Key is not in Dic : itemseq[{item_seq}], contains[{false}]");
+            return;
+        }
+        owned.LOCKED_YN = owned.LOCKED_YN == "Y" ? "N" : "Y";
+        onItemLockChanged.Raise();
+        cb?.Invoke(owned);
+    }));
+
+    /// `cb` doesn't wait for the sync.
+    public void moveInven(long item_seq, string inven_type, Action? cb)
+        => item.move_inven(Server, item_seq, inven_type, OnReply<item.move_inven_res>(reply =>
+        {
+            if (reply.ret)
+                Reload(null);
+            else if (reply.RESULT_CODE == "NO_INVEN_SLOT")
+                Toast(ERR_MSG[ERROR_TYPE.NO_INVEN_SLOT]);
+            cb?.Invoke();
+        }));
+}

@@ -1,0 +1,60 @@
+using vw;
+
+namespace Larkfield;
+
+// What the player has just received waits here until the widget that shows it takes it.
+public partial class ItemDataManager
+{
+    List<rk.LootItem> loot_list = [], q_reward_list = [];
+    List<rk.UserItem> dice_list = [];
+
+    public List<rk.LootItem> GetLootList() => Interlocked.Exchange(ref loot_list, []);
+    public List<rk.LootItem> GetQuestRewardLootList() => Interlocked.Exchange(ref q_reward_list, []);
+    public List<rk.UserItem> GetDiceItemList() => Interlocked.Exchange(ref dice_list, []);
+
+    public void AddLootItem(string? type, int value)
+    {
+        loot_list.Add(new() { TYPE = type, VALUE = value });
+        onItemLoot.Raise();
+    }
+
+    public void AddDiceItem(SessionMessage m)
+    {
+        dice_list.Add(new() { ITEM_IDX = m.IntValue, ITEM_CNT = m.IntValue2, LEVEL = 1 });
+        Log.Error($"ITEM_IDX : {m.IntValue}");
+        onDiceItemLoot.Raise();
+    }
+
+    /// `loot_type` is "LOOT" or "QUEST". A stage that shows a total at its end counts the reward, too.
+    public void AddQuestRewardLootItem(string? type, int value, int cnt, int level, int tier, int max_tier,
+        string loot_type, int quest_idx)
+    {
+        if (MainDataManager.getAreaNpcDataManager() is { } areas && areas.IsTotalRewardStage())
+        {
+            if (type == "TK1")
+                areas.AddTotalTokenInStage(value);
+            else if (type == "ITEM" && loot_type != "QUEST")
+                _addTotalRewardItem(value, cnt, level, tier, max_tier);
+            else if (type == "ITEM")
+            {
+                if (MainDataProvider.getQuestProvider()?.getQuestListByIdx(quest_idx) is not [.., var lastStep])
+                {
+                    Log.Error("No Quest Info error");
+                    return;
+                }
+                if (areas.CURRENT_STAGE?.STAGE_IDX == lastStep.LOC_TARGET_IDX)
+                    _addTotalRewardItem(value, cnt, level, tier, max_tier);
+            }
+        }
+        q_reward_list.Add(new() { TYPE = type, VALUE = value, CNT = cnt, LOOT_TYPE = loot_type });
+        onQuestRewardItemLoot.Raise();
+    }
+
+    public void _addTotalRewardItem(int item_idx, int cnt, int level, int tier, int max_tier)
+    {
+        var gained = new rk.UserItem { ITEM_IDX = item_idx, ITEM_CNT = cnt };
+        if (gained.Row.IS_EQUIP_ITEM)
+            (gained.LEVEL, gained.TIER, gained.MAX_TIER) = (level, tier, max_tier);
+        MainDataManager.getAreaNpcDataManager()?.AddTotalItemInStage(gained);
+    }
+}

@@ -1,0 +1,115 @@
+using RC;
+
+namespace Larkfield;
+
+// The sockets and random options of the owned items, and the equip scores that they add to.
+public partial class ItemDataManager
+{
+    /// By the seq of the item that has them.
+    readonly Dictionary<long, List<rk.UserItemOpt>> item_opt_list_dic = [], item_rand_opt_list_dic = [];
+
+    /// Both kinds by OPT_SEQ.
+    readonly Dictionary<long, rk.UserItemOpt> item_opt_dic = [];
+
+    readonly Dictionary<long, int> dicEquipScore = [];
+    long ts_opt_last_load;
+    bool is_opt_doing;
+
+    /// The manager's own list of sockets; null for an item without any.
+    public List<rk.UserItemOpt>? getItemOptionList(long item_seq) => item_opt_list_dic.GetValueOrDefault(item_seq);
+    public List<rk.UserItemOpt>? getItemRandomOptionList(long item_seq) => item_rand_opt_list_dic.GetValueOrDefault(item_seq);
+    public rk.UserItemOpt? getUserItemOpt(long opt_seq) => item_opt_dic.GetValueOrDefault(opt_seq);
+
+    public void loadItemOptList(Action? cb, bool showLoading, Action? failed = null)
+    {
+        if (ts_opt_last_load > 0)
+        {
+            updateItemOptList(cb, showLoading, failed);
+            return;
+        }
+        item.get_item_opt_list(Server, Reply<item.get_item_opt_list_res>(showLoading, reply =>
+        {
+            if (reply.list != null)
+            {
+                item_opt_list_dic.Clear();
+                item_rand_opt_list_dic.Clear();
+                item_opt_dic.Clear();
+            }
+            MergeOptions(reply.list ?? [], cb);
+        }, () => SyncFailed(failed)));
+    }
+
+    public void updateItemOptList(Action? cb, bool showLoading, Action? failed = null)
+    {
+        if (is_opt_doing)
+        {
+            Later(RetryDelay, () => updateItemOptList(cb, showLoading, failed));
+            return;
+        }
+        is_opt_doing = true;
+        item.get_changed_item_opt_list(Server, ts_opt_last_load, Reply<item.get_changed_item_opt_list_res>(showLoading, reply =>
+        {
+            if (reply.list == null)
+                failed?.Invoke();
+            else
+                MergeOptions(reply.list, cb);
+        }, () => SyncFailed(failed), ended: () => is_opt_doing = false));
+    }
+
+    internal void MergeOptions(rk.UserItemOpt[] records, Action? cb)
+    {
+        foreach (var option in records)
+        {
+            FileOption(option);
+            ts_opt_last_load = Math.Max(ts_opt_last_load, option.LAST_AT);
+        }
+        foreach (var option in records)
+            if (getUserItemInfo(option.ITEM_SEQ) is { } owner)
+            {
+                owner.ResetRandOption();   // a screen may have read it between the two halves of the sync
+                UpdateEquipScore(owner);
+            }
+        ResetBestEquip();
+        cb?.Invoke();
+        onItemOptionChanged.Raise();
+        TellListChanged();
+    }
+
+    /// Adds, replaces or deletes.
+    void FileOption(rk.UserItemOpt option)
+    {
+        var lists = option.SLOT_IDX < 0 ? item_rand_opt_list_dic : item_opt_list_dic;
+        if (!lists.TryGetValue(option.ITEM_SEQ, out var list))
+            lists[option.ITEM_SEQ] = list = [];
+        var at = list.FindIndex(held => held.OPT_SEQ == option.OPT_SEQ);
+        if (option.DELETED == "Y")
+        {
+            item_opt_dic.Remove(option.OPT_SEQ);
+            if (at >= 0)
+                list.RemoveAt(at);
+            return;
+        }
+        item_opt_dic[option.OPT_SEQ] = option;
+        if (at >= 0)
+            list[at] = option;
+        else
+            list.Add(option);
+    }
+
+    /// An owned item's score with that of its crystals and random options; `defaultScore` for any other item.
+    public int GetEquipScore(long seq, int defaultScore) => dicEquipScore.GetValueOrDefault(seq, defaultScore);
+
+    internal void UpdateEquipScore(rk.UserItem? owned)
+    {
+        if (owned is { ITEM_SEQ: not 0 and var seq })
+            dicEquipScore[seq] = owned.ITEM_EQUIP_SCORE + ScoreOf(getItemOptionList(seq)) + ScoreOf(getItemRandomOptionList(seq));
+    }
+
+    int ScoreOf(List<rk.UserItemOpt>? options) => options == null ? 0 : HeldIn(options).Sum(held => held.ITEM_EQUIP_SCORE_SUM);
+
+    /// The crystals in sockets, or the items that stand for random options.
+    IEnumerable<rk.UserItem> HeldIn(List<rk.UserItemOpt>? options)
+        => Owned((options ?? []).Select(option => option.OPT_ITEM_SEQ));
+
+    IEnumerable<rk.UserItem> Owned(IEnumerable<long> seqs) => seqs.Select(getUserItemInfo).OfType<rk.UserItem>();
+}

@@ -1,0 +1,104 @@
+namespace Larkfield;
+
+// Owned items by key, type and use. The lists hold the manager's own records, in the order of the server's list.
+public partial class ItemDataManager
+{
+    public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
+
+    /// What the costume shop's preview wears.
+    public List<rk.UserItem> EQUIP_LIST_IN_STYLE_SHOP = [];
+
+    public rk.UserItem? getUserItemInfo(long item_seq) => userItemDic.GetValueOrDefault(item_seq);
+
+    /// The manager's own list, or null.
+    public List<rk.UserItem>? getUserItemListByItemIdx(int item_idx) => invenItemDic.GetValueOrDefault(item_idx);
+
+    public int getUserItemCount(int item_idx) => getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.ITEM_CNT) ?? 0;
+
+    /// Without a name, the bag is the main hero's own.
+    public int getUserItemCountByInvenType(int item_idx, string? inven_type)
+    {
+        var bag = string.IsNullOrEmpty(inven_type) ? MainBag : inven_type;
+        return getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.INVEN_TYPE == bag ? owned.ITEM_CNT : 0) ?? 0;
+    }
+
+    /// The last one that the main hero doesn't wear.
+    public rk.UserItem? getUserItemInfoByItemIdx(int item_idx)
+        => userItemList.FindLast(owned => owned.ITEM_IDX == item_idx && Heroes?.IsInMainEquipSet(owned.ITEM_SEQ) != true);
+
+    // --- By type
+
+    /// The manager's own list.
+    public List<rk.UserItem> getItemList() => userItemList;
+
+    /// Of the types in a text such as "BODY,LEG"; the manager's own list for an empty text.
+    public List<rk.UserItem> getItemListByType(string? key)
+        => string.IsNullOrEmpty(key) ? userItemList : getItemListByType(Names(key).Select(TypeId).Where(id => id != 0));
+
+    public List<rk.UserItem> getItemListByType(IEnumerable<int> type_idxes)
+    {
+        var ids = type_idxes.ToHashSet();
+        return userItemList.FindAll(owned => ids.Contains(owned.ITEM_TYPE_IDX));
+    }
+
+    public List<rk.UserItem> getItemListByType(int type_idx) => userItemList.FindAll(owned => owned.ITEM_TYPE_IDX == type_idx);
+    public List<rk.UserItem> getItemListByHero(int hero_idx, string? key) => getItemListByType(key);
+    public List<rk.UserItem> getInvenItemList(string? key) => InBag(MainBag, getItemListByType(key));
+    public List<rk.UserItem> getCollectionInvenItemList(string? key) => InBag(CollectionBag, getItemListByType(key));
+
+    static int TypeId(string type) => MainDataProvider.getGuidProvider()?.getInfoByKey2(type) ?? 0;
+    static List<rk.UserItem> InBag(string bag, List<rk.UserItem> items) => items.FindAll(owned => owned.INVEN_TYPE == bag);
+    List<rk.UserItem> InMainBag(Predicate<rk.UserItem> where) => InBag(MainBag, userItemList).FindAll(where);
+
+    /// Copies.
+    public List<rk.UserItem> getUserItemByTabAndSubType(string tab_type)
+        => InMainBag(owned => owned.Row.ServesTab(tab_type)).ConvertAll(owned => owned.clone());
+
+    public List<rk.UserItem> getRandOptionItemList()
+        => ItemsOf(MainSlots.Where(slot => item_rand_opt_list_dic.ContainsKey(slot.ITEM_SEQ)));
+
+    /// Those below the highest grade, sorted.
+    public List<rk.UserItem> getItemInvenListByItemType(string? type)
+        => [.. userItemList.Where(owned => owned.Row.ITEM_TYPE == type && owned.Row.ITEM_NEXT_GRADE != "MAX_GRADE").Order()];
+
+    // --- Potions
+
+    /// The main hero's potions, once for each of the use types that they have.
+    public List<rk.UserItem> getPotionListByUseType(string? use_types) => string.IsNullOrEmpty(use_types) ? userItemList :
+    [
+        .. from owned in InMainBag(owned => owned.Row.ITEM_TYPE == "POTION" && owned.ITEM_CNT != 0)
+           from use in Names(use_types)
+           where owned.Row.USE_TYPE == use
+           select owned,
+    ];
+
+    /// The rows of all potions with these use types, owned or not.
+    public List<rk.Item> getPotionListByUseType2(string? use_types) => string.IsNullOrEmpty(use_types) ? [] :
+    [
+        .. from row in MainDataProvider.getItemProvider()?.getInfoByItemType("POTION") ?? []
+           from use in Names(use_types)
+           where row.USE_TYPE == use
+           select row,
+    ];
+
+    // --- Skins
+
+    public List<rk.Item> getSkinItemList()
+        => MainDataProvider.getGachaProvider()?.getAvailItemListByGachaIdx(TypeId("SKIN_COMPOSE")) ?? [];
+
+    public List<rk.UserItem> GetEquipSkinList() => MainHero is { } hero ? WornIn(hero.HERO_IDX, CollectionSetting) : [];
+
+    /// What is worn, and a record to show for each other look that the costume shop has.
+    public List<rk.UserItem> getStyleShopItemListByItemType(string item_type)
+    {
+        var list = GetEquipSkinList().FindAll(owned => owned.Row.ITEM_TYPE == item_type);
+        var hero = MainHero?.HERO_IDX ?? SELECTED_HERO_IDX_IN_STYLE_SHOP;
+        foreach (var row in MainDataProvider.getItemProvider()?.getItemListInStyleShop(hero, item_type) ?? [])
+            if (!list.Exists(listed => listed.Row.ITEM_NAME == row.ITEM_NAME))
+                list.Add(new()
+                {
+                    ITEM = row, ITEM_IDX = row.ITEM_IDX, ITEM_TYPE_IDX = row.ITEM_TYPE_IDX, ITEM_GRADE = row.GRADE, ITEM_SEQ = 1,
+                });
+        return [.. list.OrderBy(listed => listed.Row.SORT_ORDER)];
+    }
+}

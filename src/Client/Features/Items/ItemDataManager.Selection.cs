@@ -1,0 +1,56 @@
+namespace Larkfield;
+
+// What screens have chosen.
+public partial class ItemDataManager
+{
+    readonly List<rk.UserItem> selectedItemList = [];
+    long selected_seq, seleted_trade_register_item_seq;
+
+    /// The item that a screen is working on.
+    public rk.UserItem? TEMP_ITEM { get; set; }
+
+    /// Kept by seq, so it is the current record after a sync.
+    public rk.UserItem? SELECTED_ITEM
+    {
+        get => getUserItemInfo(selected_seq);
+        set => (selected_seq, TEMP_ITEM) = (value?.ITEM_SEQ ?? -1, value ?? TEMP_ITEM);
+    }
+
+    public rk.UserItem? SELECTED_TRADE_REGISTER_ITEM
+    {
+        get => getUserItemInfo(seleted_trade_register_item_seq);
+        set
+        {
+            seleted_trade_register_item_seq = value?.ITEM_SEQ ?? 0;
+            onSelectedTradeItemChanged.Raise();
+        }
+    }
+
+    public List<rk.UserItem> getSelectedItemList() => selectedItemList;
+    public int getSelectedItemListCnt() => selectedItemList.Count;
+    public bool isSelectedItem(rk.UserItem? ui) => selectedItemList.Exists(picked => picked.ITEM_SEQ == ui?.ITEM_SEQ);
+
+    /// `cur_count` places of `max_count` are taken already; a negative maximum is none.
+    public bool addSelectedItem(rk.UserItem? ui, int max_count, int cur_count, bool FireEvent, bool MakeInvenSlot,
+        bool CheckSelected)
+    {
+        if (ui is null or { ITEM_SEQ: 0 })
+        {
+            Log.Error("## ui is null");
+            return false;
+        }
+        if (max_count >= 0 && cur_count + selectedItemList.Count >= max_count || isSelectedItem(ui))
+            return false;
+        selectedItemList.Add(ui);
+        if (FireEvent)
+            onSelectedItemListUpdate.Raise();
+        return true;
+    }
+
+    public void resetSelectedItemList(bool notify)
+    {
+        selectedItemList.Clear();
+        if (notify)
+            onSelectedItemListUpdate.Raise();
+    }
+}

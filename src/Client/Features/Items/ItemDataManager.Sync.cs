@@ -1,0 +1,210 @@
+using RC;
+
+namespace Larkfield;
+
+// Keeps the items in step with the server: the whole list once, then what has changed since the greatest LAST_AT.
+public partial class ItemDataManager
+{
+    const float RetryDelay = 0.5f, CatchUpDelay = 1;
+
+    readonly Dictionary<long, rk.UserItem> userItemDic = [];
+
+    /// What has arrived since the player last looked, by STACK_TYPE_FOR_NEW_CHECK.
+    readonly HashSet<long> newItemSeqList = [];
+
+    /// Masterpiece recipes by "MASTERPIECE_" + item, and the items that have been looked up for one.
+    readonly Dictionary<string, rk.Recipe> mprcp_dic = [];
+    readonly HashSet<int> mp_hash = [];
+
+    long ts_last_load;
+    bool is_doing, isCatchingUp;
+
+    /// The items are known to be out of date: the next reader of a bag starts a sync.
+    bool inven_update;
+
+    /// When an item has changed last. Lists compare it with the one that they have drawn.
+    public long getItemListTime() => ts_last_load;
+
+    public void setInvenUpdateStatus(bool inven_update) => this.inven_update = inven_update;
+    public bool getInvenUpdateStatus() => inven_update;
+
+    public void loadItemListWithOptNoLoading() => loadItemListWithOpt(null, false, false);
+
+    /// Items, then options, then `cb`. When either fails the error is shown and `failed` runs instead.
+    public void loadItemListWithOpt(Action? cb, bool hero_changed, bool showLoading, Action? failed = null)
+    {
+        if (hero_changed)
+            ts_last_load = ts_opt_last_load = 0;
+        loadItemList(() => loadItemOptList(cb, showLoading, failed), false, showLoading, failed);
+    }
+
+    public void loadItemList(Action? cb, bool e_fire, bool showLoading, Action? failed = null)
+    {
+        if (ts_last_load > 0)
+        {
+            updateItemList(cb, e_fire, showLoading, failed);
+            return;
+        }
+        item.get_item_list(Server, Reply<item.get_item_list_res>(showLoading, reply =>
+        {
+            if (reply.list != null)
+                ReplaceItems(reply.list);
+            if (e_fire)
+                TellListChanged();
+            cb?.Invoke();
+        }, () => SyncFailed(failed)));
+    }
+
+    /// One request at a time: a second one waits for the stamp that the first brings.
+    public void updateItemList(Action? cb, bool e_fire, bool showLoading, Action? failed = null)
+    {
+        if (is_doing)
+        {
+            Later(RetryDelay, () => updateItemList(cb, e_fire, showLoading, failed));
+            return;
+        }
+        is_doing = true;
+        item.get_changed_item_list(Server, ts_last_load, Reply<item.get_changed_item_list_res>(showLoading, reply =>
+        {
+            if (reply.list == null)
+            {
+                failed?.Invoke();
+                return;
+            }
+            MergeItems(reply.list);
+            if (e_fire)
+                TellListChanged();
+            MainDataManager.userInfoMgr?.Fire("onResourceINVUpdate");
+            cb?.Invoke();
+        }, () => SyncFailed(failed), ended: () => is_doing = inven_update = false));
+    }
+
+    /// The command before a failed sync has changed the server's bag all the same. One more sync, which is not repeated,
+    /// keeps the screens from showing what is gone.
+    void SyncFailed(Action? failed)
+    {
+        if (!isCatchingUp)
+        {
+            isCatchingUp = true;
+            Later(CatchUpDelay, () => loadItemListWithOpt(() =>
+            {
+                isCatchingUp = false;
+                Heroes?.loadUnitEquipSetList(null);
+            }, false, false, failed: () => isCatchingUp = false));
+        }
+        failed?.Invoke();
+    }
+
+    void Later(float delay, Action action)
+    {
+        if (MainDataManager.instance.Alive() && MainDataManager.itemMgr == this)
+            VLUtil.Invoke2(MainDataManager.instance, action, delay, "");
+    }
+
+    internal void ReplaceItems(rk.UserItem[] records)
+    {
+        var list = WithRows(records);
+        userItemDic.Clear();
+        dicEquipScore.Clear();
+        ts_last_load = records.Max(record => (long?)record.LAST_AT) ?? 0;
+        foreach (var owned in list)
+            userItemDic[owned.ITEM_SEQ] = owned;
+        userItemList = list;
+        FinishSync(list);
+    }
+
+    internal void MergeItems(rk.UserItem[] records)
+    {
+        var (mainBag, collectionBag) = (MainBag, CollectionBag);
+        var known = WithRows(records);
+        foreach (var record in known)
+        {
+            var held = userItemDic.GetValueOrDefault(record.ITEM_SEQ);
+            if (record.DELETED == "Y")
+            {
+                if (held == null)
+                    continue;
+                userItemList.Remove(held);
+                userItemDic.Remove(record.ITEM_SEQ);
+                newItemSeqList.Remove(record.STACK_TYPE_FOR_NEW_CHECK);
+                continue;
+            }
+            var hasArrived = held == null
+                ? record.INVEN_TYPE == mainBag || record.INVEN_TYPE == collectionBag
+                : record.IsStack && held.ITEM_CNT < record.ITEM_CNT;
+            if (hasArrived)
+                newItemSeqList.Add(record.STACK_TYPE_FOR_NEW_CHECK);
+            record.IS_NEW = newItemSeqList.Contains(record.STACK_TYPE_FOR_NEW_CHECK);
+            if (held == null)
+                userItemList.Add(record);
+            else
+                userItemList[userItemList.IndexOf(held)] = record;
+            userItemDic[record.ITEM_SEQ] = record;
+        }
+        foreach (var record in records)
+            ts_last_load = Math.Max(ts_last_load, record.LAST_AT);
+        FinishSync(known.FindAll(record => record.DELETED != "Y"));
+    }
+
+    /// Gives the records their rows, and leaves out those of items that the tables don't have.
+    static List<rk.UserItem> WithRows(rk.UserItem[] records)
+    {
+        var table = MainDataProvider.getItemProvider();
+        return table?.setItem([.. records.Where(record => table.IsExists(record.ITEM_IDX))]) ?? [];
+    }
+
+    void FinishSync(List<rk.UserItem> received)
+    {
+        MatchRecipes(received);
+        makeInvenSlot();
+        received.ForEach(UpdateEquipScore);
+        ResetBestEquip();
+    }
+
+    void MatchRecipes(List<rk.UserItem> received)
+    {
+        if (received.Count == 0 || MainDataProvider.getRecipeProvider() is not { } recipes)
+            return;
+        var rows = received.Select(owned => owned.ITEM!).Distinct().ToList();
+        var unseen = rows.Where(row => row.IS_EQUIP_ITEM && mp_hash.Add(row.ITEM_IDX)).Select(row => row.ITEM_IDX).ToList();
+        foreach (var (key, recipe) in recipes.getMasterPieceRecipeCheck(unseen))
+            mprcp_dic.TryAdd(key, recipe);
+        var tiers = recipes.getTierRecipeCheck(
+            rows.Where(row => row.AVAIL_TIERUP == "Y").Select(row => row.ITEM_TIER_GROUP_IDX).Distinct());
+        var fusions = recipes.getFusionRecipeCheck(rows.Where(row => row.AVAIL_FUSION == "Y").Select(row => row.ITEM_IDX));
+        foreach (var owned in received)
+        {
+            owned.setTabType();
+            owned.MASTER_RECIPE = mprcp_dic.GetValueOrDefault($"MASTERPIECE_{owned.ITEM_IDX}");
+            owned.TIER_UP_RECIPE = tiers.GetValueOrDefault($"TIER_{owned.ITEM!.ITEM_TIER_GROUP_IDX}_{owned.TIER}");
+            owned.FUSION_RECIPE = fusions.GetValueOrDefault($"FUSION_{owned.ITEM_IDX}_{owned.FUSION_LV}");
+        }
+    }
+
+    /// Takes the new marks off the items of the tabs that the player has looked at.
+    public void UpdateItemListToOld(List<string> OpenedTabList)
+    {
+        foreach (var owned in userItemList)
+            if (owned.IS_NEW && owned.ContainsTab(OpenedTabList))
+                owned.IS_NEW = false;
+        newItemSeqList.Clear();
+    }
+
+    /// The item isn't added to the owned ones, but its options can be looked up afterwards.
+    public void loadUserItemBySeq(long item_seq, Action<rk.UserItem>? cb)
+        => item.get_user_item_by_item_seq(Server, item_seq, OnReply<item.get_user_item_by_item_seq_res>(reply =>
+        {
+            if (reply.userItem is not { ITEM_SEQ: not 0 } found)
+            {
+                Log.Warning("NO ITEM");
+                return;
+            }
+            // The stamp stays: it would skip the changes of other options that no sync has brought yet.
+            foreach (var option in reply.userItemOpt ?? [])
+                FileOption(option);
+            cb?.Invoke(found);
+        }));
+
+    public void loadItemByHero(int hero_idx, Action<List<rk.UserItem>>? cb) => item.get_equip_items_by_hero(Server, hero_idx,
+        OnReply<item.get_equip_items_by_hero_res>(reply => cb?.Invoke([.. reply.list ?? []])));
+}

@@ -1,0 +1,18 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class LootItem
+{
+    Npc? Friend => TYPE == "NPC_EXP" ? MainDataProvider.getNpcProvider()?.getInfo(VALUE) : null;
+
+    public Item? ITEM => TYPE == "ITEM" ? MainDataProvider.getItemProvider()?.getInfo(VALUE) : null;
+    public string? CATE_TYPE => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(TYPE) == true ? "RESOURCE" : TYPE;
+    public string SPRITE
+        => CATE_TYPE == "RESOURCE" ? CostUtil.getCostSprite(TYPE) : ITEM?.ITEM_SPRITE ?? Friend?.PORTRAIT_NAME ?? "";
+    public string NPC_REWARD => $"{NAME} +{CNT}";
+
+    public string? NAME => ITEM is { } item ? CNT < 2 ? item.ITEM_NAME : $"{item.ITEM_NAME} x{Texts.Number(CNT)}"
+        : Friend is { } npc ? Texts.Fill("_NPC_NAME_ 친밀도").Replace("_NPC_NAME_", npc.NPC_NAME)
+        : Texts.Number(VALUE);
+}

@@ -1,0 +1,139 @@
+using Larkfield;
+
+namespace rk;
+
+// An owned item as screens show it. Layouts name these properties.
+public partial class UserItem
+{
+    const int NoCollectionPart = 100;
+
+    static UnitDataManager? Heroes => MainDataManager.unitMgr;
+
+    // --- Who wears it
+
+    public bool IN_EQUIP_SET => Heroes?.IsInUnitEquipSet(ITEM_SEQ) == true;
+    public List<int>? SETTING_IDX_LIST => Heroes?.getSettingIdxByItemSeq(ITEM_SEQ);
+
+    /// A rune of the main hero.
+    public bool IS_EQUIPPED => INVEN_TYPE == ItemDataManager.InUseBag && OWNER_UNIT_SEQ == Heroes?.MAIN_UNIT?.UNIT_SEQ;
+
+    public string SETTING_IDX_DP
+        => BySetting(Heroes?.MAIN_UNIT?.EQUIP_SETTING_IDX ?? 0, "NOT_EQUIPPED", "SETTING_IDX", "NOT_SETTING_IDX");
+    public string SETTING_IDX_DP2 => BySetting(ItemDataManager.ViewedSetting, "NOT_EQUIPPED", "SETTING_IDX", "NOT_SETTING_IDX");
+    public string SETTING_TYPE => BySetting(ItemDataManager.ViewedSetting, "NONE", "NOW_EQUIPED", "OTHER_EQUIPED");
+
+    public string WORN_SPRITE => SETTING_TYPE == "OTHER_EQUIPED" ? "ItemWornElsewhere" : "ItemWorn";
+
+    string BySetting(int setting, string inNone, string inThis, string inOther)
+        => SETTING_IDX_LIST is not { Count: > 0 } settings ? inNone
+        : settings.Contains(setting) || settings.Contains(ItemDataManager.CollectionSetting) ? inThis : inOther;
+
+    public bool IS_SKIN => Row.IS_SKIN;
+    public bool IS_PET => Row.IS_PET;
+    public int PART_IDX => CollectionPartOf(Row.ITEM_TYPE);
+
+    public static int CollectionPartOf(string? itemType) => itemType switch
+    {
+        "SKIN_WEAPON" => 101,
+        "SKIN_BODY" => 102,
+        "SKIN_HEAD" => 103,
+        "SKIN_FACE" => 104,
+        "SKIN_BACK" => 105,
+        "PET" => UnitDataManager.PET_PART,
+        "RIDE" => UnitDataManager.RIDE_PART,
+        _ => NoCollectionPart,
+    };
+
+    /// Whether the hero hides what it wears at this item's part. They differ for a part that is bare.
+    public string? HIDE_YN_DP => EntryOn(null)?.HIDE_YN ?? "Y";
+    public string getHideYN(UnitInfo? unitInfo) => EntryOn(unitInfo)?.HIDE_YN ?? "N";
+
+    UnitEquipSet? EntryOn(UnitInfo? hero)
+    {
+        if ((hero ?? Heroes?.MAIN_UNIT) is not { } wearer)
+            return null;
+        var entry = PART_IDX > NoCollectionPart
+            ? Heroes?.getUnitEquipItem(ItemDataManager.CollectionSetting, PART_IDX, $"COL_{wearer.HERO_IDX}")
+            : Heroes?.getUnitEquipItem(wearer.EQUIP_SETTING_IDX, PART_IDX, $"{wearer.HERO_IDX}");
+        return entry is { ITEM_SEQ: > 0 } ? entry : null;
+    }
+
+    // --- Count, level and tier
+
+    public string ITEM_CNT_DP => SlotTexts.Count(ITEM_CNT);
+    public string TIER_DP => Row.AVAIL_TIERUP == "N" || TIER <= Settings.BASE_TIER_VALUE ? "" : SlotTexts.Of("+{0}", TIER);
+    public string TIER_WITH_ZERO => TIER < 1 ? $"{TIER}" : Texts.Fill("+{0}", TIER);
+    public string TIER_DP2 => ITEM_IDX == 0 ? "" : Texts.Fill("{0} {1} 강화", Row.DP_GRADE, TIER);
+    public string DP_MAX_TIERUP => TIER == MAX_TIER && TIER == Settings.BASE_MAX_TIER_VALUE ? "- / -" : $"{TIER} / {MAX_TIER}";
+    public string DP_MAX_TIERUP_ONLY => $"/ {MAX_TIER}";
+    public string LEVEL_DP2 => $"[7DCEF8FF]Lv. {LEVEL}[-]/{Settings.ITEM_LEVELUP_MAX}";
+    public string DP_FUSION_LV => ItemProvider.GetRomanNumber(FUSION_LV);
+    public bool IS_FUSION_ITEM => Row.AVAIL_FUSION == "Y" && FUSION_LV > 0;
+
+    public string DP_LEVEL => Row.AVAIL_LEVELUP == "N"
+        ? Row.HasSubType("ANCIENT") ? Texts.Fill("고대") : Row.HasSubType("SEAL") ? Texts.Fill("봉인") : ""
+        : FUSION_LV < 1 ? SlotTexts.Of("Lv. {0}", LEVEL) : SlotTexts.Fusion(FUSION_LV);
+
+    /// DP_LEVEL for a small slot, which leaves out the level that all gear begins with.
+    public string SLOT_LEVEL_DP => LEVEL <= Settings.BASE_LEVEL_VALUE && FUSION_LV < 1 ? "" : DP_LEVEL;
+
+    /// Gear that the main hero can wear, and that beats what it wears.
+    public bool IS_UPGRADE => Row.IS_EQUIP_ITEM && Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) && EQUIP_SCORE_GAP > 0;
+
+    public string DP_LEVEL_COLOR
+        => Row.HasSubType("ANCIENT") ? "ANCIENT" : Row.HasSubType("SEAL") ? "SEAL" : FUSION_LV < 1 ? "NORMAL" : "FUSION";
+
+    // --- The market and the costume shop
+
+    public string TRADE_YN => MAX_TIER > Settings.ITEM_TRADE_AVAIL_MAX_TIER ? "N" : Row.TRADE_YN_BASE;
+    public string TRADE_YN_DP => Texts.Fill(TRADE_YN == "Y" ? "거래 가능" : "거래 불가");
+    public bool IS_SELECTED_TRADE_REGISTER_ITEM => Manager?.SELECTED_TRADE_REGISTER_ITEM == this;
+    public string SELLER_USER_NAME
+        => Manager?.SearchTradeList?.Find(trade => trade.TRADE_ITEM_IDX == ITEM_IDX)?.SELLER_USER_NAME ?? "";
+    public bool EQUIPED_IN_STYLE_SHOP => Manager?.EQUIP_LIST_IN_STYLE_SHOP.Exists(worn => worn.ITEM_IDX == ITEM_IDX) == true;
+
+    // --- Selections
+
+    /// How many are picked in the forge, and how many are left to pick.
+    public int TMP_INVEN_CNT => MakeComposeParent.getCnt(STACK_TYPE ?? "", SAVE_KEY);
+    public int LEFT_CNT => TOTAL_CNT - TMP_INVEN_CNT;
+    public bool IS_SELECTED_ITEM => Row.ITEM_IDX != 0 && TMP_INVEN_CNT > 0;
+    public string IS_CRYSTAL_SELECTED => PARENT_SEQ == 0 && ITEM_IDX > 0 ? "Y" : "N";
+
+    public string IS_SELECTED
+    {
+        get
+        {
+            Log.Error("not used in 대장간/연금술");
+            return ITEM_SEQ != 0 && Manager?.isSelectedItem(this) == true ? "Y" : "N";
+        }
+    }
+
+    public int SELECTED_ITEM_COUNT
+    {
+        get
+        {
+            Log.Error("no more use in 대장간/연금술");
+            return Manager?.getSelectedItemListCnt() ?? 0;
+        }
+    }
+
+    // --- No longer in use
+
+    public string LEVEL_DP_WITH_LV => "";
+    public string ORDER_NORMAL => "";
+    public string ORDER_SMELT => "";
+    public string EQUIP_SCORE_DP => "NOT USE";
+    public string ITEM_NAME_WITH_BUILDUP => Retired.Text();
+    public string ITEM_NAME_WITH_BUILDUP2 => Retired.Text();
+    public string BUILDUP_AVAIL_TEXT_LONG => Retired.Text();
+    public string ENHANCE_BUILD_UP_TEXT => Retired.Text();
+    public string ENHANCE_COUNT => Retired.Text();
+    public string SELECTED_ITEM_COUNT_DP => Retired.Text();
+    public string IS_ENHANCE => Retired.Text();
+    public string DP_BUILDUP => Retired.Text();
+    public string DP_BUILDUP2 => Retired.Text();
+    public string DP_BUILDUP3 => Retired.Text();
+    public string DP_MAX_BUILDUP => Retired.Text();
+    public float BUILDUP_SLIDER_VALUE => Retired.Zero();
+}

@@ -1,0 +1,30 @@
+namespace Larkfield;
+
+// The slots that are picked for a bulk sale. There is one selection for all screens, and the slots' properties read it.
+public partial class AutoFunctionParent : Component
+{
+    /// In the order of picking.
+    public static List<rk.InvenSlot> selectList { get; } = [];
+
+    /// How many are picked, by INVEN_KEY; at least 1.
+    public static readonly Dictionary<string, int> countDic = [];
+
+    public static void AddOrUpdate(string key, int value)
+    {
+        if ((countDic[key] = countDic.GetValueOrDefault(key) + value) < 1)
+            countDic.Remove(key);
+    }
+
+    /// What the server is told: counts by stack type and save key.
+    public static Dictionary<string, Dictionary<long, int>> getDicType() => selectList.Where(slot => slot.IS_AUTO_ITEM)
+        .GroupBy(slot => slot.ITEM.STACK_TYPE ?? "")
+        .ToDictionary(kind => kind.Key, kind => kind.GroupBy(slot => slot.USER_ITEM.SAVE_KEY)
+            .ToDictionary(stack => stack.Key, stack => stack.Sum(slot => slot.AUTO_TMP_INVEN_CNT)));
+
+    [ResetAt(Moment.Title)]
+    static void ClearSelection()
+    {
+        selectList.Clear();
+        countDic.Clear();
+    }
+}

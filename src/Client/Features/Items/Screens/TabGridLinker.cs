@@ -1,0 +1,13 @@
+namespace Larkfield;
+
+/// Names the grid that shows a tab of a bag.
+public class TabGridLinker
+{
+    public string TabName = "";
+    public GridMapper? GridMapper;
+}
+
+public class TabGridLinker2 : TabGridLinker
+{
+    public bool IsCollection;
+}

@@ -1,0 +1,102 @@
+using System.Text.Json.Serialization;
+
+namespace Larkfield.LocalWorld;
+
+// Sockets and random options. A random option is an item of its own, from the group that the gear's RAND_OPT_IDX names.
+public sealed partial class Bag
+{
+    [JsonInclude] List<ItemSlot> GoneSlots { get; set; } = [];
+
+    /// What is gone, until the client has learnt of it.
+    public IReadOnlyList<ItemSlot> RemovedSlots => GoneSlots;
+
+    internal void ForgetRemovedSlots(long seen) => GoneSlots.RemoveAll(slot => slot.ChangedAt <= seen);
+
+    /// The item's crystals and random options.
+    public IEnumerable<Item> HeldBy(Item item) => item.Slots.Select(slot => Find(slot.HeldSeq)).OfType<Item>();
+
+    /// A socket of one of the main hero's items, by a key from the client. Refuses the call for any other.
+    public ItemSlot Socket(long seq)
+    {
+        var socket = Owned.SelectMany(item => item.Slots).FirstOrDefault(slot => slot.Seq == seq && slot.Index >= 0)
+            ?? throw new CallError(ERR_CODE_CRYSTAL_INFO_ERR);
+        Own(socket.ItemSeq);
+        return socket;
+    }
+
+    public void Insert(ItemSlot socket, Item crystal)
+    {
+        Move(crystal, isInUse: true, parentSeq: socket.ItemSeq);
+        (socket.HeldSeq, socket.ChangedAt) = (crystal.Seq, Stamp());
+        Changed(Own(socket.ItemSeq));
+    }
+
+    /// The crystal goes back to the bag; the caller checks for room.
+    public void Empty(ItemSlot socket)
+    {
+        if (Find(socket.HeldSeq) is { } crystal)
+            Move(crystal, isInUse: false);
+        (socket.HeldSeq, socket.ChangedAt) = (0, Stamp());
+        Changed(Own(socket.ItemSeq));
+    }
+
+    /// Replaces the item's random options by new ones.
+    public void RollOptions(Item item)
+    {
+        RemoveSlots(item, slot => slot.Index < 0);
+        AddOptions(item, RowOf(item));
+        Changed(item);
+    }
+
+    void AddSockets(Item item, rk.Item row)
+    {
+        if (row.C_SCK_CNT_MAX == 0)
+            return;
+        var count = Tx.Chance.Between(row.C_SCK_CNT_MIN, row.C_SCK_CNT_MAX);
+        for (var index = item.Slots.Count(slot => slot.Index >= 0); index < count; index++)
+            item.Slots.Add(new()
+            {
+                Seq = Tx.NextSeq(), ItemSeq = item.Seq, Index = index, ChangedAt = Stamp(),
+                Condition = index == 0 ? "ALL" : row.C_SCK_GRADE ?? "ALL",   // any crystal finds a place
+            });
+    }
+
+    /// Each of another stat, and of the item's grade or one of the two below it.
+    void AddOptions(Item item, rk.Item row)
+    {
+        for (var count = item.Slots.Count(slot => slot.Index < 0); count < row.RAND_OPT_CNT; count++)
+        {
+            var taken = HeldBy(item).Select(RowOf).Where(held => held.ITEM_GROUP_IDX == row.RAND_OPT_IDX).Select(StatOf).ToList();
+            var choices = Tx.Tables.Where((rk.Item choice) => choice.ITEM_GROUP_IDX, row.RAND_OPT_IDX)
+                .Where(choice => choice.GRADE <= row.GRADE && choice.GRADE >= row.GRADE - 2
+                    && !taken.Contains(StatOf(choice))).ToList();
+            if (choices.Count == 0)
+                return;
+            var option = Create(Tx.Chance.Pick(choices), item.HeroIdx);
+            Move(option, isInUse: true, parentSeq: item.Seq);
+            item.Slots.Add(new()
+            {
+                Seq = Tx.NextSeq(), ItemSeq = item.Seq, Index = -1 - count, HeldSeq = option.Seq, ChangedAt = Stamp()
+            });
+        }
+
+        static int StatOf(rk.Item option) => option.ITEM_OPTION_LIST?.FirstOrDefault()?.ITEM_OPT_TYPE_IDX ?? 0;
+    }
+
+    void RemoveSlots(Item item, Predicate<ItemSlot> which)
+    {
+        foreach (var slot in item.Slots.FindAll(which))
+        {
+            if (Find(slot.HeldSeq) is { } held)
+            {
+                if (slot.Index < 0)
+                    Remove(held, 1);
+                else
+                    Move(held, isInUse: false);
+            }
+            slot.ChangedAt = Stamp();
+            item.Slots.Remove(slot);
+            GoneSlots.Add(slot);
+        }
+    }
+}

@@ -1,0 +1,83 @@
+using System.Text.Json.Serialization;
+
+namespace Larkfield.LocalWorld;
+
+/// An item at one part of one of a hero's equipment sets. Skins, the pet and the ride are in set -1.
+public sealed record Wearing(long HeroSeq, int Set, int Part, long ItemSeq)
+{
+    public bool IsHidden { get; set; }
+}
+
+// What heroes wear. One item may be in several of its hero's sets.
+public sealed partial class Bag
+{
+    public const int CollectionSet = ItemDataManager.CollectionSetting, FirstSet = 1;
+
+    [JsonInclude] List<Wearing> Worn { get; set; } = [];
+
+    /// By hero; the first set for one that has never changed it.
+    [JsonInclude] Dictionary<long, int> ActiveSets { get; set; } = [];
+
+    public IReadOnlyList<Wearing> Wearings => Worn;
+
+    public int ActiveSet(Hero hero) => ActiveSets.GetValueOrDefault(hero.Seq, FirstSet);
+
+    /// In any set.
+    public bool IsWorn(Item item) => Worn.Exists(worn => worn.ItemSeq == item.Seq);
+
+    public IEnumerable<Item> WornIn(Hero hero, int set)
+        => Worn.Where(worn => worn.HeroSeq == hero.Seq && worn.Set == set).Select(worn => Find(worn.ItemSeq)!);
+
+    public IEnumerable<Item> RunesOf(Hero hero) => Owned.Where(item => item.HeroSeq == hero.Seq);
+
+    public void Activate(Hero hero, int set)
+    {
+        ActiveSets[hero.Seq] = ExistingSet(set);
+        Player.RefreshSheet();
+    }
+
+    /// In place of what the part holds. A skin, pet or ride goes to the collection, whichever set is named.
+    public void Wear(Hero hero, int set, Item item)
+    {
+        var row = RowOf(item);
+        var part = row.IsCollection ? rk.UserItem.CollectionPartOf(row.ITEM_TYPE)
+            : Array.IndexOf(ItemDataManager.PartTypes, row.ITEM_TYPE) + 1;
+        if (part == 0 || row.AVAIL_EQUIP != "Y" || !row.Fits(hero.HeroIdx) || item.HeroIdx != hero.HeroIdx)
+            throw new CallError(ERR_CODE_ITEM_CANT_EQUIP);
+        set = row.IsCollection ? CollectionSet : ExistingSet(set);
+        Worn.RemoveAll(worn => worn.HeroSeq == hero.Seq && worn.Set == set && worn.Part == part);
+        Worn.Add(new(hero.Seq, set, part, item.Seq));
+        Changed(item);
+    }
+
+    /// Out of one set, or without one out of all.
+    public void TakeOff(Hero hero, int? set, Item item)
+    {
+        if (Worn.RemoveAll(worn => worn.HeroSeq == hero.Seq && worn.ItemSeq == item.Seq && (set == null || worn.Set == set)) == 0)
+            throw new CallError(ERR_CODE_ITEM_NOT_IN_INVEN_OR_UNIT);
+        Changed(item);
+        Player.RefreshSheet();
+    }
+
+    /// Onto a hero, or without one back into the bag; the caller checks for room.
+    public void MoveRune(Item rune, Hero? wearer)
+    {
+        Move(rune, isInUse: wearer != null, heroSeq: wearer?.Seq ?? 0);
+        Player.RefreshSheet();
+    }
+
+    /// Gives a new hero the gear of its class, worn.
+    public void Dress(Hero hero)
+    {
+        var row = Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();
+        foreach (var itemIdx in (int[])[row.EQUIP_WEAPON_IDX, row.EQUIP_BODY_IDX, row.EQUIP_HAND_IDX, row.EQUIP_LEG_IDX])
+            if (Tx.Tables.Find<rk.Item>(itemIdx) is { } gear)
+                Wear(hero, FirstSet, Create(gear, hero.HeroIdx));
+    }
+
+    [OnDeed]
+    static void DressNewHeroes(Player player, PlayerCreated deed) => player.Heroes.ForEach(player.Get<Bag>().Dress);
+
+    int ExistingSet(int set) => set >= FirstSet && set <= Tx.Tables.Number("MAX_EQUIP_SET_CNT", FirstSet)
+        ? set : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+}

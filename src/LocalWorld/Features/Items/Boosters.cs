@@ -1,0 +1,16 @@
+namespace Larkfield.LocalWorld;
+
+/// The experience potion that a player has used: monsters give `Percent` more until its time is over.
+[Saved("boosters")]
+public sealed class Boosters : PlayerState
+{
+    /// Unix seconds.
+    public long ExpUntil { get; private set; }
+    public int ExpPercent { get; private set; }
+
+    /// A potion gives COST_VALUE per cent for COOL_TIME seconds; a second one adds its time.
+    public void Extend(rk.Item potion)
+        => (ExpUntil, ExpPercent) = (Math.Max(ExpUntil, Tx.Now) + potion.COOL_TIME, potion.COST_VALUE);
+
+    public long Boosted(long exp) => ExpUntil > Tx.Now ? exp + exp * ExpPercent / 100 : exp;
+}

@@ -1,0 +1,93 @@
+using Larkfield.LocalWorld.Battle;
+
+namespace Larkfield.LocalWorld;
+
+/// What a hero's items are worth in a fight and in battle power, and what the hero looks like in them.
+public static class Gear
+{
+    /// An item's own score: it grows with level, tier and fusion as its stats do.
+    public static int ScoreOf(Tables tables, Item item)
+    {
+        if (tables.Find<rk.Item>(item.ItemIdx) is not { EQUIP_SCORE: not 0 and var score } row)
+            return 0;
+        if (item is { Level: 1, Tier: 0, Fusion: 0 })
+            return score;
+        var bonuses = new ItemBonuses(tables.Setting);
+        return score + bonuses.OfLevel(row.TAB_TYPE, item.Level, score) + bonuses.OfTier(row.ITEM_TYPE, item.Tier, score)
+            + bonuses.OfFusion(row.TAB_TYPE, item.Fusion, score);
+    }
+
+    /// The part of a hero's battle power that comes from items.
+    public static int Score(Player player, Hero hero) => Groups(player, hero)
+        .Sum(group => group.Sum(item => ScoreOf(player.Tx.Tables, item)) + SetSteps(player, group).Sum(step => step.EQUIP_SCORE));
+
+    /// All that counts for the hero, in the two groups within which sets are counted: the active set with its crystals and
+    /// options and the runes; and the collection.
+    public static List<Item>[] Groups(Player player, Hero hero)
+    {
+        var bag = player.Get<Bag>();
+        return [[.. WithHeld(bag.ActiveSet(hero)), .. bag.RunesOf(hero)], [.. WithHeld(Bag.CollectionSet)]];
+
+        IEnumerable<Item> WithHeld(int set) => bag.WornIn(hero, set).SelectMany(worn => bag.HeldBy(worn).Prepend(worn));
+    }
+
+    /// For each set the highest step reached, and those below it that go on.
+    public static IEnumerable<rk.ItemSetEffect> SetSteps(Player player, List<Item> items)
+        => from set in items.CountBy(item => player.Get<Bag>().RowOf(item).ITEM_SET_EFFECT_IDX)
+           let reached = player.Tx.Tables.Where((rk.ItemSetEffect step) => step.ITEM_SET_EFFECT_IDX, set.Key)
+               .Where(step => step.CNT <= set.Value).OrderBy(step => step.CNT).ToList()
+           from step in reached
+           where step.ACCUMULATE_YN == "Y" || step == reached[^1]
+           select step;
+
+    /// The same piece of the main hero's own line of gear, for a piece of another hero's.
+    public static Goods Fitted(Player player, Goods goods)
+    {
+        var (tables, heroIdx) = (player.Tx.Tables, player.MainHero?.HeroIdx ?? 0);
+        if (goods.Type != Goods.ItemType || tables.Find<rk.Item>(goods.Idx) is not { } row || row.Fits(heroIdx))
+            return goods;
+        var own = tables.Where((rk.Item other) => other.ITEM_GROUP_IDX, row.ITEM_GROUP_IDX)
+            .FirstOrDefault(other => other.ITEM_TYPE == row.ITEM_TYPE && other.OWN_HERO_IDX == heroIdx);
+        return own == null ? goods : goods with { Idx = own.ITEM_IDX };
+    }
+
+    [OnDeed]
+    static void AddToSheet(Player player, SheetWanted wanted)
+    {
+        var (bag, hero) = (player.Get<Bag>(), wanted.Hero);
+        var bonuses = new ItemBonuses(player.Tx.Tables.Setting);
+        foreach (var group in Groups(player, hero))
+        {
+            foreach (var item in group)
+                wanted.Sums.AddItem(bag.RowOf(item), bag.RowOf(item).TAB_TYPE, item.Level, item.Tier, item.Fusion, bonuses);
+            foreach (var step in SetSteps(player, group))
+                wanted.Sums.Add(step.STAT_IDX, step.VALUE);
+        }
+        var shown = bag.Wearings.Where(worn => worn.HeroSeq == hero.Seq && worn is { Set: Bag.CollectionSet, IsHidden: false })
+            .Select(worn => bag.RowOf(bag.Find(worn.ItemSeq)!)).ToList();
+        var looks = Looks(player, hero, shown.FindAll(row => row.IS_SKIN));
+        wanted.Changes.Add(sheet => sheet with { Gear = looks, Pet = ModelOf("PET"), Ride = ModelOf("RIDE") });
+
+        int ModelOf(string type) => shown.Find(row => row.ITEM_TYPE == type)?.USE_IDX ?? 0;
+    }
+
+    /// The items that the model is dressed from: at each part a skin, or else the gear, or else the class's default.
+    static int[] Looks(Player player, Hero hero, List<rk.Item> skins)
+    {
+        var bag = player.Get<Bag>();
+        var row = player.Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();
+        var worn = bag.WornIn(hero, bag.ActiveSet(hero)).Select(bag.RowOf).ToList();
+        (string Type, string CoveredBy, int Default)[] parts =
+        [
+            ("WEAPON", "SKIN_WEAPON", row.DEFAULT_WEAPON_IDX), ("BODY", "SKIN_BODY", row.DEFAULT_BODY_IDX),
+            ("HAND", "SKIN_BODY", row.DEFAULT_HAND_IDX), ("LEG", "SKIN_BODY", row.DEFAULT_LEG_IDX),
+        ];
+        return
+        [
+            .. from part in parts
+               where !skins.Exists(skin => skin.ITEM_TYPE == part.CoveredBy)
+               select worn.Find(gear => gear.ITEM_TYPE == part.Type)?.ITEM_IDX ?? part.Default,
+            .. skins.Select(skin => skin.ITEM_IDX),
+        ];
+    }
+}

@@ -1,0 +1,78 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+public sealed record Sold(int ItemIdx, int Count) : Deed;
+
+/// Selling to the world, the lock that prevents it, and the size of bags.
+static class SaleCalls
+{
+    [Handler]
+    static item.sell_item_res SellOne(Call call, long seq, int count)
+    {
+        Sell(call.Player, call.Player.Get<Bag>().Spare(seq), count);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static item.auto_sell_item2_res SellAll(Call call, Dictionary<string, Dictionary<long, int>> counts)
+    {
+        var picked = call.Player.Get<Bag>().Picked(counts);
+        if (picked.Count == 0)
+            throw new CallError(ERR_CODE_NO_ITEMS_TO_BE_SELLED);
+        var price = picked.Sum(entry => Sell(call.Player, entry.Item, entry.Count));
+        return new() { _0 = true, _1 = int.CreateSaturating(price), _2 = picked.Count };
+    }
+
+    /// Returns the price.
+    static long Sell(Player player, Item owned, int count)
+    {
+        var bag = player.Get<Bag>();
+        var row = bag.RowOf(owned);
+        if (string.IsNullOrEmpty(row.SELL_COST_TYPE))
+            throw new CallError(ERR_CODE_NO_ITEMS_TO_BE_SELLED);
+        bag.Remove(owned, count);
+        player.Did(new Sold(row.ITEM_IDX, count));
+        return player.Grant(new(row.SELL_COST_TYPE, (long)row.SELL_COST_VALUE * count), new("SALE", row.ITEM_IDX)).Amount;
+    }
+
+    [Handler]
+    static item.item_Lock_res ToggleLock(Call call, long seq)
+    {
+        var bag = call.Player.Get<Bag>();
+        var owned = bag.Own(seq);
+        if (bag.RowOf(owned).ITEM_CATEGORY2 is not ("EQUIP" or "COLLECTION"))
+            throw new CallError(ERR_CODE_ITEM_NO_ITEM_INFO);
+        owned.IsLocked = !owned.IsLocked;
+        bag.Changed(owned);
+        return new() { _0 = true };
+    }
+
+    /// This world has no temporary bag, so every item lies where it belongs already.
+    [Handler]
+    static item.move_inven_res Move(Call call, long seq, string place)
+        => new() { _0 = call.Player.Get<Bag>().Own(seq).Place.StartsWith(place, StringComparison.Ordinal), _1 = "" };
+
+    [Handler]
+    static item.extend_inven_size_res BuySlots(Call call, string place)
+    {
+        call.Player.Pay(call.Tables.Setting("INVEN_EXTEND_COST_TYPE") ?? "", call.Tables.Number("INVEN_EXTEND_COST_VALUE"));
+        AddSlots(call.Player, place, call.Tables.Number("INVEN_EXTEND_SIZE"));
+        return new() { _0 = true };
+    }
+
+    /// To one of the main hero's bags. The main bags of all heroes have one size, which the resource "INV" tells, too.
+    public static void AddSlots(Player player, string place, int count)
+    {
+        var heroIdx = player.MainHero?.HeroIdx;
+        if (place != $"INV_{heroIdx}" && place != $"COL_{heroIdx}"
+            || player.Tx.Tables.Find<rk.UserResourceType>(place) is not { } type)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (player.Balance(place) + count > type.MAX_VALUE)
+            throw new CallError(ERR_CODE_CANNOT_EXTEND_INVEN);
+        var sizes = player.Tx.Tables.All<rk.UserResourceType>().Select(row => row.RESOURCE_TYPE!)
+            .Where(code => place == $"INV_{heroIdx}" ? code.Split('_')[0] == "INV" : code == place);
+        foreach (var code in sizes)
+            player.Grant(new(code, count), new("BAG"));
+    }
+}

@@ -1,0 +1,106 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+public sealed record Used(int ItemIdx, int Count) : Deed;
+
+/// Potions, boxes and the like, by their USE_TYPE.
+static class UseCalls
+{
+    const int MostBoxes = 99;
+
+    /// When each kind of potion may be used again, by USE_TYPE, in Unix seconds.
+    [Saved("potion_waits", UntilRestart = true)]
+    sealed class Waits : PlayerState
+    {
+        public Dictionary<string, long> Until { get; } = [];
+    }
+
+    [Handler]
+    static item.use_item_res Use(Call call, long seq)
+    {
+        var (player, bag) = (call.Player, call.Player.Get<Bag>());
+        var owned = bag.Own(seq);
+        var row = bag.RowOf(owned);
+        var reward = new rk.Reward { REWARD_TYPE = "POTION", REWARD_VALUE = row.ITEM_IDX, REWARD_CNT = 1 };
+        if (row.USE_TYPE == "HEAL" && !MayDrink(player, row))
+            return new() { _0 = false, _1 = reward };
+        Consume(player, owned, 1);
+        switch (row.USE_TYPE)
+        {
+            case "HEAL":
+                player.Get<Waits>().Until[row.USE_TYPE] = call.Now + row.COOL_TIME;
+                player.Order(hero => hero.Consume(row.USE_IDX, row.COST_VALUE));
+                break;
+            case "EXP_POTION":
+                player.Get<Boosters>().Extend(row);
+                break;
+            case "INV_EXTEND":
+                SaleCalls.AddSlots(player, owned.Place, row.COST_VALUE);
+                (reward.REWARD_TYPE, reward.REWARD_CNT) = ("INV_EXTEND", row.COST_VALUE);
+                break;
+            case "GACHA" when row.ITEM_SUB_TYPE != "PICK":
+                reward = Open(player, row, 0);
+                break;
+            default:
+                throw new CallError(ERR_CODE_ITEM_NO_ITEM_INFO, "사용할 수 없는 아이템입니다.");
+        }
+        return new() { _0 = true, _1 = reward };
+    }
+
+    /// Only a living hero in a field has any good of it.
+    static bool MayDrink(Player player, rk.Item potion)
+        => player.Tx.World.Battles.ServerOf(player.UserSeq) != 0 && !player.IsDead()
+        && player.Get<Waits>().Until.GetValueOrDefault(potion.USE_TYPE!) <= player.Tx.Now;
+
+    [Handler]
+    static item.use_items_res OpenBoxes(Call call, long seq, int pickedIdx, [Between(1, MostBoxes)] int count)
+    {
+        var boxes = call.Player.Get<Bag>().Own(seq);
+        var row = call.Player.Get<Bag>().RowOf(boxes);
+        if (row.USE_TYPE != "GACHA")
+            throw new CallError(ERR_CODE_ITEM_NOT_SUPPORT_STACK_TYPE);
+        if (row.ITEM_SUB_TYPE == "PICK" != (pickedIdx != 0))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        Consume(call.Player, boxes, count);
+        return new() { _0 = true, _1 = [.. Enumerable.Range(0, count).Select(_ => Open(call.Player, row, pickedIdx))] };
+    }
+
+    static void Consume(Player player, Item owned, int count)
+    {
+        player.Get<Bag>().Remove(owned, count);
+        player.Did(new Used(owned.ItemIdx, count));
+    }
+
+    /// One roll of the box's gacha, or what the player has picked from it. What doesn't fit the bag comes by mail:
+    /// a refusal would let the player try until the roll is a good one.
+    static rk.Reward Open(Player player, rk.Item box, int pickedIdx)
+    {
+        var (tables, chance) = (player.Tx.Tables, player.Tx.Chance);
+        var results = tables.Where((rk.Gacha row) => row.GACHA_IDX, box.USE_IDX)
+            .Where(row => row.DELETED_YN != "Y" && (pickedIdx == 0 || ItemsOf(row).Contains(pickedIdx))).ToList();
+        if (results.Count == 0)
+            throw new CallError(ERR_CODE_ITEM_NO_GACHA_INFO);
+        var result = chance.Pick(results, row => row.WEIGHT);
+        var goods = result.RESULT_TYPE is "ITEM" or "ITEM_GROUP"
+            ? Gear.Fitted(player,
+                Goods.Item(pickedIdx != 0 ? pickedIdx : chance.Pick(ItemsOf(result)), Math.Max(1, result.RESULT_CNT)))
+            : new Goods(result.RESULT_TYPE!, result.RESULT_VALUE);
+        var given = player.Grant(goods, new("BOX", box.ITEM_IDX), WhenFull.Mail);
+        var reward = goods.ToReward();
+        if (goods.Idx != 0)
+            reward.REL_SEQ = given.Amount > 0 ? player.Get<Bag>().Items.Last(owned => owned.ItemIdx == goods.Idx).Seq
+                : player.Tx.NextSeq();
+        return reward;
+
+        List<int> ItemsOf(rk.Gacha row) => row.RESULT_TYPE switch
+        {
+            "ITEM" => [row.RESULT_VALUE],
+            "ITEM_GROUP" =>
+            [
+                .. tables.Where((rk.Item member) => member.ITEM_GROUP_IDX, row.RESULT_VALUE).Select(member => member.ITEM_IDX)
+            ],
+            _ => [],
+        };
+    }
+}
