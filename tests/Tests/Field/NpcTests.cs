@@ -30,10 +30,10 @@ public class NpcTests : PlayTest
         area.AddComponent<CapsuleCollider>().radius = 2;
         area.AddComponent<ZoneArrive>();
         Play(0.5);
-        Assert.Null(World.FindComponent<NpcScreen>());
+        Assert.Null(Shown("UI_NPC2"));
 
         ServerHero.Place(KBattleScript.StickToGround(Spot("Bori") + Vector3.UnitX), 0);
-        PlayUntil(() => World.FindComponent<NpcScreen>().Alive(), "NPC screen", seconds: 5);
+        PlayUntil(() => Shown("UI_NPC2") != null, "NPC screen", seconds: 5);
     }
 
     [Fact]
