@@ -278,7 +278,8 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     public void No_effect_of_a_skill_has_to_load_when_another_unit_first_uses_it()
     {
         Begin();
-        var looks = ServerHero.Field.Content.Skills.Values.SelectMany(skill => skill.Acts).Select(act => act.LOOK).OfType<LookRow>();
+        var looks = ServerHero.Field.Content.Skills.Values.SelectMany(skill => skill.Acts).Select(act => act.LOOK)
+            .OfType<LookRow>();
         var assets = looks.SelectMany(look => look.PRESETS.Append(look.ASSET)).Where(asset => asset.No != 0).ToList();
         Assert.NotEmpty(assets);
         Assert.All(assets, asset => Assert.NotNull(KBattleScript.worldParam.GetPrefab<SceneObject>(asset.No, true, false)));
