@@ -127,8 +127,10 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         Play(0.2);
         ServerHero.Heal(ServerHero.Stats[caster.Field.Content.Stat.HpMax]);
         ServerHero.Place(home, heading);
-        Scene.ChangeCameraLockState2();
         PlayUntil(() => Flat.Distance(Hero.displayPosition, home) < 0.1f, "return");
+        Hero.SetRotation(Quaternion.Identity, 0);
+        Scene.ChangeCameraLockState2();   // the key steers by the camera, and must not lead into the portal
+        Play(0.1);
     }
 
     [Fact]
