@@ -19,4 +19,19 @@ static class MeadowState
         player.Grant(Goods.Exp(exp), new("START"));
         player.Get<BattleState>().LastOpenField = Meadow;
     });
+
+    /// The same with a pet and a ride worn.
+    [StartingState("rider")]
+    static void MakeRider(StartingPlayer start)
+    {
+        const int Pet = 10601, Ride = 10701;
+        Make(start);
+        start.World.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(start.UserSeq);
+            var bag = player.Get<Bag>();
+            foreach (var idx in (int[])[Pet, Ride])
+                bag.Wear(player.MainHero!, Bag.CollectionSet, bag.Create(tx.Tables.Find<rk.Item>(idx)!));
+        });
+    }
 }
