@@ -17,7 +17,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
 
     void OpenForge()
     {
-        Renderer.Current.IsPaused = true;
+        Renderer.Current!.IsPaused = true;
         userSeq = StartAs("smith");
         Until(() => IsInTown, "town");
         Click(World.FindComponents<MenuController>().First().Object.Path + "/Make");
@@ -32,10 +32,10 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     static void Picture(string name)
     {
         Step(40, 0.04);
-        Renderer.Current.IsPaused = false;
+        Renderer.Current!.IsPaused = false;
         Step(2);
         Save($"forge-{name}");
-        Renderer.Current.IsPaused = true;
+        Renderer.Current!.IsPaused = true;
     }
 
     /// Taps the first slot on show with such an item, or holds it.
@@ -54,7 +54,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
 
     static bool IsSpare(rk.UserItem ui) => !ui.IS_SELECTED_ITEM && !ui.IN_EQUIP_SET;
 
-    T OnServer<T>(Func<Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));
+    T OnServer<T>(Func<LocalWorld.Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));
     Item ServerItem(long seq) => OnServer(player => player.Get<Bag>().Find(seq)!);
 
     Dictionary<int, int> Holdings() => OnServer(player => player.Get<Bag>().Items.Where(item => item.Place != Item.InUse)
@@ -77,7 +77,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Picture(name);
         var price = int.Parse(Read($"{Work}/Cost/Amount").Replace(",", ""));
         var (gold, expected, targetIdx) = (OnServer(player => player.Balance("GLD")), Holdings(), Target.ITEM_IDX);
-        var outcome = Shown($"{Work}/Outcome")?.GetComponent<DataMapper>()!.getData<rk.UserItem>()!.ITEM_IDX;
+        var outcome = Shown($"{Work}/Outcome").OrNull()?.GetComponent<DataMapper>()!.getData<rk.UserItem>()!.ITEM_IDX;
         var promised = Shown($"{Work}/Forecast/After")!.GetComponent<Label>()!.text.Split('\n', StringSplitOptions.RemoveEmptyEntries)
             .Select(line => line.TrimStart('→', ' ')).ToList();
         foreach (var itemIdx in MaterialsOnShow().Where(idx => idx != targetIdx || usesUpPicks))

@@ -31,8 +31,6 @@ public partial class UserItem
 {
     /// One a line.
     public string RAND_OPTION_LINES => string.Join('\n', RAND_OPTIONS?.Select(option => option.ITEM?.CRYSTAL_OPTION) ?? []);
-    public string OPTION_LINES
-        => string.Join('\n', ALL_OPTIONS.Select(option => option.OPT_NAME_VALUE_DP).Append(RAND_OPTION_LINES)).Trim();
 
     public string SCORE_CHANGE_DP
         => $"{Texts.Number(ITEM_EQUIP_SCORE_BEFORE)}  →  {Texts.Number(ITEM_EQUIP_SCORE_SUM)}";

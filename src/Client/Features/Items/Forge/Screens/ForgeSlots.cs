@@ -20,7 +20,7 @@ public class TierMaterialSlotController : Component
     public void OpenPopup()
     {
         if (this.Bound<rk.Item>() is { ITEM_IDX: not 0 } material)
-            ItemDialogs.Open<InvenDetailInfoController>("MaterialInfoPopup").OrNull()?.setDetailInfo(new(material.ITEM_IDX));
+            PopupManager.showPopup("MaterialInfoPopup", isFirst: true).Bind(SmeltPopupController.AllOwnedOf(material));
     }
 }
 

@@ -41,7 +41,7 @@ public class SmeltPopupController : Component
     });
 
     /// A copy, for the total must not get into the live record.
-    static rk.UserItem AllOwnedOf(rk.Item row)
+    internal static rk.UserItem AllOwnedOf(rk.Item row)
     {
         var all = MainDataManager.itemMgr?.getUserItemInfoByItemIdx(row.ITEM_IDX) is { ITEM_SEQ: not 0 } owned
             ? owned.clone() : new() { ITEM_IDX = row.ITEM_IDX };
