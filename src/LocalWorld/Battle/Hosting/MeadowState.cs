@@ -13,6 +13,8 @@ static class MeadowState
         var player = tx.GetPlayer(start.UserSeq);
         foreach (var hero in player.Heroes)
             hero.IsLeader = hero.HeroIdx == heroIdx;
+        if (player.MainHero == null)
+            throw new ArgumentException($"A new player has no hero {heroIdx}.");
         var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));
         player.Grant(Goods.Exp(exp), new("START"));
         player.Get<BattleState>().LastOpenField = Meadow;
