@@ -33,7 +33,8 @@ public partial class AutoFunctionParent
             "UI_Compose" => ("UI Root (Compose)", "COMPOSE"),
             _ => ("", ""),
         };
-        mng = root == "" ? null : World.Find(root).OrNull()?.GetComponentsBelow<VLTabManager>().Find(tabs => tabs.tabGroup == group);
+        mng = root == ""
+            ? null : World.Find(root).OrNull()?.GetComponentsBelow<VLTabManager>().Find(tabs => tabs.tabGroup == group);
         FilterPopup.OrNull()?.SetActive(false);
         OnEvent();
         getPlayerPrefs(false);
@@ -66,7 +67,8 @@ public partial class AutoFunctionParent
     public void Offer(rk.InvenSlot slot)
     {
         if (slot.ITEM.IsStack)
-            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3").OrNull()?.SetSellItemInfo(slot, slot.AUTO_LEFT_CNT, Add);
+            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3").OrNull()?.SetSellItemInfo(slot,
+                slot.AUTO_LEFT_CNT, Add);
         else
             Add(1);
 

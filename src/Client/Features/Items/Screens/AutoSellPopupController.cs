@@ -29,7 +29,8 @@ public class AutoSellPopupController : AutoFunctionParent
     public override List<rk.InvenSlot> getFilteredList() =>
     [
         .. MainDataManager.itemMgr!.getInvenSlotListByTabTypes(TYPE)
-            .Where(slot => slot.AUTO_LEFT_CNT > 0 && slot.ITEM.GRADE <= rk.ItemGrades.NumberOf(GRADE) && IsPlain(slot.USER_ITEM) && IsOnShownTab(slot))
+            .Where(slot => slot.AUTO_LEFT_CNT > 0 && slot.ITEM.GRADE <= rk.ItemGrades.NumberOf(GRADE)
+                && IsPlain(slot.USER_ITEM) && IsOnShownTab(slot))
             .OrderByDescending(slot => slot.ITEM.ITEM_GRADE, StringComparer.Ordinal),
     ];
 
@@ -43,14 +44,16 @@ public class AutoSellPopupController : AutoFunctionParent
     {
         "EQUIP" or "COLLECTION" => slot.BIG_TAB_TYPE == mng!.now_tabKey,
         "RUNE" or "CRYSTAL" => slot.TAB_TYPE == mng!.now_tabKey,
-        "LEVELUP" or "GRADE" or "TIER" or "TRANSMISSION" or "CHANGE" or "MASTERPIECE" => slot.TAB_TYPE is "WEAPON" or "ARMOR" or "ACCESSORY",
+        "LEVELUP" or "GRADE" or "TIER" or "TRANSMISSION" or "CHANGE" or "MASTERPIECE"
+            => slot.TAB_TYPE is "WEAPON" or "ARMOR" or "ACCESSORY",
         _ => true,
     };
 
     public void DoSell()
     {
         var items = selectList.ConvertAll(slot => slot.USER_ITEM);
-        var lines = string.Join('\n', Warnings.Where(warning => items.Exists(warning.Applies)).Select(warning => L.T(warning.Line)));
+        var lines = string.Join('\n',
+            Warnings.Where(warning => items.Exists(warning.Applies)).Select(warning => L.T(warning.Line)));
         if (items.Count == 0)
             ItemDialogs.Alert(Title, "선택된 아이템이 없습니다.");
         else if (items.Exists(ui => ui.LOCKED_YN == "Y"))

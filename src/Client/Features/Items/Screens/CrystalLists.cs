@@ -26,10 +26,12 @@ public class CrystalListController : Component
     public void drawCrystalList()
     {
         if (item_opt != null)
-            CrystalGrid.OrNull()?.GetComponent<RollingGridMapper>().OrNull()?.setData(Items.getCrystalInvenListByOption(item_opt), false);
+            CrystalGrid.OrNull()?.GetComponent<RollingGridMapper>()
+                .OrNull()?.setData(Items.getCrystalInvenListByOption(item_opt), false);
     }
 
-    public void drawAllMaterialList(string al_type) => draw(al_type == "CRYSTAL" ? Items.getCrystalList() : Items.getRuneList(), []);
+    public void drawAllMaterialList(string al_type)
+        => draw(al_type == "CRYSTAL" ? Items.getCrystalList() : Items.getRuneList(), []);
 
     /// `except` holds the seqs that are left out.
     public void drawAllMaterialListByGrade(string al_type, string grade, Dictionary<long, bool> except)

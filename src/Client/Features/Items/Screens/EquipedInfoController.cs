@@ -72,7 +72,8 @@ public class EquipedInfoController : BagSlotTouch
 
     public void showTradePopup()
     {
-        if ((this.Bound<rk.UserItem>() ?? Slot?.USER_ITEM) is { } ui && GetComponentAbove<TradeListController>().OrNull()?.CheckRegist() == true)
+        if ((this.Bound<rk.UserItem>() ?? Slot?.USER_ITEM) is { } ui && GetComponentAbove<TradeListController>()
+            .OrNull()?.CheckRegist() == true)
             GetComponentAbove<TradeRegisterController>().OrNull()?.showTradeEquipItemLayer(ui);
     }
 }

@@ -41,7 +41,8 @@ public class HeroEquipChangeController : Component
         var hero = screen.getUnitInfo();
         PopupManager.showBoundedAlertPopup(change_list.Exists(ui => ui.TRADE_YN == "Y") ? "Y" : null, L.T("아이템 세트 장착"),
             sub_msg: L.T("[미귀속]아이템을 장착하면 캐릭터에 귀속되어 거래가 불가능합니다."), ok_btn_label: L.T("장착"), cancel_btn_label: "",
-            cb: () => Items.attachItemListToUnit(hero.UNIT_SEQ, [.. change_list.Select(ui => ui.ITEM_SEQ)], hero.EQUIP_SETTING_IDX, pureScore, () =>
+            cb: () => Items.attachItemListToUnit(hero.UNIT_SEQ, [.. change_list.Select(ui => ui.ITEM_SEQ)],
+                hero.EQUIP_SETTING_IDX, pureScore, () =>
             {
                 screen.OrNull()?.setEquipSlots();
                 screen.OrNull()?.closeItemChangeLayer();

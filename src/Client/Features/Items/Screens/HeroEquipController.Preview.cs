@@ -79,7 +79,8 @@ public partial class HeroEquipController
             return;
         models.managedPetUnitGO?.Destroy();
         models.CurrentPet = pet;
-        models.managedPetUnitGO = pet == null ? null : Create("PetUnit", pet.Row.USE_IDX, null, "Town", VLObjectManagerDummy.instance);
+        models.managedPetUnitGO = pet == null
+            ? null : Create("PetUnit", pet.Row.USE_IDX, null, "Town", VLObjectManagerDummy.instance);
         models.managedPetUnitGO?.gameObject.OrNull()?.Transform.LocalPosition = PET_POS;
     }
 

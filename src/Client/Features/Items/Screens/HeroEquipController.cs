@@ -6,7 +6,8 @@ namespace Larkfield;
 /// Below a CollectionController its slots show skins, pet and ride instead.
 public partial class HeroEquipController : Component
 {
-    public const string ItemLayer = "ITEM_LAYER", WornLayer = "EQUIPED_LAYER", DetailLayer = "DETAIL_LAYER", ChangeLayer = "CHANGE_LAYER";
+    public const string ItemLayer = "ITEM_LAYER", WornLayer = "EQUIPED_LAYER", DetailLayer = "DETAIL_LAYER",
+        ChangeLayer = "CHANGE_LAYER";
 
     public Label? EquipTitle, InventInfoLabel;
 
@@ -69,7 +70,8 @@ public partial class HeroEquipController : Component
         selEquipIdx = s_idx;
         drawUnit(null, s_idx);
         equiped_dic.Clear();
-        var worn = Items.getItemListOnUnit(getUnitInfo(), collection_controller.Alive() ? ItemDataManager.CollectionSetting : s_idx);
+        var worn = Items.getItemListOnUnit(getUnitInfo(),
+            collection_controller.Alive() ? ItemDataManager.CollectionSetting : s_idx);
         worn.RemoveAll(ui => ui.ITEM_SEQ == 0);   // what the model wears on a bare part is not to look like an item
         foreach (var slot in shortCut.GetItems())
         {
@@ -225,7 +227,8 @@ public partial class HeroEquipController : Component
         AllowSwipe(true);
     }
 
-    public void ForceShowItemChangeLayer() => ChangePopupActivation(ChangeLayer, getPopup(ChangeLayer).OrNull()?.ActiveSelf == false);
+    public void ForceShowItemChangeLayer()
+        => ChangePopupActivation(ChangeLayer, getPopup(ChangeLayer).OrNull()?.ActiveSelf == false);
 
     public void ShowAutoSell() => ShowBulkPopup("AutoSellPopup2");
     public void ShowAutodisassemble() => ShowBulkPopup("AutoDisassemblePopup2");

@@ -19,7 +19,8 @@ public class HeroEquipSetController : Component
     /// The buttons follow the server's answer: after a refusal they still show the set that is worn.
     public void SetEquipSet(SceneObject go)
     {
-        if (GetComponentAbove<HeroEquipController>() is not { } screen || !int.TryParse(go.Name, out var set) || Hero is not { } hero)
+        if (GetComponentAbove<HeroEquipController>() is not { } screen || !int.TryParse(go.Name, out var set)
+            || Hero is not { } hero)
             return;
         MainDataManager.unitMgr!.updateUnitEquipSet(hero.UNIT_SEQ, set, () =>
         {

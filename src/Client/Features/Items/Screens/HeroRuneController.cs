@@ -25,7 +25,8 @@ public class HeroRuneController : Component
         var sums = new Dictionary<int, int>();
         runes.ForEach(rune => Items.AddStat(ref sums, rune));
         reached.ForEach(step => Items.addStatDic(ref sums, step.STAT_IDX, step.VALUE));
-        Totals.OrNull()?.setData(sums.Select(sum => new rk.ItemOption { ITEM_OPT_TYPE_IDX = sum.Key, OPT_VALUE = sum.Value }), false);
+        Totals.OrNull()?.setData(
+            sums.Select(sum => new rk.ItemOption { ITEM_OPT_TYPE_IDX = sum.Key, OPT_VALUE = sum.Value }), false);
     }
 
     public void detachAllRune()
@@ -35,7 +36,10 @@ public class HeroRuneController : Component
             PopupManager.ToastAlert(L.T("장착된 룬이 없습니다."));
             return;
         }
-        var cost = new rk.CostTypeValue { COST_TYPE = last.Row.TAKE_OFF_COST_TYPE, COST_VALUE = runes.Sum(rune => rune.Row.TAKE_OFF_COST_VALUE) };
+        var cost = new rk.CostTypeValue
+        {
+            COST_TYPE = last.Row.TAKE_OFF_COST_TYPE, COST_VALUE = runes.Sum(rune => rune.Row.TAKE_OFF_COST_VALUE)
+        };
         ItemDialogs.AskCost("룬 전체 해제", "룬을 전체 해제하시겠습니까?", cost, "RuneCrystalCostConfirmPopup", () =>
         {
             if (CostUtil.checkCost(cost.COST_TYPE, cost.COST_VALUE))

@@ -11,7 +11,8 @@ public class ItemDetailInfoController : Component
     /// All options; those of the row; the random ones; and the set's steps, twice.
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune;
 
-    public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemOptionSlot", RandomOptionSlotName = "ItemRandOptSlot",
+    public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemOptionSlot",
+        RandomOptionSlotName = "ItemRandOptSlot",
         SetEffectSlotName = "SetEffectSlot", SelectUserRandomOptionSlotName = "SelectUserItemRandOptSlot";
 
     /// The hero's model tries the item on; the item is another player's.
@@ -73,7 +74,8 @@ public class ItemDetailInfoController : Component
             return;
         (string, IEnumerable?) original = (OptionSlotName, ui.ORIGINAL_OPTIONS),
             extra = (ExtraOptionSlotName == "" ? OptionSlotName : ExtraOptionSlotName, ui.EXTRA_OPTIONS);
-        Fill(OptionGrid, original, extra, (SelectUserItemPopup ? SelectUserRandomOptionSlotName : RandomOptionSlotName, randOptList));
+        Fill(OptionGrid, original, extra,
+            (SelectUserItemPopup ? SelectUserRandomOptionSlotName : RandomOptionSlotName, randOptList));
         Fill(OrignalOptionGrid, original, extra);
         Fill(RandomOptionGrid, (RandomOptionSlotName, Items.getItemRandomOptionList(ui.ITEM_SEQ)));
         Fill(SetEffectGrid, (SetEffectSlotName, ui.Row.SET_EFFECT_LIST));
@@ -202,7 +204,8 @@ public class ItemDetailInfoController : Component
 
     static string? Warning(rk.UserItem ui, string deed)
     {
-        var mark = ui.ATTACHED_CRYSTAL_EXIST ? "[크리스탈 장착 장비] " : ui.LEVEL > SettingProvider.GlobalSetting.BASE_LEVEL_VALUE ? "[레벨업 된 장비] " : "";
+        var mark = ui.ATTACHED_CRYSTAL_EXIST
+            ? "[크리스탈 장착 장비] " : ui.LEVEL > SettingProvider.GlobalSetting.BASE_LEVEL_VALUE ? "[레벨업 된 장비] " : "";
         return L.T($"{deed} 하시면 되돌릴 수 없습니다.\n {mark}정말로 {deed}하시겠습니까?");
     }
 

@@ -20,7 +20,8 @@ public partial class ItemDetailInfoController2
 
     public string getAttachedCrystalName(rk.UserItem ui) => ui.CRYSTAL_LIST is not { Count: > 0 } sockets ? ""
         : !ui.ATTACHED_CRYSTAL_EXIST ? L.T("장착중인 크리스탈이 없습니다.") + "\n"
-        : string.Concat(sockets.Where(socket => socket.OPT_ITEM_SEQ != 0).Select(socket => rk.Texts.Fill("{0} (장착중)\n", socket.ITEM?.ITEM_NAME)));
+        : string.Concat(sockets.Where(socket => socket.OPT_ITEM_SEQ != 0)
+            .Select(socket => rk.Texts.Fill("{0} (장착중)\n", socket.ITEM?.ITEM_NAME)));
 
     public void showAvailItemListLayer()
     {
@@ -57,7 +58,8 @@ public partial class ItemDetailInfoController2
         }
         var cost = new rk.CostTypeValue { COST_TYPE = crystal.TAKE_OFF_COST_TYPE, COST_VALUE = Items.DetachCost(crystal) };
         ItemDialogs.AskCost("크리스탈 해제", "크리스탈을 해제하시겠습니까?", cost, "RuneCrystalCostConfirmPopup",
-            () => Items.detachCrystalFromItem(socket, socket.OPT_SEQ, Close, () => this.OrNull()?.Refresh()), ResetSelectedCrystalSlot);
+            () => Items.detachCrystalFromItem(socket, socket.OPT_SEQ, Close, () => this.OrNull()?.Refresh()),
+            ResetSelectedCrystalSlot);
     }
 
     /// Into the selected socket of the gear on show.

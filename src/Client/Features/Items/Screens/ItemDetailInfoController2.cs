@@ -35,7 +35,8 @@ public partial class ItemDetailInfoController2 : Component
     public void setItem()
     {
         var ui = getItem();
-        if (!TempEquip || hec is not { } screen || ui is not { ITEM_SEQ: not 0, Row.AVAIL_EQUIP: "Y" } || !ui.Row.Fits(screen.getUnitInfo().HERO_IDX))
+        if (!TempEquip || hec is not { } screen || ui is not { ITEM_SEQ: not 0, Row.AVAIL_EQUIP: "Y" }
+            || !ui.Row.Fits(screen.getUnitInfo().HERO_IDX))
             return;
         if (ui.Row.ITEM_TYPE == "RIDE")
             screen.collection_controller.OrNull()?.IsRealRide = false;
@@ -78,7 +79,8 @@ public partial class ItemDetailInfoController2 : Component
                 break;
             case "EQUIP" or "COLLECTION" when hec is { } screen:
                 Confirm(ui, "아이템 장착", "[미귀속]아이템을 장착하면 캐릭터에 귀속되어 거래가 불가능합니다.",
-                    () => Items.attachItemToUnit(HeroSeq, ui, screen.GetSettingIdx(), () => FinishWearing(screen, ui, isOn: true)));
+                    () => Items.attachItemToUnit(HeroSeq, ui, screen.GetSettingIdx(),
+                        () => FinishWearing(screen, ui, isOn: true)));
                 break;
             case "RUNE" when !ItemDialogs.RefuseIfLocked("RUNE"):
                 VLTabManager.setTabMenu("HERO_RUNE", ui.Row.ITEM_TYPE!);
@@ -93,7 +95,8 @@ public partial class ItemDetailInfoController2 : Component
     }
 
     static void Confirm(rk.UserItem ui, string title, string note, Action wear)
-        => PopupManager.showBoundedAlertPopup(ui.TRADE_YN, L.T(title), sub_msg: L.T(note), ok_btn_label: L.T("장착"), cancel_btn_label: "", cb: wear);
+        => PopupManager.showBoundedAlertPopup(ui.TRADE_YN, L.T(title), sub_msg: L.T(note), ok_btn_label: L.T("장착"),
+            cancel_btn_label: "", cb: wear);
 
     public void doDeEquip()
     {
@@ -159,7 +162,8 @@ public partial class ItemDetailInfoController2 : Component
             ? ItemDataManager.Capacity(ItemDataManager.CollectionBag) - Items.getCollectionInvenItemList("").Count
             : ItemDataManager.Capacity(ItemDataManager.MainBag) - Items.getInvenSlotSize();
         if (room < 1)
-            ItemDialogs.Alert("인벤토리 부족", isCollection ? "컬렉션 인벤토리가 부족합니다." : RkErrors.ErrString[RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE]);
+            ItemDialogs.Alert("인벤토리 부족",
+                isCollection ? "컬렉션 인벤토리가 부족합니다." : RkErrors.ErrString[RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE]);
         return room > 0;
     }
 
@@ -185,7 +189,8 @@ public partial class ItemDetailInfoController2 : Component
         var settings = SettingProvider.GlobalSetting;
         (bool Applies, string Word)[] kinds = [(ui.Row.IS_MASTERPIECE == "Y", "명품화"), (ui.Row.GRADE >= 4, "영웅 등급 이상")];
         (bool Applies, string Word)[] work =
-            [(ui.LEVEL > settings.BASE_LEVEL_VALUE, "레벨업"), (ui.TIER > settings.BASE_TIER_VALUE, "강화"), (ui.ATTACHED_CRYSTAL_EXIST, "크리스탈이 장착")];
+            [(ui.LEVEL > settings.BASE_LEVEL_VALUE, "레벨업"), (ui.TIER > settings.BASE_TIER_VALUE, "강화"),
+                (ui.ATTACHED_CRYSTAL_EXIST, "크리스탈이 장착")];
         var words = string.Join(',', kinds.Concat(work).Where(mark => mark.Applies).Select(mark => L.T(mark.Word)));
         return words == "" ? ""
             : rk.Texts.Fill(work.Any(mark => mark.Applies) ? "선택된 아이템은 [{0}]된 아이템 입니다." : "선택된 아이템은 [{0}] 아이템 입니다.", words);
@@ -215,14 +220,16 @@ public partial class ItemDetailInfoController2 : Component
 
     public void goLevelUp()
     {
-        if (!ItemDialogs.RefuseInBulkSale("이동 불가", "일괄 판매 중에는 대장간으로 이동할 수 없습니다.") && !ItemDialogs.RefuseIfLocked("MAIN_FORGE", "ITEMLEVELUP"))
+        if (!ItemDialogs.RefuseInBulkSale("이동 불가", "일괄 판매 중에는 대장간으로 이동할 수 없습니다.")
+            && !ItemDialogs.RefuseIfLocked("MAIN_FORGE", "ITEMLEVELUP"))
             OpenForge("UI_Make", "SMELT", "LEVELUP", "SMELT_INVEN");
     }
 
     public void goCompose()
     {
         var mode = getItem().Row.ITEM_CATEGORY2;
-        if (!ItemDialogs.RefuseInBulkSale("이동 불가", "일괄 판매 중에는 연금술로 이동할 수 없습니다.") && !ItemDialogs.RefuseIfLocked("MAIN_COMPOSE", "COMPOSE" + mode))
+        if (!ItemDialogs.RefuseInBulkSale("이동 불가", "일괄 판매 중에는 연금술로 이동할 수 없습니다.")
+            && !ItemDialogs.RefuseIfLocked("MAIN_COMPOSE", "COMPOSE" + mode))
             OpenForge("UI_Compose", "COMPOSE", mode, "COMPOSE_INVEN_" + mode);
     }
 

@@ -20,7 +20,8 @@ static class ItemDialogs
         .Select(feature => MainDataProvider.getDisplayConditionProvider()?.getInfo(feature, 0))
         .Any(condition => !QuestDataManager.CannotBeMetYet(condition) && DisplayConditionProvider.TellIfLocked(condition));
 
-    public static void AskCost(string title, string question, rk.CostTypeValue cost, string layout, Action ok, Action? cancel = null)
+    public static void AskCost(string title, string question, rk.CostTypeValue cost, string layout, Action ok,
+        Action? cancel = null)
         => PopupManager.showConfirmPopup(L.T(title), L.T(question), ok, cancel, layout).Bind(cost);
 
     public static void TellRunesChanged() => Items.Fire("onItemToUnitUpdate");
@@ -39,7 +40,8 @@ static class ItemDialogs
     public static void AskToUse(rk.UserItem ui, string extension, Action use)
     {
         var limit = MainDataProvider.getUserResourceTypeProvider()?.getInfo(ItemDataManager.MainBag)?.MAX_VALUE;
-        var question = ui.Row.USE_TYPE == "INV_EXTEND" ? rk.Texts.Fill(extension, ui.Row.COST_VALUE, limit) : L.T("아이템을 사용하시겠습니까?");
+        var question = ui.Row.USE_TYPE == "INV_EXTEND" ? rk.Texts.Fill(extension, ui.Row.COST_VALUE, limit)
+            : L.T("아이템을 사용하시겠습니까?");
         PopupManager.showConfirmPopup(L.T("아이템 사용"), question, use);
     }
 
@@ -50,5 +52,6 @@ static class ItemDialogs
         => Open<SellItemCheckController>("SellConfirmPopup2").OrNull()?.SetSellItemInfo(stack, held, sold);
 
     /// Opens a popup over all others, and gives its controller.
-    public static T? Open<T>(string layout) where T : Component => PopupManager.showPopup(layout, isFirst: true).OrNull()?.GetComponent<T>();
+    public static T? Open<T>(string layout) where T : Component
+        => PopupManager.showPopup(layout, isFirst: true).OrNull()?.GetComponent<T>();
 }

@@ -78,7 +78,8 @@ public class ItemInvenTypeController : Component
 
     public void SetTab()
     {
-        MainDataManager.itemMgr!.INVEN_TAB_TYPE = now_TabType = now_TabType == InvenTabType.TYPE_5 ? InvenTabType.TYPE_3 : InvenTabType.TYPE_5;
+        MainDataManager.itemMgr!.INVEN_TAB_TYPE = now_TabType = now_TabType == InvenTabType.TYPE_5
+            ? InvenTabType.TYPE_3 : InvenTabType.TYPE_5;
         setTabLayer();
     }
 }

@@ -7,7 +7,8 @@ public class ListSourceController : Component
 
     public void PressSource()
     {
-        if (ItemDialogs.RefuseInBulkSale("이동 불가", "일괄 판매 중에는 획득처로 이동할 수 없습니다.") || this.Bound<rk.ListSource>() is not { SEQ: not 0 } source)
+        if (ItemDialogs.RefuseInBulkSale("이동 불가", "일괄 판매 중에는 획득처로 이동할 수 없습니다.")
+            || this.Bound<rk.ListSource>() is not { SEQ: not 0 } source)
             return;
         var popup = GetComponentAbove<PopupConfig>();
         if (!Follow(source) || !popup.Alive())
@@ -116,14 +117,16 @@ public class ListSourceController : Component
             if (hasTabs && scene == "UI_Hero_Equip")
                 SwitchTabs(source, layer);
         }
-        else if (hasTabs && ((string[])["DUNGEON", "RAID", "INFINITE", "ANCIENT"]).Any(type.Contains) && !type.Contains("UI_GUILD"))
+        else if (hasTabs && ((string[])["DUNGEON", "RAID", "INFINITE", "ANCIENT"]).Any(type.Contains)
+            && !type.Contains("UI_GUILD"))
             Areas.MoveUI(source.STAGE);
         else
         {
             if (type.Contains("TRADE") && layer.Alive())
                 MainDataManager.itemMgr!.setTradeSearchItem(layer.getItem().ITEM);
             var tabs = !type.Contains("UI_GUILD") ? source
-                : MainDataProvider.getListSourceProvider()?.getInfoBySystemType($"{type}_{(IsInGuild ? "Y" : "N")}").FirstOrDefault();
+                : MainDataProvider.getListSourceProvider()?.getInfoBySystemType($"{type}_{(IsInGuild ? "Y" : "N")}")
+                    .FirstOrDefault();
             foreach (var (group, tab) in TabsOf(tabs))
                 VLTabManager.setTabMenu(group, tab);
             MainSceneItem.LoadScenes(scene, true, null, true);

@@ -23,7 +23,8 @@ public class QuestRewardLootController : Component
 
     protected override void OnStarted()
     {
-        while (table.Alive() && loot_pool.Count < PoolSize && PrefabMananger.SlotInstantiateToParent(LootSlotKey, table, false) is { } line)
+        while (table.Alive() && loot_pool.Count < PoolSize && PrefabMananger.SlotInstantiateToParent(LootSlotKey, table,
+            false) is { } line)
             loot_pool.Add(line);
     }
 

@@ -26,7 +26,8 @@ public class UserItemInfoController : Component
             Log.Warning("no hqc exist");
     }
 
-    public void showInvenItemInfo() => GetComponentAbove<InvenDetailInfoController>().OrNull()?.setDetailInfo(this.Bound<rk.InvenSlot>());
+    public void showInvenItemInfo()
+        => GetComponentAbove<InvenDetailInfoController>().OrNull()?.setDetailInfo(this.Bound<rk.InvenSlot>());
     public void moveToInven() => Items.moveInven(getUserItem().ITEM_SEQ, "INV", () => PopupManager.close());
     public void useItem() => Items.useItem(getUserItem().ITEM_SEQ, () => PopupManager.close());
 
@@ -66,7 +67,8 @@ public class UserItemInfoController : Component
 
     // --- The market
 
-    public void SelectTradeCrystalOption() => GetComponentAbove<TradeEquipInfoPopoupController>().OrNull()?.showCrystalLayer(Socket);
+    public void SelectTradeCrystalOption()
+        => GetComponentAbove<TradeEquipInfoPopoupController>().OrNull()?.showCrystalLayer(Socket);
 
     public void showTradePopup()
     {
