@@ -61,7 +61,7 @@ public sealed class ForgeRuleTests : WorldTest
     public void Materials_must_be_the_players_own_and_spare_and_the_price_paid()
     {
         deeds.Clear();
-        var stranger = Local.CreatePlayer();
+        var stranger = Local.CreatePlayer("stranger", "나그네");
         foreach (var (kind, send) in Commands())
         {
             Give(new Goods("GLD", 100_000));

@@ -13,6 +13,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     string root = "UI_Make/UI Root (Make)", screen = "";
 
     string Work => $"{screen}/Anvil/Work";
+    static string Menu => World.FindComponents<MenuController>().First().Object.Path;
     static rk.UserItem Target => MakeComposeParent.mainTarget;
 
     void OpenForge()
@@ -20,7 +21,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Renderer.Current!.IsPaused = true;
         userSeq = StartAs("smith");
         Until(() => IsInTown, "town");
-        Click(World.FindComponents<MenuController>().First().Object.Path + "/Make");
+        Click(Menu + "/Make");
     }
 
     void Choose(string mode)
@@ -42,7 +43,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     static void Tap(int itemIdx, Func<rk.UserItem, bool>? which = null, int frames = 1)
     {
         Step(3);
-        var slot = World.FindComponents<SmeltItemSlotController>().First(slot => slot.Object.ActiveInHierarchy
+        var slot = World.FindComponents<BagSlotTouch>().First(slot => slot.Object.ActiveInHierarchy
             && slot.Bound<rk.InvenSlot>()?.USER_ITEM is { } ui && ui.ITEM_IDX == itemIdx && which?.Invoke(ui) != false);
         var at = EventCamera.ToPixels(slot.Transform.ToWorld(default), slot.Object.Layer);
         Input.Post(new(InputKind.PointerMove, at));
@@ -130,10 +131,11 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Tap(10111);
         Tap(11101, IsSpare);
         Tap(10112);
+        Click(Question2);   // it is of a higher grade
         Tap(11101, ui => ui.IS_SELECTED_ITEM && ui.ITEM_SEQ != worn);
         Click($"{Work}/Slot1");
         Tap(12101);
-        Click(Question2);   // it is of a higher grade
+        Click(Question2);
         Assert.Equal([10111, 10112, 12101], MaterialsOnShow());
         var changed = Shown($"{Work}/Changed")!.GetComponent<DataMapper>()!.getData<rk.UserItem>()!;
         Forge("levelup", "LevelUpResultPopup");
@@ -189,6 +191,39 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Tap(16131);
         Forge("fusion", "FusionResultPopup");
         Assert.Equal(1, Target.FUSION_LV);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_details_of_an_item_lead_to_the_forge_whose_bag_serves_a_bulk_sale()
+    {
+        const string Layer = "UI Root (HeroEquip)/Gear/Layers/Item";
+        OpenForge();
+        Click($"{root}/Top/Back");
+        Click(Menu + "/Bag");
+        Until(() => World.FindComponents<BagSlotTouch>().Any(slot => slot.Object.ActiveInHierarchy), "bag");
+        Step(10);
+        Tap(12101);
+        Click($"{Layer}/Forgeable/Forge");
+        screen = $"{root}/LEVELUP";
+        UntilShown(Work);
+        Assert.Equal(12101, Target.ITEM_IDX);
+
+        // The target follows to another mode; its materials don't.
+        Tap(10111);
+        Choose("TIER");
+        Assert.Equal([Target.ITEM_SEQ], MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));
+        Click($"{Work}/Recipe/Slots/Slot1");
+        Picture("material");
+        PressBack();
+
+        Click($"{screen}/Anvil/Origin");
+        Click($"{root}/Sell");
+        UntilShown("AutoSellPopup2");
+        Tap(13101, ui => ui.TIER == 5);
+        Picture("sale");
+        Assert.Contains(AutoFunctionParent.selectList, slot => slot.USER_ITEM.TIER == 5);
+        Assert.Equal(0, Target.ITEM_SEQ);
         Assert.Empty(Errors);
     }
 

@@ -53,7 +53,7 @@ public class SmeltPopupController : Component
     {
         if (!layer.Alive() || ui == null)
             return;
-        layer.GetComponent<DataMapper>().OrNull()?.setData(ui);
         layer.SetActive(true);
+        layer.Bind(ui);
     }
 }
