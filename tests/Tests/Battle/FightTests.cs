@@ -318,6 +318,7 @@ public sealed class FightTests
     public void A_dash_goes_through_a_monster_but_stops_before_a_boss(int mobIdx, bool goesThrough)
     {
         var (seat, foe) = (arena.Join(), arena.Add(mobIdx, 4));
+        arena.Play(0);   // a unit can be found from its first step on
         seat.Tap(10102);
         arena.Play(0.5);
         Assert.True(seat.Hero.Position.X > 1);
