@@ -17,7 +17,7 @@ public class HeroLookTests() : PlayTest(draws: true)
 
     void Wear(int itemIdx)
     {
-        var owned = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().Create(tx.Tables.Find<rk.Item>(itemIdx)!).Seq);
+        var owned = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().Items.Single(item => item.ItemIdx == itemIdx).Seq);
         MainDataManager.getItemDataManager()!.attachItemToUnit(MainDataManager.getUnitDataManager()!.MAIN_UNIT!.UNIT_SEQ,
             new() { ITEM_SEQ = owned, ITEM_IDX = itemIdx }, Bag.FirstSet, null);
     }

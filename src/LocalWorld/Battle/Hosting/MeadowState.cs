@@ -20,11 +20,11 @@ static class MeadowState
         player.Get<BattleState>().LastOpenField = Meadow;
     });
 
-    /// The same with a pet and a ride worn.
+    /// The same with a pet and a ride worn, and a fine coat for the first hero in the bag.
     [StartingState("rider")]
     static void MakeRider(StartingPlayer start)
     {
-        const int Pet = 10601, Ride = 10701;
+        const int Pet = 10601, Ride = 10701, Coat = 15201;
         Make(start);
         start.World.Store.Use(tx =>
         {
@@ -32,6 +32,7 @@ static class MeadowState
             var bag = player.Get<Bag>();
             foreach (var idx in (int[])[Pet, Ride])
                 bag.Wear(player.MainHero!, Bag.CollectionSet, bag.Create(tx.Tables.Find<rk.Item>(idx)!));
+            player.Grant(Goods.Item(Coat), new("START"));
         });
     }
 }
