@@ -41,6 +41,8 @@ public sealed class ContentBuild(string source, string target, string art)
         var ways = new WaysGenerator(groups, cache);
         if (problems.Count == 0)
             ways.Run(Try);
+        if (problems.Count == 0)
+            new MapGenerator(groups, ways.Meshes, cache).Run(sources, Try);
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();

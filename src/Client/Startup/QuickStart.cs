@@ -50,8 +50,8 @@ public sealed class QuickStart : Component
 
     static void Open(string name)
     {
-        if (name.StartsWith("UI_", StringComparison.Ordinal)
-            && VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name) == null)
+        var isPopup = VLAssetBundleManager.GetAllAssetNames(VLAssetManager.POPUP)?.Contains(name) == true;
+        if (!isPopup && name.StartsWith("UI_", StringComparison.Ordinal))
             MainSceneItem.LoadScenes(name, true, null, false);
         else
             PopupManager.showPopup(name);

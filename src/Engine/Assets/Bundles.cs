@@ -33,7 +33,7 @@ public static class Bundles
     public static Bundle Open(string name, string path)
     {
         MainThread.Check();
-        var (needed, files) = BundleFile.Read(File.ReadAllBytes(path));
+        var (needed, files) = BundleFile.Read(SharedFiles.Read(path));
         Bundle[] dependencies =
         [
             .. needed.Select(n => Find(n)

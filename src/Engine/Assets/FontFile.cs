@@ -20,6 +20,6 @@ public static class FontFile
         if (length < 0 || length > file.Length - 4)
             throw new InvalidDataException("This font file is damaged");
         var bold = file[(4 + length)..];
-        return new(name, file.Slice(4, length).ToArray(), bold.IsEmpty ? null : bold.ToArray());
+        return new(name, file.Slice(4, length), bold);
     }
 }

@@ -7,6 +7,12 @@ public static class Pictures
 {
     public static Texture Read(string name, ReadOnlyMemory<byte> file)
     {
+        var (width, height, pixels) = SharedFiles.Decode(file, () => Decode(file));
+        return new(name, width, height, TextureFormat.Color, pixels);
+    }
+
+    static (int Width, int Height, byte[] Pixels) Decode(ReadOnlyMemory<byte> file)
+    {
         using var data = SKData.CreateCopy(file.Span);
         using var codec = SKCodec.Create(data)
             ?? throw new InvalidDataException("This is no picture that can be read (PNG, JPEG or WebP)");
@@ -18,6 +24,6 @@ public static class Pictures
                 if (codec.GetPixels(info, (nint)first) != SKCodecResult.Success)
                     throw new InvalidDataException("This picture is damaged");
         }
-        return new(name, info.Width, info.Height, TextureFormat.Color, pixels);
+        return (info.Width, info.Height, pixels);
     }
 }

@@ -50,7 +50,7 @@ public sealed class SoundClip : EngineObject
     {
         try
         {
-            return file.Span.StartsWith("RIFF"u8) ? ReadWave(file.Span) : ReadVorbis();
+            return SharedFiles.Decode(file, () => file.Span.StartsWith("RIFF"u8) ? ReadWave(file.Span) : ReadVorbis());
         }
         catch (Exception e)   // the decoder throws many kinds at a damaged file
         {

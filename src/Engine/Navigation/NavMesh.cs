@@ -29,6 +29,10 @@ public sealed partial class NavMesh : EngineObject
         Ground = new(data);
     }
 
+    /// The corners of each polygon.
+    public IEnumerable<Vector3[]> Outlines
+        => Data.Polygons.Select(polygon => Array.ConvertAll(polygon, point => Data.Points[point]));
+
     public float Radius => Data.Radius;
     public float Height => Data.Height;
 

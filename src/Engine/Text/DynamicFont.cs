@@ -30,17 +30,21 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
     public Texture Texture => atlas.Texture;
 
     /// From font files; without a bold one bold is made from the regular one. Any thread may load a font.
-    public DynamicFont(string name, byte[] regular, byte[]? bold = null, int textureSize = 1024, int maxTextureSize = 4096)
+    public DynamicFont(string name, ReadOnlyMemory<byte> regular, ReadOnlyMemory<byte> bold = default,
+        int textureSize = 1024, int maxTextureSize = 4096)
     {
         Name = name;
         this.regular = Load(regular);
-        this.bold = bold == null ? null : Load(bold);
+        this.bold = bold.IsEmpty ? null : Load(bold);
         atlas = new(name, textureSize, maxTextureSize);
     }
 
-    static SKTypeface Load(byte[] file)
-        => SKTypeface.FromData(SKData.CreateCopy(file))
+    static SKTypeface Load(ReadOnlyMemory<byte> file) => SharedFiles.Decode(file, () =>
+    {
+        using var data = SKData.CreateCopy(file.Span);   // the typeface keeps a reference of its own
+        return SKTypeface.FromData(data)
             ?? throw new InvalidDataException("This is no font file that can be read (TrueType or OpenType)");
+    });
 
     public void RequestCharacters(string text, int size, FontStyle style)
     {

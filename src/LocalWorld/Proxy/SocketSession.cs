@@ -15,7 +15,7 @@ public sealed class SocketSession
     readonly object gate = new();
     readonly Dictionary<byte, VirtualConnection> connections = [];
     readonly Channel<Arrival> arrivals = Channel.CreateUnbounded<Arrival>(new() { SingleReader = true });
-    readonly Queue<byte[]> unacknowledged = new();
+    readonly FrameLog unacknowledged = new();
     readonly HashSet<byte> closed = [];
     readonly byte[] scramble;
     Link? link;
@@ -23,7 +23,7 @@ public sealed class SocketSession
     bool isOver;
     ulong acknowledged, received;
     uint receivedSinceReport;
-    long backlog, unacknowledgedSize;
+    long backlog;
 
     internal SocketSession(Link link, byte firstConnection)
     {
@@ -121,7 +121,7 @@ public sealed class SocketSession
             link = next;
             next.Post(Frames.ResynAck(Cookie, received));
             receivedSinceReport = 0;   // the answer has just reported them
-            foreach (var frame in unacknowledged)
+            foreach (var frame in unacknowledged.Frames())
                 next.Post(frame);
             foreach (var id in closed)   // no count says whether an earlier FIN arrived; a second one does no harm
                 next.Post(Frames.Fin(Cookie, id));
@@ -164,11 +164,10 @@ public sealed class SocketSession
             for (; !bytes.IsEmpty; bytes = bytes[Math.Min(bytes.Length, Frames.MaxPayload)..])
             {
                 var frame = Frames.Data(connection.Id, bytes[..Math.Min(bytes.Length, Frames.MaxPayload)], scramble);
-                unacknowledged.Enqueue(frame);
-                unacknowledgedSize += frame.Length + Overhead;
+                unacknowledged.Add(frame);
                 link?.Post(frame);
             }
-            if (unacknowledgedSize <= MostUnacknowledged)
+            if (unacknowledged.Length + unacknowledged.Count * Overhead <= MostUnacknowledged)
                 return;
             Log.Warning("A client doesn't take what is sent to it; its session is ended.");
             End();
@@ -204,24 +203,9 @@ public sealed class SocketSession
     /// False when the count doesn't end with one of the frames that were sent.
     bool Acknowledge(ulong count)
     {
-        var frames = 0;
-        foreach (var frame in unacknowledged)
-        {
-            if (count == 0)
-                break;
-            if (count < (uint)frame.Length)
-                return false;
-            count -= (uint)frame.Length;
-            frames++;
-        }
-        if (count > 0)
+        if (!unacknowledged.TryDrop(count))
             return false;
-        for (; frames > 0; frames--)
-        {
-            var length = unacknowledged.Dequeue().Length;
-            acknowledged += (uint)length;
-            unacknowledgedSize -= length + Overhead;
-        }
+        acknowledged += count;
         return true;
     }
 

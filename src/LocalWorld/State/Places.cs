@@ -20,4 +20,17 @@ public sealed class Places(Tables tables)
     /// Players who are there now.
     public static int Crowd(Transaction tx, int stageIdx, int channel)
         => tx.All<Player>().Where(p => p.IsOnline && p.Stage == stageIdx && p.Channel == channel).Count();
+
+    /// The player's own place doesn't count. A stage without channels makes a field for everybody who comes.
+    public static bool HasRoom(Player player, Stage stage, int channel)
+    {
+        var own = player.IsOnline && player.Stage == stage.STAGE_IDX && player.Channel == channel ? 1 : 0;
+        return stage.DEFAULT_CHANNEL_COUNT == 0 || stage.CHANNEL_MAX_USER == 0
+            || Crowd(player.Tx, stage.STAGE_IDX, channel) - own < stage.CHANNEL_MAX_USER;
+    }
+
+    /// The channel with the number of the player's own, or else the first that has room. Null when all are full.
+    public static int? ChooseChannel(Player player, Stage stage)
+        => Enumerable.Range(1, Math.Max(1, stage.DEFAULT_CHANNEL_COUNT)).OrderBy(channel => channel != player.Channel)
+            .Cast<int?>().FirstOrDefault(channel => HasRoom(player, stage, channel!.Value));
 }

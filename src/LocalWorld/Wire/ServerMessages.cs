@@ -31,6 +31,9 @@ public sealed class ServerMessages
     public WireWriter Gone(uint id) => Of(17, id);
     public WireWriter State(uint id, StateId state) => Of(65, id).Byte(0).Byte(state.No);
     public WireWriter Trigger(uint id, byte trigger) => Of(20, id).Byte(trigger);
+    public WireWriter Blend(uint id, byte parameter, float value) => Of(18, id).Byte(parameter).Float(value);
+    public WireWriter Switch(uint id, byte parameter, bool isOn) => Of(isOn ? (byte)41 : (byte)42, id).Byte(parameter);
+    public WireWriter SetText(uint id, TextId key, TextId text) => Of(70, id).UShort(key.No).UShort(text.No);
     public WireWriter Target(uint id, uint target) => Of(61, id).UInt(target);
     public WireWriter BattleMode(uint id, bool isOn) => Of(74, id).Bool(isOn);
     public WireWriter Ride(uint id, int ride) => Of(97, id).Int(ride);
@@ -89,6 +92,7 @@ public sealed class ServerMessages
     // --- Skills and casts
 
     public WireWriter SkillUsed(uint id, byte slot) => Of(47, id).Byte(slot);
+    public WireWriter Offer(uint id, byte slot, bool isOn) => Of(32, id).Byte(slot).Bool(isOn);
     public WireWriter SkillEnabled(uint id, byte slot, bool isOn) => Of(isOn ? (byte)48 : (byte)49, id).Byte(slot);
     public WireWriter SkillOpen(uint id, byte slot, bool isOpen) => Of(isOpen ? (byte)50 : (byte)51, id).Byte(slot);
 

@@ -107,6 +107,19 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void A_steady_flood_that_never_piles_up_closes_its_connection_too()
+    {
+        var (client, userSeq) = Enter();
+        for (var step = 0; step < 30 && Battles.HeroOf(userSeq) != null; step++)
+        {
+            client.SendData(Line, [.. Enumerable.Repeat((byte)23, 200)]);
+            client.Ask("user.get_field");   // its reply comes when the commands before it have been read
+            Step(1);
+        }
+        Assert.Null(Battles.HeroOf(userSeq));
+    }
+
+    [Fact]
     public void No_command_with_any_values_breaks_a_field()
     {
         var random = new Random(5);
@@ -222,6 +235,49 @@ public sealed class ConnectionTests : IDisposable
         client.Ask("user.change_channel", "[1002,2]");
         Connect(client, userSeq, Meadow + 1, Line + 1);
         Assert.True(Battles.HeroOf(userSeq) is { IsAlive: true } hero && hero.HasBuff(17009));
+    }
+
+    [Fact]
+    public void A_dead_hero_that_connects_anew_is_still_dead_and_its_skills_still_cool_down()
+    {
+        var (client, userSeq) = Enter();
+        var old = Battles.HeroOf(userSeq)!;
+        old.Slots[1].ReadyAt = old.Field.Now + 3_600_000;
+        old.Lose(long.MaxValue, null);
+        Step(1);
+        Connect(client, userSeq, line: Line + 1);
+        Step(40);
+        var hero = Battles.HeroOf(userSeq)!;
+        Assert.Equal((0, true), (hero.Hp, hero.Slots[1].ReadyAt > hero.Field.Now));
+        Assert.True(world.Server.Call<RC.unit.rebirth_res>(userSeq, true)._0);
+        Step(1);
+        Assert.True(hero.IsAlive && hero.HasBuff(17009));
+    }
+
+    [Theory]
+    [InlineData("closes its connection")]
+    [InlineData("signs in again")]
+    [InlineData("restarts the world")]
+    public void A_dead_player_gets_the_penalty_although_it(string does)
+    {
+        var (client, userSeq) = Enter();
+        Battles.HeroOf(userSeq)!.Lose(long.MaxValue, null);
+        Step(1);
+        if (does == "closes its connection")
+        {
+            client.SendData(Line, [200]);
+            StepUntil(() => Battles.HeroOf(userSeq) == null);
+            client.Ask("user.enter_field", "[1002,0]");
+            Connect(client, userSeq, line: Line + 1);
+        }
+        else
+        {
+            if (does == "restarts the world")
+                world.Restart();
+            Enter(userSeq: userSeq);
+        }
+        Assert.True(Battles.HeroOf(userSeq) is { IsAlive: true } hero && hero.HasBuff(17009));
+        Assert.False(Battles.IsDead(userSeq));
     }
 
     [Fact]

@@ -241,6 +241,92 @@ public sealed class FightTests
         Assert.Equal(loading.HpMax, loading.Hp);
     }
 
+    [Theory]
+    [InlineData("never says that it has loaded")]
+    [InlineData("stays in its flight")]
+    [InlineData("claims a safe zone after each blow")]
+    public void No_client_fights_unhurt_because_it(string does)
+    {
+        var lark = new rk.Npc { NPC_TYPE = "NPC_PEGASUS", PREFAB_NAME = "Away" };
+        var field = new Arena(Plain with { Npcs = [new(lark, 3008, default)] });
+        var hero = field.Field.Enter(HeroSheet.Plain(Built, 1, "", Mirinae, 1), new(default), new());
+        var beast = field.Add(Mosshorn, 2);
+        if (does != "never says that it has loaded")
+            hero.Obey(new CLoadedLevel());
+        if (does == "stays in its flight")
+            hero.Obey(new CMsgFlyStart { PREFAB_NAME = "Away" });
+        var (hasHit, wasHurt) = (false, false);
+        for (var step = 0; step < 200; step++, field.Play(0))
+        {
+            hero.Obey(new CMsgPeace { IsPeace = true });
+            hero.Obey(new CMsgSetTrackTarget { TargetId = beast.Id, WALK_NOTIFY_ID = 1 });
+            hasHit |= beast.Hp < beast.HpMax;
+            wasHurt |= hero.Hp < hero.HpMax;
+        }
+        Assert.Equal(hasHit, wasHurt);
+    }
+
+    [Theory]
+    [InlineData(Haram, 10102, 10103, 1.3)]
+    [InlineData(Dodam, 10202, 10201, 1.5)]
+    [InlineData(Mirinae, 10302, 10303, 1.3)]
+    public void A_follow_up_is_offered_for_a_while_and_hits_as_much_harder_as_its_text_says(int hero, int opener,
+        int followUp, double gain)
+    {
+        var (soon, late) = (FirstHit(after: 1), FirstHit(after: 5));
+        Assert.InRange(soon / late, gain * 0.98, gain * 1.02);
+
+        double FirstHit(double after)
+        {
+            var field = new Arena();
+            var (seat, dummy) = (field.Join(hero), field.Add(2002, 3));
+            seat.Tap(opener);
+            dummy.Slots.Clear();
+            field.Play(after);
+            var blinks = seat.Got<VMsgBlinkChanged>().Where(blink => blink.SkillId == seat.SlotOf(followUp));
+            Assert.Equal(after < 4 ? [true] : [true, false], blinks.Select(blink => blink.Enable));
+            var act = Built.Skills[followUp].Acts.First(act => act.DO == Outcome.Damage);
+            return field.Field.Eval(act.AMOUNT!, seat.Hero, dummy, new(100, 0, 0));
+        }
+    }
+
+    [Fact]
+    public void In_a_channel_a_boss_fight_is_shown_to_its_fighters_only_and_a_late_viewer_learns_the_phase()
+    {
+        var field = new Arena(Plain with { Row = new() { FIELD_NAME = "Plain", FIELD_TYPE = "MMO" } });
+        var (fighter, bystander) = (field.Join(Dodam, level: 300), field.Join(at: new(-30, 0, 0)));
+        var boss = field.Add(2012, 4);
+        field.Play(3.1);
+        boss.Lose(boss.HpMax * 2 / 3, fighter.Hero);
+        field.PlayUntil(() => boss.HasBuff(17006));
+        var late = field.Join(at: new(-30, 0, 0));
+        field.Play(0);
+        boss.Lose(long.MaxValue, fighter.Hero);
+        field.Play(0.1);
+        Assert.Equal([true, false], fighter.Got<VMsgBossBattle>().Select(battle => battle.Flag));
+        Assert.Equal(0, fighter.Got<VMsgCameraRotFix>().Last().DAnglePerSec);
+        Assert.Empty(bystander.Got<VMsgBossBattle>());
+        var phases = bystander.Got<VMsgSetText>().Select(text => text.Value).ToList();
+        Assert.Equal(2, phases.Distinct().Count());
+        Assert.Equal(phases[^1], late.Got<VMsgSetText>().Single().Value);
+    }
+
+    [Fact]
+    public void Kills_among_heroes_are_counted_and_told_to_all()
+    {
+        var (red, blue) = (arena.Join(camp: 1001), arena.Join(camp: 1002));
+        foreach (var pause in (int[])[1, 20, 1])
+        {
+            blue.Hero.Lose(long.MaxValue, red.Hero);
+            arena.Play(pause);
+            blue.Hero.Revive(atStart: false);
+        }
+        red.Hero.Lose(long.MaxValue, blue.Hero);
+        arena.Play(0);
+        Assert.Equal([(1001, 1, 1, false), (1001, 2, 2, false), (1001, 1, 3, false), (1002, 1, 1, true)],
+            blue.Got<VMsgKillingSpree>().Select(kill => (kill.KillerCamp, kill.MultiKill, kill.ChainKill, kill.Shutdown)));
+    }
+
     [Fact]
     public void Those_who_dealt_damage_share_a_kill_and_the_greatest_share_loots()
     {

@@ -84,5 +84,6 @@ public sealed class TestWorld : IDisposable
         unanswered.UnionWith(Server.UnansweredCalls);
     }
 
-    LocalWorldServer Start() => new(change(new() { DataFolder = Data, ContentFolder = Content }));
+    LocalWorldServer Start()
+        => new(change(new() { DataFolder = Data, ContentFolder = Content })) { Battles = { KeepsTimetable = false } };
 }

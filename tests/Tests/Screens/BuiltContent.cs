@@ -6,6 +6,34 @@ static class BuiltContent
     public static readonly string Root = FindRoot();
     public static readonly string Folder = Path.Combine(Root, "build", "content");
 
+    /// The download folder that `Install` has filled last.
+    static string? installed;
+
+    static BuiltContent() => SharedFiles.FindOriginal = path
+        => path.StartsWith(Folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) ? path
+        : Path.GetDirectoryName(path) == installed ? Path.Combine(Folder, "ab", Path.GetFileName(path))
+        : null;
+
+    /// Fills a download folder as an earlier start would have. Its bundles are then read once a process, from where
+    /// they were built, so the large files need only their length, which is all that the title checks.
+    public static void Install(string downloads)
+    {
+        const int Large = 1 << 20;
+        installed = Directory.CreateDirectory(downloads).FullName;
+        var manifest = Manifest.Value;
+        foreach (var file in (ResourceFileInfo[])[manifest.introFileInfo!, .. manifest.filesInfos!, .. manifest.streamFileInfos!])
+        {
+            var target = Path.Combine(downloads, file.FileName);
+            if (File.Exists(target))
+                continue;
+            if (file is ResourceAssetBundleInfo { size: > Large } && file.name != VLAssetManager.LUA)
+                using (var hollow = File.Create(target))
+                    hollow.SetLength(file.size);
+            else
+                File.Copy(Path.Combine(Folder, "ab", file.FileName), target);
+        }
+    }
+
     static string FindRoot()
     {
         var at = AppContext.BaseDirectory;
@@ -21,7 +49,7 @@ static class BuiltContent
     }
 
     static readonly Lazy<BundledFile[]> BuiltIn =
-        new(() => BundleFile.Read(File.ReadAllBytes(Path.Combine(Folder, "built-in"))).Files);
+        new(() => BundleFile.Read(SharedFiles.Read(Path.Combine(Folder, "built-in"))).Files);
 
     /// The game's font, and its sprites without their pixels, for tests that draw nothing. The atlas also has "any" and "framed".
     public static (Font, Atlas) Look()
@@ -39,7 +67,7 @@ static class BuiltContent
 
     static readonly Lazy<Dictionary<string, BundledFile[]>> UnitFiles = new(() => Manifest.Value.filesInfos!
         .Where(bundle => bundle.name is "models" or VLAssetManager.UNIT or VLAssetManager.SOUNDSET or VLAssetManager.RES)
-        .ToDictionary(b => b.name!, b => BundleFile.Read(File.ReadAllBytes(Path.Combine(Folder, "ab", b.hash!))).Files));
+        .ToDictionary(b => b.name!, b => BundleFile.Read(SharedFiles.Read(Path.Combine(Folder, "ab", b.hash!))).Files));
 
     /// Only what units are built from, for fixtures that take their layouts from the sources.
     public static void OpenUnits(params BundledFile[] moreFieldAssets)

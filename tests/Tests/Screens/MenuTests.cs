@@ -81,7 +81,7 @@ public sealed class MenuTests : GameTest
         UIOnOffManager.SetByTag("HIDE_ALL", true);
         Assert.False(IsSeen("00_Basic") || IsSeen("02_MiniMap"));
         UIOnOffManager.SetByTag("SET_MAP", true);
-        Assert.True(IsSeen("02_MiniMap") && !IsSeen("00_Basic"));
+        Assert.True(IsSeen("02_MiniMap") && !IsSeen("HUD"));
         UIOnOffManager.SetByTag("SHOW_ALL", false);
         Assert.Equal(("SET_MAP", "HIDE_ALL"), (UIOnOffManager.getCurrentTag(), UIOnOffManager.getLastTag()));
         UIOnOffManager.RevertTag();

@@ -49,6 +49,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
 
     static void EnterTown()
     {
+        InstallContent();
         GoToWorlds();
         Name("새벽별");
         Click(ServerQuestion + "/Body/Window/Ok");

@@ -16,6 +16,14 @@ public sealed class QuickStartTests : StartTest
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void The_first_start_downloads_without_asking()
+    {
+        QuickStart.Begin(pid => StartingStates.Make(Server, "fresh", pid), null);
+        Until(() => IsInTown, "town");
+        Assert.True(VLAssetBundleManager.GetCountDownload() > 0);
+    }
+
     [Theory]
     [InlineData("UI_Post", "옥이 할머니")]
     [InlineData("LanternNews", "")]
@@ -23,5 +31,6 @@ public sealed class QuickStartTests : StartTest
     {
         StartAs("fresh", name);
         Until(() => Shown(name).OrNull()?.GetComponentsBelow<Label>().Exists(label => label.text.Contains(text)) == true, name);
+        Assert.DoesNotContain(Errors, error => error.StartsWith("There is no asset", StringComparison.Ordinal));
     }
 }

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Startup;
@@ -45,6 +46,33 @@ public sealed class ReturnTests : StartTest
         Assert.Equal(["TownSquare", "UI_Default_Town"], World.LoadedScenes.Select(s => s.Name));
         Assert.Single(World.FindComponents<Camera>(), c => c.Name == "UI Camera");
         Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
+    }
+
+    [Fact]
+    public void Nothing_holds_a_session_that_has_ended()
+    {
+        StartAs("fresh");
+        var sessions = new List<(string Name, WeakReference Part)[]>();
+        for (var i = 0; i < 3; i++)
+        {
+            sessions.Add(WatchSession());
+            MainSceneItem.QuitApplication();
+            UntilShown("Patch");
+            EnterTown(StartingStates.PlayerName);
+        }
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        // Caches may know the first or the latest of something; a leak holds those between as well.
+        Assert.Empty(sessions[1].Where(watched => watched.Part.IsAlive).Select(watched => watched.Name));
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]   // or the caller's stack may hold them
+    static (string, WeakReference)[] WatchSession()
+    {
+        object[] parts = [MainDataManager.instance!, MainDataProvider.instance!, Session.vsession!, KBattleScript.s_instance!,
+            KBattleScript.getSelectedUnit()!, Shown("UI_Default_Town")!];
+        return [.. parts.Select(part => (part.GetType().Name, new WeakReference(part)))];
     }
 
     /// The tops of all trees, and how many of each kind of component there are.

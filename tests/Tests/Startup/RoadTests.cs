@@ -90,6 +90,7 @@ public sealed class RoadTests() : StartTest(draws: true)
     [Fact]
     public void A_full_world_has_a_queue_that_falls()
     {
+        InstallContent();
         GoToWorlds();
         Click("ServerScript/UI/Login/World/Recommended");
         UntilShown("ServerScript/UI/Login/Worlds");
@@ -124,6 +125,7 @@ public sealed class RoadTests() : StartTest(draws: true)
     public void A_name_that_is_taken_is_asked_for_again()
     {
         Outside.CreatePlayer("somebody", "새벽별");
+        InstallContent();
         GoToWorlds();
         Name("별");
         See(ServerAlert, "name-short", "최소 2글자");
@@ -176,6 +178,7 @@ public sealed class RoadTests() : StartTest(draws: true)
     [Fact]
     public void Developers_choose_a_server_and_an_id()
     {
+        InstallContent();
         GoToWorlds();
         var script = Shown("ServerScript")!.GetComponent<ServerScript>()!;
         script.btns = new SceneObject("Servers", script.Object);

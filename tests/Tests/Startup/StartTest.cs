@@ -150,10 +150,14 @@ public abstract class StartTest : EngineTest
         Step();
     }
 
+    /// Spares a test that isn't about the download most of its time: the content is there already.
+    protected static void InstallContent() => BuiltContent.Install(VLAssetBundleManager.AssetBundleSavePath);
+
     /// Straight into the game, as `./play --start STATE --open NAME` goes. Returns the player's number.
     protected long StartAs(string state = "fresh", string? open = null)
     {
         long userSeq = 0;
+        InstallContent();
         QuickStart.Begin(pid => userSeq = StartingStates.Make(Server, state, pid), open);
         Until(() => !QuickStart.IsRunning, "game");
         return userSeq;

@@ -13,6 +13,7 @@ public sealed class ManyLoginsTests : StartTest
     [Fact]
     public void Five_logins_with_lost_links_between_them_need_no_more_than_three()
     {
+        InstallContent();
         GoToWorlds();
         Name("새벽별");
         Click(ServerQuestion + "/Body/Window/Ok");

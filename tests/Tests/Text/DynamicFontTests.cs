@@ -98,7 +98,7 @@ public class DynamicFontTests
         Assert.False(font.TryGetCharacter('가', 19, FontStyle.Normal, out _));
         Assert.False(font.TryGetCharacter('가', 18, FontStyle.Bold, out _));
         Assert.All("😀\t", c => Assert.False(font.TryGetCharacter(c, 18, FontStyle.Normal, out _)));
-        Assert.Throws<InvalidDataException>(() => new DynamicFont("broken", [1, 2, 3]));
+        Assert.Throws<InvalidDataException>(() => new DynamicFont("broken", new byte[] { 1, 2, 3 }));
     }
 
     [Fact]

@@ -10,7 +10,7 @@ public partial class AnimKeyInfos : IBattleRecord
     public AnimKeyStringPair[]? Ints, Bools, Triggers;
 }
 
-/// Transition is how many seconds the change into the state takes.
+/// Transition is the length of the cross-fade into the state, in the animator's normalised time.
 public partial class AnimStateTransitionInfo : IBattleRecord
 {
     public byte Id;

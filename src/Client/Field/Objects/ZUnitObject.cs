@@ -136,9 +136,13 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     /// An empty value changes nothing.
     public void SetText(string key, string? value)
     {
-        if (!string.IsNullOrEmpty(value))
-            text[key] = value;
+        if (string.IsNullOrEmpty(value))
+            return;
+        text[key] = value;
+        TextSet?.Invoke();
     }
+
+    public event Action? TextSet;
 
     /// Replaces the first placeholder, such as "${Title}", by the unit's text of that key.
     public string TranslateText(string s)

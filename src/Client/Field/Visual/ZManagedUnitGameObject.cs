@@ -10,6 +10,10 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
     readonly Dictionary<string, Transform> shortcutAt3 = [];
 
     readonly ObjectIdInfo objectIdInfo;
+
+    /// 0 for a unit that is no NPC.
+    public int NpcIdx => objectIdInfo.npcIdx;
+
     readonly string unitAnimType = "";
     readonly bool isLocalSound = true, forceLOD01, alwaysHighQuaility;
 

@@ -11,4 +11,5 @@ public partial class LevelStatGroup
 
     public string LEVEL_STR => LEVEL.ToString("00000");
     public List<LevelSt>? LIST => MainDataProvider.getLevelStatProvider()?.getLevelStatList(LV_TYPE, LV_KEY, LEVEL);
+    public string BONUS_DP => string.Join(", ", (LIST ?? []).Select(stat => stat.ACHV_STAT_DP));
 }

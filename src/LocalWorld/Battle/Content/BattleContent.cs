@@ -21,7 +21,7 @@ public sealed class BattleContent
     public static readonly string[] LookNames =
     [
         "Damage", "Critical", "Hurt", "Miss", "Healed", "Cast", "WarnCircle", "WarnArc", "WarnBox", "LevelUp", "Revive",
-        "Warp", "Vanish",
+        "Warp", "Phase", "Vanish",
     ];
 
     static readonly string[] EmoteStates = ["Idle_", "Sit_", "Emotion_"];

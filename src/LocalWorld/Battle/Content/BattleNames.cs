@@ -5,6 +5,7 @@ namespace Larkfield.LocalWorld.Battle;
 public sealed class BattleNames(Func<string, string, int?> find)
 {
     public const string Asset = "ASSET", Text = "TEXT", State = "STATE", Trigger = "TRIGGER", Stat = "STAT";
+    public const string Float = "FLOAT", Bool = "BOOL";
 
     public Dictionary<string, LookRow> Looks { get; } = [];
 

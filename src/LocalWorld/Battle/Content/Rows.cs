@@ -41,6 +41,7 @@ public sealed class SkillRow
     public SkillUse AUTO;
     public Formula? WHEN;
     public string[] BLINKS = [];
+    public TextId PHASE;
 
     public ActRow[] Acts { get; set; } = [];
 
@@ -82,6 +83,7 @@ public sealed class BuffRow
     public int BUFF_IDX, STACKS, EVERY, SKILL;
     public StatId? TAG;
     public BuffKind KIND;
+    public int[] OFFERS = [];
     public LookRow? LOOK;
 
     /// The row of BUFF: the stat, and the amount and duration for an act that names none.
@@ -106,6 +108,7 @@ public sealed class UnitRow
 {
     public int JOB_IDX, SIGHT, LEASH, ROAM, KEEP;
     public int[] SKILLS = [];
+    public TextId PHASE;
 
     /// What a herb is drawn with.
     public AssetId OBJECT;

@@ -7,7 +7,8 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public int DropIdx { get; init; }
     public uint Corpse { get; init; }
 
-    /// The hero's part of the damage, in per cent.
+    /// The damage that the hero dealt, and that as a part of all, in per cent.
+    public long Damage { get; init; }
     public int Share { get; init; }
 
     /// The greatest share gets the drops; of a boss, every share does.

@@ -53,14 +53,31 @@ public sealed class Spawns
             spawn.DueAt = field.Now + delay;
     }
 
-    /// A field boss's time has come. It stays for STAY seconds; `until` is that moment in Unix seconds.
+    IEnumerable<Spawn> FieldBoss(int mobIdx) => all.Where(spawn => spawn.IsFieldBoss && spawn.Row.MOB_IDX == mobIdx);
+
+    /// A field boss's time has come; `until` is its end in Unix seconds.
     public void WakeFieldBoss(int mobIdx, long until)
     {
-        foreach (var spawn in all.Where(spawn => spawn.IsFieldBoss && spawn.Row.MOB_IDX == mobIdx))
+        foreach (var spawn in FieldBoss(mobIdx))
         {
             Call(spawn);
+            if (spawn.Unit is { IsInField: true })
+                spawn.LeavesAt = long.MaxValue;   // left over from its last time, in a field that stood still
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }
+    }
+
+    /// Its time is over: it leaves as soon as it is in no fight.
+    public void DismissFieldBoss(int mobIdx)
+    {
+        foreach (var spawn in FieldBoss(mobIdx))
+            (spawn.DueAt, spawn.LeavesAt) = (long.MaxValue, field.Now);
+    }
+
+    public void TellFieldBossKilled(int mobIdx)
+    {
+        foreach (var spawn in FieldBoss(mobIdx))
+            TellFieldBoss(spawn, isAlive: false, isKilled: true, 0);
     }
 
     /// A monster that belongs to no row. It drops nothing, and never comes back.
@@ -90,18 +107,12 @@ public sealed class Spawns
             Call(spawn, spawn.Row.SPAWN_DELAY * 1000L);
     }
 
-    internal void Died(Spawn spawn)
-    {
-        if (spawn.IsFieldBoss)
-            TellFieldBoss(spawn, isAlive: false, isKilled: true, 0);
-    }
-
     internal void Step()
     {
         foreach (var spawn in all)
             if (spawn.DueAt <= field.Now && (spawn.Row.SPAWN_TYPE != "QUEST" || IsWantedByQuest(spawn.Row)))
                 Appear(spawn);
-            else if (spawn.LeavesAt <= field.Now && spawn.Unit is { IsAlive: true, IsInBattle: false } unit)
+            else if (spawn.LeavesAt <= field.Now && spawn.Unit is { IsAlive: true, IsInField: true, IsInBattle: false } unit)
             {
                 field.Remove(unit);
                 if (spawn.IsFieldBoss)

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld.Battle;
 sealed class Views(Field field)
 {
     /// Metres, in stages with channels. The gap keeps a unit at the border from coming and going.
-    const float ComesIntoView = 45, LeavesView = 50;
+    internal const float ComesIntoView = 45, LeavesView = 50;
     const int StepsBetweenLooks = 5;
 
     /// The client never makes up for a late release, and would otherwise settle 200 ms behind.

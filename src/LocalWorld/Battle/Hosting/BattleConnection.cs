@@ -3,12 +3,13 @@ namespace Larkfield.LocalWorld.Battle;
 /// A client's connection to a field. It turns bytes into commands; whatever makes no sense closes this connection only.
 sealed class BattleConnection(BattleServer server, VirtualConnection connection) : IConnectionEnd
 {
-    /// Far beyond what a client sends: the bytes of one message, and commands that wait for one step.
-    const int LongestMessage = 16 * 1024, MostWaiting = 2000;
+    /// Far beyond what a client sends: the bytes of one message, commands in a burst, and commands a step for long.
+    /// A command may be told to all viewers, so a flood would drown the other players.
+    const int LongestMessage = 16 * 1024, LongestBurst = 2000, CommandsPerStep = 10;
 
     byte[] unread = [];
     bool isAdmitted, isRefused;
-    int waiting;
+    int burst;
     long received, sent;
 
     /// The keys of CConnAuth prove nothing: the player is who signed in on the same socket.
@@ -44,10 +45,11 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
 
     public void Closed() => server.Disconnect(this);
 
-    public void Send(ReadOnlySpan<byte> bytes)
+    public void EndStep(ReadOnlySpan<byte> packet)
     {
-        connection.Send(bytes);
-        Interlocked.Add(ref sent, bytes.Length);
+        connection.Send(packet);
+        Interlocked.Add(ref sent, packet.Length);
+        Interlocked.Add(ref burst, -Math.Min(Volatile.Read(ref burst), CommandsPerStep));
     }
 
     public void Refuse(string why)
@@ -59,9 +61,6 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
 
     public void Close() => connection.Close();
 
-    /// A command has been carried out.
-    public void Served() => Interlocked.Decrement(ref waiting);
-
     void Take(vq.IClientMessage message)
     {
         if (!isAdmitted)
@@ -69,7 +68,7 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
             isAdmitted = message is vq.CConnAuth ? true : throw new InvalidDataException("It didn't begin with CConnAuth.");
             server.Connect(this);
         }
-        else if (Interlocked.Increment(ref waiting) > MostWaiting)
+        else if (Interlocked.Increment(ref burst) > LongestBurst)
             throw new InvalidDataException("It sends too fast.");
         else
             server.Command(this, message);

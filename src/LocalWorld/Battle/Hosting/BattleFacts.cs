@@ -20,7 +20,7 @@ static class BattleFacts
         switch (fact.Kind)
         {
             case FactKind.Killed:
-                Reward(player, fact);
+                tx.Get<FieldBosses>().RecordKill(player, fact, Reward(player, fact));
                 player.Did(new Killed(fact.MobIdx, fact.StageIdx));
                 break;
             case FactKind.Gathered:
@@ -44,35 +44,38 @@ static class BattleFacts
         }
     }
 
-    /// The player keeps its channel's number where the next stage has it.
     static void Move(Player player, Fact fact)
     {
         var world = player.Tx.World;
         if (!player.IsOnline || player.Stage != fact.StageIdx)   // it has gone elsewhere meanwhile
             return;
         var stageIdx = fact.ToStage != 0 ? fact.ToStage : world.Places.Lobby;
-        if (world.Battles.Content?.Stages.GetValueOrDefault(stageIdx) is not { } stage)
+        if (world.Battles.Content?.Stages.GetValueOrDefault(stageIdx) is not { } stage
+            || Places.ChooseChannel(player, stage.Row) is not { } channel)
         {
             player.Order(hero => hero.RefuseZone());
             return;
         }
-        var channel = player.Channel <= stage.Row.DEFAULT_CHANNEL_COUNT ? player.Channel : 1;
         var spot = fact.Name == null ? (Spot?)null : stage.SpotOf(fact.Name);
         player.PushZone(player.Admit(stageIdx, channel, spot, server: stage.HasChannels ? 0 : fact.ToServer));
     }
 
-    static void Reward(Player player, Fact fact)
+    /// Returns the loot.
+    static List<Goods> Reward(Player player, Fact fact)
     {
         var tables = player.Tx.Tables;
         var origin = new Origin("FIELD", fact.MobIdx) { Corpse = fact.Corpse.ToString() };
         var exp = tables.Find<rk.Monster>(fact.MobIdx)?.MOB_EXP ?? 0;
         player.Grant(Goods.Exp(player.Get<Boosters>().Boosted((exp * (long)fact.Share + 99) / 100)), origin, WhenFull.Drop);
+        List<Goods> loot = [];
         if (!fact.MayLoot)
-            return;
+            return loot;
         var rows = tables.Where((rk.DropReward row) => row.DROP_REWARD_IDX, fact.DropIdx);
         foreach (var group in rows.Where(row => row.CONTRIBUTION <= fact.Share).GroupBy(row => row.REWARD_GROUP))
             if (Roll(player.Tx.Chance, group) is { } row)
-                Loot(player, Gear.Fitted(player, Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT)), origin);
+                loot.Add(Gear.Fitted(player, Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT)));
+        loot.ForEach(goods => Loot(player, goods, origin));
+        return loot;
     }
 
     /// One roll for a group. Weights are per cent, and what they leave of 100 is nothing.

@@ -9,12 +9,18 @@ public sealed class BattleState : PlayerState
     /// Unix seconds.
     public long PenaltyUntil;
 
+    /// The hero lay dead when the battles last saw it, so its next entry is a free revival.
+    public bool HasFallen;
+
     /// The last town or open field that the player was in; 0 before the first.
     public int LastOpenField;
 }
 
 /// Where a player has gone, as replies and pushes tell it.
 public readonly record struct Whereabouts(int StageIdx, uint Server, int Channel, string? Level);
+
+/// The player has a ticket for a stage, and `Player.Channel` is its channel there.
+public sealed record Admitted(int StageIdx) : Deed;
 
 /// The main hero's sheet is being made. A feature that gives a hero stats, skill levels, talents, looks or quest steps
 /// listens with [OnDeed], adds its part here, and calls `player.RefreshSheet()` whenever that part changes.
@@ -34,15 +40,21 @@ public static class BattleOrders
     public const int PenaltyTime = 180;
 
     /// Leaves a ticket for a stage. One without channels gets a new field, unless `server` names one that others share.
-    public static Whereabouts Admit(this Player player, int stageIdx, int channel = 1, Spot? spot = null, uint camp = 1,
+    /// Channel 0 is any that has room.
+    public static Whereabouts Admit(this Player player, int stageIdx, int channel = 0, Spot? spot = null, uint camp = 1,
         uint server = 0, long beside = 0)
     {
         var (tx, battles) = (player.Tx, player.Tx.World.Battles);
         var stage = tx.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (channel == 0)
+            channel = Places.ChooseChannel(player, stage) ?? throw new CallError(ERR_CODE_CHANNEL_FULL);
         if (channel < 1 || channel > Math.Max(1, stage.DEFAULT_CHANNEL_COUNT))
             throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
-        if (player.IsDead() && tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO")   // it is a free revival, too
-            player.Get<BattleState>().PenaltyUntil = tx.Now + PenaltyTime;
+        if (!Places.HasRoom(player, stage, channel))
+            throw new CallError(ERR_CODE_CHANNEL_FULL);
+        NoteDeath(player);
+        if (player.Get<BattleState>() is { HasFallen: true } state)
+            (state.HasFallen, state.PenaltyUntil) = (false, tx.Now + PenaltyTime);
         (player.Stage, player.Channel) = (stageIdx, channel);
         if (stage.FIELD_TYPE == "MMO" && stage.STAGE_TYPE == "NORMAL")
             player.Get<BattleState>().LastOpenField = stageIdx;
@@ -57,6 +69,7 @@ public static class BattleOrders
             var seed = tx.Chance.NextSeed();
             tx.AfterCommit(() => battles.Issue(ticket, content, seed));
         }
+        player.Did(new Admitted(stageIdx));
         return new(stageIdx, server, channel, stage.FIELD_NAME);
     }
 
@@ -89,6 +102,7 @@ public static class BattleOrders
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
         player.Tx.AfterCommit(() => battles.Revive(userSeq, atStart: isFree));
+        player.Get<BattleState>().HasFallen = false;
         if (isFree)
             SetPenalty(player, player.Tx.Now + PenaltyTime);
     }
@@ -134,8 +148,19 @@ public static class BattleOrders
     [OnDeed]
     static void LeaveOldField(Player player, SignedIn deed) => Forget(player);
 
+    [OnDeed]
+    static void Fall(Player player, Died deed) => NoteDeath(player);
+
+    /// A death is saved a moment late, when the hero may have been revived already: the battles know.
+    static void NoteDeath(Player player)
+    {
+        if (player.IsDead() && player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO")
+            player.Get<BattleState>().HasFallen = true;
+    }
+
     static void Forget(Player player)
     {
+        NoteDeath(player);
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
         player.Tx.AfterCommit(() => battles.Forget(userSeq));
     }

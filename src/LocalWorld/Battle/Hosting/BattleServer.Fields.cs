@@ -35,7 +35,7 @@ public sealed partial class BattleServer
     /// The field that the player's ticket is for; 0 without one.
     public uint ServerOf(long userSeq) => ticketServers.GetValueOrDefault(userSeq);
 
-    /// Dead, and no revival has been ordered since.
+    /// Dead, and neither revived nor given a new ticket since. Closing the connection doesn't change it.
     public bool IsDead(long userSeq) => dead.ContainsKey(userSeq);
 
     /// Null while the player is in no field. Use it in `Inspect`, or when stepping by hand.
@@ -60,6 +60,7 @@ public sealed partial class BattleServer
     {
         var userSeq = ticket.Sheet.UserSeq;
         ticketServers[userSeq] = ticket.ServerId;
+        dead.TryRemove(userSeq, out _);
         world.Proxy.Serve(ticket.ServerId, this);
         inbox.Enqueue(() =>
         {
@@ -84,6 +85,11 @@ public sealed partial class BattleServer
     internal void Revive(long userSeq, bool atStart)
     {
         dead.TryRemove(userSeq, out _);
+        inbox.Enqueue(() =>
+        {
+            if (players.GetValueOrDefault(userSeq) is { In: null } away)
+                away.Hero = null;   // it will come back whole, at the start
+        });
         Order(userSeq, hero => hero.Revive(atStart));
     }
 
@@ -98,8 +104,10 @@ public sealed partial class BattleServer
     internal void Forget(long userSeq)
     {
         ticketServers.TryRemove(userSeq, out _);
+        dead.TryRemove(userSeq, out _);
         inbox.Enqueue(() =>
         {
+            dead.TryRemove(userSeq, out _);   // it may have died meanwhile
             if (players.Remove(userSeq, out var player))
                 Dismiss(player);
         });
@@ -120,6 +128,8 @@ public sealed partial class BattleServer
         }
         Dismiss(player);
         var arrival = ArrivalOf(player, running.Field);
+        if (arrival.Health > 0)
+            dead.TryRemove(connection.UserSeq, out _);
         player.Connection = connection;
         player.In = running;
         player.UsedTicket = player.Ticket;
@@ -129,7 +139,6 @@ public sealed partial class BattleServer
 
     internal void Command(BattleConnection connection, vq.IClientMessage command) => inbox.Enqueue(() =>
     {
-        connection.Served();
         if (PresenceOf(connection) is { In: { } running, Hero: { } hero })
             Try(running, () => hero.Obey(command));
     });
@@ -153,7 +162,8 @@ public sealed partial class BattleServer
         player.UsedTicket = wasUsed ? player.Ticket : player.UsedTicket;
     });
 
-    /// A hero keeps its wounds from one open field to the next. Connecting anew on an old ticket neither heals nor moves it.
+    /// A hero keeps its wounds from one open field to the next. Connecting anew on an old ticket neither heals nor
+    /// moves it, nor ends a death or a cooldown.
     Arrival ArrivalOf(Presence player, Field field)
     {
         var (ticket, last) = (player.Ticket, player.Hero);
@@ -167,6 +177,7 @@ public sealed partial class BattleServer
         return new(spot, ticket.Camp)
         {
             Health = keepsWounds ? (float)last!.Hp / Math.Max(1, last.HpMax) : 1,
+            Cooldowns = isAgain && last != null ? [.. last.Slots.Select(slot => slot.ReadyAt - last.Field.Now)] : [],
             Penalty = MillisecondsUntil(ticket.PenaltyUntil),
         };
     }
@@ -183,7 +194,6 @@ public sealed partial class BattleServer
         player.Connection?.Close();
         player.Connection = null;
         player.In = null;
-        dead.TryRemove(player.Ticket.Sheet.UserSeq, out _);
         if (running == null)
             return;
         running.Players.Remove(player);
@@ -211,7 +221,7 @@ public sealed partial class BattleServer
         }
         TakeFacts(running.Field);
         foreach (var player in running.Players)
-            player.Connection!.Send(player.Hero!.Viewer!.Packet);
+            player.Connection!.EndStep(player.Hero!.Viewer!.Packet);
     }
 
     /// A death is known before the client hears of it and asks for revival.

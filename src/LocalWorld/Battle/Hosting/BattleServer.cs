@@ -24,7 +24,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
     uint lastPrivateId = FirstPrivateId;
-    long steps;
+    long steps, lastMinute;
 
     internal BattleServer(LocalWorldServer world, bool isSteppedByHand)
     {
@@ -39,6 +39,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     /// While set, fields move only when `Step` is called.
     public bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
+
+    /// Off, no field boss comes: for tests that run on the real clock and must not depend on the minute.
+    public bool KeepsTimetable { get; set; } = true;
 
     /// Hears how long each step of all fields took, on the thread that made it.
     public Action<TimeSpan>? OnStepped { get; set; }
@@ -94,6 +97,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     {
         lock (saving)
         {
+            KeepTimetable();
             if (facts.IsEmpty)
                 return;
             var (start, taken) = (Stopwatch.GetTimestamp(), new List<Fact>());
@@ -104,6 +108,16 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
                     Guard.Run(() => world.Store.Use(tx => BattleFacts.Apply(tx, fact)));
             OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
         }
+    }
+
+    /// Field bosses come and go at whole minutes. A world in which nobody plays needs none.
+    void KeepTimetable()
+    {
+        var minute = world.Clock.Now.ToUnixTimeSeconds() / 60;
+        if (minute == lastMinute || ticketServers.IsEmpty || closing.IsSet || !KeepsTimetable)
+            return;
+        lastMinute = minute;
+        Guard.Run(() => world.Store.Use(tx => tx.Get<FieldBosses>().Update()));
     }
 
     void StepFields()

@@ -23,6 +23,4 @@ public abstract class RuleSet(Field field)
     protected internal virtual void OnLoaded(HeroUnit hero) { }
 
     protected internal virtual void OnDeath(Unit unit, Unit? killer) { }
-
-    protected internal virtual void OnBossFight(MonsterUnit boss, bool isOn) { }
 }

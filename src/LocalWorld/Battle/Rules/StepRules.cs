@@ -80,20 +80,14 @@ sealed class StepRules : RuleSet
 
     protected internal override void OnDeath(Unit unit, Unit? killer)
     {
-        if (unit is MonsterUnit { Kind.IsBoss: true } boss)
-        {
-            OnBossFight(boss, isOn: false);
+        if (unit is MonsterUnit { Kind.IsBoss: true })
             SetGameSpeed(SlowMotion, Field.Now + SlowMotionTime);
-        }
         var isEscorted = Field.Stage.Own.ROUTE.Length > 0 && allies.Exists(spawn => spawn.Unit == unit);
         var offersRevival = Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true
             || Field.Stage.Row.ON_DEAD_OPT?.StartsWith("REBIRTH") == true;
         if (isEscorted || unit is HeroUnit && !offersRevival && !Field.Heroes.Any(hero => hero.IsAlive))
             End(isWon: false);
     }
-
-    protected internal override void OnBossFight(MonsterUnit boss, bool isOn)
-        => Field.TellAll(new vq.VMsgBossBattle { Flag = isOn });
 
     void NextWave()
     {

@@ -41,8 +41,11 @@ public readonly record struct SheetSkill(int SkillIdx, int Level, bool IsOpen);
 /// Where and how a hero comes into a field.
 public sealed record Arrival(Spot Spot, uint Camp = 1)
 {
-    /// From 0 to 1.
+    /// From 0 to 1. With 0 the hero arrives dead.
     public float Health { get; init; } = 1;
+
+    /// Milliseconds that each slot still has to cool down.
+    public long[] Cooldowns { get; init; } = [];
 
     /// Milliseconds of revival penalty that are left.
     public long Penalty { get; init; }

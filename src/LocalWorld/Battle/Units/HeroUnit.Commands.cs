@@ -5,7 +5,13 @@ namespace Larkfield.LocalWorld.Battle;
 // What a client, or a companion's brain, may ask of its hero. Nothing in a command is believed.
 public sealed partial class HeroUnit
 {
-    bool isInSafeZone, isInCutScene, isLeftAlone;
+    /// Milliseconds. Only the client knows of safe zones and cut scenes, and could claim one between two blows.
+    const int PeaceBarredAfterAttack = 5000;
+
+    bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;
+    long peaceBarredUntil;
+
+    bool IsLeftAlone => wantsPeace && Now >= peaceBarredUntil;
 
     public void Obey(IClientMessage command)
     {
@@ -51,6 +57,8 @@ public sealed partial class HeroUnit
         IsLoading = false;
         safeUntil = Now + Grace;
         TellPenalty();
+        if (Hp == 0)
+            AwaitRevival(killer: null);
         Field.Rules.OnLoaded(this);
     }
 
@@ -58,7 +66,16 @@ public sealed partial class HeroUnit
     void SetPeace(ref bool reason, bool isOn)
     {
         reason = isOn;
-        isLeftAlone = isOn || isLeftAlone && (isInSafeZone || isInCutScene);
+        wantsPeace = isOn || wantsPeace && (isInSafeZone || isInCutScene);
+        hasClaimedPeace |= isOn;
+    }
+
+    void BreakPeace()
+    {
+        if (hasClaimedPeace)
+            peaceBarredUntil = Now + PeaceBarredAfterAttack;
+        wantsPeace = hasClaimedPeace = false;
+        safeUntil = 0;
     }
 
     void Emote(byte state)

@@ -21,6 +21,7 @@ public sealed partial class HeroUnit
     byte autoMode;
     Slot? pressed, held;
     short pressedAngle;
+    bool isHolding;
     long pressLapsesAt, fightsByHandUntil, plansAt, stuckSince;
     Vector3 plannedFor;
 
@@ -133,6 +134,8 @@ public sealed partial class HeroUnit
         }
         if (!IsReady(slot) || target == null && slot.Skill.NeedsTarget)
             return false;
+        if (pressed == null)
+            SetHolding(true);
         pressed = null;
         if (slot.Skill.AUTO == SkillUse.Basic)
             fightsByHandUntil = Now + FightsByHand;
@@ -140,6 +143,14 @@ public sealed partial class HeroUnit
         Attack(slot, target, target != null && target != this ? Flat.Heading(Position, target.Position, Heading)
             : isSteered && slot != held ? Flat.FromWire(pressedAngle) : Heading);
         return true;
+    }
+
+    /// The animator's "Loop" is on while a held button repeats its skill.
+    void SetHolding(bool isOn)
+    {
+        if (isOn != isHolding && Field.Content.Names.Find(BattleNames.Bool, "Loop") is { } loop)
+            Tell(Wire.Switch(Id, (byte)loop, isOn));
+        isHolding = isOn;
     }
 
     Unit? AimOf(Slot slot)
@@ -179,10 +190,7 @@ public sealed partial class HeroUnit
         BreakErrand();
         SetRiding(0);
         if (slot.Skill.AIM == Side.Foe)
-        {
-            isLeftAlone = false;
-            safeUntil = 0;
-        }
+            BreakPeace();
         Use(slot, target, heading);
     }
 

@@ -18,7 +18,9 @@ public sealed partial class HeroUnit : Unit
         Begin(arrival.Spot with { Position = field.Ground.Nearest(arrival.Spot.Position) }, arrival.Camp, sheet.Stats);
         foreach (var skill in sheet.Skills)
             Slots.Add(Fit(new((byte)Slots.Count, field.Content.Skills[skill.SkillIdx]), skill));
-        Stats[Stat.Hp] = Math.Clamp((long)(HpMax * arrival.Health), 1, Math.Max(1, HpMax));
+        foreach (var (slot, remain) in Slots.Zip(arrival.Cooldowns))
+            slot.ReadyAt = Now + remain;
+        Stats[Stat.Hp] = arrival.Health > 0 ? Math.Clamp((long)(HpMax * arrival.Health), 1, Math.Max(1, HpMax)) : 0;
         penaltyEndsAt = arrival.Penalty > 0 ? Now + arrival.Penalty : 0;
         ApplyLastingBuffs();
     }
@@ -45,7 +47,7 @@ public sealed partial class HeroUnit : Unit
     public uint PlayerId => Id;
 
     internal override int PartyId => Sheet.PartyId;
-    internal override bool IsSafe => IsLoading || flight != null || Now < safeUntil || isLeftAlone;
+    internal override bool IsSafe => IsLoading || flight != null || Now < safeUntil || IsLeftAlone;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
     private protected override uint EffectList => 1;
@@ -113,7 +115,7 @@ public sealed partial class HeroUnit : Unit
             {
                 ObjId = Id, SkillIdx = slot.Index, ActivateType = (byte)slot.Skill.AUTO, SkillGIdx = slot.Skill.SKILL_IDX,
                 Blinks = slot.Skill.BLINKS, CoolDown = new((uint)CooldownOf(slot.Skill)), Opened = slot.IsOpen,
-                SkillLevel = (uint)slot.Level,
+                SkillLevel = (uint)slot.Level, Remain = new((uint)Math.Max(0, slot.ReadyAt - Now)),
             }));
     }
 
@@ -139,8 +141,18 @@ public sealed partial class HeroUnit : Unit
         TellRooted();
         StepStick();
         StepTravel();
-        if (IsAlive)
+        if (IsAlive && !IsLoading && flight == null)   // who can't be hurt doesn't fight
             Hunt();
+        if (held == null)
+            SetHolding(false);
+        StepBossFight();
+    }
+
+    private protected override void OnOffered(int[] skills, bool isOn)
+    {
+        foreach (var slot in Slots)
+            if (skills.Contains(slot.Skill.SKILL_IDX))
+                TellOwner(Wire.Offer(Id, slot.Index, isOn));
     }
 
     private protected override void OnRooted() => TellRooted();
@@ -171,12 +183,20 @@ public sealed partial class HeroUnit : Unit
         Deaths++;
         SetRiding(0);
         GiveUpOrders();
-        TellRooted();
-        TellOwner(Wire.Died(killer?.Name ?? ""));
+        AwaitRevival(killer);
+        if (killer is HeroUnit rival && rival != this)
+            rival.AnnounceKill(this);
+        killsInLife = 0;
         Field.Facts.Add(new(FactKind.Died, Sheet.UserSeq, Field.Stage.Idx)
         {
             MobIdx = (killer as MonsterUnit)?.Kind.Row.MOB_IDX ?? 0
         });
+    }
+
+    void AwaitRevival(Unit? killer)
+    {
+        TellRooted();
+        TellOwner(Wire.Died(killer?.Name ?? ""));
         if (Field.Stage.Row.ON_DEAD != "REBIRTH_AUTO")
             return;
         var settings = Field.Content.Settings;

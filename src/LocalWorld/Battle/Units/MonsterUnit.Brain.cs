@@ -34,7 +34,8 @@ public sealed partial class MonsterUnit
     void BeginLife(Vector3 at)
     {
         home = at;
-        isGoingHome = isBackingOff = false;
+        isGoingHome = isBackingOff = isWary = false;
+        phase = Kind.Brain.PHASE;
         march.Clear();
         looksAt = Now + 1000 + Field.Chance.Next(BetweenLooks);
         strollsAt = Now + Field.Chance.Next(MostRest);
@@ -65,6 +66,8 @@ public sealed partial class MonsterUnit
             looksAt = Now + BetweenLooks;
             if (NearestFoe(Kind.Brain.SIGHT / 1000f) is { } foe)
                 Resent(foe, 0, 0);
+            else if (Kind.IsBoss)
+                SetWary(NearestFoe(WarySight * Kind.Brain.SIGHT / 1000f) != null);
         }
         if (IsMarching)
             GoOnMarching();
@@ -106,6 +109,8 @@ public sealed partial class MonsterUnit
             BeginFight();
         SetTarget(foe);
         StayInBattle();
+        if (Kind.IsBoss)
+            DrawHeroesIn();
         if (isBackingOff && IsMoving)
             return;
         isBackingOff = false;
@@ -115,6 +120,7 @@ public sealed partial class MonsterUnit
         if (!isPlacing && PickSkill(foe) is { } slot)
         {
             stuckSince = Now;
+            SetPhase(slot.Skill.PHASE);
             Use(slot, foe, Flat.Heading(Position, foe.Position, Heading));
         }
         else if (!IsInRange(Slots[^1], foe) || isPlacing)
@@ -135,8 +141,7 @@ public sealed partial class MonsterUnit
         foreach (var slot in Slots)
             if (slot.Skill.AUTO != SkillUse.Basic)
                 slot.ReadyAt = Now + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
-        if (Kind.IsBoss)
-            Field.Rules.OnBossFight(this, isOn: true);
+        isWary = false;   // the fight has its own stance
     }
 
     Slot? PickSkill(Unit foe)
@@ -208,8 +213,7 @@ public sealed partial class MonsterUnit
         SetTarget(null);
         SetInBattle(false);
         Halt();
-        if (Kind.IsBoss)
-            Field.Rules.OnBossFight(this, isOn: false);
+        SetPhase(Kind.Brain.PHASE);
         if (master != null)
             Vanish();
         else if (Kind.Brain.LEASH > 0 && !IsMarching)

@@ -81,6 +81,7 @@ public sealed partial class MonsterUnit : Unit
             viewer.Send(Wire.Herb(Id, Kind.Row.MOB_IDX, Position, Heading, Kind.Brain.OBJECT));
         else
             base.Introduce(viewer);
+        IntroduceBoss(viewer);
     }
 
     private protected override void WriteIdentity(WireWriter to) => to
@@ -97,7 +98,6 @@ public sealed partial class MonsterUnit : Unit
         vanishesAt = Now + Spawns.CorpseTime(Spawn);
         if (Spawn == null)
             return;
-        Field.Spawns.Died(Spawn);
         long total = 0, most = 0;
         foreach (var grudge in grudges)
             if (grudge.Unit is HeroUnit { IsInField: true })
@@ -110,7 +110,7 @@ public sealed partial class MonsterUnit : Unit
                 isLooted |= mayLoot;
                 Field.Facts.Add(Reward(FactKind.Killed, hero) with
                 {
-                    Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot
+                    Damage = grudge.Damage, Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot
                 });
             }
     }

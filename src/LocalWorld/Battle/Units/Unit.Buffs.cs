@@ -46,6 +46,7 @@ public abstract partial class Unit
                 Tell(Field.Effects.Opening(buffs[index].Effect, row.LOOK!, giver, this, Heading));
             if (buffs[index].Presets != 0)
                 Tell(Wire.Presets(buffs[index].Presets, giver.Id, Id, row.LOOK!.PRESETS));
+            OnOffered(row.OFFERS, isOn: true);
         }
         ref var buff = ref CollectionsMarshal.AsSpan(buffs)[index];
         (buff.Giver, buff.GiverId) = (giver, giver.Id);
@@ -95,6 +96,9 @@ public abstract partial class Unit
     }
 
     private protected virtual void OnSilenceChanged() { }
+
+    /// A buff that makes these skills a follow-up has begun or ended.
+    private protected virtual void OnOffered(int[] skills, bool isOn) { }
 
     long WithBuffs(int stat)
     {
@@ -178,6 +182,7 @@ public abstract partial class Unit
             Tell(Wire.Close(buff.Effect));
         if (buff.Presets != 0)
             Tell(Wire.Close(buff.Presets));
+        OnOffered(buff.Row.OFFERS, isOn: false);
         CountBuffsIn();
         if (buff.Row.KIND == BuffKind.Stun && !hasStun && IsAlive)
             Play("Locomotion");

@@ -137,10 +137,10 @@ public abstract partial class Unit(Field field)
         viewer.Send(Wire.Gone(Id));
     }
 
-    /// The fields of a unit's description from its name to its step.
     /// The row of B_E whose assets the unit's owner loads ahead. Others load in the background, and miss their first use.
     private protected virtual uint EffectList => 0;
 
+    /// The fields of a unit's description from its name to its step.
     private protected abstract void WriteIdentity(WireWriter to);
 
     void WriteStats(WireWriter to)

@@ -3,32 +3,13 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// How the people of the world feel about the player's heroes.
-[Saved("acquaintances")]
-public sealed class Acquaintances : PlayerState
-{
-    public List<Acquaintance> All { get; } = [];
+public sealed record GaveGifts(int NpcIdx, long Points) : Deed;
 
-    /// Who hasn't met the hero yet does so now.
-    public Acquaintance Meet(Hero hero, int npcIdx)
-    {
-        var known = All.Find(other => other.NpcIdx == npcIdx && other.HeroIdx == hero.HeroIdx);
-        if (known == null)
-            All.Add(known = new() { NpcIdx = npcIdx, HeroIdx = hero.HeroIdx });
-        return known;
-    }
-}
-
-public sealed class Acquaintance
-{
-    public int HeroIdx { get; init; }
-    public int NpcIdx { get; init; }
-    public int Rank { get; set; }
-    public int Exp { get; set; }
-}
-
+/// Affinity, and the gifts that raise it.
 static class NpcCalls
 {
+    const int MostGifts = 5;
+
     [Handler]
     static npc.get_user_npc_list_res List(Call call)
         => new() { _0 = [.. call.Player.Get<Acquaintances>().All.Select(known => Record(call.Player, known))] };
@@ -38,6 +19,47 @@ static class NpcCalls
         => call.Player.MainHero is { } hero && call.Tables.Find<Npc>(npcIdx) != null
             ? new() { _0 = Record(call.Player, call.Player.Get<Acquaintances>().Meet(hero, npcIdx)) }
             : default;
+
+    [Handler]
+    static npc.donate_item_res Give(Call call, int npcIdx, InvenSlot?[] gifts)
+    {
+        var (player, friends) = (call.Player, call.Player.Get<Acquaintances>());
+        if (player.MainHero is not { } hero || Acquaintances.CommunityOf(call.Tables, npcIdx) is not { } likes
+            || gifts.Length is 0 or > MostGifts || Acquaintances.Needed(call.Tables, friends.Meet(hero, npcIdx).Rank) == null)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        var points = gifts.Sum(gift => Take(player, gift ?? new(), likes));
+        var presents = friends.Raise(hero, npcIdx, points);
+        player.Did(new GaveGifts(npcIdx, points));
+        return new()
+        {
+            _0 = true,
+            _1 = HeroCalls.Record(player, hero).BATTLE_POWER,
+            _2 = int.CreateSaturating(points),
+            _3 = Record(player, friends.Meet(hero, npcIdx)),
+            _4 = presents.Where(present => present.Type == Goods.ItemType).GroupBy(present => present.Idx)
+                .ToDictionary(same => same.Key, same => (int)same.Sum(present => present.Amount)),
+        };
+    }
+
+    /// Takes a gift out of the bag, and returns its points. Of the client's slot only the key and the count are believed.
+    static long Take(Player player, InvenSlot gift, Community likes)
+    {
+        var bag = player.Get<Bag>();
+        var owned = bag.Spare(gift.ITEM_SEQ);
+        var row = player.Tx.Tables.Get<rk.Item>(owned.ItemIdx);
+        if (row.NPC_PT <= 0 || gift.DONATE_CNT < 1)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        // A slot of the client may stand for several stacks.
+        if (gift.DONATE_CNT <= owned.Count || string.IsNullOrEmpty(row.STACK_TYPE))
+            bag.Remove(owned, gift.DONATE_CNT);
+        else
+            player.Pay(Goods.Item(row.ITEM_IDX, gift.DONATE_CNT));
+        var each = row.NPC_PT + Liking(likes.FAVOR_ITEM_LIST, row.ITEM_IDX) + Liking(likes.FAVOR_ITEM_TYPE_LIST,
+            row.ITEM_TYPE_IDX);
+        return (long)each * gift.DONATE_CNT;
+    }
+
+    static int Liking(FAVOR_INFO[]? favors, int idx) => favors?.LastOrDefault(favor => favor.IDX == idx)?.POINT ?? 0;
 
     static UserNpc Record(Player player, Acquaintance known) => new()
     {

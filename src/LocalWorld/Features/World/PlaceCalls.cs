@@ -15,7 +15,8 @@ static class PlaceCalls
         if (call.Player.Stage == last && call.World.Battles.ServerOf(call.UserSeq) != 0)
             last = last == Places.FirstTown ? 0 : Places.FirstTown;
         var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2";
-        var to = call.Player.Admit(isFromArena || call.Tables.Find<Stage>(last) == null ? call.World.Places.Lobby : last);
+        var isOpen = call.Tables.Find<Stage>(last) is { } stage && Places.ChooseChannel(call.Player, stage) != null;
+        var to = call.Player.Admit(isOpen && !isFromArena ? last : call.World.Places.Lobby);
         return new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
     }
 
@@ -32,13 +33,19 @@ static class PlaceCalls
     [Handler]
     static user.change_channel_res ChangeChannel(Call call, int stageIdx, int channel)
     {
+        if (stageIdx != call.Player.Stage)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (channel == 0 || Find(call, stageIdx).DEFAULT_CHANNEL_COUNT == 0)
+            throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
         var to = call.Player.Admit(stageIdx, channel);
         return new() { _0 = true, _1 = to.Server, _2 = to.Channel, _3 = to.Level };
     }
 
     [Handler]
     static user.get_channel_info_res CountCrowd(Call call, int stageIdx, int channel)
-        => new() { _0 = Places.Crowd(call, stageIdx, channel) };
+        => channel >= 1 && channel <= Math.Max(1, Find(call, stageIdx).DEFAULT_CHANNEL_COUNT)
+            ? new() { _0 = Places.Crowd(call, stageIdx, channel) }
+            : throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
 
     [Handler]
     static user.get_recommend_channel_list_res ListChannels(Call call, int stageIdx)

@@ -46,6 +46,21 @@ public class XUIHeroStat : XUIHeroElement
     }
 }
 
+/// Shows a text that the server sets on the unit, such as a boss's phase; nothing for a unit without it.
+public class XUIHeroTextSlot : XUIHeroElement
+{
+    public string key = "";
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        Clear();
+        Action redraw = () => ShowText(x.text.GetValueOrDefault(key) ?? "");
+        x.TextSet += redraw;
+        del += () => x.TextSet -= redraw;
+        redraw();
+    }
+}
+
 /// A line of a name plate: a stat, a field of the unit's info record or one of its texts, in the TextMesh or the label
 /// on this object.
 public class XUIHeroTextMesh : XUIHeroElement

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 /// Names the grid that shows a tab of a bag.
+[LayoutData]
 public class TabGridLinker
 {
     public string TabName = "";

@@ -86,7 +86,7 @@ public class MiniMapMarkerController : Component
 }
 
 /// Gives an NPC's marker the icon of its row, or its quest mark.
-public class MiniMapNpcIcon : Component
+public class MiniMapNpcIcon : XUIHeroElement
 {
     /// Seconds between two looks at the quest mark.
     const float Interval = 1;
@@ -96,11 +96,7 @@ public class MiniMapNpcIcon : Component
     rk.Npc? npc;
     double nextLook;
 
-    protected override void OnStarted()
-    {
-        if (GetComponentAbove<ObjectIdController>() is { } id)
-            npc = MainDataProvider.getNpcProvider()?.getInfo(id.npcIdx);
-    }
+    public override void OnSetHero(ZUnitObject x) => npc = MainDataProvider.getNpcProvider()?.getInfo(x.mgoUnit.NpcIdx);
 
     protected override void OnUpdate()
     {

@@ -10,6 +10,9 @@ public partial class Npc
     /// The main hero's affinity; a blank record that is stored nowhere when the two haven't met.
     public UserNpc USER_NPC => Affinity ?? new() { NPC_IDX = NPC_IDX };
 
+    /// Null when the main hero has not met the NPC.
+    public string? AFFINITY_DP => Affinity?.COMMUNITY_EXP_DP;
+
     public string? NPC_TITLE => string.IsNullOrEmpty(JOB_NAME) ? NPC_NAME : $"[F3CF81FF][{JOB_NAME}][-] {NPC_NAME}";
     public string RECIPE_SLOT_TITLE => Texts.Fill("[00C8FFFF][{0}][-] 제작 아이템 받기", NPC_NAME);
 

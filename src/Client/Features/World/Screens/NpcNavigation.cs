@@ -54,7 +54,7 @@ public class NpcNaviController : Component, ISelectableSlot
             UIOnOffManager.SetByTag("SET_MAP", true);
     }
 
-    /// A walk that was refused or that the player took over leaves no slot lit.
+    /// A walk that was refused, or stopped elsewhere, leaves no slot lit.
     static void EndWalkTo(rk.Npc goal)
     {
         if (selectedNpc != goal)

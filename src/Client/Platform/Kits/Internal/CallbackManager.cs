@@ -44,6 +44,14 @@ namespace HalvernS.Internal
                 sHandlerDic.Remove(handlerNum);
         }
 
+        /// The sign-in's handler holds the first title with its pictures, 25 MB for each program that a test starts.
+        [ResetAt(Moment.Exit)]
+        static void ForgetHandlers()
+        {
+            lock (lockObject)
+                sHandlerDic.Clear();
+        }
+
         /// The object that replies are sent to, found or made when it is missing. Of two, the first stays.
         public static HVGameObject? HalvernGameObject
         {

@@ -1,0 +1,14 @@
+-- The innkeeper lets the player sleep. The server then ends the session, or says why nobody can sleep now.
+
+local function sleep(wakeAt)
+  DataManager:SendLuaCall("inn.sleep", json.serialize({wakeAt}), "Answer")
+end
+
+function SleepADay() sleep(60) end
+function SleepUntilBoss() sleep(15) end
+
+function Answer(answer)
+  if not answer or not VLLuaUtil.CheckLuaObjectLive2(gameObject) then return end
+  local refusal = json.parse(answer).refusal
+  if refusal then ObjectLinker:GetGameObject("Words"):GetComponent("Label").text = refusal end
+end

@@ -1,0 +1,87 @@
+using System.Drawing;
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Paints a map for each MINIMAP_SPRITE of the table STAGE, so that no map can differ from its level. It shows the
+/// rectangle POS_X1 to POS_Y2 of the place whose ways the stage uses, and becomes a template of the sprite's name.
+sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictionary<string, byte[]> ways, Cache cache)
+{
+    const string Bundle = "prefabs", Models = "models";
+
+    readonly BuiltAssets assets = new(groups);
+
+    public void Run(List<SourceFile> sources, Action<string, Action> attempt)
+    {
+        if (!groups.TryGetValue(Bundle, out var templates))
+            return;
+        var levels = RowsOf(sources, "B_FC").ToLookup(row => row["FIELD_NAME"], row => row["MainSceneName"]);
+        var borrowed = RowsOf(sources, "S_STAGE").Where(row => row["WAYS"] != "").ToLookup(row => row["STAGE_IDX"],
+            row => row["WAYS"]);
+        var made = new List<BundledFile>();
+        foreach (var stage in RowsOf(sources, "STAGE").Where(row => row["MINIMAP_SPRITE"] != "")
+            .DistinctBy(row => row["MINIMAP_SPRITE"]))
+            attempt(stage.Table.File, () => made.AddRange(Make(stage,
+                borrowed[stage["STAGE_IDX"]].Concat(levels[stage["FIELD_NAME"]]).FirstOrDefault() ?? "")));
+        templates.AddRange(made);
+    }
+
+    static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
+        => sources.Where(file => file.TopFolder == DatabaseBuild.Folder && file.Name == table)
+            .SelectMany(file => new Table(file).Rows);
+
+    BundledFile[] Make(Row stage, string level)
+    {
+        float Number(string column) => float.TryParse(stage[column], CultureInfo.InvariantCulture, out var number) ? number : 0;
+        var area = RectangleF.FromLTRB(Number("POS_X1"), Number("POS_Y1"), Number("POS_X2"), Number("POS_Y2"));
+        if (area.Width <= 0 || area.Height <= 0 || !ways.TryGetValue(level, out var mesh))
+            throw stage.Error("A stage with a MINIMAP_SPRITE needs a rectangle from POS_X1 to POS_Y2, and a level with <Ways>");
+        object[] inputs =
+        [
+            typeof(MapPainter), typeof(MapGenerator), level, $"{area}", (ReadOnlyMemory<byte>)mesh,
+            .. groups.GetValueOrDefault(Models, []).Where(f => f.Kind is "layout" or "mesh")
+                .SelectMany(f => (object[])[f.Path, f.Content]),
+        ];
+        var picture = cache.Get(inputs, () => new MapPainter(area).Paint(ReadLevel(level), NavMesh.Load(level, mesh).Outlines));
+        var name = stage["MINIMAP_SPRITE"];
+        var layout = $"""
+            <Layout name="{name}">
+              <TextureWidget mainTexture="{name}_Picture" width="{Number("MAP_WIDTH")}" height="{Number("MAP_HEIGHT")}" />
+            </Layout>
+            """;
+        return
+        [
+            new($"{Bundle}/Maps/{name}.xml", "layout", Encoding.UTF8.GetBytes(layout)),
+            new($"{Bundle}/Maps/{name}_Picture.webp", "texture", picture),
+        ];
+    }
+
+    List<MapPainter.Triangle> ReadLevel(string level)
+    {
+        var triangles = new List<MapPainter.Triangle>();
+        foreach (var renderer in assets.Load<SceneObject>(level)!.GetComponentsBelow<MeshRenderer>())
+            if (renderer.Mesh is { IsSkinned: false } mesh)
+                for (var part = 0; part < mesh.Parts.Count; part++)
+                    Add(renderer, mesh, part);
+        return triangles;
+
+        void Add(MeshRenderer renderer, Mesh mesh, int part)
+        {
+            var shader = renderer.Materials.ElementAtOrDefault(part).OrNull()?.Shader;
+            var isWater = shader.OrNull()?.Name == "Water" || renderer.Name.Contains(ModelLayouts.Water);
+            if (!isWater && shader is { WritesDepth: false })
+                return;   // mist and light
+            var (first, toWorld) = (mesh.Parts[part].Start, renderer.Transform.LocalToWorld);
+            for (var i = first; i + 2 < first + mesh.Parts[part].Count; i += 3)
+                triangles.Add(new(Corner(i), Corner(i + 1), Corner(i + 2), ColorOf(mesh.Vertices[mesh.Indices[i + 2]]), isWater));
+
+            Vector3 Corner(int index) => Vector3.Transform(mesh.Vertices[mesh.Indices[index]].Position, toWorld);
+        }
+    }
+
+    static Vector3 ColorOf(in MeshVertex vertex)
+        => new Vector3((byte)vertex.Color, (byte)(vertex.Color >> 8), (byte)(vertex.Color >> 16)) / 255;
+}

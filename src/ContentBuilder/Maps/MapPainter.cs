@@ -1,0 +1,198 @@
+using System.Drawing;
+using System.Numerics;
+using SkiaSharp;
+
+namespace Larkfield.ContentBuilder;
+
+/// Paints a level as a picture book would: ink lines and washes on parchment. The ground is seen from straight above, so
+/// every place lies where the map's formula puts it; what stands on the ground leans north and shows its front.
+/// Where nobody can walk the colours fade, and towards the edges the picture runs out into the paper.
+sealed class MapPainter(RectangleF area)
+{
+    public readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Color, bool IsWater);
+
+    /// Pixels along an edge: of the finished picture, of the one that is rasterised, and of the terrain's height field.
+    const int Size = 1024, Large = 1536, Coarse = 256;
+
+    /// How many metres north a point is drawn for each metre that it stands above the ground.
+    const float Lean = 0.62f;
+
+    /// Metres. What is lower is grass or pebbles, and gets neither an outline nor a shadow.
+    const float LeastThing = 0.55f;
+
+    /// The same as the map screen's paper.
+    static readonly Vector3 paper = new Vector3(0xEC, 0xDD, 0xB9) / 255;
+    static readonly Vector3 ink = new(0.27f, 0.18f, 0.11f), water = new(0.40f, 0.64f, 0.74f), shade = new(0.70f, 0.72f, 0.84f);
+    static readonly Vector3 toSun = Vector3.Normalize(new(-0.5f, 0.75f, -0.4f));
+
+    readonly float[] terrain = Filled(Coarse * Coarse, float.MaxValue);
+
+    // For each pixel: the height of what is seen there, how far that is above the terrain, and its colour.
+    readonly float[] tops = Filled(Large * Large, float.MinValue), rises = new float[Large * Large];
+    readonly Vector3[] colors = new Vector3[Large * Large];
+    readonly bool[] isWater = new bool[Large * Large], isShaded = new bool[Large * Large];
+
+    static float[] Filled(int count, float value)
+    {
+        var values = new float[count];
+        Array.Fill(values, value);
+        return values;
+    }
+
+    /// A WebP file. `walkable` are the polygons of the navigation mesh.
+    public byte[] Paint(List<Triangle> level, IEnumerable<Vector3[]> walkable)
+    {
+        foreach (var t in level)
+            Rasterise(ToPixels(t.A, Coarse), ToPixels(t.B, Coarse), ToPixels(t.C, Coarse), Coarse,
+                (pixel, weights) => terrain[pixel] = Math.Min(terrain[pixel], Vector3.Dot(weights, new(t.A.Y, t.B.Y, t.C.Y))));
+        level.ForEach(Draw);
+        var reach = DrawReach(walkable);
+        var pixels = new SKColor[Large * Large];
+        Parallel.For(0, Large, y =>
+        {
+            for (var x = 0; x < Large; x++)
+            {
+                var color = Vector3.Clamp(Finish(x, y, reach[y * Large + x].Alpha / 255f), Vector3.Zero, Vector3.One) * 255;
+                pixels[y * Large + x] = new((byte)color.X, (byte)color.Y, (byte)color.Z);
+            }
+        });
+        using var large = new SKBitmap(Large, Large) { Pixels = pixels };
+        using var small = large.Resize(new SKImageInfo(Size, Size), new SKSamplingOptions(SKCubicResampler.Mitchell));
+        using var file = small.Encode(SKEncodedImageFormat.Webp, 90);
+        return file.ToArray();
+    }
+
+    Vector2 ToPixels(Vector3 point, int size)
+        => new Vector2((point.X - area.Left) / area.Width, (area.Bottom - point.Z) / area.Height) * size;
+
+    float RiseOf(Vector3 point)
+    {
+        var cell = Vector2.Clamp(ToPixels(point, Coarse), Vector2.Zero, new(Coarse - 1));
+        return Math.Max(0, point.Y - terrain[(int)cell.Y * Coarse + (int)cell.X]);
+    }
+
+    void Draw(Triangle t)
+    {
+        var normal = Vector3.Normalize(Vector3.Cross(t.B - t.A, t.C - t.A));
+        if (float.IsNaN(normal.X))
+            return;
+        normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;   // the side that is seen
+        var rise = t.IsWater ? default : new Vector3(RiseOf(t.A), RiseOf(t.B), RiseOf(t.C));
+        if (Math.Max(rise.X, Math.Max(rise.Y, rise.Z)) < LeastThing)
+            rise = default;
+        var color = t.IsWater ? water : t.Color * (0.72f + 0.42f * Math.Max(0, Vector3.Dot(normal, toSun)));
+        Project(new(0, 0, Lean), (pixel, weights) =>
+        {
+            var top = Vector3.Dot(weights, new(t.A.Y, t.B.Y, t.C.Y));
+            if (top > tops[pixel])
+                (tops[pixel], rises[pixel], colors[pixel], isWater[pixel]) = (top, Vector3.Dot(weights, rise), color, t.IsWater);
+        });
+        if (rise != default)
+            Project(new(0.42f, 0, 0.12f), (pixel, _) => isShaded[pixel] = true);
+
+        void Project(Vector3 slant, Action<int, Vector3> plot) => Rasterise(
+            ToPixels(t.A + slant * rise.X, Large), ToPixels(t.B + slant * rise.Y, Large), ToPixels(t.C + slant * rise.Z,
+                Large), Large, plot);
+    }
+
+    /// Calls `plot` with each pixel inside the triangle, and with the weights of the three corners there.
+    static void Rasterise(Vector2 a, Vector2 b, Vector2 c, int size, Action<int, Vector3> plot)
+    {
+        var whole = Vector2.Cross(b - a, c - a);
+        if (whole == 0)
+            return;
+        var least = Vector2.Max(Vector2.Min(a, Vector2.Min(b, c)), Vector2.Zero);
+        var most = Vector2.Min(Vector2.Max(a, Vector2.Max(b, c)), new(size - 1));
+        for (var y = (int)least.Y; y <= most.Y; y++)
+            for (var x = (int)least.X; x <= most.X; x++)
+            {
+                var at = new Vector2(x + 0.5f, y + 0.5f);
+                var weights = new Vector3(Vector2.Cross(c - b, at - b), Vector2.Cross(a - c, at - c),
+                    Vector2.Cross(b - a, at - a)) / whole;
+                if (weights is { X: >= 0, Y: >= 0, Z: >= 0 })
+                    plot(y * size + x, weights);
+            }
+    }
+
+    /// Opaque on and near walkable ground, and fading beyond it.
+    SKColor[] DrawReach(IEnumerable<Vector3[]> walkable)
+    {
+        const float margin = Large * 0.075f;
+        using var bitmap = new SKBitmap(Large, Large);
+        using var canvas = new SKCanvas(bitmap);
+        using var blur = new SKPaint { ImageFilter = SKImageFilter.CreateBlur(margin / 3, margin / 3) };
+        using var paint = new SKPaint
+        {
+            Style = SKPaintStyle.StrokeAndFill, StrokeWidth = margin, StrokeJoin = SKStrokeJoin.Round
+        };
+        canvas.Clear();
+        canvas.SaveLayer(blur);
+        foreach (var polygon in walkable)
+        {
+            using var outline = new SKPathBuilder();
+            outline.AddPoly([.. polygon.Select(point => ToPixels(point, Large)).Select(at => new SKPoint(at.X, at.Y))]);
+            using var path = outline.Detach();
+            canvas.DrawPath(path, paint);
+        }
+        canvas.Restore();
+        return bitmap.Pixels;
+    }
+
+    Vector3 Finish(int x, int y, float reach)
+    {
+        var pixel = y * Large + x;
+        var shown = Vignette(x, y);
+        if (shown == 0 || tops[pixel] == float.MinValue)
+            return paper;
+        var color = isShaded[pixel] && rises[pixel] < LeastThing ? colors[pixel] * shade : colors[pixel];
+        var wash = Vector3.Lerp(Vector3.SquareRoot(color) * color.Length() * 0.12f + color * 1.04f, paper, 0.13f);
+        var sepia = paper * (0.74f + 0.42f * Vector3.Dot(color, new(0.3f, 0.55f, 0.15f)));
+        var pigment = 1 + (Noise(x / 70f, y / 70f) - 0.5f) * 0.10f + (Noise(x / 3f, y / 3f) - 0.5f) * 0.05f;
+        var painted = Vector3.Lerp(sepia, wash, 0.2f + 0.8f * reach) * pigment;
+        if (isWater[pixel] && MathF.Sin(y / 3.2f + MathF.Sin(x / 7f)) > 0.88f && Noise(x / 22f, y / 9f) > 0.6f)
+            painted = Vector3.Lerp(painted, paper, 0.6f);   // ripples
+        if (IsOutline(x, y))
+            painted = Vector3.Lerp(painted, ink, 0.35f + 0.35f * reach);
+        return Vector3.Lerp(paper, painted, shown);
+    }
+
+    /// At the edge of a thing that stands before something lower, and along a shore.
+    bool IsOutline(int x, int y)
+    {
+        const int width = 2;
+        if (Math.Min(x, y) < width || Math.Max(x, y) >= Large - width)
+            return false;
+        var pixel = y * Large + x;
+        var step = Math.Max(LeastThing, area.Width / Large * width * 4);   // more than a steep wall rises in that way
+        foreach (var other in (ReadOnlySpan<int>)[pixel - width, pixel + width, pixel - width * Large, pixel + width * Large])
+            if (rises[pixel] > LeastThing && tops[pixel] - tops[other] > step || isWater[pixel] && !isWater[other])
+                return true;
+        return false;
+    }
+
+    /// 1 within the picture and 0 at its edges, with the ragged border of a brush.
+    static float Vignette(int x, int y)
+    {
+        const float corner = 0.16f;
+        var fromMiddle = Vector2.Abs(new Vector2(x, y) / Large - new Vector2(0.5f));
+        var inside = corner - Vector2.Max(fromMiddle - new Vector2(0.5f - corner), Vector2.Zero).Length();
+        var t = Math.Clamp((inside - Noise(x / 60f, y / 60f) * 0.016f - Noise(x / 14f, y / 14f) * 0.006f) / 0.03f, 0, 1);
+        return t * t * (3 - 2 * t);
+    }
+
+    /// Smooth value noise from 0 to 1, the same in every build.
+    static float Noise(float x, float y)
+    {
+        var (column, row) = ((int)x, (int)y);
+        return float.Lerp(
+            float.Lerp(At(column, row), At(column + 1, row), x - column),
+            float.Lerp(At(column, row + 1), At(column + 1, row + 1), x - column), y - row);
+
+        static float At(int column, int row)
+        {
+            var hash = (uint)(column * 374761393 + row * 668265263);
+            hash = (hash ^ hash >> 13) * 1274126177;
+            return (hash >> 16) / 65535f;
+        }
+    }
+}

@@ -1,0 +1,78 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// How the people of the world feel about the player's heroes.
+[Saved("acquaintances")]
+public sealed class Acquaintances : PlayerState
+{
+    /// The key of affinity in LEVEL_EXP, LEVEL_ST and REWARD.
+    const string Track = "NPC";
+
+    public List<Acquaintance> All { get; } = [];
+
+    /// Who hasn't met the hero yet does so now.
+    public Acquaintance Meet(Hero hero, int npcIdx)
+    {
+        var known = All.Find(other => other.NpcIdx == npcIdx && other.HeroIdx == hero.HeroIdx);
+        if (known == null)
+            All.Add(known = new() { NpcIdx = npcIdx, HeroIdx = hero.HeroIdx });
+        return known;
+    }
+
+    /// The experience from this rank to the next; null at the last one.
+    public static int? Needed(Tables tables, int rank)
+        => tables.Where((LevelExp row) => row.LVEXP_KEY, Track).FirstOrDefault(row => row.LEVEL == rank)?.EXP;
+
+    public static Community? CommunityOf(Tables tables, int npcIdx)
+        => tables.Where((Community row) => row.NPC_IDX, npcIdx).LastOrDefault();
+
+    /// Adds affinity, and grants the NPC's presents for each rank that is reached. Returns those.
+    public List<Goods> Raise(Hero hero, int npcIdx, long points)
+    {
+        var known = Meet(hero, npcIdx);
+        var (before, exp) = (known.Rank, known.Exp + points);
+        for (; Needed(Tx.Tables, known.Rank) is { } needed && exp >= needed; known.Rank++)
+            exp -= needed;
+        known.Exp = Needed(Tx.Tables, known.Rank) == null ? 0 : (int)exp;
+        if (known.Rank == before)
+            return [];
+        List<Goods> presents =
+        [
+            .. Tx.Tables.Where((Reward row) => row.SYSTEM_TYPE, Track)
+                .Where(row => row.SUB_SYSTEM_TYPE == $"{npcIdx}" && row.SYSTEM_KEY > before && row.SYSTEM_KEY <= known.Rank)
+                .Select(row => Goods.From(row, hero.Level)),
+        ];
+        presents.ForEach(present => Player.Grant(present, new(Track, npcIdx), WhenFull.Mail));
+        Player.RefreshSheet();
+        return presents;
+    }
+
+    [Grants("NPC_EXP")]
+    static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
+    {
+        if (player.MainHero is not { } hero)
+            return 0;
+        player.Get<Acquaintances>().Raise(hero, goods.Idx, goods.Amount);
+        return goods.Amount;
+    }
+
+    /// Each friend gives the bonus of its rank.
+    [OnDeed]
+    static void AddBonuses(Player player, SheetWanted sheet)
+    {
+        var tables = player.Tx.Tables;
+        foreach (var known in player.Get<Acquaintances>().All.Where(known => known.HeroIdx == sheet.Hero.HeroIdx))
+            if (CommunityOf(tables, known.NpcIdx) is { } community)
+                sheet.Sums.AddLevelStats(tables.Where((LevelSt row) => row.LV_TYPE, Track)
+                    .Where(row => row.LV_KEY == community.COMMUNITY_KEY && row.LEVEL == known.Rank));
+    }
+}
+
+public sealed class Acquaintance
+{
+    public int HeroIdx { get; init; }
+    public int NpcIdx { get; init; }
+    public int Rank { get; set; } = 1;
+    public int Exp { get; set; }
+}

@@ -1,0 +1,140 @@
+using Larkfield.LocalWorld.Battle;
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// One stay of a field boss in one channel.
+public sealed class BossVisit
+{
+    public int StageIdx { get; init; }
+    public int MobIdx { get; init; }
+    public int Channel { get; init; }
+
+    /// Unix seconds.
+    public long Until { get; init; }
+
+    /// It has been sent away.
+    public bool IsOver { get; set; }
+
+    /// Those who felled it; empty while it lives.
+    public List<BossHunter> Hunters { get; } = [];
+}
+
+public sealed record BossHunter(long UserSeq, long Damage, List<Goods> Loot);
+
+/// Brings field bosses at the times of FIELDBOSS, by the world's clock. A row's CHANNEL 0 means every channel.
+/// A boss that was felled stays away until its next time, also after a restart.
+[Saved("field_bosses")]
+public sealed class FieldBosses : WorldState
+{
+    const int Day = 24 * 3600;
+
+    /// The last visit of each boss to each channel. It is kept after its end, which a fight may outlast.
+    public List<BossVisit> Visits { get; } = [];
+
+    /// Sends away the bosses whose time is over, and calls and announces those whose time has come.
+    public void Update()
+    {
+        foreach (var over in Visits.FindAll(visit => !visit.IsOver && visit.Until <= Tx.Now))
+        {
+            over.IsOver = true;
+            Order(over, spawns => spawns.DismissFieldBoss(over.MobIdx));
+        }
+        foreach (var row in Tx.Tables.All<FieldBossSetting>())
+        {
+            bool IsOfRow(BossVisit visit) => visit.StageIdx == row.STAGE_IDX && visit.MobIdx == row.MOB_IDX;
+            if (EndOfStay(row) is not { } until || Visits.Exists(visit => IsOfRow(visit) && !visit.IsOver))
+                continue;
+            Visits.RemoveAll(IsOfRow);
+            var channels = Tx.Tables.Find<Stage>(row.STAGE_IDX)?.DEFAULT_CHANNEL_COUNT ?? 0;
+            foreach (var channel in Enumerable.Range(1, channels).Where(n => row.CHANNEL == 0 || row.CHANNEL == n))
+            {
+                Visits.Add(new() { StageIdx = row.STAGE_IDX, MobIdx = row.MOB_IDX, Channel = channel, Until = until });
+                Wake(Visits[^1]);
+            }
+            Tx.PushToAll(Announcement(row.STAGE_IDX, row.MOB_IDX));
+        }
+    }
+
+    /// Null unless the row's stay lasts now. SPAWN_AT is HHMM in the server's time zone.
+    long? EndOfStay(FieldBossSetting row)
+    {
+        if (!int.TryParse(row.SPAWN_AT, out var time))
+            return null;
+        var since = (Tx.Now + Tx.Tables.Number("SERVER_TIME_ZONE") - time / 100 * 3600 - time % 100 * 60) % Day;
+        var stay = Tx.Tables.Where((StageMonster spawn) => spawn.STAGE_IDX, row.STAGE_IDX)
+            .FirstOrDefault(spawn => spawn.MOB_IDX == row.MOB_IDX)?.STAY ?? 0;
+        return since < stay ? Tx.Now - since + stay : null;
+    }
+
+    static Push Announcement(int stageIdx, int mobIdx) => new("FIELD_BOSS") { IntValue = stageIdx, IntValue2 = mobIdx };
+
+    void Wake(BossVisit visit)
+    {
+        var (mobIdx, until) = (visit.MobIdx, visit.Until);
+        Order(visit, spawns => spawns.WakeFieldBoss(mobIdx, until));
+    }
+
+    void Order(BossVisit visit, Action<Spawns> order)
+    {
+        var (battles, server) = (Tx.World.Battles, Places.BattleServer(visit.StageIdx, visit.Channel));
+        Tx.AfterCommit(() => battles.OrderField(server, field => order(field.Spawns)));
+    }
+
+    /// A field that opens only now gets its boss, and a player who comes late hears of it.
+    [OnDeed]
+    static void CatchUp(Player player, Admitted deed)
+    {
+        var (world, userSeq, bosses) = (player.Tx.World, player.UserSeq, player.Tx.Get<FieldBosses>());
+        foreach (var visit in bosses.Visits.Where(visit => visit.Until > player.Tx.Now && visit.Hunters.Count == 0
+            && visit.Channel == player.Channel))
+        {
+            if (visit.StageIdx == deed.StageIdx)
+                bosses.Wake(visit);
+            // The client listens only once it knows its stage.
+            var news = Announcement(visit.StageIdx, visit.MobIdx);
+            (player.Tx as Call)?.AfterReply(() => world.Push(news, userSeq));
+        }
+    }
+
+    /// The field tells of the kill only when it is saved, for its clients then ask for the ranking.
+    internal void RecordKill(Player hunter, Fact fact, List<Goods> loot)
+    {
+        if (Find(fact.StageIdx, fact.MobIdx, hunter.Channel) is not { } visit)
+            return;
+        if (visit.Hunters.Count == 0)
+            Order(visit, spawns => spawns.TellFieldBossKilled(fact.MobIdx));
+        visit.Hunters.Add(new(hunter.UserSeq, fact.Damage, loot));
+    }
+
+    BossVisit? Find(int stageIdx, int mobIdx, int channel)
+        => Visits.Find(visit => visit.StageIdx == stageIdx && visit.MobIdx == mobIdx && visit.Channel == channel);
+
+    [Handler]
+    static raid.get_field_boss_result_res TellResult(Call call, int bossIdx)
+    {
+        var hunters = call.Get<FieldBosses>().Find(call.Player.Stage, bossIdx, call.Player.Channel)?.Hunters ?? [];
+        var loot = hunters.Find(hunter => hunter.UserSeq == call.UserSeq)?.Loot ?? [];
+        return new()
+        {
+            _0 = [.. hunters.OrderByDescending(hunter => hunter.Damage).Select(hunter => Record(call, hunter))],
+            _1 = new() { ["DEFAULT_REWARD"] = [.. loot.Select(goods => goods.ToReward()).Select(Record)] },
+        };
+    }
+
+    static DiceReward Record(Reward won)
+        => new() { REWARD_TYPE = won.REWARD_TYPE, REWARD_VALUE = won.REWARD_VALUE, REWARD_CNT = won.REWARD_CNT };
+
+    static UserDamageInfo Record(Call call, BossHunter hunter)
+    {
+        var player = call.FindPlayer(hunter.UserSeq);
+        return new()
+        {
+            UserSeq = hunter.UserSeq,
+            UserName = player?.Name,
+            UnitInfo = player?.MainHero is { } hero ? HeroCalls.Record(player, hero) : null,
+            DamageStat = new() { ApplyDamage = hunter.Damage },
+        };
+    }
+}

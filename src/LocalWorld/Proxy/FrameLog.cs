@@ -1,0 +1,68 @@
+using System.Buffers.Binary;
+
+namespace Larkfield.LocalWorld;
+
+/// The frames that a client has yet to acknowledge, oldest first, in one buffer. As an array each, the twenty frames a
+/// second of every player would survive garbage collections, and moving them held all fields up for tens of milliseconds.
+sealed class FrameLog
+{
+    /// A buffer that a burst has made larger than this is given up when it is empty.
+    const int LargestKept = 256 * 1024;
+
+    byte[] bytes = [];
+    int start;
+
+    /// In bytes.
+    public int Length { get; private set; }
+
+    /// In frames.
+    public int Count { get; private set; }
+
+    /// A frame begins with the length of its rest, in two bytes.
+    public void Add(ReadOnlySpan<byte> frame)
+    {
+        var needed = Length + frame.Length;
+        if (start + needed > bytes.Length)
+        {
+            var target = needed * 2 <= bytes.Length ? bytes : GC.AllocateUninitializedArray<byte>(needed * 2);
+            bytes.AsSpan(start, Length).CopyTo(target);
+            (bytes, start) = (target, 0);
+        }
+        frame.CopyTo(bytes.AsSpan(start + Length));
+        Length = needed;
+        Count++;
+    }
+
+    /// Drops the oldest bytes. Drops nothing and returns false when they don't end with a frame.
+    public bool TryDrop(ulong count)
+    {
+        if (count > (ulong)Length)
+            return false;
+        var (dropped, frames) = (0, 0);
+        for (; dropped < (int)count; frames++)
+            dropped += FrameLengthAt(dropped);
+        if (dropped != (int)count)
+            return false;
+        start += dropped;
+        Length -= dropped;
+        Count -= frames;
+        if (Length == 0 && bytes.Length > LargestKept)
+            Clear();
+        return true;
+    }
+
+    /// Copies.
+    public IEnumerable<byte[]> Frames()
+    {
+        for (var offset = 0; offset < Length; offset += FrameLengthAt(offset))
+            yield return bytes.AsSpan(start + offset, FrameLengthAt(offset)).ToArray();
+    }
+
+    public void Clear()
+    {
+        bytes = [];
+        start = Length = Count = 0;
+    }
+
+    int FrameLengthAt(int offset) => sizeof(ushort) + BinaryPrimitives.ReadUInt16LittleEndian(bytes.AsSpan(start + offset));
+}

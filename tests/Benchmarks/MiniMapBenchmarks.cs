@@ -1,0 +1,42 @@
+using System.Diagnostics;
+
+namespace Larkfield.Benchmarks;
+
+public static class MiniMapBenchmarks
+{
+    const int Pairs = 60;
+
+    /// Drawn frames of the meadow, with the minimap and without in turn, so that a busy machine slows both alike.
+    [Measure("minimap")]
+    public static void ShareOfAFrame()
+    {
+        using var field = new PlayedField("meadow");
+        for (var step = 0; step < 60; step++)
+        {
+            field.StepWorld();
+            PlayedField.StepClient();
+            Thread.Sleep(5);   // models load on other threads
+        }
+        var minimap = World.Find("TopRight/MiniMap").OrNull() ?? throw new InvalidOperationException("The HUD shows no minimap");
+        Renderer.Current!.IsPaused = false;
+        var shares = new List<double>();
+        for (var i = 0; i < Pairs; i++)
+            shares.Add(TimeFrame(minimap, isShown: true) / TimeFrame(minimap, isShown: false) - 1);
+        Bench.Within("minimap, added to a frame", shares.Order().ElementAt(Pairs / 2) * 100, 10, "%");
+    }
+
+    static double TimeFrame(SceneObject minimap, bool isShown)
+    {
+        minimap.SetActive(isShown);
+        DrawFrame();   // the HUD is laid out anew
+        var start = Stopwatch.GetTimestamp();
+        DrawFrame();
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+    }
+
+    static void DrawFrame()
+    {
+        Frame.Step();
+        Renderer.Current!.GL.Finish();
+    }
+}

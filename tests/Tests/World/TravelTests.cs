@@ -1,0 +1,168 @@
+using System.Numerics;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Places;
+
+/// The maps, channels and NPC screens, by clicks and against the real server.
+public sealed class TravelTests : PlayTest
+{
+    const int Town = 1001, Meadow = 1002, OldWood = 1003, Ferry = 1004, Oki = 3001, LampOil = 10102, Barkbeast = 2002;
+    const string Info = "WorldMapInfo2/Body/Info", Gifts = "UI Root (Npc)/Gifts", Count = Gifts + "/Count/Window";
+
+    static int StageIdx => MainDataManager.areaNpcMgr!.CURRENT_STAGE!.STAGE_IDX;
+    static string LastToast => PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text;
+
+    /// Clicks a part of the slot of a grid that shows the record.
+    static void ClickSlot<T>(string grid, Func<T, bool> isMeant, string part = "") where T : class
+    {
+        UntilShown(grid);
+        var slot = Shown(grid)!.Children.Single(child => child.Transform.Bound<T>() is { } record && isMeant(record));
+        slot.Name = $"Meant{Clock.Frame}";
+        Click($"{grid}/{slot.Name}{part}");
+    }
+
+    static void OpenMapOf(int stageIdx)
+    {
+        Click("MiniMap/Picture");
+        Click("WorldMap/Screen/Stage/Back");
+        Click($"WorldMap/Screen/Area/Places/{stageIdx}");
+    }
+
+    static void Submit(string field, string text)
+    {
+        var input = Shown(field)!.GetComponent<InputField>()!;
+        input.value = text;
+        input.Submit();
+    }
+
+    void MoveTo(int stageIdx)
+    {
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stageIdx)));
+        PlayUntil(() => IsInField && StageIdx == stageIdx, $"stage {stageIdx}");
+    }
+
+    [Fact]
+    public void An_NPC_on_the_map_of_another_stage_is_walked_to_through_two_portals()
+    {
+        Enter("meadow:101:30");
+        MoveTo(OldWood);
+        OpenMapOf(Town);
+        var icon = Shown("Plane/Picture")!.Children.Single(child => child.Transform.Bound<rk.Npc>()?.NPC_IDX == Oki);
+        var place = Arena.Built.Stages[Town].SpotOf("Oki").Position;
+        var town = WorldmapStageController.GetStage()!;
+        var expected = new Vector3(place.X, place.Z, 0) * town.MAP_WIDTH / (town.POS_X2 - town.POS_X1);   // its map is centred
+        Assert.True(Vector3.Distance(expected, icon.Transform.LocalPosition) < 0.5f);
+        ClickSlot<rk.Npc>(Info + "/People/View/Grid", npc => npc.NPC_IDX == Oki, "/Name");
+        Assert.True(Vector3.Distance(icon.Transform.Position, Shown("Plane/Focus")!.Children[0].Transform.Position) < 0.001f);
+
+        ClickSlot<rk.Npc>(Info + "/People/View/Grid", npc => npc.NPC_IDX == Oki, "/Go");
+        Assert.Null(WorldmapStageController.GetStage());
+        Assert.False(PopupManager.isPopupOn());
+        PlayUntil(() => Shown(Gifts) != null, "NPC screen", seconds: 180);
+        Assert.Equal((Town, "[등지기] 옥이 할머니"), (StageIdx, Read("UI Root (Npc)/Name")));
+        Assert.Null(NpcNaviController.getSelectedNpc());
+
+        // A walk that is stopped in any way leaves no slot lit.
+        PressBack();
+        Click("MiniMap/People");
+        ClickSlot<rk.Npc>("NpcList/Here/View/Grid", npc => npc.NPC_IDX == 3003, "/Go");
+        Play(0.5);
+        Assert.NotNull(NpcNaviController.getSelectedNpc());
+        TraceUtil.StopTrace(true, false);
+        Assert.Null(NpcNaviController.getSelectedNpc());
+
+        // No road leads to the ferry.
+        var heard = new List<bool>();
+        Assert.False(TraceUtil.BeginTraceNpc(Ferry, 3009, true, false, false, heard.Add));
+        Assert.Equal([false], heard);
+        Assert.Equal("현재 지역에서는 이용할 수 없습니다.", LastToast);
+
+        // The great lark flies there.
+        new SceneObject("Finder").AddComponent<VLNpcFinder>().StartTraceByIdx(3008, Town);
+        PlayUntil(() => IsInField && StageIdx == Ferry, "landing");
+    }
+
+    [Fact]
+    public void Channels_are_changed_unless_they_are_full()
+    {
+        const string Window = "ChannelPopup/Window", List = Window + "/List/View/Table/Recommended";
+        Enter("crowded");
+        var server = MainDataManager.BattleServerId;
+        Click("MiniMap/Place/HasChannels/Channel");
+        PlayUntil(() => Shown(List).OrNull()?.Children.Count == 3, "channels");
+        ClickSlot<rk.ChannelInfo>(List, channel => channel.CHANNEL_NUM == 2);
+        Assert.Equal("채널이 가득찼습니다.", LastToast);
+        Assert.Equal(RkErrors.ERR_CODE_CHANNEL_FULL,
+            Assert.Throws<CallError>(() => Server.Call<RC.user.change_channel_res>(UserSeq, Town, 2)).Code);
+
+        Submit(Window + "/Number", "셋");
+        Play(0.2);
+        Assert.Single(PopupManager.list);
+        Submit(Window + "/Number", " 3");
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => MainDataManager.BattleServerId != server && IsInField, "other channel");
+        Assert.Equal("종달마을 Ch.3", Read("MiniMap/Place/Name"));
+    }
+
+    [Fact]
+    public void Gifts_are_previewed_and_given()
+    {
+        Enter("gifts");
+        PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()!.getInfo(Oki));
+        PlayUntil(() => Shown(Gifts) != null && Read(Gifts + "/Affinity/Rank") == "[1단계]", "affinity");
+        Click(Gifts + "/Bag/Give");
+        Assert.Equal("선택된 아이템이 없습니다.", LastToast);
+
+        ClickSlot<rk.InvenSlot>(Gifts + "/Bag/Materials/View/Grid", slot => slot.ITEM_IDX == LampOil);
+        foreach (var (typed, count) in ((string, string)[])[("0", "1"), ("9999", "12"), ("", "1"), ("7", "7"), ("일곱", "7")])
+        {
+            Submit(Count + "/Number", typed);
+            Assert.Equal(count, Shown(Count + "/Number")!.GetComponent<InputField>()!.value);
+        }
+        Click(Count + "/Ok");
+        Play(3);
+        Assert.Equal(("[3단계]", "선물하면 37/250"), (Read(Gifts + "/Affinity/Rank"), Read(Gifts + "/Affinity/Preview/Exp")));
+        Assert.Equal(1, MainDataManager.userInfoMgr!.getUserNPC(Oki)!.RANK);
+
+        var life = ServerHero.HpMax;
+        Click(Gifts + "/Bag/Give");
+        PlayUntil(() => Shown(Gifts + "/Bag/Picked/Grid")!.Children.Count == 0, "empty basket");
+        Assert.StartsWith("친밀도(+287), ", Read("NPCLevelUpAlertToast/Body/Gain"));
+        Assert.Equal(("[3단계]", "37/250"), (Read(Gifts + "/Affinity/Rank"), Read(Gifts + "/Affinity/Stored/Exp")));
+        Assert.Equal(5, MainDataManager.itemMgr!.getUserItemCountByInvenType(LampOil, ""));
+        Play(0.2);
+        Assert.True(ServerHero.HpMax > life);
+    }
+
+    [Fact]
+    public void The_field_boss_keeps_its_times_and_its_hunter_sees_the_ranking()
+    {
+        Enter("boss");
+        Server.Battles.KeepsTimetable = true;
+        PlayUntil(() => Shown("FieldBossAlertPopup") != null, "alert");
+        Play(4);
+        Nearest(Barkbeast).Lose(Nearest(Barkbeast).Hp, ServerHero);
+        PlayUntil(() => Shown("FieldBossStatisticsPopup") != null, "ranking");
+        Assert.Equal("1위", Read("FieldBossStatisticsPopup/Window/Rank"));
+        Click("FieldBossStatisticsPopup/Window/Ok");
+
+        MoveTo(Town);
+        MoveTo(Meadow);
+        Play(25);
+        Assert.Null(Nearest(Barkbeast));
+        Click("MiniMap/Picture");
+        Click(Info + "/MonstersTab");
+        Step(2);
+        Assert.Equal("처치됨", Read(Info + "/Monsters/View/Grid/MapMonsterSlot/Up"));
+        PressBack();
+        Assert.Null(WorldmapStageController.GetStage());
+
+        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(1)));
+        PlayUntil(() => Nearest(Barkbeast) != null, "next visit");
+        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(40)));
+        PlayUntil(() => Nearest(Barkbeast) == null, "leaving");
+        Play(0.3);
+        Assert.Equal("보스 처치에 실패하였습니다.", LastToast);
+    }
+}
