@@ -59,6 +59,24 @@ public sealed class RevivalTests : HudPlayTest
     }
 
     [Fact]
+    public void An_ember_is_shown_as_the_price_and_taken_in_place_of_gems()
+    {
+        const int Ember = 10012;
+        const string Price = Paid + "/REBIRTH_PAID/Cost";
+        EnterWith(gems: 25);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(Ember), new("TEST")));
+        PlayUntil(() => MainDataManager.itemMgr!.GetRebirthCost().IS_ITEM, "ember");
+        Die();
+        Play(1);
+        Picture("hud-dead-ember");
+        Assert.Equal("1", Shown(Price + "/Amount")!.GetComponent<Label>()!.text);
+        Assert.Equal("Torch", Shown(Price + "/Icon")!.GetComponent<Sprite>()!.spriteName);
+        Click(Paid);
+        UntilRisen();
+        Assert.Equal((25, false), (Balance("GEM"), MainDataManager.itemMgr!.GetRebirthCost().IS_ITEM));
+    }
+
+    [Fact]
     public void The_free_revival_leads_to_the_start_and_leaves_a_debuff_that_gold_removes()
     {
         EnterWith(gems: 25);

@@ -139,13 +139,29 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         Play(0.3);
         Assert.NotEmpty(World.FindComponents<GroundProjector>().FindAll(marker => marker.Object.Path.Contains("Arc")));
         Picture("warning");
-        var taken = ServerHero.DamageTaken;
+        got.Clear();
         if (stepsOut)
             Hold(Key.S, 1.2);
         else
             Play(1.25);
 
-        Assert.Equal(stepsOut, ServerHero.DamageTaken == taken);
+        // A blow that reaches the hero may still miss by chance.
+        Assert.Equal(!stepsOut, got.Exists(message => (message as VMsgDamaged)?.ObjId == Hero.getId
+            || (message as VMsgNoDamaged)?.ObjId == Hero.getId));
+    }
+
+    [Fact]
+    public void A_hero_who_was_steered_away_from_his_revenge_takes_it_up_again()
+    {
+        Begin("meadow");
+        var foe = Place(Capling, 0, 2, toughness: 100);
+        foe.Taunt(ServerHero);
+        PlayUntil(() => foe.Hp < foe.HpMax, "revenge", seconds: 10);
+        Hold(Key.S, 0.3);
+        Play(2);
+        var before = foe.Hp;
+
+        PlayUntil(() => foe.Hp < before, "second revenge", seconds: 10);
     }
 
     [Fact]

@@ -57,7 +57,10 @@ public partial class KBattleScript
         else
             justStopped = ReleaseStick(hero);
         if (s_IsPlayerCommand)
+        {
             s_lastCommandTime = Clock.GameTime;
+            sendRevenge = false;   // the command ends that chase; else the hero would never strike back at that foe again
+        }
         return justStopped;
     }
 
