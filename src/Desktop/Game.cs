@@ -50,6 +50,9 @@ static class Game
         {
             if (firstScene is { IsOver: true, Scene: null })
                 throw new FormatException($"There is no scene {options.FirstScene}");
+            if (QuickStart.Fault is { } fault)
+                throw new FormatException(fault);
+            GameLoop.IsHurried = QuickStart.IsRunning && options.Screenshot == null;
             if (World.ActiveScene.Name != "Splash")   // a new world makes its key meanwhile, which takes seconds
                 world?.Introduce();
             description?.Update();

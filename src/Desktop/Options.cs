@@ -25,6 +25,8 @@ sealed record Options
         F12 saves a picture in the data folder.
         """;
 
+    const int LongestSide = 16_384;   // of a texture, on common graphics cards
+
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
     public string DataFolder { get; private set; } = UserFolder.Of("Larkfield");
@@ -112,7 +114,7 @@ sealed record Options
     {
         var parts = text.Split('x');
         return parts.Length == 2 && int.TryParse(parts[0], out var width) && int.TryParse(parts[1], out var height)
-            && width > 0 && height > 0
+            && width is > 0 and <= LongestSide && height is > 0 and <= LongestSide
             ? (width, height) : throw new FormatException($"--size takes a size such as 1280x720, not {text}");
     }
 }

@@ -111,7 +111,7 @@ public static class BattleWorldBenchmarks
         => hero is { IsAlive: true, Target: null } && hero.Viewer!.Seen.Where(hero.CanAttack).ToList() is [_, ..] prey
             ? prey[random.Next(prey.Count)].Id : 0;
 
-    /// A client that signs in, enters the meadow, and drops all that it is sent.
+    /// A client that signs in, enters the meadow, and drops all that it is sent, acknowledging it as the game does.
     sealed class Hunter : IDisposable
     {
         const byte Syn = 0, Data = 8, ApiLine = 1, BattleLine = 2;
@@ -129,7 +129,7 @@ public static class BattleWorldBenchmarks
             var accepted = new byte[3 + sizeof(ulong)];
             socket.GetStream().ReadExactly(accepted);
             scramble = Encoding.ASCII.GetBytes(unchecked(BitConverter.ToUInt64(accepted, 3) + ApiLine).ToString());
-            _ = socket.GetStream().CopyToAsync(Stream.Null);
+            _ = DropAndAcknowledge();
 
             Call("user.cipher_login", $"""[{UserSeq},"",1,"{pid}","",""]""");
             Call("user.change_channel", $"[{Meadow},{channel}]");
@@ -152,6 +152,24 @@ public static class BattleWorldBenchmarks
 
         public void Dispose() => socket.Dispose();
 
+        async Task DropAndAcknowledge()
+        {
+            var (stream, frame) = (new BufferedStream(socket.GetStream()), new byte[ushort.MaxValue]);
+            var (received, sincePing) = (0u, Stopwatch.StartNew());
+            while (true)
+            {
+                await stream.ReadExactlyAsync(frame.AsMemory(0, sizeof(ushort)));
+                var length = BitConverter.ToUInt16(frame);
+                await stream.ReadExactlyAsync(frame.AsMemory(0, length));
+                received += frame[0] == Data ? (uint)(sizeof(ushort) + length) : 0;
+                if (sincePing.Elapsed.TotalSeconds < SocketManager.DEFAULT_PING_MIN_WAIT_SEC)
+                    continue;
+                SendFrame(new WireWriter().Byte((byte)TCPControl.CTRL_PING).UInt(received));
+                received = 0;
+                sincePing.Restart();
+            }
+        }
+
         void Open(uint server, byte line, byte[] key)
             => SendFrame(new WireWriter().Byte(Syn).UInt(0).UInt(server).Byte(line).UShort((ushort)key.Length).Raw(key));
 
@@ -164,6 +182,9 @@ public static class BattleWorldBenchmarks
                 .Raw([.. bytes.Select((b, i) => (byte)(b ^ scramble[i % scramble.Length]))]));
 
         void SendFrame(WireWriter frame)
-            => socket.GetStream().Write(new WireWriter().UShort((ushort)frame.Length).Raw(frame.Written).Written);
+        {
+            lock (socket)
+                socket.GetStream().Write(new WireWriter().UShort((ushort)frame.Length).Raw(frame.Written).Written);
+        }
     }
 }

@@ -12,9 +12,13 @@ public sealed class QuickStart : Component
 
     public static bool IsRunning => running.Alive();
 
+    /// Why the last start didn't get where it was asked to go.
+    public static string? Fault { get; private set; }
+
     /// `prepareWorld` gets the account's id before the world is asked for its heroes.
     public static void Begin(Action<string>? prepareWorld, string? open)
     {
+        Fault = null;
         PublisherPages.AcceptTerms(nightNotice: false);
         var host = new SceneObject(nameof(QuickStart));
         World.Keep(host);
@@ -30,7 +34,8 @@ public sealed class QuickStart : Component
     {
         if (scene.Name != "Server")
             return;
-        prepareWorld?.Invoke(SDKManager.GetPID());
+        if (!Guard.Run(() => prepareWorld?.Invoke(SDKManager.GetPID())))
+            Fault = "The starting state can't be made with this argument";
         prepareWorld = null;
     }
 
@@ -50,10 +55,10 @@ public sealed class QuickStart : Component
 
     static void Open(string name)
     {
-        var isPopup = VLAssetBundleManager.GetAllAssetNames(VLAssetManager.POPUP)?.Contains(name) == true;
-        if (!isPopup && name.StartsWith("UI_", StringComparison.Ordinal))
+        bool IsIn(string bundle) => VLAssetBundleManager.GetAllAssetNames(bundle)?.Contains(name) == true;
+        if (IsIn("scenes_ui") && !IsIn(VLAssetManager.POPUP))
             MainSceneItem.LoadScenes(name, true, null, false);
-        else
-            PopupManager.showPopup(name);
+        else if (!PopupManager.showPopup(name).Alive())
+            Fault = $"There is no screen or popup {name}";
     }
 }

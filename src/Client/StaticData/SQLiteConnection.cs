@@ -133,7 +133,10 @@ public sealed class SQLiteConnection : IDisposable
     sqlite3_stmt Prepare(string query)
     {
         var result = raw.sqlite3_prepare_v2(db, query, out var statement);
-        return result == raw.SQLITE_OK ? statement : throw Error(result);
+        if (result != raw.SQLITE_OK)
+            throw Error(result);
+        // For a text without a statement SQLite reports success and gives a null pointer, on which it would crash later.
+        return statement.IsInvalid ? throw new SQLiteException(raw.SQLITE_MISUSE, "The query is empty.") : statement;
     }
 
     SQLiteException Error(int result) => new(result, raw.sqlite3_errmsg(db).utf8_to_string());

@@ -56,11 +56,21 @@ sealed class BattleTables
             ]),
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
             {
-                foreach (var name in text.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+                foreach (var name in text == "*" ? EffectsOfSkills() : Words(text))
                     to.Int(assets[name]);   // to the end of the bytes, without a count
             })]),
         ];
     }
+
+    static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+
+    /// The effects, presets, tethers and camera keys of skills and buffs. Floating texts and missiles load at once.
+    IEnumerable<string> EffectsOfSkills()
+        => tables["S_LOOK"].Rows.Where(look => look["KIND"] != "text").Select(look => $"{look["ASSET"]} {look["PRESETS"]}")
+            .Concat(tables["B_ET"].Rows.Select(template => template["PREFAB"]))
+            .Concat(tables["S_ACT"].Rows.Where(act => act["FLIGHT"] == "tether").Select(act => act["MISSILE"]))
+            .Concat(tables["S_SKILL"].Rows.Select(skill => skill["CAMERA"]))
+            .SelectMany(Words).Distinct();
 
     public void Write(DatabaseWriter database, Action<Problem> report)
     {

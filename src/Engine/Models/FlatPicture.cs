@@ -52,6 +52,6 @@ public sealed class FlatPicture : MeshRenderer
             {
                 Position = new((places[i] - new Vector2(0.5f)) * size, 0), UV = low + (high - low) * places[i], Color = ~0u
             };
-        Mesh.TakeQuads(source.Alive() ? 1 : 0, new(corners[0].Position, corners[2].Position));
+        Mesh.TakeQuads(source.Alive() ? 1 : 0, new(default, new(size, 0)));
     }
 }

@@ -7,9 +7,13 @@ namespace Larkfield.Engine;
 /// Steps the world in real time until the window is closed. A window without the focus, or a minimised one, goes on all the same.
 public static class GameLoop
 {
-    const int MinimizedFrameRate = 20;
+    const int MinimizedFrameRate = 20, HurriedFrameRate = 500;
+    static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200);
 
     static volatile bool ended;
+
+    /// Frames follow each other quickly and few of them are drawn: for a load that takes many frames and that nobody watches.
+    public static bool IsHurried { get; set; }
 
     /// Ends the program after this frame. Any thread may call it.
     public static void End() => ended = true;
@@ -23,19 +27,27 @@ public static class GameLoop
         Clock.LongestStep = 1 / 3.0;
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();
-        var due = last;
+        var (due, lastDrawn) = (last, last);
         while (!window.IsClosed && !ended)
         {
             var now = Stopwatch.GetTimestamp();
             if (sleep.HasSlept(DateTime.UtcNow, now))
                 TellOfSleep();
             window.TakeEvents();
+            var draws = !IsHurried || Stopwatch.GetElapsedTime(lastDrawn, now) > HurriedPictureGap;
+            Renderer.Current!.IsPaused = !draws;
             Frame.Step(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             last = now;
-            window.Present();
+            if (draws)
+            {
+                window.Present();
+                lastDrawn = Stopwatch.GetTimestamp();
+            }
             Guard.Run(KeyValueStore.Save);
             afterFrame?.Invoke();
-            var rate = window.IsMinimized ? MinimizedFrameRate : Math.Max(1, Clock.TargetFrameRate);
+            var rate = window.IsMinimized ? MinimizedFrameRate
+                : IsHurried ? HurriedFrameRate
+                : Math.Max(1, Clock.TargetFrameRate);
             due = WaitUntil(due + Stopwatch.Frequency / rate);
         }
         World.Quit();

@@ -18,7 +18,7 @@ public sealed unsafe class Renderer : IDisposable
     RenderTexture screen = new("Screen", 1, 1);
     GpuTexture? drawnInto;
 
-    /// Frames pass without being drawn. For tests that play long and take few pictures.
+    /// Frames pass without being drawn. For a hurried loop, and for tests that take few pictures.
     internal bool IsPaused { get; set; }
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
@@ -202,11 +202,13 @@ public sealed unsafe class Renderer : IDisposable
             GL.Clear(ClearBufferMask.ColorBufferBit);
         }
         GL.BindFramebuffer(FramebufferTarget.ReadFramebuffer, GpuOf(screen).Framebuffer);
-        GL.BlitFramebuffer(0, 0, screen.Width, screen.Height, picture.X, picture.Y, picture.X + picture.Width, picture.Y + picture.Height,
+        GL.BlitFramebuffer(0, 0, screen.Width, screen.Height, picture.X, picture.Y, picture.X + picture.Width,
+            picture.Y + picture.Height,
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
     }
 
-    /// The pixels of the last frame or of a picture that was drawn into, as a texture has them: four bytes each, the top row first.
+    /// The pixels of the last frame or of a picture that was drawn into, as a texture has them: four bytes each, the
+    /// top row first.
     public byte[] Read(RenderTexture? picture = null)
     {
         var source = picture.Alive() ? picture : screen;

@@ -47,7 +47,7 @@ sealed class StoreFile : IDisposable
             Version = (int)database.Number("PRAGMA user_version");
             if (Version > newestVersion)
                 throw new IOException($"{path} was saved by a newer version of the game, which is needed to go on.");
-            if (database.Texts("PRAGMA quick_check(1)") is not ["ok"])
+            if (database.Texts("PRAGMA quick_check(1)") is not ["ok"] || HasDamagedDocument(database))
                 throw new DatabaseException(SQLitePCL.raw.SQLITE_CORRUPT, "its check has failed");
             database.Execute("PRAGMA journal_mode = WAL");
             database.Execute("PRAGMA synchronous = FULL");   // what was confirmed outlives a power cut, too
@@ -62,6 +62,12 @@ sealed class StoreFile : IDisposable
             throw e is DatabaseException ? new IOException($"{path} can't be used: {e.Message}") : e;
         }
     }
+
+    /// SQLite's own check doesn't look into texts.
+    static bool HasDamagedDocument(Database database)
+        => database.Texts("SELECT t.name FROM sqlite_schema t, pragma_table_info(t.name) c WHERE c.name = 'data'")
+            .Select(table => table.Replace("\"", "\"\""))
+            .Any(table => database.Number($"SELECT count(*) FROM \"{table}\" WHERE NOT json_valid(data)") > 0);
 
     Database Replace(string path, int newestVersion)
     {

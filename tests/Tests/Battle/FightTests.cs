@@ -362,6 +362,13 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_client_cannot_grow_its_own_herbs_as_a_scenes_npcs()
+    {
+        arena.Join().Say(new CNewNpcMonster { NpcIdx = Flower, NpcKey = "herb" });
+        Assert.Empty(arena.Field.Units.OfType<MonsterUnit>());
+    }
+
+    [Fact]
     public void Every_monster_uses_each_of_its_skills_and_leaves_nothing_open()
     {
         foreach (var kind in Built.Monsters.Values.Where(kind => kind.Brain.SKILLS.Length > 0))

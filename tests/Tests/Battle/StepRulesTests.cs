@@ -91,6 +91,16 @@ public sealed class StepRulesTests
         Assert.Equal((isLost, isRevived), (arena.Field.Facts.Exists(fact => fact.Result is { IsWon: false }), seat.Hero.IsAlive));
     }
 
+    [Fact]
+    public void It_is_lost_for_the_dead_when_the_last_living_hero_leaves()
+    {
+        var arena = Dungeon();
+        var (fallen, deserter) = (arena.Join(), arena.Join());
+        fallen.Hero.Lose(long.MaxValue, null);
+        arena.Field.Leave(deserter.Hero);
+        Assert.False(Result(arena).Result!.IsWon);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Larkfield.LocalWorld;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Field;
@@ -6,21 +7,32 @@ namespace Larkfield.Tests.Field;
 /// What the player sees of the own hero as the server's messages come. Pictures land in build/pictures.
 public class HeroLookTests() : PlayTest(draws: true)
 {
+    const int Armour = 15201;
+
     static ZUnitObject Hero => KBattleScript.getSelectedUnitObject()!;
 
     static Mesh? Clothes => Hero.mgoUnit.gameObject!.Find("Skin0")!.GetComponent<SkinnedMeshRenderer>()!.Mesh;
+
+    static string PathOf(SceneObject part) => part.Parent.Alive() ? $"{PathOf(part.Parent)}/{part.Name}" : part.Name;
+
+    void Wear(int itemIdx)
+    {
+        var owned = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().Items.Single(item => item.ItemIdx == itemIdx).Seq);
+        MainDataManager.getItemDataManager()!.attachItemToUnit(MainDataManager.getUnitDataManager()!.MAIN_UNIT!.UNIT_SEQ,
+            new() { ITEM_SEQ = owned, ITEM_IDX = itemIdx }, Bag.FirstSet, null);
+    }
 
     [Fact]
     public void New_gear_a_ride_and_a_pet_show_and_gold_catches_up_with_the_rider()
     {
         FramesPerStep = 1;
-        Enter("meadow");
+        Enter("rider");
         var (model, clothes) = (Hero.mgoUnit.gameObject, Clothes);
-        ServerHero.ChangeSheet(ServerHero.Sheet with { Gear = [16101, 16201, 16301, 16401], Ride = 402, Pet = 401 });
+        Wear(Armour);
         PlayUntil(() => Clothes != clothes && Hero.pet is { isRealized: true }, "new gear and pet", 5);
         Assert.Same(model, Hero.mgoUnit.gameObject);
 
-        KBattleScript.s_instance!.Send(new vq.CMsgRideSet());
+        Click(PathOf(World.FindComponent<XUIRide>()!.Object));
         PlayUntil(() => Hero.mgoUnit.rideObject.Alive(), "ride", 5);
         KBattleScript.StartUnitEff("DropGold", 1500, Hero.getId.ToString());
         var coin = World.FindComponent<RewardPopParam>()!;

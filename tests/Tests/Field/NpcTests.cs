@@ -23,6 +23,20 @@ public class NpcTests : PlayTest
     }
 
     [Fact]
+    public void Walking_into_an_arrival_area_opens_its_npc()
+    {
+        Enter("town");
+        var area = new SceneObject("Arrival", Npc(Bori).mgo.gameObject);
+        area.AddComponent<CapsuleCollider>().radius = 2;
+        area.AddComponent<ZoneArrive>();
+        Play(0.5);
+        Assert.Null(Shown("UI_NPC2"));
+
+        ServerHero.Place(KBattleScript.StickToGround(Spot("Bori") + Vector3.UnitX), 0);
+        PlayUntil(() => Shown("UI_NPC2") != null, "NPC screen", seconds: 5);
+    }
+
+    [Fact]
     public void Npcs_stand_at_their_spots_and_follow_the_players_quests_without_a_new_load()
     {
         Enter("town");

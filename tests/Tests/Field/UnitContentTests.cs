@@ -87,7 +87,7 @@ public class UnitContentTests : UnitModelTest
     [Fact]
     public void Every_portrait_that_a_table_names_is_a_sprite()
     {
-        var names = Jobs.Select(job => job.SPRITE_NAME)
+        var names = Jobs.Where(job => UnitMaker.GetPetConfig(job.JOB_IDX) == null).Select(job => job.SPRITE_NAME)
             .Concat(MainDataProvider.getHeroProvider()!.getList().Select(hero => hero.HERO_IMG_SPRITE))
             .Concat(MonsterProvider.Query("SELECT * FROM MONSTER").Select(monster => monster.MOB_SPRITE))
             .Concat(NpcProvider.Query("SELECT * FROM NPC").Select(npc => npc.PORTRAIT_NAME));

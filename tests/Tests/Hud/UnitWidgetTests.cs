@@ -145,15 +145,15 @@ public sealed class UnitWidgetTests : WidgetTest
     public void Names_show_until_they_are_switched_off()
     {
         List<Label> Names() => Find(Root + "HUD").GetComponentsBelow<Label>().FindAll(name => name.text == "종달새");
-        Assert.Single(Names());
+        Assert.Equal(2, Names().Count);   // the hero's and the monster's
         KeyValueStore.Set(XUIHeroTextMesh.ShowNamesKey, 0);
         XUIHeroTextMesh.SetDisplay(false);
         AddMonster(6, 6);
         Assert.Empty(Names());
         XUIHeroTextMesh.SetDisplay(true);
-        Assert.Equal(2, Names().Count);
+        Assert.Equal(3, Names().Count);
         Receive(new VMsgObjectDestroyed { ObjectId = monster.getId });
-        Assert.Single(Names());
+        Assert.Equal(2, Names().Count);
     }
 
     [Fact]

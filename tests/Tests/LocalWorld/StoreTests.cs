@@ -52,9 +52,10 @@ public sealed class StoreTests : WorldTest
     {
         var seller = Local.CreatePlayer("seller", "갈대");
         using var client = SignedInClient();
-        (long, long, int, int, double) State() => Server.Store.Use(tx => (
-            tx.GetPlayer(UserSeq).Balance("GLD"), tx.GetPlayer(seller).Balance("GLD"), tx.GetPlayer(UserSeq)
-                .Get<Bag>().Items.Count,
+        var teaBefore = Read(player => player.Get<Bag>().CountOf(10001));
+        (long, long, long, int, double) State() => Server.Store.Use(tx => (
+            tx.GetPlayer(UserSeq).Balance("GLD"), tx.GetPlayer(seller).Balance("GLD"),
+            tx.GetPlayer(UserSeq).Get<Bag>().CountOf(10001) - teaBefore,
             tx.All<Offer>().Count(), (tx.Time - Time.GetUtcNow()).TotalHours));
 
         Assert.Equal(ERR_CODE_COMMON_SERVER_ERROR, client.Try("test.trade__lua__", $"[{seller},true]"));
@@ -175,6 +176,22 @@ public sealed class StoreTests : WorldTest
         Local.CreatePlayer();
     }
 
+    [Theory]
+    [InlineData("\"LastSeq\"")]   // the world's own row
+    [InlineData("\"Pid\":\"tester\"")]
+    [InlineData("\"Amounts\"")]
+    public void Damage_inside_one_document_is_found_at_the_start(string member)
+    {
+        Server.Dispose();
+        var file = Path.Combine(Local.Data, StoreFile.Name);
+        var (damaged, sought) = (File.ReadAllBytes(file), System.Text.Encoding.UTF8.GetBytes(member));
+        for (int at; (at = damaged.AsSpan().IndexOf(sought)) >= 0;)
+            damaged[at] = (byte)'?';
+        File.WriteAllBytes(file, damaged);
+        Local.Restart();
+        Assert.Equal(damaged, File.ReadAllBytes(Server.Store.DamagedFile!));
+    }
+
     [Fact]
     public void A_second_world_on_the_folder_is_refused()
         => Assert.StartsWith("Another world is running", Assert.Throws<IOException>(
@@ -201,7 +218,7 @@ public sealed class StoreTests : WorldTest
         Assert.Equal("꿀차", tables.Find<rk.Item>(10001)!.ITEM_NAME);
         Assert.Equal(2001, tables.Find<rk.Monster>(2001)!.MOB_IDX);
         Assert.Null(tables.Find<rk.Stage>((1L << 32) + 1));
-        Assert.NotEmpty(tables.Find<rk.Item>(10001)!.ITEM_LISTSOURCE_LIST!);
+        Assert.Equal([5, 5], tables.Find<rk.Item>(10311)!.OPT_VALUE_LIST!);
         Assert.NotEmpty(tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("QUEST", "1001")));
 
         // every table that the client has can be read by its record alone

@@ -1,4 +1,6 @@
+using System.Reflection;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 using Larkfield.LocalWorld;
 using static Larkfield.RkErrors;
 
@@ -24,10 +26,10 @@ public sealed class StrangerTests : WorldTest
     ];
 
     /// Nonsense in each place, beside arguments that pass, and in all places at once; and too few arguments.
-    static IEnumerable<string> HostileArguments(ClientCall call)
+    static IEnumerable<string> HostileArguments(ClientCall call, Func<ParameterInfo, string?>? ownValue = null)
     {
-        var usual = call.Parameters
-            .Select(p => p.ParameterType == typeof(bool) ? "false" : p.ParameterType.IsPrimitive ? "1" : "null").ToArray();
+        var usual = call.Parameters.Select(p => ownValue?.Invoke(p)
+            ?? (p.ParameterType == typeof(bool) ? "false" : p.ParameterType.IsPrimitive ? "1" : "null")).ToArray();
         IEnumerable<IEnumerable<string>> lists =
         [
             [],
@@ -76,6 +78,45 @@ public sealed class StrangerTests : WorldTest
         }
         Assert.Equal(othersBefore, Others());
         Assert.Equal(0, member.Try("user.get_user_info"));   // it was signed in to the end
+    }
+
+    /// With made-up keys a handler refuses before it looks at a count. Selling is lawful here, so balances may rise,
+    /// but not by what a huge or overflowing count would bring.
+    [Fact]
+    public void No_call_about_the_players_own_things_breaks_a_handler_or_makes_a_fortune()
+    {
+        const long Fortune = 10_000_000;
+        Local.AllowsUnansweredCalls = true;
+        var heroSeq = Read(player => player.MainHero!.Seq);
+        var kinds = Server.Tables.All<rk.Item>().DistinctBy(row => row.TAB_TYPE).Select(row => row.ITEM_IDX).ToList();
+        Assert.True(kinds.Count > 1);
+        using var client = SignedInClient();
+        var calls = ClientCall.All.Values.Where(call => Server.Features.Handlers.ContainsKey(call.Name)
+            && !StartUpCalls.Contains(call.Name) && call.Parameters.Any(p => p.ParameterType == typeof(long)));
+        foreach (var call in calls.OrderBy(call => call.Name, StringComparer.Ordinal))
+            foreach (var itemIdx in kinds)
+            {
+                var itemSeq = Read(player => StockBag(player, itemIdx));
+                string? OwnValue(ParameterInfo parameter) => parameter.ParameterType != typeof(long) ? null
+                    : Regex.IsMatch(parameter.Name!, "unit|hero", RegexOptions.IgnoreCase) ? $"{heroSeq}" : $"{itemSeq}";
+                foreach (var arguments in HostileArguments(call, OwnValue))
+                    Assert.True(client.Try(call.Name, arguments) != ERR_CODE_COMMON_SERVER_ERROR,
+                        $"{call.Name} {arguments[..Math.Min(100, arguments.Length)]} with item {itemIdx} breaks its handler");
+                Assert.All(Server.Call<RC.user.user_resource_list_res>(UserSeq).list!, resource => Assert.True(
+                    resource.ALL_AMT is >= 0 and < Fortune, $"{call.Name} has made {resource.ALL_AMT} {resource.RESOURCE_TYPE}"));
+                Assert.All(Read(player => player.Get<Bag>().Items.Select(item => (long)item.Count).ToList()),
+                    count => Assert.InRange(count, 1, Fortune));
+                client.Acknowledge();
+            }
+    }
+
+    /// The key of a piece or stack of this item, which is granted when the bag has none.
+    static long StockBag(Player player, int itemIdx)
+    {
+        var bag = player.Get<Bag>();
+        if (bag.Items.All(item => item.ItemIdx != itemIdx))
+            player.Grant(Goods.Item(itemIdx), new("START"), WhenFull.Exceed);
+        return bag.Items.First(item => item.ItemIdx == itemIdx).Seq;
     }
 
     [Theory]

@@ -170,7 +170,7 @@ public sealed class FigurePictureTests : EngineTest
     {
         var clips = FigureTests.ClipsOf(Models.Load<SceneObject>(figure)!);
         if (!Figures.Heroes.Contains(figure))
-            clips = [.. clips.Take(12)];   // the controller lists the motions of peace last
+            clips = [.. clips.Take(14)];   // the controller lists the motions of peace last
         OpenStudio(clips.Length * Row, size * 10);
         Renderer.Samples = 0;
         for (var row = 0; row < clips.Length; row++)

@@ -11,7 +11,9 @@ public sealed class FlightTests : SceneTest
     static void Fly(uint unit, string template = "LarkFlight")
         => Receive(new VMsgFly { ObjId = unit, PegasusId = GreatLark, PrefabName = template });
 
-    static IEnumerable<string> FieldCameras => Camera.All.Select(camera => camera.Name).Where(name => name != "UI Camera");
+    static IEnumerable<string> FieldCameras
+        => Camera.All.Where(camera => camera.Object.Tag != "MinimapCamera").Select(camera => camera.Name)
+            .Where(name => name != "UI Camera");
 
     [Fact]
     public void A_flight_keeps_hero_and_camera_through_a_change_of_field_and_lands_with_the_hud()

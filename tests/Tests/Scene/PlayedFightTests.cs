@@ -133,6 +133,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         Hold(Key.W, 1.5);   // away from the portal
         var beast = Place(Mosshorn, 0.6f, 2.2f, toughness: 100);
         beast.Slots.RemoveAll(slot => slot.Skill.SKILL_IDX != 200402);
+        beast.Stats[beast.Field.Content.Names.Number(BattleNames.Stat, "HIT")] = 5000;   // it never misses
         beast.Taunt(ServerHero);
         got.Clear();
         PlayUntil(() => got.Exists(message => message is VMsgOpenAreaClientEffect), "warning");

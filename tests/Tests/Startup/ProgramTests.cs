@@ -39,6 +39,7 @@ public sealed class ProgramTests : IDisposable
     [Theory]
     [InlineData("--data", "", "--data needs a value")]
     [InlineData("--scene", "Nope", "There is no scene Nope")]
+    [InlineData("--size", "99999x99999", "--size takes a size")]
     public void A_wrong_option_ends_it_with_a_word(string option, string value, string words)
     {
         using var program = Start(option, value);

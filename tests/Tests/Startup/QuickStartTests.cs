@@ -16,6 +16,19 @@ public sealed class QuickStartTests : StartTest
         Assert.Empty(Errors);
     }
 
+    [Theory]
+    [InlineData("meadow:abc", null, "The starting state can't be made")]
+    [InlineData("meadow:999", null, "The starting state can't be made")]
+    [InlineData("fresh", "UI_Psot", "There is no screen or popup UI_Psot")]
+    public void What_cannot_be_reached_is_told(string state, string? open, string words)
+    {
+        InstallContent();
+        QuickStart.Begin(pid => StartingStates.Make(Server, state, pid), open);
+        Until(() => QuickStart.Fault != null, "fault");
+        Assert.StartsWith(words, QuickStart.Fault);
+        _ = Errors;   // the state's exception is logged
+    }
+
     [Fact]
     public void The_first_start_downloads_without_asking()
     {

@@ -159,7 +159,8 @@ public abstract class StartTest : EngineTest
         long userSeq = 0;
         InstallContent();
         QuickStart.Begin(pid => userSeq = StartingStates.Make(Server, state, pid), open);
-        Until(() => !QuickStart.IsRunning, "game");
+        Until(() => !QuickStart.IsRunning || QuickStart.Fault != null, "game");
+        Assert.Null(QuickStart.Fault);
         return userSeq;
     }
 

@@ -71,16 +71,32 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
 
     static ZProjectile? InFlight => Scene.data.vobjects.Values.OfType<ZProjectile>().FirstOrDefault();
 
-    [Theory]
-    [InlineData(Scarecrow, 200501, typeof(ZBulletObject))]
-    [InlineData(Owl, 200901, typeof(ZBulletObject))]
-    [InlineData(Owl, 200905, typeof(ZHomingBulletObject))]
-    [InlineData(Sporecap, 200302, typeof(ZMortarObject))]
-    [InlineData(Ferryman, 200803, typeof(ZBoomerangObject))]
-    [InlineData(Ferryman, 200804, typeof(ZPierceBulletObject))]
-    public void A_projectile_flies_without_jumps_while_its_target_runs(int mobIdx, int skill, Type kind)
+    [Fact]
+    public void Each_kind_of_projectile_flies_without_jumps_while_its_target_runs()
     {
         Begin();
+        CheckFlight(Scarecrow, 200501, typeof(ZBulletObject));
+        CheckFlight(Owl, 200901, typeof(ZBulletObject));
+        CheckFlight(Owl, 200905, typeof(ZHomingBulletObject));
+        CheckFlight(Sporecap, 200302, typeof(ZMortarObject));
+        CheckFlight(Ferryman, 200803, typeof(ZBoomerangObject));
+        CheckFlight(Ferryman, 200804, typeof(ZPierceBulletObject));
+
+        var lance = ServerHero.Field.Content.Skills[200804].Acts[0];   // no skill of the tables flies by the client's clock
+        lance.FLIGHT = Flight.TimedPierce;
+        try
+        {
+            CheckFlight(Ferryman, 200804, typeof(ZPierceBulletObject2));
+        }
+        finally
+        {
+            lance.FLIGHT = Flight.Pierce;
+        }
+    }
+
+    void CheckFlight(int mobIdx, int skill, Type kind)
+    {
+        var (home, heading) = (ServerHero.Position, ServerHero.Heading);
         var caster = Place(mobIdx, 3, 7);
         var (thrownFrom, aimedAt) = (caster.Position, Hero.displayPosition);
         Cast(caster, skill, ServerHero);
@@ -90,21 +106,31 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         Input.Post(new(InputKind.KeyDown, Key: Key.A));
         var halfWay = shot is ZMortarObject or ZHomingBulletObject ? 0.65 : 0.3;
         var path = Record(halfWay, () => (shot.isEnd, At: shot.displayPosition, Chest: ChestOf(Hero)));
-        Picture($"flight-{skill}");
+        Picture($"flight-{skill}-{kind.Name}");
         path.AddRange(Record(2.2, () => (shot.isEnd, shot.displayPosition, ChestOf(Hero))));
 
         Assert.True(shot.isEnd);
         var flown = path.TakeWhile(frame => !frame.isEnd).ToList();
         Assert.InRange(Flat.Distance(flown[0].At, thrownFrom), 0, 2);
         Assert.InRange(LongestStep(flown.Select(frame => frame.At)), 0.1, 1.2);
-        var (goal, reach) = shot switch
+        var goal = shot switch
         {
-            ZBulletObject => (flown[^1].Chest, 1),
-            ZBoomerangObject => (thrownFrom, 1),
-            ZMortarObject => (aimedAt, 1),
-            _ => (thrownFrom + Vector3.Normalize(aimedAt - thrownFrom) * 14, 1),   // the length of its box
+            ZBulletObject => flown[^1].Chest,
+            ZBoomerangObject => thrownFrom,
+            ZMortarObject => aimedAt,
+            _ => thrownFrom + Vector3.Normalize(aimedAt - thrownFrom) * 14,   // the length of its box
         };
-        Assert.InRange(Flat.Distance(flown[^1].At, goal), 0, reach);
+        Assert.InRange(Flat.Distance(flown[^1].At, goal), 0, 1);
+
+        Input.Post(new(InputKind.KeyUp, Key: Key.A));
+        caster.Lose(caster.Hp, null);
+        Play(0.2);
+        ServerHero.Heal(ServerHero.Stats[caster.Field.Content.Stat.HpMax]);
+        ServerHero.Place(home, heading);
+        PlayUntil(() => Flat.Distance(Hero.displayPosition, home) < 0.1f, "return");
+        Hero.SetRotation(Quaternion.Identity, 0);
+        Scene.ChangeCameraLockState2();   // the key steers by the camera, and must not lead into the portal
+        Play(0.1);
     }
 
     [Fact]
@@ -170,7 +196,9 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         Input.Post(new(InputKind.KeyDown, Key: Key.W));
         var run = Record(2.2, Stand);
         Picture("bridge");
-        run.AddRange(Record(5.5, Stand));
+        run.AddRange(Record(4, Stand));
+        Hold(Key.A, 0.5);   // the road bends left, round the rock
+        run.AddRange(Record(2.5, Stand));
         Picture("hill");
 
         Assert.True(run[^1].Feet is { Z: > 25, Y: > 2 }, $"{run[^1].Feet}");
@@ -210,12 +238,18 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         PlayUntil(() => Hero.isAirbone, "lift");
         var flight = Record(0.3, () => Hero.displayPosition);
         Picture("lift");
+        Assert.Equal(Animator.StringToHash("Lifted"), Hero.mgoUnit.animator!.CurrentState());
         flight.AddRange(Record(0.7, () => Hero.displayPosition));
         Assert.InRange(flight.Max(at => at.Y) - start.Y, 0.5, 2.5);
         Assert.Equal(start.Y, flight[^1].Y, 0.02f);
 
         Cast(beast, 200202, ServerHero);
-        var slide = Record(2.5, () => Hero.displayPosition);
+        PlayUntil(() => Hero.longWalkMode == ZUnitObject.LongWalkMode.KNOCKBACK, "push");
+        var slide = Record(0.15, () => Hero.displayPosition);
+        Picture("push");
+        Assert.Equal(Animator.StringToHash("Pushed"), Hero.mgoUnit.animator.CurrentState());
+        slide.AddRange(Record(1, () => Hero.displayPosition));
+        Assert.Equal(MotiveConst.ANIM_STATE_LOCOMOTION, Hero.mgoUnit.animator.CurrentState());
         Assert.InRange(Flat.Distance(start, slide[^1]), 2.5, 3.2);
         Assert.InRange(LongestStep(slide), 0.1, 0.6);
         Assert.InRange(Vector3.Distance(ServerHero.Position, slide[^1]), 0, 0.3);
@@ -231,7 +265,8 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         });
         Scene.Send(new CMsgRideSet());
         PlayUntil(() => Hero.mgoUnit.rideObject.Alive() && Hero.pet is { isRealized: true }, "ride and pet");
-        Assert.Equal(("<종달새>", '★'), (Hero.x.GuildName, Hero.text["Title"][0]));
+        Assert.Contains(World.FindComponents<Label>(false), plate => plate.text == "<종달새>");
+        Assert.Contains(World.FindComponents<Label>(false), plate => plate.text == Hero.text["Title"] && plate.text[0] == '★');
 
         Input.Post(new(InputKind.KeyDown, Key: Key.D));
         var trail = Record(2, () => Hero.pet!.displayPosition);
@@ -239,6 +274,28 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         Assert.InRange(Hero.DistanceTo(Hero.pet!), 0.5, 6);
         Assert.InRange(LongestStep(trail), 0.1, 0.5);
         Assert.All(trail, at => Assert.Equal(KBattleScript.StickToGround(at).Y, at.Y, 0.15f));
+    }
+
+    [Fact]
+    public void No_effect_of_a_skill_has_to_load_when_another_unit_first_uses_it()
+    {
+        Begin();
+        var looks = ServerHero.Field.Content.Skills.Values.SelectMany(skill => skill.Acts).Select(act => act.LOOK)
+            .OfType<LookRow>();
+        var assets = looks.SelectMany(look => look.PRESETS.Append(look.ASSET)).Where(asset => asset.No != 0).ToList();
+        Assert.NotEmpty(assets);
+        Assert.All(assets, asset => Assert.NotNull(KBattleScript.worldParam.GetPrefab<SceneObject>(asset.No, true, false)));
+    }
+
+    [Fact]
+    public void A_giant_between_the_camera_and_the_hero_fades()
+    {
+        Begin();
+        var skin = Shown(Place(Barkbeast, 0, -2.5f)).mgoUnit.gameObject!.Find("Skin0")!;
+        Picture("giant");
+        Play(1);
+        Picture("giant");
+        Assert.InRange(skin.GetComponent<WallHideController2>()!.cAlpha, 0.1f, 0.6f);
     }
 
     [Fact]

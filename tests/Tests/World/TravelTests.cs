@@ -47,6 +47,11 @@ public sealed class TravelTests : PlayTest
     {
         Enter("meadow:101:30");
         MoveTo(OldWood);
+        var (wood, ground) = (MainDataManager.areaNpcMgr!.CURRENT_STAGE!, Shown("MapCameras/Ground")!
+            .GetComponent<FlatPicture>()!);
+        Assert.Equal("Map_OldWood_Picture", ground.texture!.Name);
+        Assert.True(Vector3.Distance(new(wood.POS_X2, 0, wood.POS_Y2), ground.WorldBounds.Max) < 0.01f);
+
         OpenMapOf(Town);
         var icon = Shown("Plane/Picture")!.Children.Single(child => child.Transform.Bound<rk.Npc>()?.NPC_IDX == Oki);
         var place = Arena.Built.Stages[Town].SpotOf("Oki").Position;

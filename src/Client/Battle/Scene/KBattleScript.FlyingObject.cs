@@ -41,7 +41,7 @@ public partial class KBattleScript
             if (Model.OrNull()?.Object.Children is [var turned, ..])
             {
                 turned.Transform.LocalRotation = Quaternion.Identity;
-                turned.SetLayerBelow(Layers.Find("Hero"));
+                VLUtil.ChangeLayers(turned, "Hero");   // but for the minimap marker
             }
             foreach (var animator in Animators)
                 animator.Play("Ride");

@@ -31,11 +31,9 @@ public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
 
     public bool LateUpdate()
     {
-        if (!go.Alive())
-            ClearGameObject();   // a floating text destroys itself, and its holder must not stay behind
         if (!rtPos.Alive() || !go.Alive() || !mainCamera.Alive() || !uiCamera.Alive())
         {
-            setEnd();   // a number that has destroyed itself would leave its holder behind
+            setEnd();   // a floating text destroys itself, and its holder must not stay behind
             return false;
         }
         rtPos.Position = OverField(followPos, mainCamera, uiCamera, float.PositiveInfinity);

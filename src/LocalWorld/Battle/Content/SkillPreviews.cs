@@ -34,7 +34,8 @@ public static class SkillPreviews
         hero.Obey(new vq.CUnitMsgAttack { Pressing = true });
         hero.Obey(new vq.CUnitMsgAttack { Pressing = false });
         var recording = new WireWriter();
-        for (var end = field.Now + skill.CAST + Math.Max(skill.BUSY, skill.LOCK) + Tail; field.Now < end || field.Effects.AnyOpen;)
+        for (var end = field.Now + skill.CAST + Math.Max(skill.BUSY, skill.LOCK) + Tail; field.Now < end
+            || field.Effects.AnyOpen;)
         {
             field.Step();
             recording.Raw(viewer.Packet);

@@ -13,8 +13,26 @@ static class MeadowState
         var player = tx.GetPlayer(start.UserSeq);
         foreach (var hero in player.Heroes)
             hero.IsLeader = hero.HeroIdx == heroIdx;
+        if (player.MainHero == null)
+            throw new ArgumentException($"A new player has no hero {heroIdx}.");
         var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));
         player.Grant(Goods.Exp(exp), new("START"));
         player.Get<BattleState>().LastOpenField = Meadow;
     });
+
+    /// The same with a pet and a ride worn, and a fine coat for the first hero in the bag.
+    [StartingState("rider")]
+    static void MakeRider(StartingPlayer start)
+    {
+        const int Pet = 10601, Ride = 10701, Coat = 15201;
+        Make(start);
+        start.World.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(start.UserSeq);
+            var bag = player.Get<Bag>();
+            foreach (var idx in (int[])[Pet, Ride])
+                bag.Wear(player.MainHero!, Bag.CollectionSet, bag.Create(tx.Tables.Find<rk.Item>(idx)!));
+            player.Grant(Goods.Item(Coat), new("START"));
+        });
+    }
 }

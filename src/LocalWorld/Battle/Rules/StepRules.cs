@@ -39,6 +39,12 @@ sealed class StepRules : RuleSet
     /// A match waits for its players, but no longer than HOLD_ON_MAX seconds.
     bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 
+    bool OffersRevival => Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true
+        || Field.Stage.Row.ON_DEAD_OPT?.StartsWith("REBIRTH") == true;
+
+    /// Also when the last living hero has left.
+    bool IsWipedOut => !OffersRevival && Field.Heroes.Count > 0 && !Field.Heroes.Any(hero => hero.IsAlive);
+
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 
     public override void Start()
@@ -72,7 +78,7 @@ sealed class StepRules : RuleSet
         if (goalsAreStale && !wave.Exists(spawn => spawn.IsPending))
             TellGoals();
         Escort();
-        if (TimeLeft <= 0)
+        if (TimeLeft <= 0 || IsWipedOut)
             End(isWon: false);
         else if (!wave.Exists(spawn => spawn.IsPending && spawn.Unit == null || spawn.Unit is { IsAlive: true }))
             NextWave();
@@ -83,9 +89,7 @@ sealed class StepRules : RuleSet
         if (unit is MonsterUnit { Kind.IsBoss: true })
             SetGameSpeed(SlowMotion, Field.Now + SlowMotionTime);
         var isEscorted = Field.Stage.Own.ROUTE.Length > 0 && allies.Exists(spawn => spawn.Unit == unit);
-        var offersRevival = Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true
-            || Field.Stage.Row.ON_DEAD_OPT?.StartsWith("REBIRTH") == true;
-        if (isEscorted || unit is HeroUnit && !offersRevival && !Field.Heroes.Any(hero => hero.IsAlive))
+        if (isEscorted)
             End(isWon: false);
     }
 

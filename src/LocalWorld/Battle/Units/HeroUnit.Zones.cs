@@ -103,7 +103,8 @@ public sealed partial class HeroUnit
     {
         var key = npc.NpcKey ?? "";
         DismissSceneNpc(key);
-        if (sceneNpcs.Count < MostSceneNpcs && Field.Content.Monsters.TryGetValue(npc.NpcIdx, out var kind))
+        // No herbs: they could be gathered for their reward.
+        if (sceneNpcs.Count < MostSceneNpcs && Field.Content.Monsters.GetValueOrDefault(npc.NpcIdx) is { IsHerb: false } kind)
             sceneNpcs[key] = Field.Spawns.Place(kind, new(npc.Pos.toVector3, Heading), Camp, onlyFor: this);
     }
 

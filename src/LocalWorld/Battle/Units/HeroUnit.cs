@@ -50,7 +50,9 @@ public sealed partial class HeroUnit : Unit
     internal override bool IsSafe => IsLoading || flight != null || Now < safeUntil || IsLeftAlone;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    private protected override uint EffectList => 1;
+    /// For its owner only: a client that has met a row on another player's hero no longer loads it ahead.
+    private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
+
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 

@@ -124,6 +124,8 @@ public abstract partial class Unit
         Heading = heading + MathF.PI;
         var speed = 2 * metres / seconds;
         Tell(Wire.Push(Id, legEnd, Heading, speed, 0.95f * speed * speed / (2 * metres)));
+        if (metres >= 1)   // the nudge of a plain blow shows as its hit
+            Reel("Pushed");
     }
 
     internal void Lift(long time)
@@ -137,6 +139,14 @@ public abstract partial class Unit
         isAirborne = true;
         landsAt = Now + time;
         Tell(Wire.Lift(Id, halfGravity * time / 1000));
+        Reel("Lifted");
+    }
+
+    /// These motions end by themselves, so they must not replace one that lasts.
+    void Reel(string state)
+    {
+        if (IsAlive && !hasStun)
+            Play(state);
     }
 
     /// Makes sure that the clients' last told position is the true one.

@@ -121,7 +121,7 @@ public abstract partial class Unit(Field field)
         WriteIdentity(to);
         to.UInt(Target?.Id ?? 0);
         WriteStats(to);
-        viewer.Send(to.UInt(EffectList).Int(0));
+        viewer.Send(to.UInt(EffectListFor(viewer)).Int(0));
         if (Hp == 0)   // the client takes a unit for dead only when its health changes to 0
         {
             viewer.Send(Wire.Stat(Id, Stat.Hp, 0));
@@ -137,8 +137,8 @@ public abstract partial class Unit(Field field)
         viewer.Send(Wire.Gone(Id));
     }
 
-    /// The row of B_E whose assets the unit's owner loads ahead. Others load in the background, and miss their first use.
-    private protected virtual uint EffectList => 0;
+    /// The row of B_E whose assets the viewer loads ahead. Others load in the background, and miss their first use.
+    private protected virtual uint EffectListFor(Viewer viewer) => 0;
 
     /// The fields of a unit's description from its name to its step.
     private protected abstract void WriteIdentity(WireWriter to);

@@ -35,9 +35,3 @@ public class XUIScreenPlate : XUIHeroElement
 
     protected override void OnDisabled() => Clear();
 }
-
-/// Hides its object on the player's own units, whose frame tells the same.
-public class XUIHiddenForOwnHero : XUIHeroElement
-{
-    public override void OnSetHero(ZUnitObject x) => Object.SetActive(x.playerId != x.testXB.playerId);
-}

@@ -32,16 +32,18 @@ public sealed class NPCUnitObject : ZUnitObject
         return new(0, scene, info, model, player, false);
     }
 
-    /// Without a row, `npc` is read from the table.
+    /// Without a row, `npc` is read from the table. A unit `forScreen` is no part of the field: it has no plate or marker,
+    /// and stays where its parent is.
     public static NPCUnitObject CreateNPCUnit(int npcIdx, int jobIdx, Transform? parent, string? animType = null,
-        rk.Npc? npc = null)
+        rk.Npc? npc = null, bool forScreen = false)
     {
         npc ??= MainDataProvider.getNpcProvider()?.getInfo(npcIdx) ?? NpcProvider.EMPTY;
         var isStructure = structures.Contains(npc.NPC_TYPE);
-        var model = MakeModel(false, npc.NPC_NAME, npcIdx, jobIdx, null, parent, animType, Scene);
+        var scene = forScreen ? null : Scene;
+        var model = MakeModel(forScreen, npc.NPC_NAME, npcIdx, jobIdx, null, parent, animType, scene);
         if (isStructure)
             model.SetDisableAnimation(true);
-        return Make(Scene, new() { Name = isStructure ? "" : npc.NPC_NAME, HERO_IDX = jobIdx, CampIndex = (uint)npc.CAMP_ID },
+        return Make(scene, new() { Name = isStructure ? "" : npc.NPC_NAME, HERO_IDX = jobIdx, CampIndex = (uint)npc.CAMP_ID },
             model, new());
     }
 

@@ -20,6 +20,10 @@ public partial class WorldParams
     readonly Dictionary<uint, PrefabCache> prefabCache = [];
     readonly HashSet<uint> cachesEfeects = [];
 
+    /// A new start may download other content, in which the ids mean other assets.
+    [ResetAt(Moment.Title)]
+    static void ForgetLoads() => asynCache.Clear();
+
     /// The asset as a `T`: the template for `SceneObject`, else the component on its top object.
     /// Null when there is none, and for an effect that is still loading unless `mustLoad` is set.
     public T? GetPrefab<T>(uint prefabId, bool isEffect, bool mustLoad) where T : class

@@ -110,15 +110,8 @@ public class NPCUnitController : Component
         if (SelectedNpc.Row is not { } npc
             || MainDataProvider.getNpcConditionProvider()?.GetNpcCondByNpc(npc.NPC_IDX) is not { } row)
             return;
-        unit = NPCUnitObject.CreateNPCUnit(row.NPC_IDX, row.JOB_IDX, npcUnitRoot.Transform, npc: npc);
-        unit.mgo.rt.OrNull()?.ResetLocal();
-        unit.mgo.rtRotation.OrNull()?.LocalRotation = System.Numerics.Quaternion.Identity;
-        // The name plate and the minimap marker go too: the field's cameras would show them.
-        npcUnitRoot.SetLayerBelow(MotiveConst.LAYER_UI_UNIT);
-        foreach (var plate in npcUnitRoot.GetComponentsBelow<XUIScreenPlate>(includeInactive: true))
-            plate.Object.Destroy();
-        foreach (var marker in npcUnitRoot.GetComponentsBelow<MiniMapResizer>(includeInactive: true))
-            marker.Object.Destroy();
+        unit = NPCUnitObject.CreateNPCUnit(row.NPC_IDX, row.JOB_IDX, npcUnitRoot.Transform, npc: npc, forScreen: true);
+        VLUtil.ChangeLayers(npcUnitRoot, MotiveConst.LAYER_UI_UNIT);
     }
 
     protected override void OnDisabled()
