@@ -140,21 +140,20 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         Play(0.3);
         Assert.NotEmpty(World.FindComponents<GroundProjector>().FindAll(marker => marker.Object.Path.Contains("Arc")));
         Picture("warning");
-        got.Clear();
+        var taken = ServerHero.DamageTaken;
         if (stepsOut)
             Hold(Key.S, 1.2);
         else
             Play(1.25);
 
-        // A blow that reaches the hero may still miss by chance.
-        Assert.Equal(!stepsOut, got.Exists(message => (message as VMsgDamaged)?.ObjId == Hero.getId
-            || (message as VMsgNoDamaged)?.ObjId == Hero.getId));
+        Assert.Equal(stepsOut, ServerHero.DamageTaken == taken);
     }
 
     [Fact]
     public void A_hero_who_was_steered_away_from_his_revenge_takes_it_up_again()
     {
         Begin("meadow");
+        Hold(Key.W, 1.5);   // away from the safe zone
         var foe = Place(Capling, 0, 2, toughness: 100);
         foe.Taunt(ServerHero);
         PlayUntil(() => foe.Hp < foe.HpMax, "revenge", seconds: 10);
@@ -169,6 +168,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     public void A_fight_goes_on_after_the_link_was_cut()
     {
         Begin("meadow");
+        Hold(Key.W, 1.5);   // away from the safe zone
         var foe = Place(Capling, 1, 3, toughness: 60);
         Pick(foe);
         Input.Post(new(InputKind.KeyDown, Key: Key.Space));
