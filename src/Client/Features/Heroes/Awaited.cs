@@ -21,3 +21,10 @@ public partial class HeroSelectController : Component
 {
     public bool _HideEffect;
 }
+
+// Layouts to come: UnitTitleListPopup
+
+public partial class HeroDetailEquipController : Component
+{
+    public void showOtherUserItemInfo(rk.UserItem ui) => Awaited.Tell();
+}
