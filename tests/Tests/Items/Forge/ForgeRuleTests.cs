@@ -22,7 +22,8 @@ public sealed class ForgeRuleTests : WorldTest
     void Give(params Goods[] goods) => Change(player => Array.ForEach(goods, each => player.Grant(each, new("TEST"))));
 
     string State() => Balance() + Read(player => string.Concat(
-        player.Get<Bag>().Items.Select(held => (held.Seq, held.ItemIdx, held.Count, held.Level, held.Exp, held.Tier, held.Fusion))));
+        player.Get<Bag>().Items.Select(
+            held => (held.Seq, held.ItemIdx, held.Count, held.Level, held.Exp, held.Tier, held.Fusion))));
 
     void Refused<T>(params object[] arguments) where T : struct
     {

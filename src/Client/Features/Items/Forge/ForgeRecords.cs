@@ -24,7 +24,8 @@ public partial class Item
 
 public partial class Recipe
 {
-    public bool HasEnoughOf(Item material) => RECIPE_TYPE == "TIER" ? material.IS_TIER_MATERIAL_ENOUGH : material.IS_MATERIAL_ENOUGH;
+    public bool HasEnoughOf(Item material)
+        => RECIPE_TYPE == "TIER" ? material.IS_TIER_MATERIAL_ENOUGH : material.IS_MATERIAL_ENOUGH;
 }
 
 public partial class UserItem

@@ -164,7 +164,8 @@ public partial class ItemDataManager
         view.setSlider(bf.LEVEL, bf.LEVEL_SLIDER_VALUE_DEFAULT, af.LEVEL - bf.LEVEL + lastBar, true, false);
     }
 
-    static SmeltResultPopupController? ResultViewOf(SceneObject? popup) => popup.OrNull()?.GetComponent<SmeltResultPopupController>();
+    static SmeltResultPopupController? ResultViewOf(SceneObject? popup)
+        => popup.OrNull()?.GetComponent<SmeltResultPopupController>();
 
     /// A copy that keeps the sockets and random options as they are now.
     rk.UserItem ViewOf(long item_seq)

@@ -65,7 +65,8 @@ public partial class UserItem
     };
 
     /// The item itself is among those counted, hence "more than".
-    public bool IS_AVAIL_GRADE => MAIN_AVAIL && GradeUpCost != 0 && CostUtil.checkCost(Settings.ITEM_GRADEUP_COST_TYPE, GradeUpCost)
+    public bool IS_AVAIL_GRADE
+        => MAIN_AVAIL && GradeUpCost != 0 && CostUtil.checkCost(Settings.ITEM_GRADEUP_COST_TYPE, GradeUpCost)
         && Manager?.getUserItemByTabAndSubType(TAB_TYPE)
             .Count(other => other.ITEM_GRADE == ITEM_GRADE && other.Row.UPGRADE_MAT == "Y") > GradeUpMaterialCount;
 

@@ -17,7 +17,8 @@ static class GrowthCalls
         Require(picked.Count > 0, ERR_CODE_ITEM_NO_ITEMS);
         Require(picked.Sum(entry => (long)entry.Count) <= call.Tables.Number("ITEM_LEVELUP_MATERIAL_CNT"),
             ERR_CODE_ITEM_ATTACH_OVERFLOW);
-        Require(picked.Select(entry => bag.RowOf(entry.Item)).All(food => food.LEVELUP_MAT != "N" && food.ServesTab(row.TAB_TYPE)),
+        Require(picked.Select(entry => bag.RowOf(entry.Item))
+            .All(food => food.LEVELUP_MAT != "N" && food.ServesTab(row.TAB_TYPE)),
             ERR_CODE_ITEM_MATERIAL_NOT_MATCH);
 
         var exp = picked.Sum(entry => entry.Count * ExpOf(call.Tables, entry.Item, bag.RowOf(entry.Item)));

@@ -28,7 +28,8 @@ sealed class Smithy(Call call, Item target)
 
     /// An entry of a setting that is a list; 0 past its end.
     public float Listed(string setting, int index) => float.TryParse(
-        call.Tables.Setting(setting)?.Split(',').ElementAtOrDefault(index), CultureInfo.InvariantCulture, out var value) ? value : 0;
+        call.Tables.Setting(setting)?.Split(',').ElementAtOrDefault(index), CultureInfo.InvariantCulture,
+        out var value) ? value : 0;
 
     public rk.Recipe? Recipe(string type, int key, int step) => call.Tables.Where((rk.Recipe recipe) => recipe.ITEM_IDX, key)
         .FirstOrDefault(recipe => recipe.RECIPE_TYPE == type && recipe.TIER == step);

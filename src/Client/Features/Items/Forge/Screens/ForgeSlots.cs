@@ -7,7 +7,8 @@ public class MaterialSlotController : Component
 
     /// Into the first empty slot; with `isForce`, into the first of all.
     public void setData(rk.UserItem ui, bool isForce) => dmList
-        ?.FirstOrDefault(dm => dm.Alive() && (isForce || dm.getData<rk.UserItem>() is not { ITEM_SEQ: > 0 })).OrNull()?.setData(ui);
+        ?.FirstOrDefault(dm => dm.Alive() && (isForce || dm.getData<rk.UserItem>() is not { ITEM_SEQ: > 0 }))
+            .OrNull()?.setData(ui);
 
     public void ClearSlot(DataMapper? dm) => dm.OrNull()?.setData(ItemDataManager.EMPTY);
 }

@@ -51,7 +51,8 @@ public class SelectItemPopupController : Component
         [
             .. from ui in MainDataManager.itemMgr?.getUserItemByTabAndSubType(MakeComposeParent.mainTarget.TAB_TYPE) ?? []
                where ui.Row.ITEM_GRADE == grade && IsPlain(ui) && ui.LEFT_CNT > 0
-               where (containAClass || ui.MAX_TIER != ForgeWarnings.ClassA) && (containSClass || ui.MAX_TIER != ForgeWarnings.ClassS)
+               where (containAClass || ui.MAX_TIER != ForgeWarnings.ClassA)
+                   && (containSClass || ui.MAX_TIER != ForgeWarnings.ClassS)
                orderby ui.Row.HasSubType("ABRASIVE") != abrasiveFirst, ui.MAX_TIER, ui.ITEM_SEQ
                select ui,
         ];
@@ -64,5 +65,6 @@ public class SelectItemPopupController : Component
     static bool IsPlain(rk.UserItem ui)
         => ui is { LOCKED_YN: "N", SETTING_TYPE: "NONE", ATTACHED_CRYSTAL_EXIST: false }
             && ui.Row is { IS_MASTERPIECE: "N", LEVELUP_MAT: "Y", ITEM_SUB_TYPE: not "PVP" }
-            && ui.LEVEL <= SettingProvider.GlobalSetting.BASE_LEVEL_VALUE && ui.TIER <= SettingProvider.GlobalSetting.BASE_TIER_VALUE;
+            && ui.LEVEL <= SettingProvider.GlobalSetting.BASE_LEVEL_VALUE
+            && ui.TIER <= SettingProvider.GlobalSetting.BASE_TIER_VALUE;
 }

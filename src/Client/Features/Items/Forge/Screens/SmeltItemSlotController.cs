@@ -41,7 +41,8 @@ public class SmeltItemSlotController : BagSlotTouch
     public void Use()
     {
         var (screen, item, main) = (parent, inv.USER_ITEM, MakeComposeParent.mainTarget);
-        if (!screen.Alive() || item.ITEM_SEQ == 0 || screen.MAX_MATERIAL_CNT > 0 && screen.getListCount() >= screen.MAX_MATERIAL_CNT)
+        if (!screen.Alive() || item.ITEM_SEQ == 0 || screen.MAX_MATERIAL_CNT > 0
+            && screen.getListCount() >= screen.MAX_MATERIAL_CNT)
             return;
         switch (screen)
         {
@@ -94,7 +95,8 @@ public class SmeltItemSlotController : BagSlotTouch
     {
         var slot = inv;   // the list may bind this object to another slot while the count is chosen
         if (slot.USER_ITEM.IsStack)
-            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3").OrNull()?.SetSellItemInfo(slot, slot.AUTO_LEFT_CNT, Pick);
+            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3").OrNull()?.SetSellItemInfo(slot,
+                slot.AUTO_LEFT_CNT, Pick);
         else if (slot.ITEM_SEQ != 0)
             Pick(1);
 
