@@ -3,8 +3,6 @@ namespace Larkfield;
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 // Layouts to come: 03_Scene_Select_Hero, AwStoneLevelupPopup, PvpLevelupPopup
 
-// Layouts to come: LevelUpGuideAlertPopup
-
 public partial class UnitDataManager
 {
     public rk.UnitUniqPassive? getEquippedUniqPassive() => null;
