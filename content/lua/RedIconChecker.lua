@@ -67,6 +67,20 @@ rules.FREE_SUMMON_WEAPON = function() return hasFreeSummon("SUMMON_WEAPON") end
 rules.FREE_SUMMON_ARMOR = function() return hasFreeSummon("SUMMON_ARMOR") end
 rules.FREE_SUMMON = any("FREE_SUMMON_WEAPON", "FREE_SUMMON_ARMOR")
 
+local function items() return MainDataManager.getItemDataManager() end
+
+for _, tab in ipairs({"WEAPON", "ARMOR", "ACCESSORY", "MATERIAL", "CRYSTAL", "RUNE", "SKIN", "PET", "RIDE"}) do
+  rules[tab] = function() return items():haveNewItemByTabType(tab) end
+end
+for _, kind in ipairs({"RUNE_ATTACK", "RUNE_DEFENCE"}) do
+  rules[kind] = function() return items():haveNewItemByItemType(kind) end
+end
+for _, bag in ipairs({"EQUIP", "COLLECTION"}) do
+  rules[bag] = function() return items():haveNewItemByBigTabType(bag) end
+end
+rules.CRYSTAL_RUNE = any("CRYSTAL", "RUNE")
+rules.BAG = any("EQUIP", "COLLECTION")
+
 rules.VIP_REWARD = function() return MainDataManager.getUserInfoDataManager():CheckVipReward() end
 
 function Check(checkType)

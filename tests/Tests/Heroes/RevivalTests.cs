@@ -9,7 +9,7 @@ namespace Larkfield.Tests.Heroes;
 public sealed class RevivalTests : HudPlayTest
 {
     const string Popup = "RebirthPopup", Paid = Popup + "/Window/Choices/Ok", Free = Popup + "/Window/Choices/Cancel",
-        Debuff = Root + "BattleMode/TopLeft/Rebirth/Line";
+        Debuff = Root + "BattleMode/TopLeft/Rebirth/Line", Advice = "LevelUpGuideAlertPopup";
 
     Vector3 start, grave;
 
@@ -59,6 +59,24 @@ public sealed class RevivalTests : HudPlayTest
     }
 
     [Fact]
+    public void An_ember_is_shown_as_the_price_and_taken_in_place_of_gems()
+    {
+        const int Ember = 10012;
+        const string Price = Paid + "/REBIRTH_PAID/Cost";
+        EnterWith(gems: 25);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(Ember), new("TEST")));
+        PlayUntil(() => MainDataManager.itemMgr!.GetRebirthCost().IS_ITEM, "ember");
+        Die();
+        Play(1);
+        Picture("hud-dead-ember");
+        Assert.Equal("1", Shown(Price + "/Amount")!.GetComponent<Label>()!.text);
+        Assert.Equal("Torch", Shown(Price + "/Icon")!.GetComponent<Sprite>()!.spriteName);
+        Click(Paid);
+        UntilRisen();
+        Assert.Equal((25, false), (Balance("GEM"), MainDataManager.itemMgr!.GetRebirthCost().IS_ITEM));
+    }
+
+    [Fact]
     public void The_free_revival_leads_to_the_start_and_leaves_a_debuff_that_gold_removes()
     {
         EnterWith(gems: 25);
@@ -69,6 +87,7 @@ public sealed class RevivalTests : HudPlayTest
         Assert.Equal(25, Balance("GEM"));
         Assert.Matches(@"^2:5\d$", Read(Debuff + "/Time"));
         Assert.NotNull(Shown(Status + "Buffs/DebuffIcon"));
+        Click(Advice + "/Window/Ok");
 
         var gold = Balance("GLD");
         MainDataManager.unitMgr!.ShowRebirthDebuffPopup();
@@ -79,6 +98,30 @@ public sealed class RevivalTests : HudPlayTest
         PlayUntil(() => Shown(Debuff) == null && Shown("RebirthDebuffPopup") == null, "removal");
         Assert.Equal(gold - 600, Balance("GLD"));
         Assert.False(Server.Call<unit.delete_rebirth_debuff_res>(UserSeq).ret);
+    }
+
+    [Fact]
+    public void A_free_revival_logs_no_error_and_gives_advice_until_the_box_is_ticked()
+    {
+        EnterWith(gems: 0);
+        var errors = Errors.Count();
+        foreach (var ticks in (int[])[2, 1])
+        {
+            Die();
+            Click(Free);
+            UntilRisen();
+            for (var i = 0; i < ticks; i++)
+                Click(Advice + "/Window/Never");
+            Picture("hud-advice");
+            Click(Advice + "/Window/Ok");
+            PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
+        }
+        Die();
+        Click(Free);
+        UntilRisen();
+
+        Assert.Null(Shown(Advice));
+        Assert.Empty(Errors.Skip(errors));
     }
 
     [Fact]

@@ -24,6 +24,7 @@ public sealed class GestureTests : SceneTest
         Assert.Equal([behind.getId], Targets);
 
         Play(1);
+        Tap(Sky);   // a miss doesn't count
         Tap(PixelOf(aside.displayPosition));
         Assert.Equal([behind.getId, aside.getId], Targets);
     }

@@ -150,9 +150,25 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     }
 
     [Fact]
+    public void A_hero_who_was_steered_away_from_his_revenge_takes_it_up_again()
+    {
+        Begin("meadow");
+        Hold(Key.W, 1.5);   // away from the safe zone
+        var foe = Place(Capling, 0, 2, toughness: 100);
+        foe.Taunt(ServerHero);
+        PlayUntil(() => foe.Hp < foe.HpMax, "revenge", seconds: 10);
+        Hold(Key.S, 0.3);
+        Play(2);
+        var before = foe.Hp;
+
+        PlayUntil(() => foe.Hp < before, "second revenge", seconds: 10);
+    }
+
+    [Fact]
     public void A_fight_goes_on_after_the_link_was_cut()
     {
         Begin("meadow");
+        Hold(Key.W, 1.5);   // away from the safe zone
         var foe = Place(Capling, 1, 3, toughness: 60);
         Pick(foe);
         Input.Post(new(InputKind.KeyDown, Key: Key.Space));

@@ -28,7 +28,7 @@ public sealed class SteeringTests : SceneTest
         Assert.All(steps, step => Assert.InRange(step.WalkSpeed, 4999, 5000));
         Assert.Single(Sent<CMsgStop>());
         var strides = places.Zip(places.Skip(1), (from, to) => to - from).ToList();
-        Assert.InRange(strides.Min(), 0.07f, 0.084f);
+        Assert.InRange(strides.Min(), 0.082f, 0.084f);
         Assert.InRange(strides.Max() - strides.Min(), 0, 0.002f);
         Assert.InRange(steps[^1].Y / 1000f - Hero.displayPosition.Z, 0, 0.34f);
     }

@@ -20,7 +20,7 @@ public class UserInputAndCameraParam : VLInputTouchMouse
 // A tap picks a target, an NPC or a herb; a drag turns the camera; a pinch or the wheel zooms it.
 public partial class KBattleScript
 {
-    /// Real seconds after a tap in which further taps are ignored, and in which one is a double tap.
+    /// Real seconds after a tap on an object in which further taps are ignored; the longest gap of a double tap.
     const double PREVENT_CLICK_ELAPSED = 1, DoubleTapTime = 0.5;
 
     /// One notch of the wheel in the zoom's range from -1 to 1, and how fast the zoom follows it.
@@ -126,25 +126,30 @@ public partial class KBattleScript
     void Tap(Vector2 pixel)
     {
         var now = Clock.RealTime;
-        if (now - lastClicked < PREVENT_CLICK_ELAPSED)
-        {
-            var lastBlank = userCameraParam.lastBlankPress;
-            if (lastBlank > 0 && now - lastBlank < DoubleTapTime && ObjectsAt(pixel).Count == 0)
-            {
-                userCameraParam.Clear();
-                camCon?.SetDefaultAngleY();
-            }
-            return;
-        }
-        lastClicked = now;
-        if (isFlying)
+        if (isFlying || now - lastClicked < PREVENT_CLICK_ELAPSED)
             return;
         var objects = ObjectsAt(pixel);
         if (objects.Count == 0)
-            userCameraParam.lastBlankPress = now;
+        {
+            TapGround(now);
+            return;
+        }
+        lastClicked = now;
         foreach (var hit in objects)
             if (TapObject(hit))
                 return;
+    }
+
+    /// A double tap turns the camera back behind the hero. These taps start no pause: who has just missed a monster
+    /// taps again at once.
+    void TapGround(double now)
+    {
+        var previous = userCameraParam.lastBlankPress;
+        userCameraParam.lastBlankPress = now;
+        if (previous == 0 || now - previous >= DoubleTapTime)
+            return;
+        userCameraParam.Clear();
+        camCon?.SetDefaultAngleY();
     }
 
     /// The field's objects under a pixel, nearest first, but for the player's own.

@@ -57,7 +57,10 @@ public partial class KBattleScript
         else
             justStopped = ReleaseStick(hero);
         if (s_IsPlayerCommand)
+        {
             s_lastCommandTime = Clock.GameTime;
+            sendRevenge = false;   // the command ends that chase; else the hero would never strike back at that foe again
+        }
         return justStopped;
     }
 
@@ -117,8 +120,10 @@ public partial class KBattleScript
             || hero.F_MOVE_SPEED is not { } speed || !mainCamera.Alive() || !navAgent.Alive() || !CanMove())
             return CannotAct;
 
-        // The camera looks down, so a part of the push goes into the ground, where the mesh drops it.
-        var push = Vector3.Transform(new Vector3(x, 0, y), mainCamera.Transform.LocalRotation) / FullStick;
+        // Only the camera's yaw counts. With its pitch, a part of a push ahead would be lost in the ground, and the
+        // hero would run slower forwards than sideways.
+        var yaw = Angles.ToRotation(new(0, mainCamera.Transform.LocalEuler.Y, 0));
+        var push = Vector3.Transform(new Vector3(x, 0, y), yaw) / FullStick;
         var heading = float.RadiansToDegrees(MathF.Atan2(push.Z, push.X));
         if (hero.immovable || s_immovableCount > 0 || s_immovableFlag)
         {

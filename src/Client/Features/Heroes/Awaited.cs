@@ -3,8 +3,6 @@ namespace Larkfield;
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 // Layouts to come: 03_Scene_Select_Hero, AwStoneLevelupPopup, PvpLevelupPopup
 
-// Layouts to come: LevelUpGuideAlertPopup
-
 public partial class UnitDataManager
 {
     public rk.UnitUniqPassive? getEquippedUniqPassive() => null;
@@ -22,4 +20,11 @@ public partial class InitHeroController : Component
 public partial class HeroSelectController : Component
 {
     public bool _HideEffect;
+}
+
+// Layouts to come: UnitTitleListPopup
+
+public partial class HeroDetailEquipController : Component
+{
+    public void showOtherUserItemInfo(rk.UserItem ui) => Awaited.Tell();
 }

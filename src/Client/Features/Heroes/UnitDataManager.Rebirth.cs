@@ -68,7 +68,8 @@ public partial class UnitDataManager
         var stage = Here ?? StageProvider.EMPTY;
         var popup = PopupManager.showConfirmPopup(L.T("부활하기"), L.T("부활하시겠습니까?"),
             getOnDeadAction(stage.ON_DEAD_OPT), getOnDeadAction(stage.ON_DEAD), "RebirthPopup", noClose: true);
-        if (stage.HAS_BOTH_REBIRTH && popup.OrNull()?.GetComponent<RebirthPopupController>().OrNull()?.Timer.OrNull() is { } timer)
+        if (stage.HAS_BOTH_REBIRTH && popup.OrNull()?.GetComponent<RebirthPopupController>()
+            .OrNull()?.Timer.OrNull() is { } timer)
             timer.AddOnTimerEnd(() => ChooseRebirth(popup), isInstant: true);
     }
 
@@ -154,8 +155,8 @@ public partial class UnitDataManager
         scene.OrNull()?.SetAutoAttack(PlayerAutoMode.MANUAL, true);
         MainSceneItem.AddOnHomeEvent(() =>
         {
-            if (KeyValueStore.GetText($"LV_UP_GUIDE_POPUP_{getMainUnit().USER_SEQ}") != "N")
-                PopupManager.showPopup("LevelUpGuideAlertPopup");
+            if (LvUpGuideAlertPopupController.IsWantedBy(getMainUnit().USER_SEQ))
+                PopupManager.showPopup("LevelUpGuideAlertPopup", isFirst: true);
         });
     }
 

@@ -124,6 +124,7 @@ public partial class ItemDataManager
         else if (slots.ALL_AMT + SettingProvider.GlobalSetting.INVEN_EXTEND_SIZE > type.MAX_VALUE)
             Toast(L.T("인벤토리를 더이상 확장할 수 없습니다."));
         else
-            item.extend_inven_size(Server, bag, Reply<item.extend_inven_size_res>(true, _ => { }));   // a push brings the size
+            item.extend_inven_size(Server, bag, Reply<item.extend_inven_size_res>(true,
+                _ => MainDataManager.userInfoMgr?.Fire("onResourceINVUpdate")));   // a push has brought the size
     }
 }

@@ -98,8 +98,6 @@ public partial class ItemDataManager
     // --- Lists and counts: of the main bag, unless they say otherwise
 
     static bool IsCrystal(rk.UserItem ui) => ui.Row.IsOfFamily("CRYSTAL_");
-    static bool Accepts(rk.UserItemOpt socket, rk.Item crystal)
-        => socket.SLOT_CONDITION == "ALL" || crystal.SLOT_CONDITION == socket.SLOT_CONDITION;
     int CountOfType(string type) => InMainBag(owned => owned.Row.ITEM_TYPE == type).Count;
 
     public List<rk.UserItem> getCrystalList() => InMainBag(IsCrystal);
@@ -117,11 +115,11 @@ public partial class ItemDataManager
     public List<rk.UserItem> getCrystalListByOption(rk.UserItemOpt opt)
     {
         var type = getCrystalType(opt.MAIN_ITEM);
-        return InMainBag(owned => owned.Row.ITEM_TYPE == type && Accepts(opt, owned.Row));
+        return InMainBag(owned => owned.Row.ITEM_TYPE == type && opt.Accepts(owned.Row));
     }
 
     public List<rk.InvenSlot> getCrystalInvenListByOption(rk.UserItemOpt opt)
-        => getInvenSlotListByItemTypes(getCrystalType(opt.MAIN_ITEM)).FindAll(slot => Accepts(opt, slot.ITEM));
+        => getInvenSlotListByItemTypes(getCrystalType(opt.MAIN_ITEM)).FindAll(slot => opt.Accepts(slot.ITEM));
 
     /// By the beginning of the item type, and the grade.
     public List<rk.InvenSlot> getInvenSlotCrystalRuneListSort(string? type_grade)

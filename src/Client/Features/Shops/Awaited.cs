@@ -21,6 +21,22 @@ public partial class ItemDataManager
         => RC.trade.my_purchase_trade_list(Server, page, OnReply<RC.trade.my_purchase_trade_list_res>(_ => cb?.Invoke()));
 }
 
+public partial class TradeListController : Component
+{
+    public bool CheckRegist() => false;
+}
+
+public partial class TradeRegisterController : Component
+{
+    public void showTradeEquipItemLayer(rk.UserItem ui) => Awaited.Tell();
+    public void showTradeItemLayer(rk.UserItem ui) => Awaited.Tell();
+}
+
+public partial class TradeEquipInfoPopoupController : Component
+{
+    public void showCrystalLayer(rk.UserItemOpt? socket) => Awaited.Tell();
+}
+
 /// Billing.
 public partial class HalvernIAP : SDKComponent
 {

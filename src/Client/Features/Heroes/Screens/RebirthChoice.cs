@@ -20,7 +20,20 @@ public class RebirthChoice : Component
             return;
         }
         (look.OrNull() ?? Object.Find("CLOSE")).OrNull()?.SetActive(true);
-        if (MainDataManager.itemMgr?.GetRebirthCost() is { } price)
-            cost.OrNull()?.SetCost(price.COST_TYPE ?? "", price.COST_VALUE);
+        if (cost.Alive() && MainDataManager.itemMgr?.GetRebirthCost() is { } price)
+            ShowPrice(cost, price);
+    }
+
+    /// A cost label knows currencies only. An item is the price only while the player has one.
+    static void ShowPrice(CostController label, rk.CostTypeValue price)
+    {
+        if (!price.IS_ITEM)
+        {
+            label.SetCost(price.COST_TYPE ?? "", price.COST_VALUE);
+            return;
+        }
+        if (label.CostType.Alive())
+            SpriteUtil.SetSprite(label.CostType, price.COST_SPRITE, "");
+        label.CostValue.OrNull()?.text = rk.Texts.Number(price.COST_VALUE);
     }
 }

@@ -35,6 +35,7 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
 
     /// How many of a stack aren't picked; empty for what doesn't stack.
     public string LEFT_CNT_DP => !ITEM.IsStack ? "" : SlotTexts.Count(Math.Min(ITEM_CNT, DUAL_LEFT_CNT));
+    public string PICKED_CNT_DP => ITEM.IsStack ? SlotTexts.Count(AUTO_TMP_INVEN_CNT) : "";
 
     public string ORDER_NORMAL => IsEmpty ? "" : $"{USER_ITEM.ORDER_NORMAL}_{ITEM_CNT}";
     public string ORDER_SMELT => IsEmpty ? "" : $"{USER_ITEM.ORDER_SMELT}_{ITEM_CNT}";

@@ -60,6 +60,7 @@ public partial class Item
     public string ITEM_GRADE_TEXT => ItemGrades.NumberOf(ITEM_GRADE) > 0 ? Texts.Fill("{0} 등급", DP_GRADE) : DP_GRADE;
     public string GRADE_TYPE => HasGrade ? $"{DP_GRADE} {UI_TYPE}" : "";
     public string GRADE_TYPE_LT => HasGrade ? $"{DP_GRADE} {ITEM_TYPE_LT}" : "";
+    public string KIND_DP => OWN_HERO_IDX == 0 ? GRADE_TYPE : $"{GRADE_TYPE} · {OWNER_HERO_NAME}";
     public string SLOT_CONDITION => ItemGrades.SocketOf(ITEM_GRADE);
     public string CRYSTAL_BG_SPRITE => UserItemOpt.FrameOf(SLOT_CONDITION);
 

@@ -83,6 +83,37 @@ public partial class UserItem
     public string DP_LEVEL_COLOR
         => Row.HasSubType("ANCIENT") ? "ANCIENT" : Row.HasSubType("SEAL") ? "SEAL" : FUSION_LV < 1 ? "NORMAL" : "FUSION";
 
+    // --- For the details
+
+    /// "WEAR", "USE", or empty for an item that is only a material, or another hero's.
+    public string MAIN_ACTION => Row.AVAIL_EQUIP == "Y" ? Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) ? "WEAR" : ""
+        : string.IsNullOrEmpty(Row.USE_TYPE) ? "" : "USE";
+
+    /// One line of facts: the growth of gear, or how many there are of a stack.
+    public string STATE_DP => IsStack ? Texts.Fill("보유 {0:#,0}개", ITEM_CNT)
+        : Row.AVAIL_TIERUP == "Y" && MAX_TIER > 0 ? Texts.Fill("{0} · 강화 {1}", DP_LEVEL, DP_MAX_TIERUP)
+        : "";
+
+    /// The score, and for what isn't worn how far it is from what is.
+    public string SCORE_DP => ITEM_EQUIP_SCORE_SUM == 0 ? "" : Texts.Number(ITEM_EQUIP_SCORE_SUM)
+        + (Row.ITEM_CATEGORY2 is not ("EQUIP" or "COLLECTION") || EQUIP_SCORE_GAP == 0 ? ""
+            : EQUIP_SCORE_GAP > 0 ? $"  [c][7CC36E]▲ {Texts.Number(EQUIP_SCORE_GAP)}[-][/c]"
+            : $"  [c][D9614C]▼ {Texts.Number(-EQUIP_SCORE_GAP)}[-][/c]");
+
+    /// Why there is no main action.
+    public string NO_ACTION_DP => MAIN_ACTION != "" ? ""
+        : Row.AVAIL_EQUIP == "Y" ? Texts.Fill("{0}만 장착할 수 있습니다.", Row.OWNER_HERO_NAME) : Texts.Fill("필요할 때 가방에서 꺼내 씁니다.");
+
+    public string LOCK_ACTION_DP => Texts.Fill(LOCKED_YN == "Y" ? "잠금 해제" : "잠금");
+    public string HIDE_ACTION_DP => Texts.Fill(HIDE_YN_DP == "Y" ? "보이기" : "숨기기");
+
+    /// Lets a layout give the whole record to a mapper below.
+    public UserItem NONE_DP => this;
+
+    public bool HAS_SET => SET_EFFECT_OPTIONS.Count > 0;
+    public bool HAS_RAND_OPTIONS => RAND_OPTIONS is { Count: > 0 };
+    public bool HAS_SOCKETS => CRYSTAL_LIST is { Count: > 0 };
+
     // --- The market and the costume shop
 
     public string TRADE_YN => MAX_TIER > Settings.ITEM_TRADE_AVAIL_MAX_TIER ? "N" : Row.TRADE_YN_BASE;

@@ -17,6 +17,18 @@ public partial class UserItemOpt
     public string COMPARE_VALUE_DP => $"{Math.Abs(COMPARE_VALUE)}";
     public string NO_CRYTAL_SPRITE => FrameOf(SLOT_CONDITION);
 
+    /// What an empty socket takes, or what its crystal gives.
+    public string SOCKET_DP => ITEM?.CRYSTAL_OPTION ?? Texts.Fill(SLOT_CONDITION switch
+    {
+        "COMMON" => "빈 홈 · 일반, 고급",
+        "UNCOMMON" => "빈 홈 · 희귀, 영웅",
+        "RARE" => "빈 홈 · 전설, 신화",
+        _ => "빈 홈 · 모든 등급",
+    });
+
+    /// By the crystal's grade; its type is the caller's to check.
+    public bool Accepts(Item crystal) => SLOT_CONDITION == "ALL" || crystal.SLOT_CONDITION == SLOT_CONDITION;
+
     internal static string FrameOf(string? condition) => condition switch
     {
         "UNCOMMON" => "UI_Item_Frame_Slot_02",

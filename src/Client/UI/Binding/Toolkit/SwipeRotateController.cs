@@ -10,6 +10,9 @@ public class SwipeRotateController : Component
 
     /// The camera that shows the model; none: the one of the touch.
     public Camera? baseCamera;
+
+    /// For a model that is shown by a CameraView: the widget that is dragged in its place.
+    public SceneObject? picture;
     bool isDragging;
     Vector2 grabbedAt;
     Quaternion grabbedTurn;
@@ -63,6 +66,8 @@ public class SwipeRotateController : Component
 
     bool IsHit(Vector2 position)
     {
+        if (picture.Alive())
+            return Object.GetComponent<BoxCollider>() is { Enabled: true } && ReferenceEquals(Pointers.Hovered, picture);
         var camera = baseCamera.OrNull() ?? Pointers.Camera.OrNull()?.Camera;
         return camera.Alive() && Contacts.Raycast(camera.ScreenRay(position), out var hit, layers: 1 << Object.Layer)
             && ReferenceEquals(hit.Collider.Object, Object);

@@ -1,1 +1,0 @@
-// Layouts to come: UseItemResultPopup, UseItemResultAllPopup, SellAlertPopup, CostConfirmPopup

@@ -1,0 +1,159 @@
+namespace Larkfield;
+
+public enum AUTO_TYPE { DISASSEMBLE, SELL, NONE }
+
+// A popup in which many slots are picked for one action. While it is open, taps on the bag's slots pick for it. It begins
+// with all that passes the player's saved filter.
+public partial class AutoFunctionParent
+{
+    public AUTO_TYPE AutoType = AUTO_TYPE.NONE;
+    public SceneObject? FilterPopup;
+
+    /// The filter: tabs, and the highest grade.
+    protected List<string> TYPE = [];
+    protected string GRADE = "";
+
+    /// The tabs of the screen below.
+    protected VLTabManager? mng;
+
+    string KeyOf(string part) => $"{Session.vsession?.userInfo?.USER_SEQ}_{AutoType}_{part}";
+
+    /// After each change of the selection.
+    public virtual void OnEvent() { }
+
+    public virtual List<rk.InvenSlot>? getFilteredList() => null;
+
+    protected override void OnEnabled()
+    {
+        PopupManager.setAutoPopup(Object);
+        var (root, group) = MainSceneItem.peek_scene() switch
+        {
+            "UI_Hero_Equip" => ("UI Root (HeroEquip)", "HERO"),
+            "UI_Make" => ("UI Root (Make)", "SMELT"),
+            "UI_Compose" => ("UI Root (Compose)", "COMPOSE"),
+            _ => ("", ""),
+        };
+        mng = root == ""
+            ? null : World.Find(root).OrNull()?.GetComponentsBelow<VLTabManager>().Find(tabs => tabs.tabGroup == group);
+        FilterPopup.OrNull()?.SetActive(false);
+        OnEvent();
+        getPlayerPrefs(false);
+    }
+
+    protected override void OnDisabled()
+    {
+        PopupManager.setAutoPopup(null);
+        reset();
+    }
+
+    public void reset()
+    {
+        ClearSelection();
+        Announce();
+    }
+
+    void Announce()
+    {
+        OnEvent();
+        MainDataManager.itemMgr?.Fire("onSelectedItemListUpdate");
+    }
+
+    public int getTotalCnt() => selectList.Count;
+    public long getTotalCost() => selectList.Sum(slot => (long)slot.ITEM.SELL_COST_VALUE * slot.AUTO_TMP_INVEN_CNT);
+
+    // --- Picking
+
+    /// Picks a single item, or asks how many of a stack; a refusal is told.
+    public void Offer(rk.InvenSlot slot)
+    {
+        if (slot.ITEM.IsStack)
+            ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3").OrNull()?.SetSellItemInfo(slot,
+                slot.AUTO_LEFT_CNT, Add);
+        else
+            Add(1);
+
+        void Add(int count)
+        {
+            if (this.Alive() && !addItem(slot, count, out var refusal))
+                ItemDialogs.Alert("아이템 선택", refusal);
+        }
+    }
+
+    public bool addItem(rk.InvenSlot? ui, int cnt, out string msg)
+    {
+        if (!add(ui, cnt, out msg))
+            return false;
+        Announce();
+        return true;
+    }
+
+    static bool add(rk.InvenSlot? inv, int cnt, out string msg)
+    {
+        msg = rk.Texts.Fill(inv is null or { ITEM_SEQ: 0 } ? "아이템이 존재하지 않습니다."
+            : inv.AUTO_LEFT_CNT < cnt ? "소지한 개수보다 초과하여 등록할 수 없습니다."
+            : !inv.IS_AUTO_ITEM && selectList.Count >= SettingProvider.GlobalSetting.SELECT_MAX_COUNT ? "더 이상 추가할 수 없습니다."
+            : "");
+        if (msg != "")
+            return false;
+        if (!inv!.IS_AUTO_ITEM)
+            selectList.Add(inv);
+        AddOrUpdate(inv.INVEN_KEY ?? "", cnt);
+        return true;
+    }
+
+    /// Each with all that it holds. With `popup` the player is told when nothing could be picked.
+    public bool addItems(List<rk.InvenSlot>? uis, bool popup)
+    {
+        var (hasPicked, refusal) = (false, "조건에 맞는 아이템이 없습니다.");
+        foreach (var slot in uis ?? [])
+            hasPicked |= add(slot, slot.AUTO_LEFT_CNT, out refusal);
+        if (hasPicked)
+            Announce();
+        else if (popup)
+            ItemDialogs.Alert("일괄 판매", refusal);
+        return hasPicked;
+    }
+
+    public bool removeItem(rk.InvenSlot? inv, bool ev)
+    {
+        if (inv is not { IS_AUTO_ITEM: true })
+            return false;
+        selectList.RemoveAll(picked => picked.INVEN_KEY == inv.INVEN_KEY);
+        countDic.Remove(inv.INVEN_KEY ?? "");
+        if (ev)
+            Announce();
+        return true;
+    }
+
+    // --- The filter
+
+    void getPlayerPrefs(bool open_popup)
+    {
+        var settings = SettingProvider.GlobalSetting;
+        TYPE = [.. KeyValueStore.GetText(KeyOf("TYPE"), settings.DEFAULT_FILTER_TYPE ?? "").Split(',')];
+        GRADE = KeyValueStore.GetText(KeyOf("GRADE"), settings.DEFAULT_FILTER_GRADE ?? "");
+        addItems(getFilteredList(), open_popup);
+    }
+
+    public void OpenFilter()
+    {
+        if (!FilterPopup.Alive())
+            return;
+        FilterPopup.SetActive(true);
+        foreach (var toggle in FilterPopup.GetComponentsBelow<AutoFunctionToggleSlot>(includeInactive: true))
+            toggle.Set(TYPE.Contains(toggle.VALUE_KEY) || GRADE == toggle.VALUE_KEY);
+    }
+
+    /// Saves the filter, and adds what passes it to the selection.
+    public void ApplyFilter()
+    {
+        if (!FilterPopup.Alive())
+            return;
+        var chosen = FilterPopup.GetComponentsBelow<AutoFunctionToggleSlot>().Where(toggle => toggle.activated)
+            .ToLookup(toggle => toggle.TYPE_KEY, toggle => toggle.VALUE_KEY);
+        KeyValueStore.Set(KeyOf("TYPE"), string.Concat(chosen[TOGGLE_TYPE.TYPE].Select(tab => $"{tab},")));
+        KeyValueStore.Set(KeyOf("GRADE"), string.Concat(chosen[TOGGLE_TYPE.GRADE]));
+        FilterPopup.SetActive(false);
+        getPlayerPrefs(true);
+    }
+}

@@ -1,0 +1,51 @@
+namespace Larkfield;
+
+public enum TOGGLE_TYPE { TYPE, GRADE, NONE }
+
+/// A switch of a filter. It is on while the first target of the ToggleLayerUtil beside it is shown.
+public class AutoFunctionToggleSlot : Component
+{
+    public TOGGLE_TYPE TYPE_KEY = TOGGLE_TYPE.NONE;
+
+    /// The tab, grade or option that it stands for.
+    public string VALUE_KEY = "";
+
+    ToggleLayerUtil? util => GetComponent<ToggleLayerUtil>();
+
+    public bool activated => util.OrNull()?.targets is [var mark, ..] && mark.Alive() && mark.ActiveSelf;
+
+    public void Set(bool isOn) => setToggleUtil(isOn ? ToggleLayerUtil.Action.Show : ToggleLayerUtil.Action.Hide);
+
+    public void setToggleUtil(ToggleLayerUtil.Action new_action)
+    {
+        if (util is not { } toggle)
+            return;
+        var own = toggle.action;
+        toggle.action = new_action;
+        toggle.Send();
+        toggle.action = own;
+    }
+
+    public void OnClick()
+    {
+        if (TYPE_KEY == TOGGLE_TYPE.GRADE)
+            SelectItemGrade();
+    }
+
+    /// Of the grades beside each other one is on.
+    public void SelectItemGrade()
+    {
+        foreach (var other in Object.Parent.OrNull()?.GetComponentsBelow<AutoFunctionToggleSlot>() ?? [])
+            if (other.VALUE_KEY != VALUE_KEY)
+                other.Set(false);
+    }
+
+    public void SelectItemType() { }
+
+    public string ChangeToTab(string t) => t switch
+    {
+        "WEAPON" or "ARMOR" or "ACCESSORY" => "EQUIP",
+        "SKIN" or "PET" or "RIDE" => "COLLECTION",
+        _ => "",
+    };
+}

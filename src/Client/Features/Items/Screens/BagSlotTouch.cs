@@ -1,0 +1,53 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// A slot of a bag that, during a bulk sale, tells a tap from a long press. A drag of its list is neither.
+public abstract class BagSlotTouch : Component
+{
+    public int ElapsedMilliseconds = 200;
+
+    double pressedAt;
+    bool IsDragged;
+    Routine? waiting;
+
+    /// Null for an empty slot, and for one whose item has gone.
+    protected rk.InvenSlot? Slot => this.Bound<rk.InvenSlot>() is { USER_ITEM.ITEM_SEQ: not 0 } slot ? slot : null;
+
+    protected static AutoFunctionParent? BulkSale => PopupManager.getAutoPopup().OrNull()?.GetComponent<AutoFunctionParent>();
+
+    /// An EventTrigger on the slot takes its touches.
+    protected bool HandlesTouches => !GetComponent<EventTrigger>().Alive();
+
+    bool IsLong => (Clock.RealTime - pressedAt) * 1000 + 0.001 >= ElapsedMilliseconds;
+
+    /// A tap during a bulk sale.
+    public abstract void selectItem();
+
+    /// Shows the item's details.
+    public abstract void OpenPopup();
+
+    public void OnDrag() => IsDragged = true;
+
+    public void OnPress(bool isPressed)
+    {
+        waiting?.Stop();
+        if (!HandlesTouches || !PopupManager.CheckAutoOpen())
+            return;
+        if (isPressed)
+        {
+            (pressedAt, IsDragged) = (Clock.RealTime, false);
+            waiting = StartRoutine(OpenPopupRoutin());
+        }
+        else if (!IsDragged && !IsLong)
+            selectItem();
+    }
+
+    IEnumerator OpenPopupRoutin()
+    {
+        while (!IsLong)
+            yield return null;
+        if (!IsDragged)
+            OpenPopup();
+    }
+}

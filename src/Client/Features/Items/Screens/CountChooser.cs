@@ -1,0 +1,50 @@
+namespace Larkfield;
+
+/// A count from 1 to a maximum, chosen by buttons, a slider or typing.
+public abstract class CountChooser : Component
+{
+    public Slider? slider;
+    public InputField? input;
+
+    protected int maxCnt = 1;
+
+    /// The slider is being set by code: reading the count back from it could round it down by one.
+    bool doingSumbit;
+
+    public int Count { get; private set; } = 1;
+
+    /// What the player is told at either end.
+    protected abstract (string AtMost, string AtLeast) LimitTexts { get; }
+
+    protected abstract void ShowCount();
+
+    protected void SetCount(int count)
+    {
+        Count = Math.Clamp(count, 1, Math.Max(1, maxCnt));
+        input.OrNull()?.value = $"{Count}";
+        doingSumbit = true;
+        slider.OrNull()?.value = Count >= 2 ? (float)Count / maxCnt : 0;
+        doingSumbit = false;
+        ShowCount();
+    }
+
+    protected void Step(int by)
+    {
+        if (Count + by > maxCnt || Count + by < 1)
+            PopupManager.ToastAlert(L.T(by > 0 ? LimitTexts.AtMost : LimitTexts.AtLeast));
+        else
+            SetCount(Count + by);
+    }
+
+    protected void FollowSlider()
+    {
+        if (doingSumbit || !slider.Alive())
+            return;
+        Count = Math.Max(1, (int)(maxCnt * slider.value));
+        input.OrNull()?.value = $"{Count}";
+        ShowCount();
+    }
+
+    /// What is no number counts as 1.
+    public void OnSubmit() => SetCount(TypedNumber.Parse(input.OrNull()?.value) ?? 1);
+}

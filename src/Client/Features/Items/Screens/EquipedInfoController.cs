@@ -1,0 +1,79 @@
+namespace Larkfield;
+
+/// A slot of the bag on the equipment screen, and of the lists that its layers open.
+public class EquipedInfoController : BagSlotTouch
+{
+    HeroEquipController? hqc => GetComponentAbove<HeroEquipController>();
+    ItemDetailInfoController2? idc => GetComponentAbove<ItemDetailInfoController2>();
+
+    public void OnClick()
+    {
+        if (HandlesTouches && !PopupManager.CheckAutoOpen())
+            OpenPopup();
+    }
+
+    public override void OpenPopup()
+    {
+        if (Slot is not { } slot)
+            return;
+        slot.USER_ITEM.RELATED_INV_SLOT = slot;
+        hqc.OrNull()?.selectItem(slot.USER_ITEM);
+    }
+
+    public void selectItemForTuto() => OpenPopup();
+    public virtual void selectItemINV() => hqc.OrNull()?.selectRune(Slot?.USER_ITEM);
+    public void LockItem() { }
+
+    // --- Bulk sale
+
+    public override void selectItem()
+    {
+        if (!PopupManager.CheckAutoOpen() || Slot is not { } slot || !ItemDataManager.CheckItemSellable(slot.USER_ITEM))
+            return;
+        if (slot.IS_AUTO_ITEM && !slot.ITEM.IsStack)
+            UnUse2();
+        else if (slot.AUTO_LEFT_CNT >= 1)
+            Use2();
+    }
+
+    public void UnUse2() => BulkSale.OrNull()?.removeItem(Slot, true);
+
+    public void Use2()
+    {
+        if (Slot is { } slot)
+            BulkSale.OrNull()?.Offer(slot);
+    }
+
+    // --- Crystals
+
+    /// The slot holds a crystal for the socket that the item layer has selected.
+    public void selectCrystal()
+    {
+        if (Slot is { } slot)
+            idc.OrNull()?.attachCrystalToItem(slot.USER_ITEM);
+    }
+
+    /// The slot holds gear for the crystal that the item layer shows.
+    public virtual void SelectTargetToAttach()
+    {
+        if (Slot is not { } slot || idc is not { } layer)
+            return;
+        if (slot.USER_ITEM.CRYSTAL_LIST is not { } sockets)
+        {
+            Log.Error("crystal list is null");
+            return;
+        }
+        layer.setSelectedCrystalSlot(sockets.Find(socket => socket.OPT_ITEM_SEQ == 0 && socket.Accepts(layer.getItem().Row)));
+        if (layer.SelectedCrystalSlot == null)
+            PopupManager.ToastAlert(L.T("이 크리스탈이 들어가는 빈 홈이 없습니다."));
+        else
+            layer.attachCrystalToItem2();
+    }
+
+    public void showTradePopup()
+    {
+        if ((this.Bound<rk.UserItem>() ?? Slot?.USER_ITEM) is { } ui && GetComponentAbove<TradeListController>()
+            .OrNull()?.CheckRegist() == true)
+            GetComponentAbove<TradeRegisterController>().OrNull()?.showTradeEquipItemLayer(ui);
+    }
+}

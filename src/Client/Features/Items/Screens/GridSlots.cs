@@ -1,0 +1,22 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// For grids that are filled by code, from several templates or without a GridMapper.
+static class GridSlots
+{
+    public static void AddSlots(this UIGrid grid, string template, IEnumerable? records)
+    {
+        foreach (var record in records ?? Array.Empty<object>())
+            PrefabMananger.SlotInstantiateToParentLocalZero(template, grid.Transform).Bind(record);
+    }
+
+    /// Also the grid or table around it; then its view shows the start.
+    public static void LayOut(this UIGrid grid)
+    {
+        grid.Reposition(true);
+        grid.Object.Parent.OrNull()?.GetComponent<UIGrid>().OrNull()?.Reposition(true);
+        grid.Object.Parent.OrNull()?.GetComponent<Table>().OrNull()?.Reposition();
+        VLUtil.ResetPosition(grid);
+    }
+}

@@ -1,0 +1,95 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// The hero's model with its pet, in what it wears and what it is trying on.
+public partial class HeroEquipController
+{
+    /// Where the pet stands beside the hero.
+    public Vector3 PET_POS = new(0.245f, 0, -0.649f);
+
+    /// The models stand on it, and a swipe turns it.
+    public SceneObject? heroUnitRoot;
+    public string unitAnimType = "battle";
+
+    HeroManagedUnitController? HeroManagedUnit => GetComponentAbove<HeroManagedUnitController>();
+
+    public ZManagedUnitGameObject? GetZManagedUnitGameObject() => HeroManagedUnit.OrNull()?.managedUnitGO;
+
+    internal void AllowSwipe(bool isAllowed)
+    {
+        if (heroUnitRoot.OrNull()?.GetComponent<SwipeRotateController>() is not { } swipe)
+            return;
+        if (isAllowed)
+            swipe.EnableSwipe();
+        else
+            swipe.DisableSwipe();
+    }
+
+    /// Without an item it takes off what was tried on.
+    public void drawTempUnit(rk.UserItem? tempItem) => drawUnit(tempItem, selEquipIdx);
+
+    public void drawUnit(rk.UserItem? userItem, int setting_idx)
+    {
+        if (heroUnitRoot.OrNull() is not { ActiveInHierarchy: true } root || HeroManagedUnit is not { } models)
+            return;
+        if (MainDataManager.unitMgr?.MAIN_UNIT is not { } hero)
+        {
+            Log.Error("no unitInfo, check");
+            return;
+        }
+        if (models.drawedUnit?.UNIT_SEQ != hero.UNIT_SEQ)
+            models.Begin(hero, root);
+        var gear = Items.getAllUnitEquipedItemDic(hero, setting_idx).Values.ToList();
+        var weaponEffect = Items.GetWeaponEff(hero.HERO_IDX, gear);
+        var drawn = Outfit(hero, gear, userItem);
+        var numbers = Items.getItemArrayOnUnit(hero, drawn, weaponEffect);
+        if (models.managedUnitGO is { } model)
+            model.SetEquip(numbers);
+        else
+            models.managedUnitGO = Create("HeroUnit", hero.HERO_IDX, numbers, unitAnimType, VLObjectManagerDummy.instance_battle);
+        ShowPet(models, drawn.FindLast(ui => ui.IS_PET));
+        if (drawn.Find(ui => ui.Row.ITEM_TYPE == "RIDE") is { } ride)
+            models.Mount(ride);
+        else if (collection_controller is { IsRealRide: false })
+            models.Dismount();
+    }
+
+    /// What is tried on takes the place of what is worn there, and of a skin that would cover it.
+    static List<rk.UserItem> Outfit(rk.UnitInfo hero, List<rk.UserItem> gear, rk.UserItem? triedOn)
+    {
+        var skins = Items.GetEquipSkinList().FindAll(ui => ui.Row.ITEM_TYPE != "RIDE" && ui.getHideYN(hero) != "Y");
+        if (triedOn != null)
+        {
+            string?[] replaced = triedOn.Row.ITEM_TYPE switch
+            {
+                "WEAPON" or "SKIN_WEAPON" => ["WEAPON", "SKIN_WEAPON", "SKIN_BACK"],
+                "BODY" or "HAND" or "LEG" => [triedOn.Row.ITEM_TYPE, "SKIN_BODY"],
+                var type => [type],
+            };
+            gear.RemoveAll(ui => replaced.Contains(ui.Row.ITEM_TYPE));
+            skins.RemoveAll(ui => replaced.Contains(ui.Row.ITEM_TYPE));
+            (triedOn.IS_SKIN ? skins : gear).Add(triedOn);
+        }
+        return Items.getDrawEquipList(ItemDataManager.WithDefaults(hero.HERO_IDX, gear), skins, hero);
+    }
+
+    void ShowPet(HeroManagedUnitController models, rk.UserItem? pet)
+    {
+        if (pet?.ITEM_SEQ == models.CurrentPet?.ITEM_SEQ)
+            return;
+        models.managedPetUnitGO?.Destroy();
+        models.CurrentPet = pet;
+        models.managedPetUnitGO = pet == null
+            ? null : Create("PetUnit", pet.Row.USE_IDX, null, "Town", VLObjectManagerDummy.instance);
+        models.managedPetUnitGO?.gameObject.OrNull()?.Transform.LocalPosition = PET_POS;
+    }
+
+    ZManagedUnitGameObject Create(string name, int model, int[]? equips, string animations, IVLObjectMaanger manager)
+    {
+        var display = ZManagedUnitGameObject.CreateUnitDisplay22(true, name, model, equips, heroUnitRoot!.Transform, animations,
+            manager, default, true);
+        HeroManagedUnitController.PutOnScreenLayer(display);
+        return display;
+    }
+}

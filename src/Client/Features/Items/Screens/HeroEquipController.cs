@@ -1,0 +1,265 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The main hero in one of its equipment sets: the slots, the model, the stats, and the layers that open over them.
+/// Below a CollectionController its slots show skins, pet and ride instead.
+public partial class HeroEquipController : Component
+{
+    public const string ItemLayer = "ITEM_LAYER", WornLayer = "EQUIPED_LAYER", DetailLayer = "DETAIL_LAYER",
+        ChangeLayer = "CHANGE_LAYER";
+
+    public Label? EquipTitle, InventInfoLabel;
+
+    /// The layers by their names, and the slots by item type.
+    public ShortCutListPreset? PopupShortCut, shortCut;
+
+    /// Both show the hero's record.
+    public SceneObject? UnitInfoObj, SettedObj;
+    public DataMapper? UnitStatMapper;
+    public Transform? UnitCamera;
+    public Vector3 UnitCameraPos, UnitCameraRot;
+    public string selected_item_type = "WEAPON";
+
+    public event EventManager.VoidDelegate? onEquipSetChanged;
+
+    readonly HashSet<long> equiped_dic = [];
+    int selEquipIdx;
+
+    public static HeroEquipController? instance { get; private set; }
+    public CollectionController? collection_controller => GetComponentAbove<CollectionController>();
+
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+    static UnitDataManager Heroes => MainDataManager.unitMgr!;
+
+    /// Each load makes a new record, so it is never kept.
+    public rk.UnitInfo getUnitInfo() => Heroes.getMainUnit();
+    public int GetSettingIdx() => selEquipIdx;
+    public ShortCutListPreset? GetShortCutSlot() => shortCut;
+
+    protected override void OnCreated() => shortCut = shortCut.OrNull() ?? GetComponent<ShortCutListPreset>();
+
+    protected override void OnEnabled()
+    {
+        instance = this;
+        AllowSwipe(true);
+        if (UnitCamera.Alive())
+            (UnitCamera.LocalPosition, UnitCamera.LocalRotation) = (UnitCameraPos, Angles.ToRotation(UnitCameraRot));
+        if (getUnitInfo().HERO_IDX == 0)
+            return;
+        selEquipIdx = getUnitInfo().EQUIP_SETTING_IDX;
+        setUnit();
+        setEquipSlots(selEquipIdx);
+        setStat(selEquipIdx);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (ReferenceEquals(instance, this))
+            instance = null;
+    }
+
+    // --- Slots and stats
+
+    public void setEquipSlots() => setEquipSlots(selEquipIdx);
+
+    public virtual void setEquipSlots(int s_idx)
+    {
+        if (!shortCut.Alive())
+            return;
+        selEquipIdx = s_idx;
+        drawUnit(null, s_idx);
+        equiped_dic.Clear();
+        var worn = Items.getItemListOnUnit(getUnitInfo(),
+            collection_controller.Alive() ? ItemDataManager.CollectionSetting : s_idx);
+        worn.RemoveAll(ui => ui.ITEM_SEQ == 0);   // what the model wears on a bare part is not to look like an item
+        foreach (var slot in shortCut.GetItems())
+        {
+            var shown = worn.Find(ui => ui.Row.ITEM_TYPE == slot.atName);
+            if (shown != null && worn.Remove(shown))
+                equiped_dic.Add(shown.ITEM_SEQ);
+            slot.tr.OrNull()?.Object.Bind(shown ?? ItemDataManager.EMPTY);
+        }
+        EquipTitle.OrNull()?.text = rk.Texts.Fill("장비 세트 {0}", selEquipIdx);
+        onEquipSetChanged.Raise();
+        SettedObj.Bind(getUnitInfo());
+    }
+
+    public void setStat(int idx)
+    {
+        Heroes.SetEquipSetStat(idx, -1);   // an item of this set may have changed while another set was the active one
+        if (Heroes.GetEquipSetStat(idx) is { } stats)
+            UnitStatMapper.OrNull()?.setData(stats);
+    }
+
+    public void setUnit()
+    {
+        if (UnitInfoObj.Alive())
+            Object.Bind(getUnitInfo());
+    }
+
+    public void RedrawUnit()
+    {
+        UnitInfoObj.Bind(getUnitInfo());
+        setEquipSlots();
+    }
+
+    /// What is worn has changed, or an item that is worn. What the model is trying on stays.
+    public void Refresh()
+    {
+        setStat(selEquipIdx);
+        SettedObj.Bind(getUnitInfo());
+        if (getPopup(ItemLayer).OrNull()?.ActiveSelf != true)
+            setEquipSlots();
+    }
+
+    public void resetUnit()
+    {
+        setUnit();
+        setStat(getUnitInfo().EQUIP_SETTING_IDX);
+    }
+
+    /// Shows the set that the button is named for; the active one stays.
+    public void SetEquipSet(SceneObject go)
+    {
+        if (int.TryParse(go.Name, out var set))
+            setEquipSlots(set);
+    }
+
+    public virtual bool isEquipped(rk.UserItem? ui) => ui != null && equiped_dic.Contains(ui.ITEM_SEQ);
+
+    public void SetShortCutSlot(string item_type, rk.UserItem ui)
+        => shortCut.OrNull()?.GetItems().FirstOrDefault(slot => slot.atName == item_type)?.tr.OrNull()?.Object.Bind(ui);
+
+    public void RefreshShortCutSlot()
+    {
+        foreach (var slot in shortCut.OrNull()?.GetItems() ?? [])
+            slot.tr.OrNull()?.Object.Bind(new rk.UserItem());
+    }
+
+    public void skinHideToggle(rk.UserItem ui, Action? cb)
+    {
+        if (isEquipped(ui))
+            Items.changeSkinHideToUnit(getUnitInfo().UNIT_SEQ, ui, selEquipIdx, cb);
+    }
+
+    // --- Layers
+
+    public SceneObject? getPopup(string popup_name)
+        => PopupShortCut.OrNull()?.GetItems().LastOrDefault(layer => layer.atName == popup_name)?.tr.OrNull()?.Object;
+
+    public void ChangePopupActivation(string popup_name, bool status) => getPopup(popup_name).OrNull()?.SetActive(status);
+
+    void Hide(params ReadOnlySpan<string> layers)
+    {
+        foreach (var name in layers)
+            ChangePopupActivation(name, false);
+    }
+
+    public virtual void selectItem(rk.UserItem? ui)
+    {
+        if (ui is null or { ITEM_SEQ: 0 })
+            return;
+        var isWorn = ui.SETTING_TYPE == "NOW_EQUIPED";
+        if (isWorn && selEquipIdx != getUnitInfo().EQUIP_SETTING_IDX)
+            Heroes.updateUnitEquipSet(getUnitInfo().UNIT_SEQ, selEquipIdx, null);
+        var layer = ShowIn(isWorn ? WornLayer : ItemLayer, ui);
+        AllowSwipe(!isWorn);
+        if (layer.OrNull()?.GetComponentsBelow<DeviceBackController>() is [var back, ..])
+        {
+            back.be_first_than_popup = PopupManager.CheckAutoOpen();
+            back.RefreshSetting();
+        }
+    }
+
+    public virtual void selectRune(rk.UserItem? ui)
+    {
+        if (ui is { ITEM_SEQ: not 0 })
+            ShowIn(ui.INVEN_TYPE == ItemDataManager.InUseBag ? WornLayer : ItemLayer, ui);
+    }
+
+    /// The layers share one place, and each opens afresh, so that the new item is tried on.
+    SceneObject? ShowIn(string name, rk.UserItem ui)
+    {
+        Hide(ItemLayer, WornLayer, ChangeLayer);
+        var layer = getPopup(name);
+        layer.Bind(ui);
+        layer.OrNull()?.SetActive(true);
+        return layer;
+    }
+
+    public void CloseTheOtherOne(SceneObject obj)
+    {
+        if (obj.ActiveSelf && obj == getPopup(WornLayer))
+            Hide(ItemLayer);
+        else if (obj.ActiveSelf && obj == getPopup(ItemLayer))
+            Hide(WornLayer);
+    }
+
+    public void CloseOnlyEquipLayer()
+    {
+        Hide(WornLayer);
+        AllowSwipe(true);
+    }
+
+    public void showHeroDetail()
+    {
+        Hide(WornLayer, ItemLayer);
+        ChangePopupActivation(DetailLayer, true);
+        AllowSwipe(true);
+    }
+
+    public void showItemChangeLayer()
+    {
+        if (Items.isEquipedBestItem())
+        {
+            PopupManager.ToastAlert(L.T("장착(교체)할 아이템이 없습니다."));
+            return;
+        }
+        Hide(WornLayer, ItemLayer, DetailLayer);
+        ChangePopupActivation(ChangeLayer, true);
+        AllowSwipe(false);
+    }
+
+    public void closeItemChangeLayer()
+    {
+        Hide(ChangeLayer);
+        AllowSwipe(true);
+    }
+
+    public void ForceShowItemChangeLayer()
+        => ChangePopupActivation(ChangeLayer, getPopup(ChangeLayer).OrNull()?.ActiveSelf == false);
+
+    public void ShowAutoSell() => ShowBulkPopup("AutoSellPopup2");
+    public void ShowAutodisassemble() => ShowBulkPopup("AutoDisassemblePopup2");
+
+    void ShowBulkPopup(string name)
+    {
+        Hide(WornLayer, ItemLayer, DetailLayer, ChangeLayer);
+        PopupManager.showPopup(name);
+        AllowSwipe(true);
+    }
+
+    public void showTitlePopup() => PopupManager.showPopup("UnitTitleListPopup");
+
+    // --- The bag
+
+    public void SetSelectItemType(string type) => selected_item_type = type;
+
+    public void SetDisassembleButton(SceneObject btn)
+        => btn.SetActive(selected_item_type is not ("CRYSTAL" or "MATERIAL" or "CRYSTAL_RUNE" or "RUNE"));
+
+    public void extendHeroInven() => Items.extendHeroInven();
+    public void extendCollectionInven() => Items.extendCollectionInven();
+    public void setHeroInven() => ShowRoom(ItemDataManager.MainBag);
+    public void setHeroCollectionInven() => ShowRoom(ItemDataManager.CollectionBag);
+
+    void ShowRoom(string bag) => InventInfoLabel.OrNull()?.text = $"{Items.getBag(bag).Count}/{ItemDataManager.Capacity(bag)}";
+
+    // --- For old layouts
+
+    public void selectItemByDataMapper(DataMapper? obj) { }
+    public void loadStatInfo() { }
+    public void selectItemCrystalSlot(rk.UserItemOpt? opt, SceneObject? CrystalLayer) => Log.Error("사용?");
+    public void selectCrystal(rk.UserItem? crystal) => Log.Error("사용?");
+}

@@ -1,0 +1,118 @@
+namespace Larkfield;
+
+/// Fills the tabs of a bag, each when it is first looked at. A VLEventParam beside each grid names its item types, or for
+/// the collection bag its tab.
+public class InvenItemController : Component
+{
+    /// The first tab waits for the screen to be up.
+    const float FirstDrawDelay = 0.1f;
+
+    public TabGridLinker[] TabGridList = [];
+    public bool is_collection;
+
+    readonly Dictionary<string, List<rk.InvenSlot>> tabInvenListDic = [];
+    bool first = true;
+    string now_tab = "";
+
+    protected override void OnEnabled()
+    {
+        first = true;
+        redrawTab();
+    }
+
+    public TabGridLinker? getTabGrid(string tabName) => Array.Find(TabGridList, linker => linker.TabName == tabName);
+
+    public void setTab(string tabName)
+    {
+        if (getTabGrid(tabName) == null || tabName == now_tab)
+            return;
+        now_tab = tabName;
+        if (tabInvenListDic.ContainsKey(tabName))
+            return;
+        if (first)
+            VLUtil.Invoke2(this, () => Draw(tabName, keepsPlace: false), FirstDrawDelay, "");
+        else
+            Draw(tabName, keepsPlace: false);
+        first = false;
+    }
+
+    /// From the start of the list.
+    public void redrawTab()
+    {
+        var shown = now_tab;
+        now_tab = "";
+        tabInvenListDic.Clear();
+        setTab(shown);
+    }
+
+    /// After a sync. The list stays where the player has scrolled it to.
+    public void RefreshTab()
+    {
+        tabInvenListDic.Clear();
+        Draw(now_tab, keepsPlace: true);
+    }
+
+    void Draw(string tab, bool keepsPlace)
+    {
+        if (getTabGrid(tab)?.GridMapper is not { } grid || !grid.Alive())
+            return;
+        var filter = grid.GetComponent<VLEventParam>().OrNull()?.StringValue;
+        if (is_collection)
+            MainDataManager.itemMgr!.getInvenSlotCollectionListByType2(filter, Show);
+        else
+            MainDataManager.itemMgr!.getInvenSlotListByItemTypes2(filter, Show);
+
+        void Show(List<rk.InvenSlot> slots)
+        {
+            if (!grid.Alive())
+                return;
+            var view = grid.GetComponentAbove<ScrollView>();
+            var place = view.OrNull()?.Transform.LocalPosition ?? default;
+            grid.setData(tabInvenListDic[tab] = slots.ConvertAll(slot => slot.copyInvenSlot()), false);
+            if (!keepsPlace || !view.Alive())
+                return;
+            view.MoveRelative(place - view.Transform.LocalPosition);
+            view.RestrictWithinBounds(true);
+        }
+    }
+}
+
+/// How full a bag is, and the buttons that buy slots.
+public class InvenInfoController : Component
+{
+    public Label? InvenCntLabel;
+    public bool is_collection;
+
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+
+    protected override void OnEnabled() => setInvenInfo();
+
+    public void setInvenInfo() => InvenCntLabel.OrNull()?.text = is_collection
+        ? $"{Items.getCollectionSlot().Count}/{ItemDataManager.Capacity(ItemDataManager.CollectionBag)}"
+        : $"{Items.getInvenSlotSize()}/{ItemDataManager.Capacity("INV")}";
+
+    public void extendInven() => Items.extendHeroInven();
+    public void extendStorageInven() => Items.extendInven();
+    public void extendCollectionInven() => Items.extendCollectionInven();
+    public void showTempInven() { }
+    public void deleteInven() => Log.Error("No Use API");
+}
+
+/// Takes the new marks off the tabs that were looked at, when its screen is left.
+public class UpdateItemListHandler : Component
+{
+    List<VLTabManager> manager = [];
+
+    protected override void OnCreated()
+        => manager = Object.GetComponentsBelow<VLTabManager>(includeInactive: true).FindAll(tabs => tabs.CheckUpdatedTab);
+
+    protected override void OnDisabled()
+    {
+        var seen = manager.SelectMany(tabs => tabs.OpenedTabList).ToList();
+        manager.ForEach(tabs => tabs.OpenedTabList.Clear());
+        if (seen.Count == 0 || MainDataManager.itemMgr is not { } items)
+            return;
+        items.UpdateItemListToOld(seen);
+        items.Fire("onItemListRedraw");   // the red dots of the menu go out
+    }
+}

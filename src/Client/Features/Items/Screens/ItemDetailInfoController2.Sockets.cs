@@ -1,0 +1,92 @@
+namespace Larkfield;
+
+// Crystals go in from either side: the layer shows gear and the player picks a crystal, or the other way round.
+public partial class ItemDetailInfoController2
+{
+    const string NoCrystalsInBulkSale = "일괄 판매 중에는 크리스탈을 장착/해제할 수 없습니다.";
+
+    /// The crystals that fit a socket, and the gear that has a socket for a crystal.
+    public SceneObject? CrystalSelectLayer, AvailItemListLayer;
+    [State] public rk.UserItemOpt? SelectedCrystalSlot;
+
+    public void setSelectedCrystalSlot(rk.UserItemOpt? socket) => SelectedCrystalSlot = socket;
+    public void ResetSelectedCrystalSlot() => Mark(SelectedCrystalSlot, false);
+
+    static void Mark(rk.UserItemOpt? socket, bool isSelected)
+    {
+        socket?.IS_SELECTED_CRYSTAL = isSelected;
+        Guard.Run(() => socket?.DoMapperUpdate());
+    }
+
+    public string getAttachedCrystalName(rk.UserItem ui) => ui.CRYSTAL_LIST is not { Count: > 0 } sockets ? ""
+        : !ui.ATTACHED_CRYSTAL_EXIST ? L.T("장착중인 크리스탈이 없습니다.") + "\n"
+        : string.Concat(sockets.Where(socket => socket.OPT_ITEM_SEQ != 0)
+            .Select(socket => rk.Texts.Fill("{0} (장착중)\n", socket.ITEM?.ITEM_NAME)));
+
+    public void showAvailItemListLayer()
+    {
+        if (AvailItemListLayer.OrNull()?.GetComponent<AvailItemListController>() is not { } list
+            || getItem().Row.ITEM_TYPE?.Split('_') is not [_, var tab, ..])
+            return;
+        list.Object.SetActive(true);
+        list.setFilter(tab);
+    }
+
+    /// A socket was touched: offers crystals for an empty one, and to take the crystal out of a filled one.
+    public void showCrystalLayer(rk.UserItemOpt? socket)
+    {
+        if (ItemDialogs.RefuseInBulkSale("크리스탈 장착/해제 불가", NoCrystalsInBulkSale) || socket == null)
+            return;
+        ResetSelectedCrystalSlot();
+        Mark(SelectedCrystalSlot = socket, true);
+        CrystalSelectLayer.OrNull()?.SetActive(socket.OPT_ITEM_SEQ == 0);
+        if (socket.OPT_ITEM_SEQ > 0)
+            AskToDetach(socket);
+        else if (CrystalSelectLayer.Alive())
+        {
+            hec.OrNull()?.CloseTheOtherOne(Object);
+            CrystalSelectLayer.GetComponent<CrystalListController>().OrNull()?.setTargetOption(socket);
+        }
+    }
+
+    void AskToDetach(rk.UserItemOpt socket)
+    {
+        if (socket.ITEM is not { } crystal)
+        {
+            Log.Error("no uio Item");
+            return;
+        }
+        var cost = new rk.CostTypeValue { COST_TYPE = crystal.TAKE_OFF_COST_TYPE, COST_VALUE = Items.DetachCost(crystal) };
+        ItemDialogs.AskCost("크리스탈 해제", "크리스탈을 해제하시겠습니까?", cost, "RuneCrystalCostConfirmPopup",
+            () => Items.detachCrystalFromItem(socket, socket.OPT_SEQ, Close, () => this.OrNull()?.Refresh()),
+            ResetSelectedCrystalSlot);
+    }
+
+    /// Into the selected socket of the gear on show.
+    public void attachCrystalToItem(rk.UserItem crystal)
+    {
+        if (SelectedCrystalSlot is not { } socket)
+        {
+            Log.Error("select crystal is null");
+            return;
+        }
+        AskToAttach(socket, crystal, crystal.Row.ITEM_NAME, () =>
+        {
+            CrystalSelectLayer.OrNull()?.SetActive(false);
+            this.OrNull()?.Refresh();
+        });
+    }
+
+    /// The crystal on show, into the selected socket.
+    public void attachCrystalToItem2()
+    {
+        if (!ItemDialogs.RefuseInBulkSale("크리스탈 장착/해제", NoCrystalsInBulkSale) && SelectedCrystalSlot is { } socket)
+            AskToAttach(socket, getItem(), socket.MAIN_ITEM?.Row.ITEM_NAME, Close);
+    }
+
+    static void AskToAttach(rk.UserItemOpt socket, rk.UserItem crystal, string? name, Action done)
+        => PopupManager.showBoundedAlertPopup2(socket.MAIN_ITEM?.TRADE_YN, L.T("크리스탈 장착"), null,
+            rk.Texts.Fill("[{0}]\n 장비에 크리스탈을 장착하시겠습니까?", name),
+            L.T("[미귀속]장비에 크리스탈을 장착하면 캐릭터에 귀속되어 거래가 불가능합니다."), L.T("크리스탈 해제 시 골드가 필요합니다."), L.T("장착"), "",
+            () => Items.attachCrystalToItem(socket, socket.OPT_SEQ, crystal.ITEM_SEQ, done));
+}

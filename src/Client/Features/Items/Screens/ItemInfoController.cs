@@ -1,0 +1,90 @@
+namespace Larkfield;
+
+/// The slot of a worn item.
+public class ItemInfoController : Component, ISubMenuPreController
+{
+    protected static ItemDataManager Items => MainDataManager.itemMgr!;
+
+    /// Null for an empty slot.
+    protected rk.UserItem? Shown => this.Bound<rk.UserItem>() is { ITEM_SEQ: > 0 } ui ? ui : null;
+
+    HeroEquipController? hec => GetComponentAbove<HeroEquipController>();
+
+    public virtual bool subMenuPreJobs()
+    {
+        if (Shown != null)
+            Items.SELECTED_ITEM = Shown;
+        return Shown != null;
+    }
+
+    public virtual void clicked()
+    {
+        if (GetComponent<DataMapper>() is { } mapper)
+            GetComponentAbove<ListController>().OrNull()?.listItemClicked([mapper.data]);
+    }
+
+    public void selectItem() => hec.OrNull()?.selectItem(Shown);
+
+    public void showOtherUserItemInfo()
+    {
+        if (Shown is { } ui)
+            GetComponentAbove<HeroDetailEquipController>().OrNull()?.showOtherUserItemInfo(ui);
+    }
+
+    /// Shows the item as it is now.
+    public void resetItem()
+    {
+        if (Items.getUserItemInfo(Shown?.ITEM_SEQ ?? 0) is not { } current)
+            return;
+        Object.Bind(current);
+        if (current.Row.ITEM_TYPE == "RIDE")
+            hec.OrNull()?.collection_controller.OrNull()?.CheckRideBtnDelegate();
+    }
+
+    public void skinHideToggle()
+    {
+        if (Shown is { } ui && hec is { } screen)
+            screen.skinHideToggle(ui, () => screen.OrNull()?.setEquipSlots());
+    }
+}
+
+public class MateriaInfoController : ItemInfoController
+{
+    public string RemovePopup = "";
+}
+
+/// A touch makes its item the only selected one.
+public class ScrollInfoController : ItemInfoController
+{
+    public override void clicked()
+    {
+        if (this.Bound<rk.UserItem>() is not { } ui)
+            return;
+        Items.resetSelectedItemList(true);
+        Items.addSelectedItem(ui, -1, 0, true, true, true);
+    }
+}
+
+/// Is on while its item is selected.
+public class CrystalInfoController : ItemInfoController, IToggleChecker
+{
+    public string RemovePopup = "";
+
+    public event EventManager.VoidDelegate? onToggleValueChanged;
+
+    public bool getToggleValue(string type) => Shown != null && Items.isSelectedItem(Shown);
+    public void checkToggleValue() => onToggleValueChanged.Raise();
+    public void removeCrystal() { }
+}
+
+/// The slot of a rune in the bag.
+public class RuneInfoController : Component
+{
+    public void equipRune()
+    {
+        if (this.Bound<rk.InvenSlot>()?.USER_ITEM is { ITEM_SEQ: not 0 } rune)
+            PopupManager.showPopup("UserRuneInfoPopup").Bind(rune);
+    }
+
+    public void equipRune(long item_seq) { }
+}

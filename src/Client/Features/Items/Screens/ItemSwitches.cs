@@ -1,0 +1,85 @@
+namespace Larkfield;
+
+// Components that show or hide parts of an item screen each time it is shown.
+
+[LayoutData]
+public class STATUS
+{
+    public string scene_name = "";
+    public SceneObject?[]? obj;
+}
+
+/// Shows the objects that belong to `cur_status`.
+public class UserItemPopupController : Component
+{
+    public string cur_status = "";
+    public STATUS[] refStstus = [];
+
+    protected override void OnEnabled() => setStatus();
+
+    public void setStatus()
+    {
+        foreach (var status in refStstus)
+            status.obj.Show(status.scene_name == cur_status);
+    }
+}
+
+/// Shows the button when there is something to ride.
+public class RideBtnController : Component
+{
+    public SceneObject? RideBtn;
+
+    protected override void OnEnabled() => checkRideBtn();
+
+    public void checkRideBtn() => RideBtn.OrNull()?.SetActive(
+        MainDataProvider.getDisplayConditionProvider()?.RideTutorial() == true || MainDataManager.unitMgr?.HasRide() == true);
+}
+
+/// Shows `DisableObj` while items are selected, and else `EnableObj`.
+public class ItemExistChecker : Component
+{
+    public SceneObject? EnableObj, DisableObj;
+    [State] public bool activated;
+
+    protected override void OnEnabled() => CheckItemExist();
+
+    public void CheckItemExist()
+    {
+        activated = MainDataManager.itemMgr?.getSelectedItemListCnt() > 0;
+        EnableObj.OrNull()?.SetActive(!activated);
+        DisableObj.OrNull()?.SetActive(activated);
+    }
+}
+
+[LayoutData]
+public class InvenType
+{
+    public InvenTabType InvenName;
+    public SceneObject?[]? InvenLayer;
+}
+
+/// Switches between the bag's two layouts; the manager keeps the choice.
+public class ItemInvenTypeController : Component
+{
+    public InvenType[] invenTypes = [];
+    [State] public InvenTabType now_TabType;
+
+    protected override void OnEnabled()
+    {
+        now_TabType = MainDataManager.itemMgr!.INVEN_TAB_TYPE;
+        setTabLayer();
+    }
+
+    public void setTabLayer()
+    {
+        foreach (var layout in invenTypes)
+            layout.InvenLayer.Show(layout.InvenName == now_TabType);
+    }
+
+    public void SetTab()
+    {
+        MainDataManager.itemMgr!.INVEN_TAB_TYPE = now_TabType = now_TabType == InvenTabType.TYPE_5
+            ? InvenTabType.TYPE_3 : InvenTabType.TYPE_5;
+        setTabLayer();
+    }
+}

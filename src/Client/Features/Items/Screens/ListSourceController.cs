@@ -1,0 +1,147 @@
+namespace Larkfield;
+
+/// A line of "where to get it": a touch takes the player there.
+public class ListSourceController : Component
+{
+    static AreaNpcDataManager Areas => MainDataManager.getAreaNpcDataManager()!;
+
+    public void PressSource()
+    {
+        if (ItemDialogs.RefuseInBulkSale("이동 불가", "일괄 판매 중에는 획득처로 이동할 수 없습니다.")
+            || this.Bound<rk.ListSource>() is not { SEQ: not 0 } source)
+            return;
+        var popup = GetComponentAbove<PopupConfig>();
+        if (!Follow(source) || !popup.Alive())
+            return;
+        if (source.SYSTEM_TYPE == "FIELD_BOSS")
+            PopupManager.close(popup.Object);   // the question stays
+        else
+            PopupManager.close(isAll: true);
+    }
+
+    /// False when the player stays where he is, with a word why.
+    bool Follow(rk.ListSource source)
+    {
+        var type = source.SYSTEM_TYPE ?? "";
+        if (type == "FIELD_NORMAL")
+            enterStage(source);
+        else if (type == "FIELD_BOSS")
+            traceBoss(source);
+        else if (type is not ("KINGS_DUNGEON" or "XMAS") && !type.Contains("UI_"))
+            Log.Error($"SYSTEM_TYPE ERR - {type}");
+        else if (!string.IsNullOrEmpty(source.DISPLAY_CONDITION_KEY) && ItemDialogs.RefuseIfLocked(source.DISPLAY_CONDITION_KEY))
+            return false;
+        else if (type == "KINGS_DUNGEON")
+            PopupManager.ToastAlert(L.T(IsInGuild ? "길드 마을에서 고대왕의 던전 관리인을 통해 입장할 수 있습니다." : "길드에 가입해야 입장할 수 있습니다."));
+        else
+            return type == "XMAS" ? TraceNpc(source.SYSTEM_KEY) : OpenScreen(source);
+        return true;
+    }
+
+    static bool IsInGuild => Session.vsession?.userInfo?.GUILD_SEQ > 0;
+
+    public void enterStage(rk.ListSource ls)
+    {
+        if (ls.STAGE is not { STAGE_IDX: not 0 } stage)
+            Log.Error("No Stage Error");
+        else if (MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage.STAGE_IDX, false) == false)
+            return;
+        else if (ls.MONSTER_LIST is not { Count: > 0 } monsters)
+            Log.Error("No Monster List");
+        else
+            Hunt(stage.STAGE_IDX, [.. monsters.Select(monster => monster.MOB_IDX)]);
+    }
+
+    public void traceBoss(rk.ListSource ls)
+    {
+        if (ls.FIELD_BOSS is not { } boss)
+            return;
+        PopupManager.showConfirmPopup("추적", $"해당 몬스터를 추적하시겠습니까?\nLv.{boss.MONSTER?.LEVEL} {boss.MONSTER?.MOB_NAME}", () =>
+        {
+            if (!Areas.CheckAvailFieldForTeleport())
+                return;
+            if (ls.STAGE is not { STAGE_IDX: not 0 } stage)
+                Log.Error("No Stage Error");
+            else
+                Areas.Check(stage, "MAP", stage.STAGE_IDX, () =>
+                {
+                    UIOnOffManager.SetByTag("SET_NORMAL", true);
+                    Hunt(stage.STAGE_IDX, [boss.MOB_IDX]);
+                });
+        });
+    }
+
+    static void Hunt(int stageIdx, HashSet<int> monsters)
+    {
+        MainSceneItem.UnloadAllUI(true, true);
+        TraceUtil.BeginTraceMob(stageIdx, monsters, false, false, true);
+    }
+
+    /// To the nearest place where the NPC stands.
+    static bool TraceNpc(int npcIdx)
+    {
+        if (MainDataProvider.getNpcProvider()?.getInfo(npcIdx) is not { } npc)
+            return true;
+        var nearest = (from place in MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npcIdx) ?? []
+                       where (place.DEFAULT_YN == "Y" || place.DP_YN == "Y") && TraceUtil.IsTracable(place.STAGE_IDX, true)
+                       let distance = KBattleScript.GetDistanceToNPCInStage(place.STAGE_IDX, npcIdx)
+                       where distance >= 1
+                       orderby distance
+                       select place).FirstOrDefault();
+        if (nearest == null)
+        {
+            PopupManager.ToastAlert(rk.Texts.Fill("현재 [{0}]{1} 추적할 수 없습니다.", npc.NPC_NAME, LangUtil.Get_eun(npc.NPC_NAME)));
+            return false;
+        }
+        PopupManager.close(isAll: true);
+        MainSceneItem.UnloadAllUI(true, true);
+        TraceUtil.BeginTraceNpc(nearest.STAGE_IDX, npcIdx, false, false, true, hasArrived =>
+        {
+            if (hasArrived)
+                PopupManager.showNpcPopup(npc, true, 0);
+        });
+        return true;
+    }
+
+    bool OpenScreen(rk.ListSource source)
+    {
+        if (source.SCENE_NAME is not { Length: > 0 } scene)
+        {
+            Log.Error("no scene name");
+            return false;
+        }
+        var (type, layer) = (source.SYSTEM_TYPE!, GetComponentAbove<ItemDetailInfoController2>());
+        var hasTabs = !string.IsNullOrEmpty(source.TAB_GROUP) && !string.IsNullOrEmpty(source.TAB_NAME);
+        if (scene == MainSceneItem.peek_scene())
+        {
+            if (hasTabs && scene == "UI_Hero_Equip")
+                SwitchTabs(source, layer);
+        }
+        else if (hasTabs && ((string[])["DUNGEON", "RAID", "INFINITE", "ANCIENT"]).Any(type.Contains)
+            && !type.Contains("UI_GUILD"))
+            Areas.MoveUI(source.STAGE);
+        else
+        {
+            if (type.Contains("TRADE") && layer.Alive())
+                MainDataManager.itemMgr!.setTradeSearchItem(layer.getItem().ITEM);
+            var tabs = !type.Contains("UI_GUILD") ? source
+                : MainDataProvider.getListSourceProvider()?.getInfoBySystemType($"{type}_{(IsInGuild ? "Y" : "N")}")
+                    .FirstOrDefault();
+            foreach (var (group, tab) in TabsOf(tabs))
+                VLTabManager.setTabMenu(group, tab);
+            MainSceneItem.LoadScenes(scene, true, null, true);
+        }
+        return true;
+    }
+
+    static void SwitchTabs(rk.ListSource source, ItemDetailInfoController2? layer)
+    {
+        layer.OrNull()?.SetPopupActivation(HeroEquipController.ItemLayer, false);
+        var managers = World.Find("UI Root (HeroEquip)").OrNull()?.GetComponentsBelow<VLTabManager>(includeInactive: true) ?? [];
+        foreach (var (group, tab) in TabsOf(source))
+            managers.FindAll(manager => manager.tabGroup == group).ForEach(manager => manager.setTab2(tab));
+    }
+
+    static IEnumerable<(string Group, string Tab)> TabsOf(rk.ListSource? source)
+        => (source?.TAB_GROUP ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Zip((source?.TAB_NAME ?? "").Split(','));
+}

@@ -1,0 +1,105 @@
+namespace Larkfield;
+
+/// Tells of loot and quest rewards on the HUD, one line at a time. Gear that beats what is worn stays longer, and its line
+/// offers to put it on.
+public class QuestRewardLootController : Component
+{
+    const int PoolSize = 5;
+
+    public Transform? table;
+    public string LootSlotKey = "";
+
+    /// Seconds.
+    public float Life = 1, BetterLife = 3;
+
+    readonly List<SceneObject> loot_pool = [];
+    readonly Queue<rk.LootItem> d_list = [];
+    SceneObject? floatObj;
+    int idx;
+    float timeLeft;
+    bool isWaitingForItems;
+
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+
+    protected override void OnStarted()
+    {
+        while (table.Alive() && loot_pool.Count < PoolSize && PrefabMananger.SlotInstantiateToParent(LootSlotKey, table,
+            false) is { } line)
+            loot_pool.Add(line);
+    }
+
+    public void LoadLootList() => Items.GetQuestRewardLootList().ForEach(d_list.Enqueue);
+
+    protected override void OnUpdate()
+    {
+        if ((timeLeft -= Clock.GameDelta) > 0 || isWaitingForItems)
+            return;
+        hideFloat();
+        if (d_list.TryDequeue(out var loot))
+            drawLoot(loot);
+    }
+
+    void drawLoot(rk.LootItem loot)
+    {
+        if (loot.TYPE != "ITEM")
+            Show(loot);
+        else if (loot.ITEM == null)
+            Log.Error($"CRASHED : NO ITEM INFO : {loot.VALUE}");
+        else
+        {
+            isWaitingForItems = true;
+            Items.loadItemListWithOpt(() => Show(loot), false, false, failed: () => isWaitingForItems = false);
+        }
+    }
+
+    void Show(rk.LootItem loot)
+    {
+        isWaitingForItems = false;
+        if (!this.Alive() || loot_pool.Count == 0)
+            return;
+        loot.IS_BETTER = loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
+        floatObj = loot_pool[idx++ % loot_pool.Count];
+        floatObj.Name = $"LOOT_{1000000 - idx:0000000}";
+        floatObj.Bind(loot);
+        floatObj.SetActive(true);
+        timeLeft = loot.IS_BETTER ? BetterLife : Life;
+    }
+
+    public void hideFloat()
+    {
+        floatObj.OrNull()?.SetActive(false);
+        floatObj = null;
+    }
+
+    /// The next line comes at once.
+    public void endFloat()
+    {
+        hideFloat();
+        timeLeft = 0;
+    }
+}
+
+/// The button of a loot line that puts the item on.
+public class LootItemInfoController : Component
+{
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+
+    public void getItemAndEquip()
+    {
+        if (this.Bound<rk.LootItem>()?.ITEM is not { ITEM_IDX: var idx })
+            return;
+        if (Items.getUserItemInfoByItemIdx(idx) is { } owned)
+            attachItem(owned);
+        else
+            Items.loadItemListWithOpt(() => this.OrNull()?.attachItem(Items.getUserItemInfoByItemIdx(idx)), false, true);
+    }
+
+    public void attachItem(rk.UserItem? ui)
+    {
+        var (hero, feed) = (MainDataManager.unitMgr!.getMainUnit(), GetComponentAbove<QuestRewardLootController>());
+        if (ui == null)
+            PopupManager.ToastAlert(RkErrors.ErrString[RkErrors.ERR_CODE_ITEM_NO_ITEMS]);
+        else
+            Items.attachItemToUnit(hero.UNIT_SEQ, ui, hero.EQUIP_SETTING_IDX, () => feed.OrNull()?.endFloat());
+    }
+}

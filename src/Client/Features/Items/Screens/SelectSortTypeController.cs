@@ -1,0 +1,72 @@
+using SortOrder = Larkfield.RollingGridMapper.SortOrder;
+
+namespace Larkfield;
+
+public enum SORT_TAB { GRADE, TYPE, POWER, LEVEL, TIER, MAX_TIER }
+
+/// A button of the sort popup, and the mark that it shows when it is chosen.
+[LayoutData]
+public class SORT_TYPE
+{
+    public SORT_TAB tabName;
+    public SceneObject? obj, selected;
+
+    /// The sort key, where it isn't the name of `tabName`.
+    public string parseString = "";
+
+    public string Key => parseString == "" ? $"{tabName}" : parseString;
+}
+
+[LayoutData]
+public class ORDER_TYPE
+{
+    public SortOrder sortOrder;
+    public SceneObject? obj, selected;
+}
+
+/// Chooses what all item lists are sorted by, until the next scene is loaded.
+public class SelectSortTypeController : Component
+{
+    public SORT_TYPE[] tabList = [];
+    public ORDER_TYPE[] orderList = [];
+
+    string temp_tab = "";
+    SortOrder temp_order = SortOrder.Descend;
+
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+
+    protected override void OnCreated()
+    {
+        foreach (var key in tabList)
+            key.obj.OrNull()?.GetOrAddComponent<UIButtonHandler>().handler = () => Choose(key.Key, temp_order);
+        foreach (var order in orderList)
+            order.obj.OrNull()?.GetOrAddComponent<UIButtonHandler>().handler = () => Choose(temp_tab, order.sortOrder);
+        VLSceneManager.addOnSceneLoadDone(Forget);
+    }
+
+    static void Forget()
+    {
+        if (MainDataManager.itemMgr is { } items)
+            (items.sortTab, items.sortOrder) = ("", SortOrder.None);
+    }
+
+    protected override void OnEnabled() => Choose(
+        Items.sortTab != "" ? Items.sortTab : SettingProvider.GlobalSetting.SORT_ORDER_ITEM?.FirstOrDefault() ?? "",
+        Items.sortOrder == SortOrder.None ? SortOrder.Descend : Items.sortOrder);
+
+    void Choose(string tab, SortOrder direction)
+    {
+        (temp_tab, temp_order) = (tab, direction);
+        foreach (var key in tabList)
+            key.selected.OrNull()?.SetActive(key.Key == tab);
+        foreach (var order in orderList)
+            order.selected.OrNull()?.SetActive(order.sortOrder == direction);
+    }
+
+    public void ApplySort()
+    {
+        (Items.sortTab, Items.sortOrder) = (temp_tab, temp_order);
+        Items.Fire("onItemSortOrderChanged");
+        PopupManager.close(Object);
+    }
+}

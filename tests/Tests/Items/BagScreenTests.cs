@@ -1,0 +1,186 @@
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests.Items;
+
+/// The bag as a player uses it. Pictures of each step go to build/pictures.
+public class BagScreenTests() : BagPlayTest(draws: true)
+{
+    const string Root = "UI Root (HeroEquip)/", Gear = Root + "Gear/", Layer = Gear + "Layers/Item/", WornLayer = Gear
+        + "Layers/Worn/";
+    const int Sword = 11101, RareSword = 13101, Ruby = 10412, Tea = 10001, Pouch = 10202;
+
+    static void Picture(string name) => Save("Bag" + name);
+
+    /// Touches it, and waits for what follows.
+    void Tap(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);   // dialogs grow into place
+        Click(path);
+        Settle();
+    }
+
+    void TapSlot(string list, Predicate<rk.InvenSlot> which)
+    {
+        SceneObject? slot = null;
+        PlayUntil(() => (slot = Shown(list + "/View/Grid").OrNull()?.Children
+            .FirstOrDefault(child => child.ActiveSelf && which(child.GetComponent<DataMapper>()!.getData<rk.InvenSlot>()!)))
+            != null, "The slot");
+        slot!.Name = "Wanted";
+        Tap(list + "/View/Grid/Wanted");
+        slot.OrNull()?.Name = "Slot";
+    }
+
+    void OpenBag()
+    {
+        MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
+        PlayUntil(() => Shown(Gear + "Bag") != null, "The bag");
+        Play(0.5);
+    }
+
+    static bool ModelHolds(string part)
+        => Shown("UI_Hero_Equip/Stand")!.GetComponentsBelow<Transform>().Exists(t => t.Name.StartsWith(part));
+
+    [Fact]
+    public void Loot_is_marked_new_tried_on_and_worn_and_the_fight_follows()
+    {
+        Enter("meadow");
+        var (power, stats) = (MainHero.BATTLE_POWER, ServerHero.Sheet.Stats);
+        Server.Store.Use(tx => BattleFacts.Loot(tx.GetPlayer(UserSeq), Goods.Item(RareSword), new("FIELD")));
+        PlayUntil(() => Shown("LOOT_0999999/Better/Wear") != null, "The loot line with its offer");
+        Play(0.3);
+        Picture("Loot");
+
+        OpenBag();
+        Assert.True(Held(RareSword).IS_NEW);
+        Assert.NotNull(Shown(Gear + "Bag/WeaponsTab/New/Dot"));
+        TapSlot(Gear + "Bag/Weapons", slot => slot.ITEM_IDX == RareSword);
+        Assert.True(ModelHolds("HaramSwordB"));
+        Picture("TryOn");
+        Tap(Layer + "Close");
+        Assert.False(ModelHolds("HaramSwordB"));
+
+        TapSlot(Gear + "Bag/Weapons", slot => slot.ITEM_IDX == RareSword);
+        Tap(Layer + "Wearable/Wear");
+        PlayUntil(() => Shown(Layer + "Close") == null, "The end of the wearing");
+        Picture("Worn");
+        Assert.True(ModelHolds("HaramSwordB"));
+        Assert.Equal(power + Held(RareSword).ITEM_EQUIP_SCORE_SUM - Held(Sword).ITEM_EQUIP_SCORE_SUM, MainHero.BATTLE_POWER);
+        Assert.Equal($"{MainHero.BATTLE_POWER:#,0}", Read(Gear + "Sheet/Hero/Power"));
+        Assert.Contains(RareSword, ServerHero.Sheet.Gear);
+        var attack = MainDataManager.unitMgr!.GetEquipSetStat(1)!.P_ATT;
+        Assert.Equal($"{attack}", Read(Gear + "Sheet/Stats/P_ATT/Value"));
+        Assert.Contains((long)attack, ServerHero.Sheet.Stats);   // the fight and the screen agree
+        Assert.DoesNotContain((long)attack, stats);
+
+        Tap(Root + "Top/Back");
+        Assert.False(Owned.haveNewItem());
+        AssertBagsAgree();
+    }
+
+    [Fact]
+    public void A_full_bag_is_sorted_out_by_sale_sockets_boxes_and_runes()
+    {
+        Enter("full-bag");
+        OpenBag();
+        Picture("Full");
+
+        TapSlot(Gear + "Bag/Weapons", slot => slot.ITEM_IDX == RareSword);
+        Tap(Layer + "Lockable/Lock");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Tap(Layer + "Sell");
+        Assert.Equal("잠금된 장비는 판매할 수 없습니다.", Read("NormalAlertPopup/Body/Message"));
+        Tap("NormalAlertPopup/Body/Window/Ok");
+
+        Tap(Layer + "Details/List/View/Sections/Sockets/Lines/SocketButton");
+        Picture("Crystals");
+        TapSlot(Layer + "Crystals/List", slot => slot.ITEM_IDX == Ruby);
+        Tap("NormalConfirmPopup2/Body/Window/Ok");
+        Assert.Equal(Held(RareSword).ITEM_SEQ, Held(Ruby).PARENT_SEQ);
+        Tap(Layer + "Details/List/View/Sections/Sockets/Lines/SocketButton");
+        Picture("TakeOut");
+        Tap("RuneCrystalCostConfirmPopup/Body/Window/Ok");
+        Assert.Equal(0, Held(Ruby).PARENT_SEQ);
+
+        Tap(Gear + "Bag/Sell");
+        Tap(Gear + "Bag/SuppliesTab");
+        TapSlot(Gear + "Bag/Supplies", slot => slot.ITEM_IDX == Pouch);
+        Tap("SellConfirmPopup3/Window/More");
+        Picture("Count");
+        Tap("SellConfirmPopup3/Window/Ok");
+        Picture("BulkSale");
+        Tap("AutoSellPopup2/Window/Conditions");
+        Picture("Filter");
+        Tap("AutoSellPopup2/Window/FilterLayer/Filter/Close");
+        var (gold, price) = (OnServer(player => player.Balance("GLD")), Read("AutoSellPopup2/Window/Price"));
+        Tap("AutoSellPopup2/Window/Sell");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        Assert.Equal(price, Read("SellAlertPopup/Body/Message"));
+        Assert.Equal(price, $"{OnServer(player => player.Balance("GLD")) - gold:#,0}");
+        Assert.Equal(10, Held(Pouch).ITEM_CNT);
+        Picture("Sold");
+        Tap("SellAlertPopup/Body/Window/Ok");
+
+        TapSlot(Gear + "Bag/Supplies", slot => slot.ITEM_IDX == Pouch);
+        Picture("Box");
+        Tap(Layer + "Usable/Use");
+        Tap("StackCountPopup/Window/Ok");
+        Play(0.4);
+        Picture("Opened");
+        while (Shown("UseItemResultAllPopup") != null)
+            Tap("UseItemResultAllPopup/Window/Ok");
+        TapSlot(Gear + "Bag/Supplies", slot => slot.ITEM.ITEM_SUB_TYPE == "PICK");
+        Tap(Layer + "Usable/Use");
+        Tap("SelectItemFromBoxPopup/Window/Choices/BoxChoiceSlot");
+        Picture("Choice");
+        Tap("SelectItemFromBoxPopup/Window/Ok");
+        Tap("NormalConfirmPopup2/Body/Window/Ok");
+        Tap("UseItemResultAllPopup/Window/Ok");
+
+        Tap(Gear + "Best");
+        Tap(Gear + "Layers/Best/Wear");
+        Assert.True(Owned.isEquipedBestItem());
+        Tap(Gear + "Bag/ArmourTab");
+        Tap(Gear + "Bag/Sort");
+        Picture("Sort");
+        Tap("ItemSortPopup/Window/Ok");
+        Tap(Gear + "Weapon");
+        Picture("Best");
+        Tap(WornLayer + "Wearable/Wear");
+        Tap(Gear + "Sets/2");
+        Assert.Equal(2, OnServer(player => player.Get<Bag>().ActiveSet(player.MainHero!)));
+
+        Tap(Root + "CollectionTab");
+        foreach (var tab in (string[])["Skins", "Pets", "Rides"])
+        {
+            Tap($"{Root}Collection/Bag/{tab}Tab");
+            TapSlot($"{Root}Collection/Bag/{tab}", slot => slot.ITEM_IDX is 10501 or 10601 or 10701);
+            Tap(Root + "Collection/Layers/Item/Wearable/Wear");
+        }
+        Play(3);
+        Picture("Collection");
+        Assert.Equal((401, 402), (ServerHero.Sheet.Pet, ServerHero.Sheet.Ride));
+        Assert.Equal([Sword, 10501], ServerHero.Sheet.Gear);
+
+        const string Runes = "UI Root (HeroRune)/";
+        Tap(Root + "Runes");
+        for (var i = 0; i < 2; i++)
+        {
+            TapSlot(Runes + "Bag/Attack", _ => true);
+            Tap(Runes + "Layers/Item/Wearable/Wear");
+        }
+        Play(3);
+        Picture("Runes");
+        Assert.Equal(2, Owned.getEquipedRuneAttackCnt());
+        Tap(Runes + "TakeOff");
+        Tap("RuneCrystalCostConfirmPopup/Body/Window/Ok");
+        Assert.Empty(Owned.getEquipedRuneList());
+        Tap(Runes + "Top/Back");
+        Tap(Root + "Top/Back");
+
+        var tea = Held(Tea).ITEM_CNT;
+        Tap("Potion");
+        Assert.Equal(tea - 1, Held(Tea).ITEM_CNT);
+        AssertBagsAgree();
+    }
+}
