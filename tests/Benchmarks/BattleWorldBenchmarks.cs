@@ -18,6 +18,7 @@ public static class BattleWorldBenchmarks
     [Measure("battle 200 hunters")]
     public static void Hunters() => InWorld(world =>
     {
+        world.Places.Find(Meadow)!.CHANNEL_MAX_USER = 200;   // the meadow's channels hold fewer
         var hunters = Enumerable.Range(0, 200).Select(i => new Hunter(world, i)).ToList();
         var (times, steps, saving) = (new List<double>(), new List<double>(), 0L);
         var clock = Stopwatch.StartNew();
@@ -128,12 +129,14 @@ public static class BattleWorldBenchmarks
             Open(0, ApiLine, [0, .. certificate.GetRSAPublicKey()!.Encrypt(new byte[16], RSAEncryptionPadding.Pkcs1)]);
             var accepted = new byte[3 + sizeof(ulong)];
             socket.GetStream().ReadExactly(accepted);
+            socket.GetStream().ReadExactly(new byte[sizeof(ushort) + BitConverter.ToUInt16(accepted) - accepted.Length]);
             scramble = Encoding.ASCII.GetBytes(unchecked(BitConverter.ToUInt64(accepted, 3) + ApiLine).ToString());
             _ = DropAndAcknowledge();
 
             Call("user.cipher_login", $"""[{UserSeq},"",1,"{pid}","",""]""");
+            Call("user.enter_field", $"[{Meadow},0]");
             Call("user.change_channel", $"[{Meadow},{channel}]");
-            if (!SpinWait.SpinUntil(() => world.Battles.ServerOf(UserSeq) != 0, 10_000))
+            if (!SpinWait.SpinUntil(() => world.Battles.ServerOf(UserSeq) == Places.BattleServer(Meadow, channel), 10_000))
                 throw new TimeoutException("A hunter got no ticket.");
             world.Store.Use(_ => { });   // the call is over, and the field is served
             Open(world.Battles.ServerOf(UserSeq), BattleLine, []);

@@ -311,6 +311,20 @@ public sealed class FightTests
         Assert.Equal(phases[^1], late.Got<VMsgSetText>().Single().Value);
     }
 
+    /// The camera keeps facing a boss, and would swing half around after each dash.
+    [Theory]
+    [InlineData(Mosshorn, true)]
+    [InlineData(2012, false)]
+    public void A_dash_goes_through_a_monster_but_stops_before_a_boss(int mobIdx, bool goesThrough)
+    {
+        var (seat, foe) = (arena.Join(), arena.Add(mobIdx, 4));
+        arena.Play(0);   // a unit can be found from its first step on
+        seat.Tap(10102);
+        arena.Play(0.5);
+        Assert.True(seat.Hero.Position.X > 1);
+        Assert.Equal(goesThrough, seat.Hero.Position.X > foe.Position.X);
+    }
+
     [Fact]
     public void Kills_among_heroes_are_counted_and_told_to_all()
     {
