@@ -24,7 +24,8 @@ public static class HudBenchmarks
         Step(Frames);
         var before = GC.GetAllocatedBytesForCurrentThread();
         Step(Frames);
-        Bench.Within("unchanged HUD, bytes a frame", (GC.GetAllocatedBytesForCurrentThread() - before) / (double)Frames, 0.5, "B");
+        Bench.Within("unchanged HUD, bytes a frame",
+            (GC.GetAllocatedBytesForCurrentThread() - before) / (double)Frames, 0.5, "B");
     }
 
     /// A second of the world.

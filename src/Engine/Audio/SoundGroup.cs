@@ -121,15 +121,18 @@ public static class SoundGroups
     internal static Action<string>? Asked;
 
     /// Heard in the middle. Without a pitch it has the group's own; a variation is the name of one of its clips.
-    public static PlayingSound? Play(string group, float volume = 1, float? pitch = null, float delay = 0, string? variation = null)
+    public static PlayingSound? Play(string group, float volume = 1, float? pitch = null, float delay = 0,
+        string? variation = null)
         => Start(null, null, group, volume, pitch, delay, variation);
 
     /// Heard from where the object is, and from where it goes.
-    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1, float? pitch = null, float delay = 0, string? variation = null)
+    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1, float? pitch = null,
+        float delay = 0, string? variation = null)
         => Start(place, null, group, volume, pitch, delay, variation);
 
     /// Heard from a point of the world.
-    public static PlayingSound? PlayAt(Vector3 point, string group, float volume = 1, float? pitch = null, float delay = 0, string? variation = null)
+    public static PlayingSound? PlayAt(Vector3 point, string group, float volume = 1, float? pitch = null, float delay = 0,
+        string? variation = null)
         => Start(null, point, group, volume, pitch, delay, variation);
 
     /// As `PlayAt`, but it gives no handle and allocates nothing: for sounds that come all the time, such as footsteps.
@@ -140,7 +143,8 @@ public static class SoundGroups
         SoundGroup.Find(group).OrNull()?.Play(place, null, 1, null, 0, null, isHeld: false);
     }
 
-    static PlayingSound? Start(Transform? place, Vector3? point, string group, float volume, float? pitch, float delay, string? variation)
+    static PlayingSound? Start(Transform? place, Vector3? point, string group, float volume, float? pitch, float delay,
+        string? variation)
     {
         MainThread.Check();
         Asked?.Invoke(group);
@@ -170,7 +174,8 @@ public static class SoundGroups
             found.volume = Math.Clamp(volume, 0, 1);
     }
 
-    static IEnumerable<PlayingSound> Of(string group) => SoundGroup.Find(group) is { } found ? SoundOutput.Sounds.Where(s => ReferenceEquals(s.group, found)) : [];
+    static IEnumerable<PlayingSound> Of(string group)
+        => SoundGroup.Find(group) is { } found ? SoundOutput.Sounds.Where(s => ReferenceEquals(s.group, found)) : [];
 
     internal static void WarmUpLater(List<SoundClip> clips)
     {

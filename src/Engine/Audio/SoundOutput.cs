@@ -174,7 +174,8 @@ public static class SoundOutput
     }
 }
 
-/// The ear of the player. The one that was enabled last hears; without any, sounds in the world are heard as if one stood at its origin.
+/// The ear of the player. The one that was enabled last hears; without any, sounds in the world are heard as if one
+/// stood at its origin.
 public sealed class AudioListener : Component
 {
     static readonly List<AudioListener> all = [];
@@ -184,15 +185,18 @@ public sealed class AudioListener : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// How loud a sound is at the left and the right ear. Full up to `near`; beyond, the farther the softer, up to nothing at `far`.
+    /// How loud a sound is at the left and the right ear. Full up to `near`; beyond, the farther the softer, up to
+    /// nothing at `far`.
     internal static (float Left, float Right) Hear(Vector3 source, float near, float far)
     {
-        var way = Current is { } ear ? Vector3.Transform(source - ear.Transform.Position, Quaternion.Inverse(ear.Transform.Rotation)) : source;
+        var way = Current is { } ear
+            ? Vector3.Transform(source - ear.Transform.Position, Quaternion.Inverse(ear.Transform.Rotation)) : source;
         var distance = way.Length();
         if (distance >= far)
             return default;
         var loudness = distance <= near ? 1 : near / distance * (far - distance) / (far - near);
-        var side = distance < 0.01f ? 0 : way.X / distance * Math.Min(1, distance / Math.Max(near, 0.01f));   // what is close is heard with both
+        // What is close is heard with both.
+        var side = distance < 0.01f ? 0 : way.X / distance * Math.Min(1, distance / Math.Max(near, 0.01f));
         return (loudness * MathF.Sqrt(1 - side * 0.85f), loudness * MathF.Sqrt(1 + side * 0.85f));
     }
 

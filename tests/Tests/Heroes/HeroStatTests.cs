@@ -6,7 +6,8 @@ namespace Larkfield.Tests.Heroes;
 /// The main hero's stats, talents and equipment sets, from tables and the server's answers.
 public sealed class HeroStatTests : GameTest
 {
-    const string Main = """{"UNIT_SEQ":11,"HERO_IDX":1,"LEVEL":20,"LEADER":"Y","EQUIP_SETTING_IDX":1,"TALENT_PAGE":1,"PVP_LV":2}""";
+    const string Main =
+        """{"UNIT_SEQ":11,"HERO_IDX":1,"LEVEL":20,"LEADER":"Y","EQUIP_SETTING_IDX":1,"TALENT_PAGE":1,"PVP_LV":2}""";
 
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
@@ -89,7 +90,8 @@ public sealed class HeroStatTests : GameTest
         Assert.Equal((72, 0, 2),
             (Heroes.getUnitEquipItem(-1, 102)!.ITEM_SEQ, Heroes.getUnitEquipItem(9, 1)!.PART_IDX, Heroes.getUnitEquipSetCnt()));
         Assert.Equal((false, null), (Heroes.HasRide(), Heroes.getUnitEquipCollection("PET", 2)));
-        Assert.Equal((true, false, true), (Heroes.IsInUnitEquipSet(70), Heroes.IsInMainEquipSet(70), Heroes.IsInMainEquipSet(71)));
+        Assert.Equal((true, false, true),
+            (Heroes.IsInUnitEquipSet(70), Heroes.IsInMainEquipSet(70), Heroes.IsInMainEquipSet(71)));
 
         var isDone = false;
         Heroes.updateUnitEquipSet(11, 2, () => isDone = true);

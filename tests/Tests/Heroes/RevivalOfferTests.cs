@@ -44,7 +44,8 @@ public sealed class RevivalOfferTests : GameTest
     public void Where_the_server_revives_only_the_time_is_told(string type, string time)
     {
         DieIn("REBIRTH_AUTO", type: type);
-        Assert.Equal(("갓동이에게 죽음", time), (Read("RebirthDelayPopup/Band/Middle/Title"), Read("RebirthDelayPopup/Band/Middle/Text")));
+        Assert.Equal(("갓동이에게 죽음", time),
+            (Read("RebirthDelayPopup/Band/Middle/Title"), Read("RebirthDelayPopup/Band/Middle/Text")));
         Assert.False(PopupManager.isPopupOn());
     }
 

@@ -94,7 +94,8 @@ public sealed class StageWidgetTests : WidgetTest
     public void A_bitmap_text_is_centred_and_skips_what_its_strip_lacks(
         string prefix, string text, int quads, float left, float right)
     {
-        var digits = Put($"""<BitmapTextAtlas /><BitmapTextMesh atlas="." prefix="{prefix}" />""").GetComponent<BitmapTextMesh>()!;
+        var digits = Put($"""<BitmapTextAtlas /><BitmapTextMesh atlas="." prefix="{prefix}" />""")
+            .GetComponent<BitmapTextMesh>()!;
         digits.text = "999999";
         digits.text = text;
         var mesh = digits.GetComponent<MeshRenderer>()!.Mesh!;

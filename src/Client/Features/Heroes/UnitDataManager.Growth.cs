@@ -55,7 +55,8 @@ public partial class UnitDataManager
         return true;
     }
 
-    static void Tell(string popup, rk.UnitInfo hero) => PopupManager.ToastPopup(popup, TS_DESTROY).OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(hero);
+    static void Tell(string popup, rk.UnitInfo hero)
+        => PopupManager.ToastPopup(popup, TS_DESTROY).OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(hero);
 
     void ReloadGrown(rk.UnitInfo m)
     {

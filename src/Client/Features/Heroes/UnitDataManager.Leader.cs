@@ -40,7 +40,8 @@ public partial class UnitDataManager
     static void TellNotFarEnough(rk.UnitInfo h)
     {
         var (hero, stage) = (MainDataProvider.getHeroProvider()?.getInfo(h.HERO_IDX)?.HERO_NAME_S, Here?.STAGE_NAME);
-        PopupManager.ToastAlert(string.Format(L.T("[{0}]{1} 퀘스트 진행도가 부족하여 [{2}]{3} 진행할 수 없습니다.")!, hero, LangUtil.Get_eun(hero), stage, LangUtil.Get_lul(stage)),
+        PopupManager.ToastAlert(string.Format(L.T("[{0}]{1} 퀘스트 진행도가 부족하여 [{2}]{3} 진행할 수 없습니다.")!, hero,
+            LangUtil.Get_eun(hero), stage, LangUtil.Get_lul(stage)),
             "ToastAlertPopup", 2);
     }
 
@@ -89,7 +90,8 @@ public partial class UnitDataManager
     }
 
     /// The choice of the first hero; who asks goes on from there.
-    public void setFirstLeaderUnit(rk.UnitInfo h, Action? cb) => unit.set_leader_unit(Server, h.UNIT_SEQ, false, true, OnReply<unit.set_leader_unit_res>(reply =>
+    public void setFirstLeaderUnit(rk.UnitInfo h, Action? cb)
+        => unit.set_leader_unit(Server, h.UNIT_SEQ, false, true, OnReply<unit.set_leader_unit_res>(reply =>
     {
         if (reply.ret)
             cb?.Invoke();
@@ -98,7 +100,8 @@ public partial class UnitDataManager
     // --- Where each hero was, and whether it may come here
 
     public void loadAllHeroRecentStagesAndChangeAvailable(Action? cb)
-        => unit.get_all_hero_recent_stages_and_change_available(Server, OnReply<unit.get_all_hero_recent_stages_and_change_available_res>(reply =>
+        => unit.get_all_hero_recent_stages_and_change_available(Server,
+            OnReply<unit.get_all_hero_recent_stages_and_change_available_res>(reply =>
         {
             var heroes = reply.hero_idx ?? [];
             for (var i = 0; i < heroes.Length; i++)

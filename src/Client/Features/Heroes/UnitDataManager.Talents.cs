@@ -29,7 +29,8 @@ public partial class UnitDataManager
         foreach (var talent in list)
         {
             dicTalent2[talent.TALENT_IDX] = talent;
-            if (getUnitInfo(talent.UNIT_SEQ) is { } hero && tiers?.getInfoByTalentIdx(hero.HERO_IDX, talent.TALENT_IDX) is { } tier)
+            if (getUnitInfo(talent.UNIT_SEQ) is { } hero
+                && tiers?.getInfoByTalentIdx(hero.HERO_IDX, talent.TALENT_IDX) is { } tier)
                 Place(talent, GroupOf(hero, talent.PAGE_NUM, tier));
         }
         foreach (var hero in dicUnit.Values)

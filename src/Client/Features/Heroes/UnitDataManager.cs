@@ -8,9 +8,11 @@ public partial class UnitDataManager : DataManager
 {
     /// Raised by screens, too; the others tell of something that has happened here.
     static readonly HashSet<string> firedByName =
-        ["onUnitUpdate", "onUnitLVUpdate", "onTalentPageChanged", "onUnitEquipSetChanged", "onTalentPointChanged", "onItemListReloadData", "onTutorialEnd"];
+        ["onUnitUpdate", "onUnitLVUpdate", "onTalentPageChanged", "onUnitEquipSetChanged", "onTalentPointChanged",
+            "onItemListReloadData", "onTutorialEnd"];
 
-    public event EventManager.VoidDelegate? onUnitListUpdate, onUnitUpdate, onUnitLVUpdate, onSelectedUnitChanged, onLeaderChanged,
+    public event EventManager.VoidDelegate? onUnitListUpdate, onUnitUpdate, onUnitLVUpdate, onSelectedUnitChanged,
+        onLeaderChanged,
         onRebirthDebuffChanged, onUnitTalentUpdate, onUnitEquipSetChanged, onUnitAwStoneUpdate, onItemListReloadData;
 
 #pragma warning disable CS0067   // raised by name, or by parts of this class that are yet to come; layouts listen to them already
@@ -110,7 +112,8 @@ public partial class UnitDataManager : DataManager
                 MAIN_UNIT = hero;
         }
         var owned = list.Select(hero => hero.HERO_IDX).ToHashSet();
-        list.AddRange((MainDataProvider.getHeroProvider()?.list ?? []).Where(row => !owned.Contains(row.HERO_IDX)).Select(row => new rk.UnitInfo { HERO_IDX = row.HERO_IDX }));
+        list.AddRange((MainDataProvider.getHeroProvider()?.list ?? []).Where(row => !owned.Contains(row.HERO_IDX))
+            .Select(row => new rk.UnitInfo { HERO_IDX = row.HERO_IDX }));
         unitList = list;
         if (MAIN_UNIT != null)
             ts_last_load = reply.now;
@@ -119,7 +122,8 @@ public partial class UnitDataManager : DataManager
     }));
 
     /// Only what has changed since the last load.
-    public void updateUnitList(Action? cb) => unit.get_changed_unit_list(Server, ts_last_load, OnReply<unit.get_changed_unit_list_res>(reply =>
+    public void updateUnitList(Action? cb)
+        => unit.get_changed_unit_list(Server, ts_last_load, OnReply<unit.get_changed_unit_list_res>(reply =>
     {
         foreach (var hero in reply.list ?? [])
             if (MainDataProvider.getHeroProvider()?.getInfo(hero.HERO_IDX) != null)

@@ -41,7 +41,8 @@ public static class unit
         => session.CallAsList("unit.get_unit_equip_set_list", NORMAL, cb);
     public struct get_unit_equip_set_list_res { public rk.UnitEquipSet[]? _0; public readonly rk.UnitEquipSet[]? list => _0; }
 
-    public static void update_equip_set(Session session, long unit_seq, int setting_idx, Action<update_equip_set_res, APIError?> cb)
+    public static void update_equip_set(Session session, long unit_seq, int setting_idx,
+        Action<update_equip_set_res, APIError?> cb)
         => session.CallAsList("unit.update_equip_set", NORMAL, cb, unit_seq, setting_idx);
     public struct update_equip_set_res
     {
@@ -49,12 +50,14 @@ public static class unit
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    public static void set_leader_unit(Session session, long unit_seq, bool isCurrentFieldHeroChange, bool is_first, Action<set_leader_unit_res, APIError?> cb)
+    public static void set_leader_unit(Session session, long unit_seq, bool isCurrentFieldHeroChange, bool is_first,
+        Action<set_leader_unit_res, APIError?> cb)
         => session.CallAsList("unit.set_leader_unit", NORMAL, cb, unit_seq, isCurrentFieldHeroChange, is_first);
     public struct set_leader_unit_res { public bool _0; public readonly bool ret => _0; }
 
     /// The three arrays run side by side, one entry a hero.
-    public static void get_all_hero_recent_stages_and_change_available(Session session, Action<get_all_hero_recent_stages_and_change_available_res, APIError?> cb)
+    public static void get_all_hero_recent_stages_and_change_available(Session session,
+        Action<get_all_hero_recent_stages_and_change_available_res, APIError?> cb)
         => session.CallAsList("unit.get_all_hero_recent_stages_and_change_available", NORMAL, cb);
     public struct get_all_hero_recent_stages_and_change_available_res
     {
@@ -65,7 +68,11 @@ public static class unit
 
     public static void get_unit_battle_power_info(Session session, Action<get_unit_battle_power_info_res, APIError?> cb)
         => session.CallAsList("unit.get_unit_battle_power_info", NORMAL, cb);
-    public struct get_unit_battle_power_info_res { public rk.UnitBattlePower? _0; public readonly rk.UnitBattlePower? power_info => _0; }
+    public struct get_unit_battle_power_info_res
+    {
+        public rk.UnitBattlePower? _0;
+        public readonly rk.UnitBattlePower? power_info => _0;
+    }
 
     // Talents
 
@@ -74,7 +81,8 @@ public static class unit
     public struct get_unit_talent_list_res { public rk.UnitTalent[]? _0; public readonly rk.UnitTalent[]? list => _0; }
 
     /// The two lists run side by side.
-    public static void set_unit_talent_list(Session session, long unitSeq, int pageNum, int[]? listIdx, int[]? listLv, Action<set_unit_talent_list_res, APIError?> cb)
+    public static void set_unit_talent_list(Session session, long unitSeq, int pageNum, int[]? listIdx, int[]? listLv,
+        Action<set_unit_talent_list_res, APIError?> cb)
         => session.CallAsList("unit.set_unit_talent_list", NORMAL, cb, unitSeq, pageNum, listIdx, listLv);
     public struct set_unit_talent_list_res
     {
@@ -82,7 +90,8 @@ public static class unit
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    public static void set_unit_talent_page(Session session, long unitSeq, int pageNum, Action<set_unit_talent_page_res, APIError?> cb)
+    public static void set_unit_talent_page(Session session, long unitSeq, int pageNum,
+        Action<set_unit_talent_page_res, APIError?> cb)
         => session.CallAsList("unit.set_unit_talent_page", NORMAL, cb, unitSeq, pageNum);
     public struct set_unit_talent_page_res
     {
@@ -91,7 +100,8 @@ public static class unit
         public int _2; public readonly int newBattlePower => _2;
     }
 
-    public static void set_unit_talent_reset(Session session, long unitSeq, int pageNum, Action<set_unit_talent_reset_res, APIError?> cb)
+    public static void set_unit_talent_reset(Session session, long unitSeq, int pageNum,
+        Action<set_unit_talent_reset_res, APIError?> cb)
         => session.CallAsList("unit.set_unit_talent_reset", NORMAL, cb, unitSeq, pageNum);
     public struct set_unit_talent_reset_res
     {
@@ -109,7 +119,8 @@ public static class unit
         public Dictionary<int, rk.UnitSkill>? _1; public readonly Dictionary<int, rk.UnitSkill>? skillMap => _1;
     }
 
-    public static void skill_level_up(Session session, Dictionary<int, int>? lvMap, Dictionary<int, int>? taMap, Action<skill_level_up_res, APIError?> cb)
+    public static void skill_level_up(Session session, Dictionary<int, int>? lvMap, Dictionary<int, int>? taMap,
+        Action<skill_level_up_res, APIError?> cb)
         => session.CallAsList("unit.skill_level_up", NORMAL, cb, lvMap, taMap);
     public struct skill_level_up_res
     {
@@ -137,10 +148,15 @@ public static class unit
 
     public static void get_aw_stone_info(Session session, long unit_seq, Action<get_aw_stone_info_res, APIError?> cb)
         => session.CallAsList("unit.get_aw_stone_info", NORMAL, cb, unit_seq);
-    public struct get_aw_stone_info_res { public rk.UnitAwStoneStat[]? _0; public readonly rk.UnitAwStoneStat[]? awStoneList => _0; }
+    public struct get_aw_stone_info_res
+    {
+        public rk.UnitAwStoneStat[]? _0;
+        public readonly rk.UnitAwStoneStat[]? awStoneList => _0;
+    }
 
     /// `AwIdxList` names a stone once for every level it gains.
-    public static void set_aw_stone_stat(Session session, long unit_seq, int[]? AwIdxList, Action<set_aw_stone_stat_res, APIError?> cb)
+    public static void set_aw_stone_stat(Session session, long unit_seq, int[]? AwIdxList,
+        Action<set_aw_stone_stat_res, APIError?> cb)
         => session.CallAsList("unit.set_aw_stone_stat", NORMAL, cb, unit_seq, AwIdxList);
     public struct set_aw_stone_stat_res { public int _0; public readonly int newBattlePower => _0; }
 
@@ -162,7 +178,8 @@ public static class unit
         public rk.UnitUniqPassive? _1; public readonly rk.UnitUniqPassive? unit_uniq_passive => _1;
     }
 
-    public static void set_unit_uniq_passive(Session session, int uniq_passive_idx, Action<set_unit_uniq_passive_res, APIError?> cb)
+    public static void set_unit_uniq_passive(Session session, int uniq_passive_idx,
+        Action<set_unit_uniq_passive_res, APIError?> cb)
         => session.CallAsList("unit.set_unit_uniq_passive", NORMAL, cb, uniq_passive_idx);
     public struct set_unit_uniq_passive_res
     {

@@ -29,7 +29,8 @@ public static class StatArithmetic
         if (row is null or { HERO_IDX: 0 } || idOf("HP_MAX") is not (var hpMax and not 0))
             return 0;
         var formula = row.StatInfo?.GetValueOrDefault(hpMax);
-        var own = formula == null ? 0 : Evaluate(formula, name => idOf(name) is var id and not 0 ? stats.GetValueOrDefault(id) : 0);
+        var own = formula == null
+            ? 0 : Evaluate(formula, name => idOf(name) is var id and not 0 ? stats.GetValueOrDefault(id) : 0);
         return own + stats.GetValueOrDefault(hpMax);
     }
 

@@ -102,7 +102,8 @@ public class AnimEvent : Component
     {
         if (!m_SelectEffect.Alive())
             m_SelectEffect = GetComponentAbove<InitHeroController>();
-        if (m_SelectEffect is { m_SelectEffect: { } effect } display && effect.Alive() && display.hsc.OrNull()?._HideEffect != true)
+        if (m_SelectEffect is { m_SelectEffect: { } effect } display && effect.Alive()
+            && display.hsc.OrNull()?._HideEffect != true)
             effect.SetActive(!name.Contains("end", StringComparison.Ordinal));
     }
 
