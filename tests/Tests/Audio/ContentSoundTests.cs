@@ -13,7 +13,13 @@ public sealed class ContentSoundTests : SoundTest
     }
 
     /// These go round: they join their own beginning, in place of rising from silence and falling back into it.
-    static readonly HashSet<string> loops = ["Theme", "Crickets", "FountainWater"];
+    static readonly HashSet<string> loops =
+    [
+        .. from file in Directory.EnumerateFiles(Path.Combine(BuiltContent.Root, "content"), "*.xml", SearchOption.AllDirectories)
+           let root = System.Xml.Linq.XDocument.Load(file).Root!
+           where root.Name == "Music" || root.Name == "Sound" && root.Attribute("loop") != null
+           select Path.GetFileNameWithoutExtension(file),
+    ];
 
     public ContentSoundTests() => BuiltContent.Open();
 

@@ -87,7 +87,12 @@ public sealed class RevivalTests : HudPlayTest
         Assert.Equal(25, Balance("GEM"));
         Assert.Matches(@"^2:5\d$", Read(Debuff + "/Time"));
         Assert.NotNull(Shown(Status + "Buffs/DebuffIcon"));
-        Click(Advice + "/Window/Ok");
+        Click(Advice + "/Window/Ways/Bag");
+        PlayUntil(() => MainSceneItem.peek_scene() == "UI_Hero_Equip" && Shown("UI_Hero_Equip") != null, "bag");
+        Play(0.5);
+        Assert.Null(Shown(Advice));
+        PressBack();
+        Play(0.5);
 
         var gold = Balance("GLD");
         MainDataManager.unitMgr!.ShowRebirthDebuffPopup();

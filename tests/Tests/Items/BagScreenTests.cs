@@ -70,8 +70,8 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Assert.Contains(RareSword, ServerHero.Sheet.Gear);
         var attack = MainDataManager.unitMgr!.GetEquipSetStat(1)!.P_ATT;
         Assert.Equal($"{attack}", Read(Gear + "Sheet/Stats/P_ATT/Value"));
-        Assert.Contains(attack * 1000L, ServerHero.Sheet.Stats);   // the fight and the screen agree
-        Assert.DoesNotContain(attack * 1000L, stats);
+        Assert.Contains((long)attack, ServerHero.Sheet.Stats);   // the fight and the screen agree
+        Assert.DoesNotContain((long)attack, stats);
 
         Tap(Root + "Top/Back");
         Assert.False(Owned.haveNewItem());

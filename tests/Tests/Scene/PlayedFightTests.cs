@@ -165,6 +165,21 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     }
 
     [Fact]
+    public void While_the_attack_key_is_held_the_hero_keeps_to_the_picked_target()
+    {
+        Begin("meadow:103");
+        Hold(Key.W, 1.5);
+        var foe = Place(Capling, 2, 6, toughness: 100);
+        foe.Stats[foe.Field.Content.Stat.Speed] = 0;
+        Pick(foe);
+        Place(Capling, -1, 1, toughness: 100).Taunt(ServerHero);
+        Hold(Key.Space, 8);
+
+        Assert.True(ServerHero.DamageTaken > 0);
+        Assert.Equal(OnScreen(foe), Hero.target);
+    }
+
+    [Fact]
     public void A_fight_goes_on_after_the_link_was_cut()
     {
         Begin("meadow");

@@ -139,6 +139,7 @@ public sealed class WebRequestTests : EngineTest
         answers.Enqueue(Say("here"));
         Request();
         host.Destroy();
+        heard.Clear();   // on a busy machine the answer can be there before the routine's first wait
         StepUntil(() => !seen.IsEmpty);
         Step(100);
         Assert.Empty(heard);

@@ -36,9 +36,9 @@ public sealed class MonsterTraceTests : StaticDataTest
 
     [Theory]
     [InlineData(1, "해당 몬스터에게 이동하시겠습니까?", "walk to 5 in 1", "done")]
-    [InlineData(2, "해당 [DUNGEON]페이지로 이동하시겠습니까?", "done", "UI_Raid")]
-    [InlineData(3, "해당 [SINGLE]페이지로 이동하시겠습니까?", "done", "UI_Challenge2")]
-    [InlineData(4, "해당 [HERO_RAID]페이지로 이동하시겠습니까?", "done", "곧 열립니다")]
+    [InlineData(2, "해당 [일반 던전]페이지로 이동하시겠습니까?", "done", "UI_Raid")]
+    [InlineData(3, "해당 [싱글 던전]페이지로 이동하시겠습니까?", "done", "UI_Challenge2")]
+    [InlineData(4, "해당 [정예 토벌대]페이지로 이동하시겠습니까?", "done", "곧 열립니다")]
     [InlineData(5)]
     public void The_way_depends_on_the_stage(int stage, params string[] expected)
     {

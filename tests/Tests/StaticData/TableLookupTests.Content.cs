@@ -18,7 +18,7 @@ public sealed partial class TableLookupTests
         Check(
             ("1 TownSquare", () => getStageProvider()!.getLobby() is { } lobby
                 ? $"{lobby.STAGE_IDX} {battle.GetFieldConfig(lobby.FIELD_NAME!)!.MainSceneName}" : null),
-            ("1001 1002", () => getAreaProvider()!.getStageListInLocation(1)),
+            ("1001 1002 1003", () => getAreaProvider()!.getStageListInLocation(1)),
             ("101 102 103", () => getHeroProvider()!.getList()),
             ("WEAPON BODY HAND LEG", () => HeroProvider.getDrawingParts()
                 .Select(part => items.getInfo(getHeroProvider()!.getDefaultItem(102, part))!.ITEM_TYPE)),
@@ -53,7 +53,7 @@ public sealed partial class TableLookupTests
 
             ("2001 2002", () => spawns.getBaseMobIdxesByStageIdx(1002)!.Take(2)),
             ("옹이뿔", () => spawns.getDropRouteListByItem(10104).Single().MONSTER_LIST!.Select(spawn => spawn.MONSTER!.MOB_NAME)),
-            ("1230 2030", () => getFieldBossProvider()!.getFieldBossListByStage(1002)!.Select(spawn => spawn.SPAWN_AT)),
+            ("0015 0115", () => getFieldBossProvider()!.getFieldBossListByStage(1002)!.Take(2).Select(spawn => spawn.SPAWN_AT)),
             ("EASY NORMAL HARD", () => new[] { 1300, 1000, 700 }.Select(power => StageProvider.getDifficulty(1000, power))),
             ("5", () => BattleProvider.GetMapPathConfig().Portals!.Count()));
         Assert.Empty(Errors);

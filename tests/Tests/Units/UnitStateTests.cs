@@ -183,6 +183,8 @@ public class UnitStateTests : FieldObjectTest
             Step(frames);
         }
 
+        Assert.Equal(config.STAY_RADIUS / 2, pet.DistanceTo(hero), 0.01f);
+        pet.SetPosition(Point(2, 35));
         WalkTo(2 + config.NEAR_RADIUS - 0.1f, 30);
         Near(new(2, 0, 35), pet.displayPosition);
 

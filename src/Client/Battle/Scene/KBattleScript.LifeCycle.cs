@@ -246,6 +246,7 @@ public partial class KBattleScript
         calls.Clear();
         ms = MoveState_t.NONE;
         haveStop = false;
+        s_isSkillHeld = false;
         foreach (var list in uiCache.unitList)
             list.OrNull()?.Clear();
     }

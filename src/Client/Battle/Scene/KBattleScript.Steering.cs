@@ -29,6 +29,10 @@ public partial class KBattleScript
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
+    /// A skill's button is held down. That counts as a command for as long as it lasts, so that revenge doesn't take
+    /// the hero off the target that the player is attacking.
+    public static bool s_isSkillHeld;
+
     /// Made anew with each level.
     public static NavAgent? navAgent;
 
@@ -56,7 +60,7 @@ public partial class KBattleScript
             PushStick(offset);
         else
             justStopped = ReleaseStick(hero);
-        if (s_IsPlayerCommand)
+        if (s_IsPlayerCommand || s_isSkillHeld)
         {
             s_lastCommandTime = Clock.GameTime;
             sendRevenge = false;   // the command ends that chase; else the hero would never strike back at that foe again

@@ -207,7 +207,8 @@ public partial class KBattleScript
             return;
         var pet = PetObject.CreatePet(owner, config, model, broot);
         owner.AsDerive(pet);
-        pet.SetMove(new(owner.displayPosition), 0);
+        var left = Vector3.Transform(-Vector3.UnitX, owner.displayRotation);   // not between its owner's legs
+        pet.SetMove(new(StickToGround(owner.displayPosition + left * config.STAY_RADIUS / 2)), 0);
         owner.pet = pet;
     }
 

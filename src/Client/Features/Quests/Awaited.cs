@@ -4,6 +4,9 @@ namespace Larkfield;
 
 public partial class QuestDataManager
 {
+    /// No quest can be finished yet, so the item screens don't wait for one.
+    public static bool CannotBeMetYet(rk.DisplayCondition? condition) => condition?.CHECK_TYPE == "QUEST";
+
     public rk.UserQuest getMaxMainQuestList() => new();
     public rk.Achievement? SELECTED_ACHIEVE { get; set; }
     public List<rk.UserAchievement> getCollectionRewardDoneList() => [];

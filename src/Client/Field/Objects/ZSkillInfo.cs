@@ -85,6 +85,8 @@ public class ZSkillInfo : IUpdateAtFrame
     /// until the server has freed the release.
     public void ClickEx(bool pressing)
     {
+        KBattleScript.s_isSkillHeld = pressing;
+        KBattleScript.s_lastCommandTime = Clock.GameTime;
         if (pressing && cinfo?.SKILL_KEEP_TYPE is 0 or 3)
             KBattleScript.s_immovableFlag = KBattleScript.s_IsPlayerCommand = true;
         testXB.SendAttack(caster, this, pressing);

@@ -158,9 +158,18 @@ public sealed partial class Bag : PlayerState
         return item;
     }
 
-    /// TIER_RATE has a weight for each limit from 0 on.
-    int RollMaxTier(rk.Item row) => Tx.Tables.Find<rk.TierRate>(row.TIER_RATE_SEQ)?.VALUES is { } weights
-        ? Tx.Chance.Pick([.. Enumerable.Range(0, weights.Length)], tier => weights[tier]) : 0;
+    /// TIER_RATE has a weight for each limit.
+    int RollMaxTier(rk.Item row)
+    {
+        if (Tx.Tables.Find<rk.TierRate>(row.TIER_RATE_SEQ) is not { } rate)
+            return 0;
+        int[] weights =
+        [
+            rate.VALUE_0, rate.VALUE_1, rate.VALUE_2, rate.VALUE_3, rate.VALUE_4, rate.VALUE_5, rate.VALUE_6, rate.VALUE_7,
+            rate.VALUE_8, rate.VALUE_9, rate.VALUE_10, rate.VALUE_11, rate.VALUE_12, rate.VALUE_13, rate.VALUE_14, rate.VALUE_15,
+        ];
+        return Tx.Chance.Pick([.. Enumerable.Range(0, weights.Length)], limit => weights[limit]);
+    }
 
     IEnumerable<Item> Loose(int itemIdx)
     {

@@ -19,6 +19,8 @@ public abstract class BagSlotTouch : Component
     /// An EventTrigger on the slot takes its touches.
     protected bool HandlesTouches => !GetComponent<EventTrigger>().Alive();
 
+    protected virtual bool TakesTouches => HandlesTouches && PopupManager.CheckAutoOpen();
+
     bool IsLong => (Clock.RealTime - pressedAt) * 1000 + 0.001 >= ElapsedMilliseconds;
 
     /// A tap during a bulk sale.
@@ -32,7 +34,7 @@ public abstract class BagSlotTouch : Component
     public void OnPress(bool isPressed)
     {
         waiting?.Stop();
-        if (!HandlesTouches || !PopupManager.CheckAutoOpen())
+        if (!TakesTouches)
             return;
         if (isPressed)
         {

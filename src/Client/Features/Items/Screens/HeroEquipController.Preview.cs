@@ -5,7 +5,8 @@ namespace Larkfield;
 // The hero's model with its pet, in what it wears and what it is trying on.
 public partial class HeroEquipController
 {
-    static readonly Vector3 PET_POS = new(0.245f, 0, -0.649f);
+    /// Where the pet stands beside the hero.
+    public Vector3 PET_POS = new(0.245f, 0, -0.649f);
 
     /// The models stand on it, and a swipe turns it.
     public SceneObject? heroUnitRoot;

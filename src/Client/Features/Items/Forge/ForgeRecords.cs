@@ -1,0 +1,73 @@
+using Larkfield;
+
+namespace rk;
+
+// What the forge's layouts and its server read of the item records.
+
+public partial class Item
+{
+    /// The sub types of the pieces that a fusion takes, each in a row of slots of its own.
+    public static readonly string[] FusionKinds = ["ANCIENT", "SEAL"];
+
+    /// One of `FusionKinds`; empty for any other item.
+    public string FusionKind => Array.Find(FusionKinds, HasSubType) ?? "";
+
+    /// The row that a grade upgrade, an alchemy or a skin compose makes of this one.
+    public Item? NextGradeRow => MainDataProvider.getRecipeProvider()?.getRecipeByTypeMat1Tier("GRADE", ITEM_IDX, 0)?.RESULT_ITEM;
+
+    /// "Owned / needed" of a recipe's material, red while it is too few.
+    public string NEEDED_DP => Shortage(MATERIAL_CNT_DP, IS_MATERIAL_ENOUGH);
+    public string TIER_NEEDED_DP => Shortage(TIER_MATERIAL_CNT_DP, IS_TIER_MATERIAL_ENOUGH);
+
+    static string Shortage(string counts, bool isEnough) => isEnough ? counts : $"[c][FF4747FF]{counts}[-][/c]";
+}
+
+public partial class Recipe
+{
+    public bool HasEnoughOf(Item material)
+        => RECIPE_TYPE == "TIER" ? material.IS_TIER_MATERIAL_ENOUGH : material.IS_MATERIAL_ENOUGH;
+}
+
+public partial class UserItem
+{
+    /// One a line.
+    public string RAND_OPTION_LINES => string.Join('\n', RAND_OPTIONS?.Select(option => option.ITEM?.CRYSTAL_OPTION) ?? []);
+
+    public string SCORE_CHANGE_DP
+        => $"{Texts.Number(ITEM_EQUIP_SCORE_BEFORE)}  →  {Texts.Number(ITEM_EQUIP_SCORE_SUM)}";
+
+    /// A copy of this item as one of another row; the empty item for none.
+    public UserItem As(Item? row)
+    {
+        if (row is not { ITEM_IDX: > 0 })
+            return ItemDataManager.EMPTY;
+        var copy = clone();
+        (copy.ITEM_IDX, copy.ITEM_GRADE) = (row.ITEM_IDX, row.GRADE);
+        return copy;
+    }
+}
+
+public partial class InvenSlot
+{
+    /// During a bulk sale the forge's rules don't count.
+    public bool IS_FORGE_DIMMED => !PopupManager.CheckAutoOpen() && !USER_ITEM.IS_AVAIL;
+}
+
+public partial class ItemOption
+{
+    public string FORGE_MARK => ForgeMarks.Of(IS_NEW, COMPARE_VALUE);
+}
+
+public partial class UserItemOpt
+{
+    public string FORGE_MARK => ForgeMarks.Of(IS_NEW, COMPARE_VALUE);
+}
+
+static class ForgeMarks
+{
+    /// What a result popup writes behind an option.
+    public static string Of(bool isNew, int difference) => isNew ? "[E2B04AFF]NEW[-]"
+        : difference > 0 ? $"[7CC36EFF]+{difference}[-]"
+        : difference < 0 ? $"[D9614CFF]{difference}[-]"
+        : "";
+}

@@ -1,0 +1,194 @@
+using RC;
+using Counts = System.Collections.Generic.Dictionary<string, System.Collections.Generic.Dictionary<long, int>>;
+
+namespace Larkfield;
+
+/// Whose random options are changed: gear's, or a pet's, ride's or skin's.
+public enum RAND_OPT_TYPE { INV, COL }
+
+// The nine commands of the forge. Each sends its call, syncs the items and shows its result popup; `cb` runs when that
+// closes. After an error of the call or of the sync `failed` runs instead. A command that is still running ignores a
+// second call. None checks materials or prices: the screens do, and the server.
+public partial class ItemDataManager
+{
+    enum Busy
+    {
+        levelup_ing, GradeUp_ing, tierup_ing, TierTrans_ing, ChangeOpt_ing, masterpiece_ing, compose_col_ing, alchemy_ing,
+        Fusion_ing,
+    }
+
+    /// How one call of a command differs from the others.
+    sealed record ForgeOrder(Busy Flag, string Popup, long TargetSeq, Action<rk.UserItem>? Closed, Action? Failed)
+    {
+        /// It changes what the main hero wears, and so the battle power. Null: when the target is in the main set.
+        public bool? checkBattlePower { get; init; }
+        public bool ShowsBefore { get; init; } = true;
+        public bool Compares { get; init; } = true;
+        public bool RunsLevelBar { get; init; }
+        public bool ReloadsSets { get; init; }
+
+        /// What the log calls this way to a mythic item.
+        public string? MythicRoute { get; init; }
+    }
+
+    readonly record struct ForgeOutcome(long ItemSeq, int BattlePower, bool Succeeded = true);
+
+    readonly HashSet<Busy> runningForges = [];
+
+    /// From a command's call to the end of its sync.
+    public bool IsForging => runningForges.Count > 0;
+
+    /// Differs after each change of an item or of an option.
+    public (long Items, long Options) SyncStamp => (ts_last_load, ts_opt_last_load);
+
+    public void itemLevelUp(long item_seq, Counts materials, Action<rk.UserItem>? cb, Action? failed = null)
+    {
+        if (getUserItemInfo(item_seq) is not { ITEM_SEQ: not 0 })
+            return;
+        Forge<item.item_levelup_res>(new(Busy.levelup_ing, "LevelUpResultPopup", item_seq, cb, failed) { RunsLevelBar = true },
+            done => item.item_levelup(Server, item_seq, materials, done), reply => new(item_seq, reply.newBattlePower));
+    }
+
+    public void GradeUpgrade(long item_seq, Counts materials, Action? cb, Action? failed = null) => Forge<item.item_upgrade_res>(
+        new(Busy.GradeUp_ing, "GradeupResultPopup", item_seq, _ => cb?.Invoke(), failed)
+        {
+            ReloadsSets = true, MythicRoute = "UPGRADE",
+        },
+        done => item.item_upgrade(Server, item_seq, materials, done), reply => new(reply.res_item_seq, reply.newBattlePower));
+
+    public void TierUpgrade(long item_seq, Action? cb, Action? failed = null) => Forge<item.upgrade_tier_res>(
+        new(Busy.tierup_ing, "TierupResultPopup", item_seq, _ => cb?.Invoke(), failed),
+        done => item.upgrade_tier(Server, item_seq, done), reply => new(item_seq, reply.newBattlePower, reply.TierUpResult));
+
+    public void TierTransmission(long to_item_seq, long from_item_seq, Action? cb, Action? failed = null)
+        => Forge<item.tier_transmission_res>(
+            new(Busy.TierTrans_ing, "TierTransmissionResultPopup", to_item_seq, _ => cb?.Invoke(), failed)
+            {
+                checkBattlePower = IsInMainSet(to_item_seq) || IsInMainSet(from_item_seq),
+            },
+            done => item.tier_transmission(Server, to_item_seq, from_item_seq, done),
+            reply => new(to_item_seq, reply.newBattlePower));
+
+    public void changeRandomOpt(long item_seq, RAND_OPT_TYPE type, Action? cb, Action? failed = null)
+        => Forge<item.change_random_option_res>(
+            new(Busy.ChangeOpt_ing, "ItemRandOptResultPopup", item_seq, _ => cb?.Invoke(), failed)
+            {
+                checkBattlePower = type == RAND_OPT_TYPE.COL ? IsInCollectionSet(item_seq) : null, Compares = false,
+            },
+            done => item.change_random_option(Server, item_seq, done), reply => new(item_seq, reply.newBattlePower));
+
+    public void Item_Masterpiece(long item_seq, Action? cb, Action? failed = null) => Forge<item.item_masterpiece_res>(
+        new(Busy.masterpiece_ing, "MasterPieceResultPopup", item_seq, _ => cb?.Invoke(), failed) { ReloadsSets = true },
+        done => item.item_masterpiece(Server, item_seq, done), reply => new(reply.res_item_seq, reply.newBattlePower));
+
+    public void ComposeCollection(long item_seq, long mat1ItemSeq, long mat2ItemSeq, Action? cb, Action? failed = null)
+        => Forge<item.compose_collection_res>(
+            new(Busy.compose_col_ing, "CollectionResultPopup", item_seq, _ => cb?.Invoke(), failed)
+            {
+                checkBattlePower = IsInCollectionSet(item_seq), ReloadsSets = IsInCollectionSet(item_seq),
+                ShowsBefore = false, Compares = false, MythicRoute = "COMPOSE",
+            },
+            done => item.compose_collection(Server, item_seq, mat1ItemSeq, mat2ItemSeq, done),
+            reply => new(reply.res_item_seq, reply.newBattlePower, reply.collectionResult));
+
+    public void doAlchemy(int main_item_idx, Dictionary<long, int> counts, string alchemy_type, Action? cb, Action? failed = null)
+        => Forge<item.alchemy_res>(
+            new(Busy.alchemy_ing, "AlchemyResultPopup", 0, _ => cb?.Invoke(), failed)
+            {
+                checkBattlePower = false, ShowsBefore = false, Compares = false,
+            },
+            done => item.alchemy(Server, main_item_idx, counts, alchemy_type, done),
+            reply => new(reply.res_item_seq, 0, reply.alchemyResult));
+
+    public void ItemFusion(long item_seq, List<long> materials, Action<rk.UserItem>? cb, Action? failed = null)
+        => Forge<item.item_fusion_res>(new(Busy.Fusion_ing, "FusionResultPopup", item_seq, cb, failed) { ReloadsSets = true },
+            done => item.item_fusion(Server, item_seq, [.. materials], done), reply => new(item_seq, reply.newBattlePower));
+
+    static bool IsInMainSet(long item_seq) => Heroes?.IsInMainEquipSet(item_seq) == true;
+    static bool IsInCollectionSet(long item_seq) => Heroes?.getSettingIdxByItemSeq(item_seq)?.Contains(CollectionSetting) == true;
+
+    void Forge<T>(ForgeOrder order, Action<Action<T, APIError?>> send, Func<T, ForgeOutcome> read)
+    {
+        if (!runningForges.Add(order.Flag))
+            return;
+        var bf = ViewOf(order.TargetSeq);
+        var bfScore = bf.ITEM_EQUIP_SCORE_SUM;
+        order = order with { checkBattlePower = order.checkBattlePower ?? IsInMainSet(order.TargetSeq) };
+        send(Reply<T>(showLoading: true, reply =>
+        {
+            // The options of before are drawn now: the sync takes away the items that stand for them.
+            var popup = PopupManager.showPopup(order.Popup);
+            if (order.ShowsBefore)
+                ResultViewOf(popup).OrNull()?.setDataBF(bf);
+            popup.OrNull()?.SetActive(false);
+            loadItemListWithOpt(() => ShowForgeResult(order, read(reply), popup, bf, bfScore), false, true, failed: () =>
+            {
+                if (popup.Alive())
+                    PopupManager.close(popup);
+                Fail();
+            });
+        }, Fail));
+
+        void Fail()
+        {
+            runningForges.Remove(order.Flag);
+            order.Failed?.Invoke();
+        }
+    }
+
+    void ShowForgeResult(ForgeOrder order, ForgeOutcome outcome, SceneObject? popup, rk.UserItem bf, int bfScore)
+    {
+        runningForges.Remove(order.Flag);
+        var af = ViewOf(outcome.ItemSeq);
+        af.ITEM_EQUIP_SCORE_BEFORE = bfScore;
+        var view = ResultViewOf(popup);
+        if (view.Alive())
+        {
+            view.setData(null, af, outcome.Succeeded, order.Compares, showResult: !order.RunsLevelBar);
+            view.setDisableAction(() => order.Closed?.Invoke(af));
+            if (order.RunsLevelBar)
+                RunLevelBar(view, bf, af);
+        }
+        popup.OrNull()?.SetActive(true);
+        if (order.checkBattlePower == true)
+            showComposeBattlePower(popup, outcome.BattlePower, af.ITEM_EQUIP_SCORE_SUM - bfScore);
+        if (order.MythicRoute != null && af.Row.ITEM_GRADE == "MYTHIC")
+            VLLogUtil.SendGetMythicItemLog(af.ITEM_IDX, order.MythicRoute);
+        if (order.ReloadsSets && bf.IN_EQUIP_SET)
+            Heroes?.loadUnitEquipSetList(null, -1);
+    }
+
+    static void RunLevelBar(SmeltResultPopupController view, rk.UserItem bf, rk.UserItem af)
+    {
+        var lastBar = af.LEVEL == SettingProvider.GlobalSetting.ITEM_LEVELUP_MAX ? 0 : af.LEVEL_SLIDER_VALUE_DEFAULT;
+        view.setSlider(bf.LEVEL, bf.LEVEL_SLIDER_VALUE_DEFAULT, af.LEVEL - bf.LEVEL + lastBar, true, false);
+    }
+
+    static SmeltResultPopupController? ResultViewOf(SceneObject? popup)
+        => popup.OrNull()?.GetComponent<SmeltResultPopupController>();
+
+    /// A copy that keeps the sockets and random options as they are now.
+    rk.UserItem ViewOf(long item_seq)
+    {
+        var live = getUserItemInfo(item_seq) ?? EMPTY;
+        var view = live.clone();
+        view.setOtherInfo(view.CRYSTAL_LIST, view.RAND_OPTIONS);
+        return view;
+    }
+
+    /// Whether the player has the recipe's materials and its price.
+    public bool CheckRecipeAvail(rk.Recipe rcp)
+    {
+        foreach (var material in rcp.MATERIAL_LIST)
+        {
+            if (ItemProvider.IsNullOrEmpty(material))
+            {
+                Log.Info("## CheckRecipeAvail - Item is null");
+                return false;
+            }
+            if (!rcp.HasEnoughOf(material))
+                return false;
+        }
+        return rcp.COST_ENOUGH;
+    }
+}

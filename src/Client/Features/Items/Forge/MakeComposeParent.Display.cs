@@ -1,0 +1,106 @@
+namespace Larkfield;
+
+// Shows the selection: the target's slot, the materials' slots, the button, and the fitting view of the bag.
+public partial class MakeComposeParent
+{
+    protected static rk.UserItem ItemOn(DataMapper? dm) => dm.OrNull()?.getData<rk.UserItem>() ?? EMPTY;
+
+    /// Whether the action could start, price aside.
+    protected virtual bool IsReady => target.IS_AVAIL;
+
+    /// A target that the screen doesn't take is dropped.
+    protected virtual bool Accepts(rk.UserItem ui) => true;
+
+    /// What the target would become; the empty item when that isn't known.
+    protected virtual rk.UserItem Expected() => EMPTY;
+
+    /// The item manager's method and its argument that fill a list of the filtered view.
+    protected virtual (string Method, string Parameter) MaterialQuery(ListController list) => ("", "");
+    protected virtual string MaterialTitle => target.Row.ITEM_TYPE_LT;
+
+    void Refresh()
+    {
+        if (isRefreshing || !IsCurrent)
+            return;
+        isRefreshing = true;
+        try
+        {
+            if (target.ITEM_SEQ != 0 && !Accepts(target))
+                reset();
+            setDataWithSelectedItem();
+            forecast.OrNull()?.Show(target, target.IS_AVAIL ? Expected() : EMPTY);
+            check();
+        }
+        finally
+        {
+            isRefreshing = false;
+        }
+    }
+
+    protected virtual void setDataWithSelectedItem()
+    {
+        setData();
+        for (var i = 0; i < materialDms?.Length; i++)
+        {
+            setMaterial(materialDms[i], subMaterials.ElementAtOrDefault(i) ?? EMPTY);
+            materialDms[i].OrNull()?.Object.SetActive(i < MAX_MATERIAL_CNT);
+        }
+        ArrangeMaterials();
+        ActiveFocusObj();
+    }
+
+    protected virtual void ArrangeMaterials() { }
+
+    protected virtual void setData()
+    {
+        var shown = ItemOn(originDm);
+        if (target.ITEM_SEQ == 0 || (shown.ITEM_SEQ, shown.LAST_AT) != (target.ITEM_SEQ, target.LAST_AT))
+        {
+            originDm.OrNull()?.setData(target.clone());
+            setGridWithMainItem();
+        }
+        emptyLayerData.OrNull()?.setConditon(target.ITEM_SEQ == 0 ? "EMPTY" : target.IS_AVAIL ? "AVAIL" : "UNAVAIL");
+    }
+
+    protected static void setMaterial(DataMapper? dm, rk.UserItem ui) => dm.OrNull()?.setData(ui);
+
+    protected virtual void check() => Button.OrNull()?.setToggleStatus(IsReady);
+
+    public void ActiveFocusObj()
+    {
+        if (!focusObject.Alive())
+            return;
+        var next = materialDms?.ElementAtOrDefault(subMaterials.Count).OrNull()?.Object;
+        var isShown = next.Alive() && next.ActiveSelf;
+        focusObject.SetActive(isShown);
+        if (isShown)
+            focusObject.Transform.LocalPosition = next!.Transform.LocalPosition;
+    }
+
+    /// With a usable target the bag shows only what can be its material.
+    void setGridWithMainItem()
+    {
+        if (!normalInven.Alive() || !sortInven.Alive())
+            return;
+        var isFiltered = target.IS_AVAIL;
+        if (isFiltered)
+        {
+            if (sortTab.Alive())
+                sortTab.text = MaterialTitle;
+            foreach (var list in sortInven.GetComponentsBelow<ListController>(includeInactive: true))
+            {
+                (list.dataMethod, list.parameter) = MaterialQuery(list);
+                list.doRedraw();
+            }
+        }
+        normalInven.SetActive(!isFiltered);
+        sortInven.SetActive(isFiltered);
+        if (isFiltered)
+            OnTargetShown();
+    }
+
+    /// The filtered view has been filled for a target.
+    protected virtual void OnTargetShown() { }
+
+    protected void ShowCost(string? costType, int cost) => costController.OrNull()?.SetCost(costType ?? "", cost);
+}

@@ -1,0 +1,61 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+public enum ALCHEMY_TYPE { RUNE, CRYSTAL }
+
+/// Melts a rune or a crystal with up to five of its grade into one of the next. The chance grows with their number.
+public class AlchemyController : MakeComposeParent
+{
+    public ALCHEMY_TYPE AlchemyType;
+    public Label? RateLabel;
+
+    float TOTAL_RATE;
+
+    protected override string Mode => AlchemyType == ALCHEMY_TYPE.RUNE ? "RUNE" : "CRYSTAL";
+    protected override int MaterialPlaces => 5;
+    protected override bool KeepsMaterialsWhileHidden => true;
+    protected override bool IsReady => target.IS_AVAIL && subMaterials is [{ IS_AVAIL: true }, ..];
+
+    string ALCHEMY_LT => L.T(AlchemyType == ALCHEMY_TYPE.RUNE ? "룬" : "크리스탈")!;
+    static int Price => Settings.ALCHEMY_COST?.ElementAtOrDefault(target.Row.GRADE) ?? 0;
+
+    protected override bool Accepts(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 == Mode;
+    protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
+
+    /// Each list lies in the tab layer of its item type.
+    protected override (string, string) MaterialQuery(ListController list) => ("getInvenSlotCrystalRuneListSort2",
+        $"{list.Object.GetComponentAbove<VLTabLayer>().OrNull()?.TabKey},{target.Row.ITEM_GRADE}");
+
+    protected override void OnTargetShown()
+        => sortInven.OrNull()?.GetComponent<VLTabManager>().OrNull()?.setTab2(target.Row.ITEM_TYPE ?? "");
+
+    protected override void setDataWithSelectedItem()
+    {
+        base.setDataWithSelectedItem();
+        setRate();
+        ShowCost(Settings.COST_TYPE_ALCHEMY, Price);
+    }
+
+    void setRate()
+    {
+        var rates = MainDataProvider.getSettingProvider()
+            ?.getStringListValue("ALC_RATE_" + Items?.getNextGrade(target.Row.ITEM_GRADE));
+        TOTAL_RATE = float.TryParse(rates?.ElementAtOrDefault(subMaterials.Count), CultureInfo.InvariantCulture, out var rate)
+            ? rate : 0;
+        if (RateLabel.Alive())
+            RateLabel.text = rk.Texts.Fill("{0}%", TOTAL_RATE);
+    }
+
+    public void DoAlchemy()
+    {
+        if (!Require(subMaterials.Count > 0, "합성 재료가 부족합니다.") || !RequireTarget()
+            || !CostUtil.checkCostAndGo(Settings.COST_TYPE_ALCHEMY, Price))
+            return;
+        var (mainIdx, counts) = (target.ITEM_IDX, PickedCounts()[target.STACK_TYPE ?? ""]);
+        var deed = rk.Texts.Fill("{0}{1} 합성", ALCHEMY_LT, LangUtil.Get_lul(ALCHEMY_LT));
+        AskAboutRisk(TOTAL_RATE, rk.Texts.Fill("성공률 {0}%\n정말 {1}하시겠습니까?", TOTAL_RATE, deed),
+            "재료를 많이 사용할수록 성공할 확률이 증가합니다.", rk.Texts.Fill("{0} 합성", ALCHEMY_LT),
+            () => Items?.doAlchemy(mainIdx, counts, Mode, reset, DropMaterials));
+    }
+}

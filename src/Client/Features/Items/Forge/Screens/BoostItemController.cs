@@ -1,0 +1,28 @@
+namespace Larkfield;
+
+/// A button that offers to use the kind of item bound to its object.
+public class BoostItemController : Component
+{
+    public void selectItem()
+    {
+        if (this.Bound<rk.Item>() is not { } row || PopupManager.showPopup("UseBoostItemPopup", isFirst: true) is not { } popup)
+            return;
+        popup.GetComponent<DataMapper>().OrNull()?.setData(row);
+        popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(UseItem);
+    }
+
+    public void UseItem()
+    {
+        if (this.Bound<rk.Item>() is not { } row || MainDataManager.itemMgr is not { } items)
+            return;
+        if (items.getItemListByType(row.ITEM_TYPE_IDX).Find(owned => owned.ITEM_IDX == row.ITEM_IDX) is { } first)
+        {
+            items.useItem(first.ITEM_SEQ, () => PopupManager.close());
+            return;
+        }
+        PopupManager.ToastAlert(L.T("사용할 수 있는 아이템이 없습니다."), "ToastAlertPopup", 2);
+        PopupManager.close();
+    }
+
+    public void OpenShop_PVP_POINT() => CostUtil.LoadStore("STORE", "STORE_USEITEM");
+}

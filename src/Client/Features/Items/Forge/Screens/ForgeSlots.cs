@@ -1,0 +1,65 @@
+namespace Larkfield;
+
+/// A row of slots that fills from the left.
+public class MaterialSlotController : Component
+{
+    public DataMapper?[]? dmList;
+
+    /// Into the first empty slot; with `isForce`, into the first of all.
+    public void setData(rk.UserItem ui, bool isForce) => dmList
+        ?.FirstOrDefault(dm => dm.Alive() && (isForce || dm.getData<rk.UserItem>() is not { ITEM_SEQ: > 0 }))
+            .OrNull()?.setData(ui);
+
+    public void ClearSlot(DataMapper? dm) => dm.OrNull()?.setData(ItemDataManager.EMPTY);
+}
+
+/// A material of a recipe. A click tells what it is and where it is to be had.
+public class TierMaterialSlotController : Component
+{
+    public void OnClick() => OpenPopup();
+
+    public void OpenPopup()
+    {
+        if (this.Bound<rk.Item>() is { ITEM_IDX: not 0 } material)
+            PopupManager.showPopup("MaterialInfoPopup", isFirst: true).Bind(SmeltPopupController.AllOwnedOf(material));
+    }
+}
+
+/// Draws the sockets of the owned item on this object, each from the template `ChildKey`.
+public class RandOptItemSlotController : Component
+{
+    public UIGrid? CrystalGrid;
+    public string ChildKey = "";
+
+    protected override void OnEnabled() => ReEnable();
+
+    public void ReEnable()
+    {
+        if (this.Bound<rk.UserItem>() is { } userItem)
+            drawCrystal(userItem);
+    }
+
+    void drawCrystal(rk.UserItem userItem)
+        => CrystalGrid.OrNull()?.Fill(ChildKey, MainDataManager.itemMgr?.getItemOptionList(userItem.ITEM_SEQ) ?? []);
+}
+
+static class SlotGrids
+{
+    /// Replaces the grid's slots by a copy of the template for each record.
+    public static void Fill<T>(this UIGrid grid, string template, IEnumerable<T> records)
+    {
+        VLUtil.DestroyAllChildren(grid);
+        grid.AddSlots(template, records);
+        grid.LayOut();
+    }
+}
+
+// Markers that layouts may carry. They do nothing.
+public class SmeltTabSetting : Component;
+public class SmeltComposeController : Component;
+public class RecipeSlotInfoController : Component;
+public class RecipeListSlotController : Component;
+public class RecipeInfoController : Component;
+public class CraftInfoController : Component;
+public class BuildUpController : Component;
+public class EquipTabManager : Component;

@@ -1,0 +1,30 @@
+namespace Larkfield;
+
+/// Rolls an item's random options again. The target stays for the next try.
+public class ItemRandOptChangeController : MakeComposeParent
+{
+    public RAND_OPT_TYPE opt_type;
+
+    /// Shows the options as they are now.
+    public DataMapper? optionsDm;
+
+    protected override string Mode => "CHANGE";
+
+    string? cost_type => opt_type == RAND_OPT_TYPE.COL ? Settings.COL_OPT_CHANGE_COST_TYPE : Settings.INV_OPT_CHANGE_COST_TYPE;
+    static int cost_value => target.Row.COST_OPT_CHANGE;
+
+    protected override bool Accepts(rk.UserItem ui) => opt_type == RAND_OPT_TYPE.INV || ui.Row.ITEM_CATEGORY2 == "COLLECTION";
+
+    protected override void setData()
+    {
+        base.setData();
+        optionsDm.OrNull()?.setData(target.clone());
+        ShowCost(cost_type, cost_value);
+    }
+
+    public void changeRandomOpt()
+    {
+        if (RequireTarget() && CostUtil.checkCostAndGo(cost_type, cost_value))
+            Items?.changeRandomOpt(target.ITEM_SEQ, opt_type, Reread);
+    }
+}

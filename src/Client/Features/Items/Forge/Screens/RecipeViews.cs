@@ -1,0 +1,57 @@
+namespace Larkfield;
+
+/// A slot for each material of a recipe.
+public class ShowRecipeMaterialsController : Component
+{
+    public DataMapper? Material1, Material2, Material3, Material4, Material5, Material6, Material7;
+
+    public void setData(rk.Recipe? rcp)
+    {
+        if (rcp == null)
+            return;
+        DataMapper?[] slots = [Material1, Material2, Material3, Material4, Material5, Material6, Material7];
+        foreach (var (place, slot) in slots.Index())
+        {
+            var material = rcp.MATERIAL_LIST.ElementAtOrDefault(place) ?? ItemProvider.EMPTY;
+            slot.OrNull()?.setData(material);
+            slot.OrNull()?.Object.SetActive(material.ITEM_IDX != 0);
+        }
+        Object.GetComponentBelow<UIGrid>(includeInactive: true).OrNull()?.Reposition();
+    }
+
+    public void reloadData()
+    {
+        var dm = Object.GetComponent<DataMapper>();
+        dm.OrNull()?.reloadData();
+        setData(dm.OrNull()?.getData<rk.Recipe>());
+    }
+}
+
+/// Opens and closes a panel that tells what the owned item on this object is made of.
+public class ItemRecipeInfoController : Component
+{
+    public SceneObject? RecipeLayer;
+
+    protected override void OnDisabled() => RecipeLayer.OrNull()?.SetActive(false);
+
+    public void showRecipe()
+    {
+        if (!RecipeLayer.Alive())
+            return;
+        RecipeLayer.SetActive(!RecipeLayer.ActiveSelf);
+        if (RecipeLayer.ActiveSelf && this.Bound<rk.UserItem>() is { } owned)
+            setRecipe(owned.Row);
+    }
+
+    public void setRecipe(rk.Item item) => RecipeLayer.OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(item);
+}
+
+/// A material in that panel. One that is gear itself leads on to its own recipe.
+public class RecipeMaterialInfoController : Component
+{
+    public void setRecipe()
+    {
+        if (this.Bound<rk.Item>() is { ITEM_TYPE_DP: "EQUIP" } gear)
+            GetComponentAbove<ItemRecipeInfoController>().OrNull()?.setRecipe(gear);
+    }
+}

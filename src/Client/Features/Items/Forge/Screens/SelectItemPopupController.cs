@@ -1,0 +1,70 @@
+namespace Larkfield;
+
+/// Picks the level-up materials of one grade: only plain ones, into which nothing has been put. Its options are saved.
+public class SelectItemPopupController : Component
+{
+    const string FILTER_PP = "ITEM_LEVELUP_FILTER_{0}";
+
+    /// In the order in which they are saved.
+    static readonly string[] Options = ["CONTAIN_A", "CONTAIN_S", "ABRASIVE_FIRST"];
+
+    public AutoFunctionToggleSlot?[]? optList;
+
+    ItemLevelUpController? levelupController;
+
+    static string USER_FILTER_PP => string.Format(FILTER_PP, MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ);
+
+    AutoFunctionToggleSlot? ToggleOf(string option) => optList?.FirstOrDefault(slot => slot.Alive() && slot.VALUE_KEY == option);
+    bool getToggleValue(string option) => ToggleOf(option).OrNull()?.activated == true;
+
+    protected override void OnCreated() => getPlayerPrefs();
+
+    void getPlayerPrefs()
+    {
+        var saved = KeyValueStore.GetText(USER_FILTER_PP, "").Split(',');
+        for (var i = 0; i < Options.Length; i++)
+            ToggleOf(Options[i]).OrNull()?.Set(bool.TryParse(saved.ElementAtOrDefault(i), out var isOn) && isOn);
+    }
+
+    void setPlayerPrefs() => KeyValueStore.Set(USER_FILTER_PP, string.Join(',', Options.Select(getToggleValue)));
+
+    public void setLevelUpController(ItemLevelUpController value) => levelupController = value;
+
+    /// The buttons are named for their grades.
+    public void SelectGrade(string objectName)
+    {
+        var screen = levelupController;
+        var materials = getFilterList(objectName);
+        PopupManager.close(Object);   // first, for the screen may have an alert to show
+        if (screen.Alive())
+            screen.addItems(materials, screen);
+    }
+
+    List<rk.UserItem>? getFilterList(string grade)
+    {
+        if (grade == "")
+            return null;
+        setPlayerPrefs();
+        var (containAClass, containSClass) = (getToggleValue("CONTAIN_A"), getToggleValue("CONTAIN_S"));
+        var abrasiveFirst = getToggleValue("ABRASIVE_FIRST");
+        List<rk.UserItem> found =
+        [
+            .. from ui in MainDataManager.itemMgr?.getUserItemByTabAndSubType(MakeComposeParent.mainTarget.TAB_TYPE) ?? []
+               where ui.Row.ITEM_GRADE == grade && IsPlain(ui) && ui.LEFT_CNT > 0
+               where (containAClass || ui.MAX_TIER != ForgeWarnings.ClassA)
+                   && (containSClass || ui.MAX_TIER != ForgeWarnings.ClassS)
+               orderby ui.Row.HasSubType("ABRASIVE") != abrasiveFirst, ui.MAX_TIER, ui.ITEM_SEQ
+               select ui,
+        ];
+        if (found.Count > 0)
+            return found;
+        PopupManager.ToastAlert(L.T("자동으로 추가할 수 있는 아이템이 없습니다."), "ToastAlertPopup", 2);
+        return null;
+    }
+
+    static bool IsPlain(rk.UserItem ui)
+        => ui is { LOCKED_YN: "N", SETTING_TYPE: "NONE", ATTACHED_CRYSTAL_EXIST: false }
+            && ui.Row is { IS_MASTERPIECE: "N", LEVELUP_MAT: "Y", ITEM_SUB_TYPE: not "PVP" }
+            && ui.LEVEL <= SettingProvider.GlobalSetting.BASE_LEVEL_VALUE
+            && ui.TIER <= SettingProvider.GlobalSetting.BASE_TIER_VALUE;
+}

@@ -1,0 +1,59 @@
+namespace Larkfield;
+
+/// The two cards of a forge scene that tell what an item is: one for the bag's items, one for those that are picked.
+public class SmeltPopupController : Component
+{
+    /// The one that is enabled.
+    public static SmeltPopupController? instance { get; private set; }
+
+    public SceneObject? InvenItemLayer, EquippedItemLayer;
+
+    protected override void OnEnabled()
+    {
+        instance = this;
+        CloseAll();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    public void CloseAll()
+    {
+        InvenItemLayer.OrNull()?.SetActive(false);
+        EquippedItemLayer.OrNull()?.SetActive(false);
+    }
+
+    public void _OpenInvenItemLayer(rk.UserItem ui) => Open(InvenItemLayer, ui);
+    public void _OpenEquippedItemLayer(rk.UserItem ui) => Open(EquippedItemLayer, ui);
+
+    public void OpenInvenItemLayer(DataMapper? dm) => Open(InvenItemLayer, dm.OrNull()?.getData<rk.UserItem>());
+
+    /// The mapper may show an owned item, a slot, or a row of the item table.
+    public void OpenEquippedItemLayer(DataMapper? dm) => Open(EquippedItemLayer, dm.OrNull()?.data switch
+    {
+        rk.UserItem { ITEM_SEQ: not 0 } owned => owned,
+        rk.InvenSlot { ITEM_SEQ: not 0 } slot => slot.USER_ITEM,
+        rk.Item { ITEM_IDX: not 0 } row => AllOwnedOf(row),
+        _ => null,
+    });
+
+    /// A copy, for the total must not get into the live record.
+    internal static rk.UserItem AllOwnedOf(rk.Item row)
+    {
+        var all = MainDataManager.itemMgr?.getUserItemInfoByItemIdx(row.ITEM_IDX) is { ITEM_SEQ: not 0 } owned
+            ? owned.clone() : new() { ITEM_IDX = row.ITEM_IDX };
+        all.ITEM_CNT = row.USER_MATERIAL_CNT;
+        return all;
+    }
+
+    static void Open(SceneObject? layer, rk.UserItem? ui)
+    {
+        if (!layer.Alive() || ui == null)
+            return;
+        layer.SetActive(true);
+        layer.Bind(ui);
+    }
+}

@@ -1,0 +1,35 @@
+namespace Larkfield.LocalWorld;
+
+/// The starting state "smith": the first hero, rich, with something for every mode of the forge in the bag.
+static class SmithStart
+{
+    const int RareSword = 13101, MythicSword = 16101;
+
+    static readonly (int ItemIdx, int Count)[] Supplies =
+    [
+        (10111, 20), (10112, 20), (10113, 20), (11101, 2), (12101, 2), (12201, 1), (12701, 1),   // to level up with
+        (10121, 6), (10123, 8),                                                                  // to raise grades with
+        (10102, 99), (10103, 80), (10104, 60), (10105, 12),                                      // of recipes
+        (16121, 3), (16131, 2),                                                                  // ancient and sealed
+        (10311, 7), (10321, 2), (10411, 7), (10421, 2), (10501, 6), (10511, 1), (10601, 1),      // to compose
+    ];
+
+    [StartingState("smith")]
+    static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
+    {
+        var player = tx.GetPlayer(start.UserSeq);
+        player.Grant(new("GLD", 500_000), new("START"));
+        foreach (var (itemIdx, count) in Supplies)
+            player.Grant(Goods.Item(itemIdx, count), new("START"), WhenFull.Exceed);
+        var topLevel = tx.Tables.Number("ITEM_LEVELUP_MAX");
+        Forge(RareSword, topLevel, tier: 0);
+        Forge(RareSword, level: 1, tier: 5);
+        Forge(MythicSword, topLevel, tx.Tables.Number("ITEM_MASTERPIECE_TIER"));
+
+        void Forge(int itemIdx, int level, int tier)
+        {
+            var gear = player.Get<Bag>().Create(tx.Tables.Get<rk.Item>(itemIdx));
+            (gear.Level, gear.Tier) = (level, tier);
+        }
+    });
+}

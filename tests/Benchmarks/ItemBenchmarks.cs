@@ -1,0 +1,81 @@
+using System.Diagnostics;
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Benchmarks;
+
+/// The bag with the real tables and screens.
+public static class ItemBenchmarks
+{
+    const int BagSize = 300, Sword = 12101;
+
+    [Measure("items")]
+    public static void MeasureBag()
+    {
+        using var field = new PlayedField("meadow");
+        var items = MainDataManager.itemMgr!;
+        field.LocalWorld.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(field.UserSeq);
+            for (var i = 0; i < BagSize; i++)
+                player.Grant(Goods.Item(Sword + 1000 * (i % 5)), new("BENCH"), WhenFull.Exceed);
+        });
+        while (items.getInvenSlotSize() < BagSize || items.getItemOptionList(items.getInvenSlot()[^1].ITEM_SEQ) == null)
+            PlayedField.StepClient();
+
+        Open();   // the first time compiles the code and reads the layouts
+        MainSceneItem.UnloadAllUI();
+        for (var i = 0; i < 10; i++)
+            PlayedField.StepClient();
+        var (milliseconds, view) = Open();
+        Bench.Within("items: a bag of 300 opens", milliseconds, 100, "ms");
+        Scroll(view);
+        Bench.Within("items: scrolling it from end to end allocates", Scroll(view), 0, "bytes");
+
+        var (small, large) = (Sync(items, 1000), Sync(items, 10_000));
+        Bench.Within("items: full sync of 1,000", small, 20, "ms");
+        Bench.Against("items: full sync of 10,000, beside 1,000", large, small, 15, "ms");
+    }
+
+    /// All frames together until the slots show, without their drawing.
+    static (double Milliseconds, ScrollView View) Open()
+    {
+        var watch = Stopwatch.StartNew();
+        MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
+        var spent = watch.Elapsed.TotalMilliseconds;
+        while (true)
+        {
+            spent += PlayedField.StepClient().Milliseconds;
+            if (World.Find("Bag/Weapons/View/Grid").OrNull() is { Children.Count: > 0 } grid)
+                return (spent, grid.GetComponentAbove<ScrollView>()!);
+        }
+    }
+
+    static long Scroll(ScrollView view)
+    {
+        const int Steps = 200, Pixels = 20;
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 2 * Steps; i++)
+            view.MoveRelative(new(0, i < Steps ? Pixels : -Pixels, 0));
+        return GC.GetAllocatedBytesForCurrentThread() - before;
+    }
+
+    /// From the parsed records to the bags' slots: the best of some runs.
+    static double Sync(ItemDataManager items, int count)
+    {
+        var rows = MainDataProvider.getItemProvider()!.getItemListByIdx(Enumerable.Range(10_000, 7000));
+        return Enumerable.Range(0, 12).Min(_ =>
+        {
+            rk.UserItem[] records = [.. Enumerable.Range(1, count).Select(seq => Record(seq, rows[seq % rows.Count]))];
+            var watch = Stopwatch.StartNew();
+            items.ReplaceItems(records);
+            return watch.Elapsed.TotalMilliseconds;
+        });
+
+        static rk.UserItem Record(int seq, rk.Item row) => new()
+        {
+            ITEM_SEQ = seq, ITEM_IDX = row.ITEM_IDX, ITEM_TYPE_IDX = row.ITEM_TYPE_IDX, ITEM_GRADE = row.GRADE,
+            ITEM_CNT = 1 + seq % 7,
+            INVEN_TYPE = $"{row.INVEN_TYPE}_101", STACK_TYPE = row.STACK_TYPE, LAST_AT = seq,
+        };
+    }
+}

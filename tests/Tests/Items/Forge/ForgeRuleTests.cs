@@ -1,0 +1,134 @@
+using Larkfield.LocalWorld;
+using RC;
+using Counts = System.Collections.Generic.Dictionary<string, System.Collections.Generic.Dictionary<long, int>>;
+
+namespace Larkfield.Tests.Items.Forge;
+
+/// What the server's forge refuses, and that it then takes nothing.
+public sealed class ForgeRuleTests : WorldTest
+{
+    static readonly List<Forged> deeds = [];
+
+    [OnDeed]
+    static void Note(Player player, Forged deed) => deeds.Add(deed);
+
+    long Make(int itemIdx, int level = 1, int tier = 0, long owner = 0) => Server.Store.Use(tx =>
+    {
+        var made = tx.GetPlayer(owner == 0 ? UserSeq : owner).Get<Bag>().Create(tx.Tables.Get<rk.Item>(itemIdx));
+        (made.Level, made.Tier) = (level, tier);
+        return made.Seq;
+    });
+
+    void Give(params Goods[] goods) => Change(player => Array.ForEach(goods, each => player.Grant(each, new("TEST"))));
+
+    string State() => Balance() + Read(player => string.Concat(
+        player.Get<Bag>().Items.Select(
+            held => (held.Seq, held.ItemIdx, held.Count, held.Level, held.Exp, held.Tier, held.Fusion))));
+
+    void Refused<T>(params object[] arguments) where T : struct
+    {
+        var before = State();
+        Assert.Throws<CallError>(() => Server.Call<T>(UserSeq, arguments));
+        Assert.Equal(before, State());
+    }
+
+    static Counts Singles(params long[] seqs) => new() { [""] = seqs.ToDictionary(seq => seq, _ => 1) };
+
+    /// Each command with a good target and one material of the given kind left open.
+    (int Kind, Action<long, bool> Send)[] Commands()
+    {
+        var (young, grown, mythic) = (Make(11101), Make(11101, level: 10), Make(16101, level: 10, tier: 10));
+        var (spare, seal, skin, otherSkin, rune) = (Make(11101), Make(16131), Make(10501), Make(10501), Make(10311));
+        Give(Goods.Item(10104, 5));
+        return
+        [
+            (11101, (seq, ok) => Try<item.item_levelup_res>(ok, young, Singles(young, seq))),
+            (11101, (seq, ok) => Try<item.item_upgrade_res>(ok, grown, Singles(grown, spare, seq))),
+            (16121, (seq, ok) => Try<item.item_fusion_res>(ok, mythic, new[] { seal, seq })),
+            (10501, (seq, ok) => Try<item.compose_collection_res>(ok, skin, otherSkin, seq)),
+            (10311, (seq, ok) => Try<item.alchemy_res>(ok, 10311, Singles(rune, seq)[""], "RUNE")),
+        ];
+
+        void Try<T>(bool isAccepted, params object[] arguments) where T : struct
+        {
+            if (isAccepted)
+                Server.Call<T>(UserSeq, arguments);
+            else
+                Refused<T>(arguments);
+        }
+    }
+
+    [Fact]
+    public void Materials_must_be_the_players_own_and_spare_and_the_price_paid()
+    {
+        deeds.Clear();
+        var stranger = Local.CreatePlayer("stranger", "나그네");
+        foreach (var (kind, send) in Commands())
+        {
+            Give(new Goods("GLD", 100_000));
+            var (locked, worn, good) = (Make(kind), Make(kind), Make(kind));
+            Change(player =>
+            {
+                var bag = player.Get<Bag>();
+                bag.Find(locked)!.IsLocked = true;
+                if (bag.RowOf(bag.Find(worn)!).TAB_TYPE == "RUNE")
+                    bag.MoveRune(bag.Find(worn)!, player.MainHero);
+                else if (bag.RowOf(bag.Find(worn)!).AVAIL_EQUIP == "Y")
+                    bag.Wear(player.MainHero!, Bag.FirstSet, bag.Find(worn)!);
+                else
+                    bag.Remove(bag.Find(worn)!, 1);
+            });
+            foreach (var bad in (long[])[Make(kind, owner: stranger), locked, worn, 999_999, Make(12701)])
+                send(bad, false);
+
+            Change(player => player.Pay("GLD", player.Balance("GLD")));
+            send(good, false);
+            Give(new Goods("GLD", 100_000));
+            send(good, true);
+        }
+        Assert.Equal(["LEVELUP", "GRADE", "FUSION", "COLLECTION", "RUNE"], deeds.Select(deed => deed.Mode));
+    }
+
+    [Fact]
+    public void Targets_must_meet_the_rules_of_their_mode()
+    {
+        Give(new Goods("GLD", 500_000));
+        var (sword, mythic) = (Make(11101), Make(16101, level: 10, tier: 10));
+        Refused<item.upgrade_tier_res>(sword);   // no oil
+        Refused<item.item_masterpiece_res>(mythic);
+        Refused<item.tier_transmission_res>(sword, Make(11101, tier: 2));
+        Give(Goods.Item(10102, 50), Goods.Item(10103, 50), Goods.Item(10104, 50), Goods.Item(10105, 50), Goods.Item(10111, 50));
+
+        Refused<item.item_levelup_res>(sword, Singles(sword));
+        Refused<item.item_levelup_res>(sword, new Counts { ["STACK_NORMAL"] = new() { [10111] = 11 } });
+        Refused<item.item_levelup_res>(mythic, Singles(sword));
+        Refused<item.item_upgrade_res>(sword, Singles(Make(11101), Make(11101)));
+        Refused<item.item_upgrade_res>(Make(11101, level: 10), Singles(Make(11101), Make(12101)));
+        Refused<item.upgrade_tier_res>(Make(11101, tier: 3));
+        Refused<item.tier_transmission_res>(sword, sword);
+        Refused<item.tier_transmission_res>(sword, Make(12101, tier: 2));
+        Refused<item.change_random_option_res>(sword);
+        Refused<item.item_masterpiece_res>(Make(16101, level: 10, tier: 9));
+        var ancient = Make(16121);
+        Refused<item.item_fusion_res>(mythic, new[] { ancient, ancient });
+        Refused<item.item_fusion_res>(mythic, new[] { ancient, Make(16121) });
+        Refused<item.alchemy_res>(10316, Singles(Make(10316), Make(10316))[""], "RUNE");
+        var skin = Make(10501);
+        Refused<item.compose_collection_res>(skin, skin, Make(10501));
+    }
+
+    [Fact]
+    public void A_tier_rises_as_often_as_its_recipe_says()
+    {
+        const int Tries = 200;
+        Give(new Goods("GLD", 500_000));
+        var (sword, successes) = (Make(13101), 0);
+        for (var i = 0; i < Tries; i++)
+        {
+            Change(player => player.Get<Bag>().Find(sword)!.Tier = 3);   // 70 %
+            Give(Goods.Item(10102, 5), Goods.Item(10103, 3));
+            successes += Server.Call<item.upgrade_tier_res>(UserSeq, sword).TierUpResult ? 1 : 0;
+        }
+        Assert.InRange(successes, 120, 160);
+    }
+}

@@ -1,0 +1,308 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Startup;
+
+namespace Larkfield.Tests.Items.Forge;
+
+/// Every mode of the forge by clicks, against the local world. What the screen shows before a step is compared with
+/// what the server took and gave. The pictures go to build/pictures.
+public sealed class ForgeScreenTests() : StartTest(draws: true)
+{
+    const string Question2 = "NormalConfirmPopup2/Body/Window/Ok", AlertOk = "NormalAlertPopup/Body/Window/Ok";
+
+    long userSeq;
+    string root = "UI_Make/UI Root (Make)", screen = "";
+
+    string Work => $"{screen}/Anvil/Work";
+    static string Menu => World.FindComponents<MenuController>().First().Object.Path;
+    static rk.UserItem Target => MakeComposeParent.mainTarget;
+
+    void OpenForge()
+    {
+        Renderer.Current!.IsPaused = true;
+        userSeq = StartAs("smith");
+        Until(() => IsInTown, "town");
+        Click(Menu + "/Make");
+    }
+
+    void Choose(string mode)
+    {
+        Click($"{root}/{mode}Tab");
+        screen = $"{root}/{mode}";
+    }
+
+    static void Picture(string name)
+    {
+        Step(40, 0.04);
+        Renderer.Current!.IsPaused = false;
+        Step(2);
+        Save($"forge-{name}");
+        Renderer.Current!.IsPaused = true;
+    }
+
+    /// Taps the first slot on show with such an item, or holds it.
+    static void Tap(int itemIdx, Func<rk.UserItem, bool>? which = null, int frames = 1)
+    {
+        Step(3);
+        var slot = World.FindComponents<BagSlotTouch>().First(slot => slot.Object.ActiveInHierarchy
+            && slot.Bound<rk.InvenSlot>()?.USER_ITEM is { } ui && ui.ITEM_IDX == itemIdx && which?.Invoke(ui) != false);
+        var at = EventCamera.ToPixels(slot.Transform.ToWorld(default), slot.Object.Layer);
+        Input.Post(new(InputKind.PointerMove, at));
+        Input.Post(new(InputKind.PointerDown, at));
+        Step(frames);
+        Input.Post(new(InputKind.PointerUp, at));
+        Step(2);
+    }
+
+    static bool IsSpare(rk.UserItem ui) => !ui.IS_SELECTED_ITEM && !ui.IN_EQUIP_SET;
+
+    T OnServer<T>(Func<LocalWorld.Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));
+    Item ServerItem(long seq) => OnServer(player => player.Get<Bag>().Find(seq)!);
+
+    Dictionary<int, int> Holdings() => OnServer(player => player.Get<Bag>().Items.Where(item => item.Place != Item.InUse)
+        .GroupBy(item => item.ItemIdx).ToDictionary(kind => kind.Key, kind => kind.Sum(item => item.Count)));
+
+    /// The picked materials and the recipe's, as the anvil shows them.
+    List<int> MaterialsOnShow() =>
+    [
+        .. from dm in Shown(Work)!.GetComponentsBelow<DataMapper>()
+           where dm.Object.Name.StartsWith("Slot", StringComparison.Ordinal) && dm.data is rk.UserItem { ITEM_SEQ: not 0 }
+           select dm.getData<rk.UserItem>()!.ITEM_IDX,
+        .. from slot in Shown(Work)!.GetComponentsBelow<TierMaterialSlotController>()
+           from unit in Enumerable.Range(0, int.Parse(Read(slot.Object.Path + "/Count").Split('/')[1]))
+           select slot.Bound<rk.Item>()!.ITEM_IDX,
+    ];
+
+    /// Presses the action button and checks price, materials and result against the screen. Returns whether it succeeded.
+    bool Forge(string name, string popup, bool usesUpPicks = true)
+    {
+        Picture(name);
+        var price = int.Parse(Read($"{Work}/Cost/Amount").Replace(",", ""));
+        var (gold, expected, targetIdx) = (OnServer(player => player.Balance("GLD")), Holdings(), Target.ITEM_IDX);
+        var outcome = Shown($"{Work}/Outcome").OrNull()?.GetComponent<DataMapper>()!.getData<rk.UserItem>()!.ITEM_IDX;
+        var promised = Shown($"{Work}/Forecast/After")!.GetComponent<Label>()!.text.Split('\n',
+            StringSplitOptions.RemoveEmptyEntries)
+            .Select(line => line.TrimStart('→', ' ')).ToList();
+        foreach (var itemIdx in MaterialsOnShow().Where(idx => idx != targetIdx || usesUpPicks))
+            expected[itemIdx]--;
+        var rate = Read($"{Work}/Rate");
+
+        Click($"{Work}/Go/On");
+        if (rate != "100%" && popup != "CollectionResultPopup")
+        {
+            Assert.StartsWith($"성공률 {rate}", Read("NormalConfirmPopup2/Body/Message"));
+            Click(Question2);
+        }
+        Until(() => Shown(popup) != null && !MainDataManager.itemMgr!.IsForging, popup);
+        Until(() => Shown($"{popup}/Window/Succeeded") != null || Shown($"{popup}/Window/Failed") != null, "outcome");
+        var succeeded = Shown($"{popup}/Window/Succeeded") != null;
+        Picture($"{name}-{(succeeded ? "result" : "failed")}");
+
+        Assert.True(succeeded || rate != "100%");
+        if (succeeded && outcome is { } resultIdx)
+        {
+            expected[targetIdx]--;
+            expected[resultIdx] = expected.GetValueOrDefault(resultIdx) + 1;
+        }
+        Assert.Equal(expected.Where(kind => kind.Value != 0).OrderBy(kind => kind.Key), Holdings().OrderBy(kind => kind.Key));
+        Assert.Equal(gold - price, OnServer(player => player.Balance("GLD")));
+        var result = Shown($"{popup}/Window/Item")!.GetComponent<DataMapper>()!.getData<rk.UserItem>()!;
+        if (succeeded && promised.Count > 0)
+            Assert.Contains(result.ALL_OPTIONS[0].OPT_VALUE_DP, promised);
+        Click($"{popup}/Window/Ok");
+        return succeeded;
+    }
+
+    [Fact]
+    public void Each_mode_of_the_forge_takes_and_gives_what_it_shows()
+    {
+        OpenForge();
+        Choose("LEVELUP");
+        Picture("empty");
+        Tap(16101, frames: 20);
+        Picture("card");
+        PressBack();
+        Tap(16101);
+        Assert.Equal("더 이상 레벨업이 불가능한 장비 입니다.", Read("NormalAlertPopup/Body/Message"));
+        Click(AlertOk);
+
+        // Picked and unpicked in every way.
+        Tap(11101, ui => ui.IN_EQUIP_SET);
+        var (worn, power) = (Target.ITEM_SEQ, MainDataManager.unitMgr!.MAIN_UNIT!.BATTLE_POWER);
+        Tap(10111);
+        Tap(10111);
+        Tap(11101, IsSpare);
+        Tap(10112);
+        Click(Question2);   // it is of a higher grade
+        Tap(11101, ui => ui.IS_SELECTED_ITEM && ui.ITEM_SEQ != worn);
+        Click($"{Work}/Slot1");
+        Tap(12101);
+        Click(Question2);
+        Assert.Equal([10111, 10112, 12101], MaterialsOnShow());
+        var changed = Shown($"{Work}/Changed")!.GetComponent<DataMapper>()!.getData<rk.UserItem>()!;
+        Forge("levelup", "LevelUpResultPopup");
+        Assert.Equal((changed.LEVEL, changed.LEVEL_EXP), (ServerItem(worn).Level, ServerItem(worn).Exp));
+        Assert.Equal((worn, changed.LEVEL), (Target.ITEM_SEQ, Target.LEVEL));
+        Assert.True(MainDataManager.unitMgr.MAIN_UNIT.BATTLE_POWER > power);
+
+        // The automatic pick stops at the top level.
+        Click($"{Work}/Auto");
+        Picture("auto");
+        Click("AutoSelectPopup/Window/RARE");
+        Assert.Equal([10113, 10113, 10113], MaterialsOnShow());
+        Forge("levelup-top", "LevelUpResultPopup");
+        Picture("refusal");
+
+        Choose("GRADE");
+        Tap(10121);
+        Tap(11101, IsSpare);
+        Forge("grade", "GradeupResultPopup");
+        Assert.Equal(12101, ServerItem(worn).ItemIdx);
+
+        Choose("TRANSMISSION");
+        Tap(13101, ui => ui.TIER == 0);
+        var heir = Target.ITEM_SEQ;
+        Tap(13101, ui => ui.TIER == 5);
+        Forge("transmission", "TierTransmissionResultPopup", usesUpPicks: false);
+        Assert.Equal(5, ServerItem(heir).Tier);
+
+        Choose("TIER");
+        var outcomes = new HashSet<bool>();
+        for (Tap(13101, ui => ui.TIER == 5); outcomes.Count < 2;)
+        {
+            Restock(heir, tier: 6);
+            var succeeded = Forge("tier", "TierupResultPopup");
+            Assert.Equal(succeeded ? 7 : 6, Target.TIER);
+            outcomes.Add(succeeded);
+        }
+
+        Choose("CHANGE");
+        Tap(16101);
+        var options = Target.RAND_OPTIONS!.ConvertAll(option => option.OPT_SEQ);
+        Forge("options", "ItemRandOptResultPopup");
+        Assert.Empty(Target.RAND_OPTIONS!.IntersectBy(options, option => option.OPT_SEQ));
+        Assert.Equal(Target.RAND_OPTION_LINES, Read($"{Work}/Options/Lines"));
+
+        Choose("MASTERPIECE");
+        Forge("masterpiece", "MasterPieceResultPopup", usesUpPicks: false);
+
+        Choose("FUSION");
+        Tap(16111);
+        Tap(16121);
+        Tap(16121, IsSpare);   // its row is full
+        Tap(16131);
+        Forge("fusion", "FusionResultPopup");
+        Assert.Equal(1, Target.FUSION_LV);
+        Assert.All(Errors, line => Assert.Matches(@"^\d+ \d+ \d+$", line));   // a change of battle power logs its numbers
+    }
+
+    [Fact]
+    public void The_details_of_an_item_lead_to_the_forge_whose_bag_serves_a_bulk_sale()
+    {
+        const string Layer = "UI Root (HeroEquip)/Gear/Layers/Item";
+        OpenForge();
+        Click($"{root}/Top/Back");
+        Click(Menu + "/Bag");
+        Until(() => World.FindComponents<BagSlotTouch>().Any(slot => slot.Object.ActiveInHierarchy), "bag");
+        Step(10);
+        Tap(12101);
+        Click($"{Layer}/Forgeable/Forge");
+        screen = $"{root}/LEVELUP";
+        UntilShown(Work);
+        Assert.Equal(12101, Target.ITEM_IDX);
+
+        // The target follows to another mode; its materials don't.
+        Tap(10111);
+        Choose("TIER");
+        Assert.Equal([Target.ITEM_SEQ], MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));
+        Click($"{Work}/Recipe/Slots/Slot1");
+        Picture("material");
+        PressBack();
+
+        Click($"{screen}/Anvil/Origin");
+        Click($"{root}/Sell");
+        UntilShown("AutoSellPopup2");
+        Tap(13101, ui => ui.TIER == 5);
+        Picture("sale");
+        Assert.Contains(AutoFunctionParent.selectList, slot => slot.USER_ITEM.TIER == 5);
+        Assert.Equal(0, Target.ITEM_SEQ);
+        Assert.Empty(Errors);
+    }
+
+    /// Sets the item back, and fills up what a tier upgrade takes.
+    void Restock(long seq, int tier)
+    {
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(userSeq);
+            var item = player.Get<Bag>().Find(seq)!;
+            item.Tier = tier;
+            player.Get<Bag>().Changed(item);
+            player.Grant(Goods.Item(10102, 8), new("TEST"));
+            player.Grant(Goods.Item(10103, 6), new("TEST"));
+        });
+        Sync();
+    }
+
+    static void Sync()
+    {
+        var isDone = false;
+        MainDataManager.itemMgr!.loadItemListWithOpt(() => isDone = true, false, false);
+        Until(() => isDone, "sync");
+        Step(2);
+    }
+
+    [Theory]
+    [InlineData("RUNE", 10311, "AlchemyResultPopup")]
+    [InlineData("CRYSTAL", 10411, "AlchemyResultPopup")]
+    [InlineData("COLLECTION", 10501, "CollectionResultPopup")]
+    public void Composing_succeeds_and_fails_at_the_price_shown(string mode, int itemIdx, string popup)
+    {
+        OpenForge();
+        Click($"{root}/Compose");
+        root = "UI_Compose/UI Root (Compose)";
+        Choose(mode);
+        for (var outcomes = new HashSet<bool>(); outcomes.Count < 2;)
+        {
+            for (var picks = 0; picks < 3; picks++)
+                Tap(itemIdx, IsSpare);
+            Assert.Equal("60%", Read($"{Work}/Rate"));
+            var succeeded = Forge(mode.ToLowerInvariant(), popup);
+            outcomes.Add(succeeded);
+            Server.Store.Use(tx => tx.GetPlayer(userSeq).Grant(Goods.Item(itemIdx, succeeded ? 3 : 2), new("TEST")));
+            Sync();
+        }
+        if (mode == "COLLECTION")
+        {
+            Choose("CHANGE");
+            Tap(10511);
+            Forge("skin-options", "ItemRandOptResultPopup");
+        }
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData("item.item_levelup", 20)]
+    [InlineData("item.get_changed_item_list", 18)]
+    [InlineData("item.get_changed_item_opt_list", 18)]
+    public void An_error_leaves_the_screen_usable_and_true(string failingCall, int powderLeft)
+    {
+        OpenForge();
+        Choose("LEVELUP");
+        Tap(12101);
+        var seq = Target.ITEM_SEQ;
+        Tap(10111);
+        Tap(10111);
+        Switches.Next(new() { Method = failingCall, ErrorCode = RkErrors.ERR_CODE_COMMON_DB_ERROR });
+        Click($"{Work}/Go/On");
+        Click(AlertOk);
+
+        Until(() => MainDataManager.itemMgr!.getUserItemCountByInvenType(10111, "") == powderLeft, "true bag");
+        Step(2);
+        Assert.False(PopupManager.isPopupOn());
+        Assert.Empty(MaterialsOnShow());
+        Assert.Equal([seq], MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));
+        Assert.Equal(ServerItem(seq).Level, Target.LEVEL);
+        Tap(10112);
+        Forge("after-error", "LevelUpResultPopup");
+    }
+}
