@@ -68,6 +68,7 @@ public sealed class LedgerTests : WorldTest
         var seen = Ask("item.get_item_list", "[]").Max(item => item.GetProperty("LAST_AT").GetInt64());
 
         Change(player => player.Pay(Goods.Item(Tea, 10)));   // in the same second
+        Change(player => player.Pay(Goods.Item(Sword)));
         Assert.Equal(["95 N INV_101", "0 Y INV_101"], Ask("item.get_changed_item_list", $"[{seen}]")
             .Select(item => $"{item.GetProperty("ITEM_CNT")} {item.GetProperty("DELETED")} {item.GetProperty("INVEN_TYPE")}"));
     }
@@ -80,7 +81,7 @@ public sealed class LedgerTests : WorldTest
         Assert.Equal(slots, Read(player => player.Grant(Goods.Item(Sword, long.MaxValue), Test, WhenFull.Drop).Amount));
         Assert.Equal(ERR_CODE_ITEM_NO_INVEN_SPACE, client.Try("post.receive_all_post"));
         Assert.Equal(["INVEN_UPDATE", "INVEN_FULL"], client.Pushes.Select(push => push.GetProperty("Type").GetString()));
-        Assert.Equal((10_000, 4), (Balance(), Read(player => player.Get<Mailbox>().Mails.Count)));
+        Assert.Equal((10_000, 6), (Balance(), Read(player => player.Get<Mailbox>().Mails.Count)));
     }
 
     [Fact]

@@ -134,6 +134,18 @@ public sealed class TourTests : PlayTest
         Play(1);
     }
 
+    /// A chase begins with a compact step only when the monster has walked before and need not turn.
+    void BeChasedAlongTheRoad()
+    {
+        var (start, chaser) = (ServerHero.Position, Place(ServerHero.Field.Content.Monsters[Capling], new(0, 0, -4)));
+        chaser.Taunt(ServerHero);
+        PlayUnharmed(2.5, chaser);
+        applied.Remove("UnitMoveFirst_Simple_MOVE_TICK");
+        ServerHero.Place(ServerHero.Field.Ground.Nearest(start + new Vector3(0, 0, 4)), 0);
+        PlayUntil(() => applied.Contains("UnitMoveFirst_Simple_MOVE_TICK"), "second chase", seconds: 5);
+        chaser.Lose(chaser.Hp, ServerHero);
+    }
+
     void KillARival()
     {
         var sheet = HeroSheet.Plain(ServerHero.Field.Content, 77, "맞수", 102, 1);
@@ -193,6 +205,7 @@ public sealed class TourTests : PlayTest
         Enter("meadow:101");
         PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
         Hold(Key.W, 1.5);
+        BeChasedAlongTheRoad();
         FightAsASwordsman();
         KillARival();
         CastEverySkill();

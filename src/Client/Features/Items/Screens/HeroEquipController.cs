@@ -230,13 +230,10 @@ public partial class HeroEquipController : Component
     public void ForceShowItemChangeLayer()
         => ChangePopupActivation(ChangeLayer, getPopup(ChangeLayer).OrNull()?.ActiveSelf == false);
 
-    public void ShowAutoSell() => ShowBulkPopup("AutoSellPopup2");
-    public void ShowAutodisassemble() => ShowBulkPopup("AutoDisassemblePopup2");
-
-    void ShowBulkPopup(string name)
+    public void ShowAutoSell()
     {
         Hide(WornLayer, ItemLayer, DetailLayer, ChangeLayer);
-        PopupManager.showPopup(name);
+        PopupManager.showPopup("AutoSellPopup2");
         AllowSwipe(true);
     }
 

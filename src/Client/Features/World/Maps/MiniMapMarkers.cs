@@ -94,6 +94,7 @@ public class MiniMapNpcIcon : XUIHeroElement
     public FlatPicture? icon;
 
     rk.Npc? npc;
+    string? shownMarker;
     double nextLook;
 
     public override void OnSetHero(ZUnitObject x) => npc = MainDataProvider.getNpcProvider()?.getInfo(x.mgoUnit.NpcIdx);
@@ -103,6 +104,8 @@ public class MiniMapNpcIcon : XUIHeroElement
         if (npc == null || !icon.Alive() || Clock.GameTime < nextLook)
             return;
         nextLook = Clock.GameTime + Interval;
-        icon.spriteName = (npc.MARKER ?? "").Split(',')[0];
+        var marker = npc.MARKER ?? "";
+        if (marker != shownMarker)
+            icon.spriteName = (shownMarker = marker).Split(',')[0];
     }
 }
