@@ -3,7 +3,14 @@ namespace Larkfield;
 // Which mark an NPC has over its head.
 public sealed partial class NPCManager
 {
-    public void SetQuestMark() => unitObject?.UpdateQMark(getQuestStatus());
+    public void SetQuestMark()
+    {
+        MarkUpdates++;
+        unitObject?.UpdateQMark(getQuestStatus());
+    }
+
+    /// Rises whenever any NPC's mark is worked out anew.
+    internal static int MarkUpdates { get; private set; }
 
     /// "main_star": a quest waits for a talk with the NPC. "open": it has a quest to give. "star": it has a reward to
     /// give. "community": it takes gifts. Otherwise empty.

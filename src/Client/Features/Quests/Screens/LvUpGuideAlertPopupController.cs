@@ -22,7 +22,7 @@ public class LvUpGuideAlertPopupController : Component
     }
 
     public void ClickInventory() => Open("UI_Hero_Equip");
-    public void ClickHeroRune() => Open("UI_Hero_Rune");
+    public void ClickMake() => Open("UI_Make");
 
     public void ClickAchieve()
     {

@@ -88,24 +88,26 @@ public class MiniMapMarkerController : Component
 /// Gives an NPC's marker the icon of its row, or its quest mark.
 public class MiniMapNpcIcon : XUIHeroElement
 {
-    /// Seconds between two looks at the quest mark.
-    const float Interval = 1;
-
     public FlatPicture? icon;
 
     rk.Npc? npc;
-    string? shownMarker;
-    double nextLook;
 
-    public override void OnSetHero(ZUnitObject x) => npc = MainDataProvider.getNpcProvider()?.getInfo(x.mgoUnit.NpcIdx);
+    /// Working the mark out allocates, so that is done only when the marks over the NPCs' heads were.
+    int? seenUpdates;
+
+    public override void OnSetHero(ZUnitObject x)
+    {
+        npc = MainDataProvider.getNpcProvider()?.getInfo(x.mgoUnit.NpcIdx);
+        seenUpdates = null;
+    }
+
+    protected override void OnEnabled() => seenUpdates = null;
 
     protected override void OnUpdate()
     {
-        if (npc == null || !icon.Alive() || Clock.GameTime < nextLook)
+        if (npc == null || !icon.Alive() || seenUpdates == NPCManager.MarkUpdates)
             return;
-        nextLook = Clock.GameTime + Interval;
-        var marker = npc.MARKER ?? "";
-        if (marker != shownMarker)
-            icon.spriteName = (shownMarker = marker).Split(',')[0];
+        seenUpdates = NPCManager.MarkUpdates;
+        icon.spriteName = (npc.MARKER ?? "").Split(',')[0];
     }
 }
