@@ -27,21 +27,30 @@ uniform float _AngleSin;
 #ifdef VERTEX
 
 uniform mat4 worldToPicture;
-out vec3 at;
+out vec3 at, metres;
 
 void main()
 {
     vec3 world = vec4(position, 1.0) * findPlace();
     gl_Position = worldToClip * vec4(world, 1.0);
     at = (worldToPicture * vec4(world, 1.0)).xyz;
+    mat3 axes = transpose(mat3(worldToPicture));
+    metres = at / vec3(length(axes[0]), length(axes[1]), length(axes[2]));
 }
 
 #else
 
-in vec3 at;
+in vec3 at, metres;   // in the picture, and from its middle with z downward
 out vec4 result;
 
 const float seam = 0.045, line = 0.11;   // metres
+
+// 0 on walls and trunks, where the picture would be smeared, and on roofs and crowns: no slope rises so high so soon.
+float onGround()
+{
+    float level = abs(normalize(cross(dFdx(metres), dFdy(metres))).z);
+    return smoothstep(0.4, 0.55, level) * step(-metres.z, 1.0 + 0.6 * length(metres.xy));
+}
 
 void main()
 {
@@ -60,7 +69,7 @@ void main()
 #endif
 #endif
     float soft = fwidth(inside);
-    float shown = smoothstep(0.0, soft, inside) * step(abs(at.z), 1.0) * _Alpha * _Color.a;
+    float shown = smoothstep(0.0, soft, inside) * step(abs(at.z), 1.0) * onGround() * _Alpha * _Color.a;
     float filled = smoothstep(0.0, soft, behindFront);
     float front = filled * (1.0 - smoothstep(0.0, 0.45, behindFront)) * step(_Progress, 0.999);
     float halo = 1.0 - smoothstep(0.0, 0.5, inside);

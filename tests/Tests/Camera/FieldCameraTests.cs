@@ -10,6 +10,8 @@ public sealed class FieldCameraTests : PlayTest
     [InlineData("fresh", true, 1, 1)]   // as low and as far as the player can put it
     [InlineData("meadow", true, 0, 0)]
     [InlineData("meadow", false, 0, 1)]
+    [InlineData("meadow:101:20:1003", true, 1, 1)]   // the old wood
+    [InlineData("meadow:101:20:1004", true, 1, 1)]   // the ferry
     public void Wherever_the_hero_can_stand_the_camera_is_clear_of_his_head_and_of_the_ground(string place, bool isBackView,
         float pitch, float zoom)
     {
@@ -31,8 +33,8 @@ public sealed class FieldCameraTests : PlayTest
         for (var spot = 0; spot < 200; spot++)
         {
             // Most of these points are in a house or beyond the edge, and so end up at a wall.
-            var wanted = new Vector3(chance.Next(-350, 350), 0, chance.Next(-350, 350)) / 10;
-            if (!Larkfield.Engine.Navigation.Sample(wanted, 30, out var feet))
+            var wanted = new Vector3(chance.Next(-600, 600), 0, chance.Next(-600, 600)) / 10;
+            if (!Larkfield.Engine.Navigation.Sample(wanted, 60, out var feet))
                 continue;
             hero.displayPosition = feet;
             driver.SetTo();

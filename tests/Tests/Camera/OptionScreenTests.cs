@@ -83,6 +83,7 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Choose("Camera/View/QUARTER");
         Choose("Camera/Distance/NORMAL");
         Assert.Equal((48, 60, 0), (MathF.Round(View.Transform.Euler.X), View.FieldOfView, CameraControl.userZoom));
+        Assert.True(World.FindComponent<XUICameraModeToggle>()!.QUARTER_VIEW!.ActiveSelf);
         Picture("options-camera");
 
         Choose("GameTab");
@@ -118,9 +119,11 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Assert.Equal("활성 활성 활성", Pushes());
         Choose("Account/Notices");
         Assert.Equal("비활성 활성 비활성", Pushes());
+        Choose("Account/Night");
+        Assert.Equal("비활성 활성 활성", Pushes());   // as its receipt says
         Choose("Account/Card/Copy");
         Assert.Equal(SDKManager.GetPID(), Screen.Clipboard.Text);
-        Play(7);   // the toasts go
+        Play(9);   // the toasts go
 
         Choose("SocialTab");
         Choose("Social/Toggle");

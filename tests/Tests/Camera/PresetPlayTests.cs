@@ -104,6 +104,27 @@ public sealed class PresetPlayTests : PicturedPlayTest
     }
 
     [Fact]
+    public void A_cast_glints_and_a_shield_streams_until_they_are_over()
+    {
+        const int StarShot = 10301, Shield = 17001;
+        Enter("meadow:103");
+        var beast = AddBeast(new(1, 0, 6));
+        bool Glints() => World.FindComponents<Flare>().Any(flare => flare.Object.Parent!.Name.StartsWith("Glint"));
+
+        Give(ServerHero, Shield, 2);
+        Cast(ServerHero, StarShot, beast);
+        PlayUntil(Glints, "glint", 1);
+        Play(0.1);
+        Picture("preset-glint");
+        Play(1);
+        Picture("preset-shield");
+        Assert.False(Glints());
+        Assert.Equal(1, World.FindComponent<UvMaskAni>()!.m_fAlpha);
+        Play(1.5);
+        Assert.Null(World.FindComponent<UvMaskAni>());
+    }
+
+    [Fact]
     public void An_ultimate_takes_the_camera_and_the_stage_and_gives_them_back()
     {
         Enter();
@@ -121,6 +142,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
         PlayUntil(() => driver.cameraShakes.Count > 0, "shake", 1);
         Play(0.15);
         Picture("preset-ultimate-blow");
+        Assert.True(View.GetComponent<MobileBloomGlow>()!.Enabled);
         Play(1.5);
         Assert.Equal([false, false, false, false], Parts());
         Assert.Empty(driver.cameraShakes);
@@ -140,16 +162,20 @@ public sealed class PresetPlayTests : PicturedPlayTest
     [Fact]
     public void The_profile_freezes_a_blurred_picture_of_the_field_and_lets_go_of_it()
     {
-        Enter("fresh");
+        Enter();
         Play(2);
         var (mask, wasGraded) = (View.CullingMask, View.GetComponent<PostProcessing>()!.Enabled);
+        Cast(ServerHero, 10105, ServerHero);
+        PlayUntil(() => View.GetComponent<CameraScOverlay>()!.Enabled, "shade", 1);
         var popup = PopupManager.showPopup("ProfilePopup")!;
         Play(0.5);
         Picture("preset-blur");
         Assert.True(View.GetComponent<UIBlur>()!.m_bBlurOn);
         Assert.Equal(0, View.CullingMask);
+        Play(2);   // the skill ends behind the profile
         PopupManager.close(popup);
         Play(0.2);
+        Assert.False(View.GetComponent<CameraScOverlay>()!.Enabled);
         Assert.Equal((mask, wasGraded), (View.CullingMask, View.GetComponent<PostProcessing>()!.Enabled));
         Assert.False(View.GetComponent<UIBlur>()!.Enabled);
     }

@@ -77,7 +77,7 @@ public sealed class StoreTests : WorldTest
         // SQLite then answers as on a read-only disk.
         Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = true"));
         Assert.Equal(ERR_CODE_COMMON_DB_ERROR, client.Try("post.receive_all_post"));
-        Assert.Equal(4, client.Ask("post.post_list", "[1]").GetProperty("Value").GetProperty("_0").GetArrayLength());
+        Assert.Equal(6, client.Ask("post.post_list", "[1]").GetProperty("Value").GetProperty("_0").GetArrayLength());
         Assert.Empty(client.Pushes);
         Assert.Equal(10_000, Balance());
 
@@ -201,7 +201,8 @@ public sealed class StoreTests : WorldTest
     public void Chance_follows_its_seed_across_a_restart_and_a_refused_call_rolls_nothing_anew()
     {
         static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
-        using var twin = new TestWorld(options => options with { Seed = 1 });
+        using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Seed = 1 });
+        twin.CreatePlayer();   // the first gear takes some rolls
         var expected = twin.Server.Store.Use(tx => Roll(tx, 600));
         Assert.All(expected.CountBy(eyes => eyes), eyes => Assert.InRange(eyes.Value, 70, 130));
 

@@ -7,10 +7,13 @@ public class CameraLayerController : Component
     sealed class LayerContext(Camera mainCamera, int mask)
     {
         public readonly HashSet<IXContext> contexts = [];
-        readonly bool origin = (mainCamera.CullingMask & mask) != 0;
+        readonly bool origin = (UIBlur.LayersOf(mainCamera) & mask) != 0;
 
         public void Set(bool on)
-            => mainCamera.CullingMask = on ? mainCamera.CullingMask | mask : mainCamera.CullingMask & ~mask;
+        {
+            var shown = UIBlur.LayersOf(mainCamera);
+            UIBlur.SetLayers(mainCamera, on ? shown | mask : shown & ~mask);
+        }
 
         public void Restore() => Set(origin);
     }

@@ -53,6 +53,21 @@ public class UIBlur : BlurMain
         Enabled = true;
     }
 
+    /// The layers that a camera shows, or will show again when its blur ends.
+    public static int LayersOf(Camera camera)
+        => camera.GetComponent<UIBlur>() is { m_bBlurOn: true } blur ? blur.m_CameraCulling : camera.CullingMask;
+
+    public static void SetLayers(Camera camera, int mask)
+    {
+        if (camera.GetComponent<UIBlur>() is { m_bBlurOn: true } blur)
+            blur.m_CameraCulling = mask;
+        else
+            camera.CullingMask = mask;
+    }
+
+    /// A resting component that was switched off meanwhile doesn't come back when the blur ends.
+    public void KeepOff(Component component) => m_Components.RemoveAll(state => state.Component_Type == component);
+
     public override void Render(RenderTexture source, RenderTexture target)
     {
         if (!m_oldRendertexture.Alive())

@@ -105,12 +105,20 @@ public class CCameraComponentSetPreset : CSkillPreset<CCameraComponentSetModel>
         if (model.COMPONENT_TOGGLE)
         {
             component.Enabled = true;
-            context.onEnd(() => component.OrNull()?.Enabled = false);
+            context.onEnd(() => SwitchOff(component));
         }
         Set(component, model.BOOLS, context);
         Set(component, model.COLORS, context);
         Set(component, model.FLOATS, context);
         model.Expire(pri, context);
+    }
+
+    static void SwitchOff(Component component)
+    {
+        if (!component.Alive())
+            return;
+        component.Enabled = false;
+        component.GetComponent<UIBlur>().OrNull()?.KeepOff(component);
     }
 
     static void Set<T>(Component component, CompoentSetItem<T>[] items, IXContext context)

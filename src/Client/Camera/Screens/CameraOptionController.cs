@@ -47,6 +47,7 @@ public class CameraOptionController : Component
         KBattleScript.s_instance.OrNull()?.UpdateCameraMode(true);
         if (!changes)
             return;
+        World.FindComponent<XUICameraModeToggle>().OrNull()?.Active();
         ResetPitch();
         CameraControl.userZoom = 0;
     }

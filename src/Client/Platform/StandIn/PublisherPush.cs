@@ -62,7 +62,7 @@ sealed class PublisherPush
         State.Save();
     }
 
-    /// At night nothing comes that doesn't come by day.
+    /// Refusing notices refuses those at night, too.
     public void hvg_push_setAllowPushNotification(int notice, int game, int nightNotice, int handler)
         => PublisherSdk.Answer(handler, () =>
     {
@@ -75,7 +75,7 @@ sealed class PublisherPush
         for (var i = 0; i < switches.Length; i++)
             if (values[i] != 0)
                 into[switches[i]] = values[i];
-        if (into.GetValueOrDefault("notice") == 2)
+        if (values[0] == 2)
             into["nightNotice"] = 2;
     }
 
