@@ -40,6 +40,19 @@ public sealed partial class LayoutNameTests
         Assert.True(!numbers.Any(), "Take a name of Look.cs in place of\n" + string.Join('\n', numbers));
     }
 
+    /// As for code, a line that is mostly one text or path is exempt.
+    [Fact]
+    public void Content_lines_fit_an_editor()
+    {
+        var tooLong = Find(Read("content", "*.xml"), LongLine())
+            .Where(line => !line.Value.Split('"').Any(part => part.Length > line.Value.Length / 2))
+            .Select(line => line.Place).ToList();
+        Assert.True(tooLong.Count == 0, "Break these near 120 characters:\n" + string.Join('\n', tooLong));
+    }
+
+    [GeneratedRegex("^(?<value>.{141,})$", RegexOptions.Multiline)]
+    private static partial Regex LongLine();
+
     [GeneratedRegex(@"// Layouts to come: (?<value>.+)")]
     private static partial Regex ToCome();
 

@@ -3,7 +3,8 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// Items: the inventory, what heroes wear, forging, sockets and runes, crafting. A material map goes from stack type to save key to the number taken.
+/// Items: the inventory, what heroes wear, forging, sockets and runes, crafting. A material map goes from stack type to
+/// save key to the number taken.
 public static class item
 {
     // Inventory
@@ -25,7 +26,8 @@ public static class item
     public struct get_changed_item_opt_list_res { public rk.UserItemOpt[]? _0; public readonly rk.UserItemOpt[]? list => _0; }
 
     /// An item that is gone comes back with sequence 0.
-    public static void get_user_item_by_item_seq(Session session, long item_seq, Action<get_user_item_by_item_seq_res, APIError?> cb)
+    public static void get_user_item_by_item_seq(Session session, long item_seq,
+        Action<get_user_item_by_item_seq_res, APIError?> cb)
         => session.CallAsList("item.get_user_item_by_item_seq", NORMAL, cb, item_seq);
     public struct get_user_item_by_item_seq_res
     {
@@ -39,7 +41,8 @@ public static class item
 
     // Worn by a hero; setting_idx is -1 for skins, pets and rides
 
-    public static void attach_item_to_unit(Session session, long unit_seq, long item_seq, int setting_idx, Action<attach_item_to_unit_res, APIError?> cb)
+    public static void attach_item_to_unit(Session session, long unit_seq, long item_seq, int setting_idx,
+        Action<attach_item_to_unit_res, APIError?> cb)
         => session.CallAsList("item.attach_item_to_unit", NORMAL, cb, unit_seq, item_seq, setting_idx);
     public struct attach_item_to_unit_res
     {
@@ -47,7 +50,8 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    public static void attach_item_list_to_unit(Session session, long unit_seq, long[]? item_seq_list, int setting_idx, Action<attach_item_list_to_unit_res, APIError?> cb)
+    public static void attach_item_list_to_unit(Session session, long unit_seq, long[]? item_seq_list, int setting_idx,
+        Action<attach_item_list_to_unit_res, APIError?> cb)
         => session.CallAsList("item.attach_item_list_to_unit", NORMAL, cb, unit_seq, item_seq_list, setting_idx);
     public struct attach_item_list_to_unit_res
     {
@@ -56,7 +60,8 @@ public static class item
     }
 
     /// Here the set comes before the item, unlike in the calls around it.
-    public static void detach_item_from_unit(Session session, long unit_seq, int setting_idx, long item_seq, Action<detach_item_from_unit_res, APIError?> cb)
+    public static void detach_item_from_unit(Session session, long unit_seq, int setting_idx, long item_seq,
+        Action<detach_item_from_unit_res, APIError?> cb)
         => session.CallAsList("item.detach_item_from_unit", NORMAL, cb, unit_seq, setting_idx, item_seq);
     public struct detach_item_from_unit_res
     {
@@ -64,7 +69,8 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    public static void detach_item_from_unit_without_setting_idx(Session session, long unit_seq, long item_seq, Action<detach_item_from_unit_without_setting_idx_res, APIError?> cb)
+    public static void detach_item_from_unit_without_setting_idx(Session session, long unit_seq, long item_seq,
+        Action<detach_item_from_unit_without_setting_idx_res, APIError?> cb)
         => session.CallAsList("item.detach_item_from_unit_without_setting_idx", NORMAL, cb, unit_seq, item_seq);
     public struct detach_item_from_unit_without_setting_idx_res
     {
@@ -72,7 +78,8 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    public static void change_skin_hide_to_unit(Session session, long unit_seq, long item_seq, int setting_idx, Action<change_skin_hide_to_unit_res, APIError?> cb)
+    public static void change_skin_hide_to_unit(Session session, long unit_seq, long item_seq, int setting_idx,
+        Action<change_skin_hide_to_unit_res, APIError?> cb)
         => session.CallAsList("item.change_skin_hide_to_unit", NORMAL, cb, unit_seq, item_seq, setting_idx);
     public struct change_skin_hide_to_unit_res { public rk.UserItem? _0; public readonly rk.UserItem? itemInfo => _0; }
 
@@ -87,7 +94,8 @@ public static class item
     }
 
     /// `picked_item_idx` is what was chosen from a choice box, else 0.
-    public static void use_items(Session session, long item_seq, int picked_item_idx, int item_cnt, Action<use_items_res, APIError?> cb)
+    public static void use_items(Session session, long item_seq, int picked_item_idx, int item_cnt,
+        Action<use_items_res, APIError?> cb)
         => session.CallAsList("item.use_items", NORMAL, cb, item_seq, picked_item_idx, item_cnt);
     public struct use_items_res
     {
@@ -99,7 +107,8 @@ public static class item
         => session.CallAsList("item.sell_item", NORMAL, cb, item_seq, cnt);
     public struct sell_item_res { public bool _0; public readonly bool ret => _0; }
 
-    public static void auto_sell_item2(Session session, Dictionary<string, Dictionary<long, int>>? idx_cnt_map, Action<auto_sell_item2_res, APIError?> cb)
+    public static void auto_sell_item2(Session session, Dictionary<string, Dictionary<long, int>>? idx_cnt_map,
+        Action<auto_sell_item2_res, APIError?> cb)
         => session.CallAsList("item.auto_sell_item2", NORMAL, cb, idx_cnt_map);
     public struct auto_sell_item2_res
     {
@@ -127,7 +136,8 @@ public static class item
 
     // Forging
 
-    public static void item_levelup(Session session, long item_seq, Dictionary<string, Dictionary<long, int>>? idx_cnt_map, Action<item_levelup_res, APIError?> cb)
+    public static void item_levelup(Session session, long item_seq, Dictionary<string, Dictionary<long, int>>? idx_cnt_map,
+        Action<item_levelup_res, APIError?> cb)
         => session.CallAsList("item.item_levelup", NORMAL, cb, item_seq, idx_cnt_map);
     public struct item_levelup_res
     {
@@ -135,7 +145,8 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    public static void item_upgrade(Session session, long item_seq, Dictionary<string, Dictionary<long, int>>? idx_cnt_map, Action<item_upgrade_res, APIError?> cb)
+    public static void item_upgrade(Session session, long item_seq, Dictionary<string, Dictionary<long, int>>? idx_cnt_map,
+        Action<item_upgrade_res, APIError?> cb)
         => session.CallAsList("item.item_upgrade", NORMAL, cb, item_seq, idx_cnt_map);
     public struct item_upgrade_res
     {
@@ -153,7 +164,8 @@ public static class item
         public int _2; public readonly int newBattlePower => _2;
     }
 
-    public static void tier_transmission(Session session, long to_item_seq, long from_item_seq, Action<tier_transmission_res, APIError?> cb)
+    public static void tier_transmission(Session session, long to_item_seq, long from_item_seq,
+        Action<tier_transmission_res, APIError?> cb)
         => session.CallAsList("item.tier_transmission", NORMAL, cb, to_item_seq, from_item_seq);
     public struct tier_transmission_res
     {
@@ -178,7 +190,8 @@ public static class item
         public int _2; public readonly int newBattlePower => _2;
     }
 
-    public static void item_fusion(Session session, long item_seq, long[]? mat_item_seq_list, Action<item_fusion_res, APIError?> cb)
+    public static void item_fusion(Session session, long item_seq, long[]? mat_item_seq_list,
+        Action<item_fusion_res, APIError?> cb)
         => session.CallAsList("item.item_fusion", NORMAL, cb, item_seq, mat_item_seq_list);
     public struct item_fusion_res
     {
@@ -187,7 +200,8 @@ public static class item
         public int _2; public readonly int newBattlePower => _2;
     }
 
-    public static void compose_collection(Session session, long item_seq, long mat1_seq, long mat2_seq, Action<compose_collection_res, APIError?> cb)
+    public static void compose_collection(Session session, long item_seq, long mat1_seq, long mat2_seq,
+        Action<compose_collection_res, APIError?> cb)
         => session.CallAsList("item.compose_collection", NORMAL, cb, item_seq, mat1_seq, mat2_seq);
     public struct compose_collection_res
     {
@@ -197,7 +211,8 @@ public static class item
         public int _3; public readonly int newBattlePower => _3;
     }
 
-    public static void alchemy(Session session, int main_idx, Dictionary<long, int>? idx_cnt_map, string? alchemy_type, Action<alchemy_res, APIError?> cb)
+    public static void alchemy(Session session, int main_idx, Dictionary<long, int>? idx_cnt_map, string? alchemy_type,
+        Action<alchemy_res, APIError?> cb)
         => session.CallAsList("item.alchemy", NORMAL, cb, main_idx, idx_cnt_map, alchemy_type);
     public struct alchemy_res
     {
@@ -208,7 +223,8 @@ public static class item
 
     // Sockets and runes
 
-    public static void attach_crystal_to_item(Session session, long opt_seq, long item_seq, Action<attach_crystal_to_item_res, APIError?> cb)
+    public static void attach_crystal_to_item(Session session, long opt_seq, long item_seq,
+        Action<attach_crystal_to_item_res, APIError?> cb)
         => session.CallAsList("item.attach_crystal_to_item", NORMAL, cb, opt_seq, item_seq);
     public struct attach_crystal_to_item_res
     {
@@ -224,7 +240,8 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    public static void attach_rune_to_unit(Session session, long unit_seq, long rune_item_seq, Action<attach_rune_to_unit_res, APIError?> cb)
+    public static void attach_rune_to_unit(Session session, long unit_seq, long rune_item_seq,
+        Action<attach_rune_to_unit_res, APIError?> cb)
         => session.CallAsList("item.attach_rune_to_unit", NORMAL, cb, unit_seq, rune_item_seq);
     public struct attach_rune_to_unit_res
     {
@@ -270,7 +287,8 @@ public static class item
         => session.CallAsList("item.open_recipe_slot", NORMAL, cb, npc_idx);
     public struct open_recipe_slot_res { public bool _0; public readonly bool ret => _0; }
 
-    public static void complete_recipe_slot(Session session, int npc_idx, int slot_idx, Action<complete_recipe_slot_res, APIError?> cb)
+    public static void complete_recipe_slot(Session session, int npc_idx, int slot_idx,
+        Action<complete_recipe_slot_res, APIError?> cb)
         => session.CallAsList("item.complete_recipe_slot", NORMAL, cb, npc_idx, slot_idx);
     public struct complete_recipe_slot_res
     {
@@ -278,7 +296,8 @@ public static class item
         public int _1; public readonly int cost => _1;
     }
 
-    public static void cancel_recipe_slot(Session session, int npc_idx, int slot_idx, Action<cancel_recipe_slot_res, APIError?> cb)
+    public static void cancel_recipe_slot(Session session, int npc_idx, int slot_idx,
+        Action<cancel_recipe_slot_res, APIError?> cb)
         => session.CallAsList("item.cancel_recipe_slot", NORMAL, cb, npc_idx, slot_idx);
     public struct cancel_recipe_slot_res { public bool _0; public readonly bool ret => _0; }
 }
