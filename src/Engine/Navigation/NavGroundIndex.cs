@@ -60,7 +60,22 @@ sealed class NavGroundIndex
         static double Dot(Vector3 a, Vector3 b) => (double)a.X * b.X + (double)a.Y * b.Y + (double)a.Z * b.Z;
     }
 
+    public readonly record struct Box(Vector3 Min, Vector3 Max)
+    {
+        public float DistanceSquared(Vector3 point)
+            => Vector3.DistanceSquared(point, Vector3.MinNative(Vector3.MaxNative(point, Min), Max));
+    }
+
+    /// Boxes are this much too large, so that rounding hides no triangle.
+    const float Rounding = 0.005f;
+
     public readonly Triangle[] Triangles;
+
+    /// Around each triangle. A search for the nearest ground skips what is farther than its best find.
+    public readonly Box[] Boxes;
+
+    /// Around the ground within each square.
+    readonly Box[] squareBoxes;
     readonly int[] first, inSquares;
     readonly float originX, originZ;
     readonly Vector3 min = new(float.MaxValue), max = new(float.MinValue);
@@ -99,11 +114,23 @@ sealed class NavGroundIndex
         var next = first[..^1];
         for (var i = 0; i < Triangles.Length; i++)
             ForSquares(Triangles[i], square => inSquares[next[square]++] = i);
+        Boxes = Array.ConvertAll(Triangles, t => new Box(
+            Vector3.Min(t.A, Vector3.Min(t.B, t.C)) - new Vector3(Rounding),
+            Vector3.Max(t.A, Vector3.Max(t.B, t.C)) + new Vector3(Rounding)));
+        squareBoxes = [.. Enumerable.Range(0, Width * Depth).Select(square => BoxOf(square % Width, square / Width))];
+    }
+
+    Box BoxOf(int column, int row)
+    {
+        var (low, high) = (max.Y, min.Y);
+        foreach (var i in In(column, row))
+            (low, high) = (Math.Min(low, Boxes[i].Min.Y), Math.Max(high, Boxes[i].Max.Y));
+        var (x, z) = (originX + column * Square, originZ + row * Square);
+        return new(new(x - Rounding, low, z - Rounding), new(x + Square + Rounding, high, z + Square + Rounding));
     }
 
     void ForSquares(Triangle t, Action<int> act)
     {
-        const float Rounding = 0.005f;
         int fromX = Column(MathF.Min(t.A.X, MathF.Min(t.B.X, t.C.X)) - Rounding),
             toX = Column(MathF.Max(t.A.X, MathF.Max(t.B.X, t.C.X)) + Rounding);
         int fromZ = Row(MathF.Min(t.A.Z, MathF.Min(t.B.Z, t.C.Z)) - Rounding),
@@ -127,6 +154,11 @@ sealed class NavGroundIndex
         var square = column + row * Width;
         return inSquares.AsSpan(first[square], first[square + 1] - first[square]);
     }
+
+    /// The same, but none when all of the square's ground is farther from a point than that.
+    public ReadOnlySpan<int> Within(int column, int row, Vector3 point, float distanceSquared)
+        => In(column, row) is { IsEmpty: false } triangles
+            && squareBoxes[column + row * Width].DistanceSquared(point) <= distanceSquared ? triangles : [];
 
     /// How far a place is from the nearest edge of its own square.
     public float ToSquareEdge(float x, float z)

@@ -215,8 +215,9 @@ sealed partial class NavMap
             {
                 var step = z == row - ring || z == row + ring ? 1 : Math.Max(1, ring * 2);
                 for (var x = column - ring; x <= column + ring; x += step)
-                    foreach (var i in ground.In(x, z))
-                        TryGround(i, point, island, ref least, ref spot);
+                    foreach (var i in ground.Within(x, z, point, least))
+                        if (ground.Boxes[i].DistanceSquared(point) <= least)
+                            TryGround(i, point, island, ref least, ref spot);
             }
         }
 

@@ -1,4 +1,6 @@
 using System.Numerics;
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Tracking;
@@ -6,7 +8,7 @@ namespace Larkfield.Tests.Tracking;
 /// The hero finds the way by itself, walked by the real server.
 public sealed class TrackingTests : PlayTest
 {
-    const int Town = 1001, Meadow = 1002, Baker = 3002, Miller = 3004, Capling = 2001;
+    const int Town = 1001, Meadow = 1002, Baker = 3002, Miller = 3004, Capling = 2001, LanternFlower = 2020, LampOil = 10102;
 
     readonly List<bool> told = [];
 
@@ -101,6 +103,37 @@ public sealed class TrackingTests : PlayTest
         }, "six fallen monsters", 120);
         TraceUtil.StopTrace(true, false);
         Assert.Equal([Capling], prey);
+    }
+
+    [Fact]
+    public void Herbs_are_gathered_one_after_the_other()
+    {
+        Enter("meadow:101:30");
+        long Oil() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(LampOil));
+        var before = Oil();
+        Assert.True(TraceUtil.BeginTraceMob(Meadow, [LanternFlower], true, true, false));
+        PlayUntil(() => Oil() >= before + 4, "oil of four flowers", 120);
+    }
+
+    [Fact]
+    public void Another_player_is_followed_also_when_they_move_on()
+    {
+        Enter("town");
+        var field = ServerHero.Field;
+        var other = field.Enter(ServerHero.Sheet with { UserSeq = UserSeq + 1 }, new(field.Stage.SpotOf("Danjam")), null);
+        Play(1);
+        TraceUtil.BeginTracePlayer(Town, UserSeq + 1, 0, told.Add);
+        Play(0.5);
+        other.Warp(field.Stage.SpotOf("Bori"));
+        PlayUntil(() => told.Count > 0, "arrival");
+        Assert.Equal([true], told);
+        Assert.InRange(Flat.Distance(ServerHero.Position, field.Stage.SpotOf("Bori").Position), 0, 3.5);
+
+        field.Leave(other);
+        Play(1);
+        TraceUtil.BeginTracePlayer(Town, UserSeq + 1, 0, told.Add);
+        Play(0.5);
+        Assert.Equal([true, false], told);
     }
 
     [Fact]

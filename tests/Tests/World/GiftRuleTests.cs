@@ -20,7 +20,9 @@ public sealed class GiftRuleTests : WorldTest
     public void A_gift_raises_the_rank_brings_presents_and_holds_after_a_restart()
     {
         Change(player => player.Grant(Goods.Item(LampOil, 12), new("TEST")));
+        var power = Read(player => HeroCalls.Power(player, player.MainHero));
         var reply = Give(Oki, Gift(LampOil, 7));
+        Assert.Equal(power + 10, reply.newBattlePower);
         Assert.Equal((287, 2), (reply.npc_pt, reply.reward_map![Feather]));
 
         Local.Restart();

@@ -94,6 +94,14 @@ public sealed class TravelTests : PlayTest
         const string Window = "ChannelPopup/Window", List = Window + "/List/View/Table/Recommended";
         Enter("crowded");
         var server = MainDataManager.BattleServerId;
+        static bool Sees(long userSeq) => KBattleScript.s_instance!.FindUserUnit(userSeq) != null;
+        long AddCompany(long userSeq)
+        {
+            ServerHero.Field.Enter(ServerHero.Sheet with { UserSeq = userSeq }, new(ServerHero.Field.Stage.SpotOf("Bori")), null);
+            PlayUntil(() => Sees(userSeq), "company");
+            return userSeq;
+        }
+        var neighbour = AddCompany(UserSeq + 1000);
         Click("MiniMap/Place/HasChannels/Channel");
         PlayUntil(() => Shown(List).OrNull()?.Children.Count == 3, "channels");
         ClickSlot<rk.ChannelInfo>(List, channel => channel.CHANNEL_NUM == 2);
@@ -108,6 +116,54 @@ public sealed class TravelTests : PlayTest
         Click("NormalConfirmPopup/Body/Window/Ok");
         PlayUntil(() => MainDataManager.BattleServerId != server && IsInField, "other channel");
         Assert.Equal("종달마을 Ch.3", Read("MiniMap/Place/Name"));
+        AddCompany(UserSeq + 1001);
+        Assert.False(Sees(neighbour));
+    }
+
+    [Fact]
+    public void A_closed_stage_turns_the_hero_back_at_its_portal_and_can_be_entered_once_it_is_open()
+    {
+        Enter("town");
+        var gate = GateTests.Close(Server, Meadow);   // on the server only: this client believes that it may
+        TraceUtil.BeginTraceNpc(Meadow, 0, false, false, false, null);
+        Play(15);
+        Assert.Equal(Town, StageIdx);
+        Assert.True(Vector3.Distance(ServerHero.Position, ServerHero.Field.Stage.SpotOf("NorthGate").Position) < 4);
+        TraceUtil.StopTrace(true, false);
+
+        OpenMapOf(Meadow);
+        Click(Info + "/Travel/Enter");
+        Play(1);
+        Assert.Equal(Town, StageIdx);
+        PopupManager.close(isAll: true);
+        gate.CHECK_VALUE = 1;
+        OpenMapOf(Meadow);
+        Click(Info + "/Travel/Enter");
+        PlayUntil(() => IsInField && StageIdx == Meadow, "meadow", seconds: 5);
+    }
+
+    [Fact]
+    public void The_healer_is_there_for_a_hero_with_the_penalty_and_offers_to_lift_it()
+    {
+        const int Healer = 3007;
+        Enter("town");
+        Assert.DoesNotContain(NPCFactory.getNowNPCList(), npc => npc.NPC_IDX == Healer);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Revive(isFree: true));
+        PlayUntil(() => NPCFactory.getNowNPCList().Exists(npc => npc.NPC_IDX == Healer), "healer", seconds: 5);
+        var guide = new SceneObject("Guide").AddComponent<MoveToNpcController>();
+        guide.NpcType = "NPC_REBIRTH";
+        guide.MoveToNpc();
+        PlayUntil(() => Shown("RebirthDebuffPopup") != null, "offer");
+
+        var tester = guide.Object.AddComponent<NPCTestController>();
+        (tester.npcIdx, tester.spotName, tester.goalSpotName) = (Healer, "Oki", "Bori");
+        foreach (var place in (Action[])[tester.PlaceNpc, tester.PlaceHero])
+        {
+            place();
+            tester.Walk();
+            Play(6);
+            Assert.True(Vector3.Distance(tester.unit!.displayPosition, ServerHero.Field.Stage.SpotOf("Bori").Position) < 0.5f);
+        }
     }
 
     [Fact]

@@ -9,7 +9,9 @@ public partial class KBattleScript
     /// Metres within which the ground is searched.
     const float GroundReach = 10;
     const int GroundAttempts = 16;
-    const float SmallestClearance = 0.5f;
+
+    /// A clearance that doesn't fit is multiplied by the step until it does, or is below the smallest.
+    const float ClearanceStep = 0.95f, SmallestClearance = 0.5f;
 
     /// The clearance from edges that automatic walks keep, in metres.
     public static float avoidDistance = 9;
@@ -69,7 +71,7 @@ public partial class KBattleScript
                 && (hit.Distance > avoid || Vector3.DistanceSquared(hit.Point, nearest.Point) < 1e-10f
                     || GetAngleBetweenThreeVector(nearest.Point, vec, hit.Point) < 90))
                 break;
-            s_avoid = avoid *= 0.95f;
+            s_avoid = avoid *= ClearanceStep;
             if (avoid < SmallestClearance)
                 return vec;
             pushed = StickToGround(vec + normal * (avoid - nearest.Distance));

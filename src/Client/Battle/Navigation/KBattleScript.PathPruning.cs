@@ -99,11 +99,11 @@ public partial class KBattleScript
         var forward = prune(path);
         var backward = prune([.. Enumerable.Reverse(path)]);
         backward.Reverse();
-        return backward.Count < forward.Count || backward.Count == forward.Count && Length(forward) > Length(backward)
+        return backward.Count < forward.Count || backward.Count == forward.Count && LengthOf(forward) > LengthOf(backward)
             ? backward : forward;
-
-        static float Length(List<Vector3> points) => points.Zip(points.Skip(1), Vector3.Distance).Sum();
     }
+
+    static float LengthOf(List<Vector3> points) => points.Zip(points.Skip(1), Vector3.Distance).Sum();
 
     /// Prunes, and then puts points back where a segment passes nearer to an edge than its ends do, or strays more
     /// than `distance` from points that stood in the open.

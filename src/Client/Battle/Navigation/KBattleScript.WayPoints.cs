@@ -12,6 +12,9 @@ public partial class KBattleScript
     /// A midpoint may be pushed aside as long as the angle at it stays above this, in degrees.
     const float SmallestBend = 160;
 
+    /// Keeping clear of edges may make a walk this many times as long as the shortest one, plus one clearance.
+    const float LongestWayRound = 1.2f;
+
     /// The way points from `start` to `end`, without the start. May change `path`, which is the mesh's corner path.
     public static List<Vector3> AvoidEdge4(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
     {
@@ -58,13 +61,22 @@ public partial class KBattleScript
             afterPass?.Invoke(path);
             path = PathTuning44(path, avoid / 2);
             afterPass?.Invoke(path);
-            // A corner that is pushed off a bridge lands on the ground below it, and would send the hero there and back.
-            if (!path.Zip(path.Skip(1)).All(leg => IsStraight(leg.First, leg.Second)))
-                path = corners;
+            path = MakeWalkable(path, corners);
         }
         if (path.Count > 0)
             path.RemoveAt(0);
         return path;
+    }
+
+    /// A pushed point can land behind a tree, so a blocked segment is replaced by the mesh's path. It can also land on the
+    /// ground below a bridge, which would send the hero there and back: then the plain `corners` are the better route.
+    static List<Vector3> MakeWalkable(List<Vector3> path, List<Vector3> corners)
+    {
+        if (!IsWalkable(path))
+            path = PathTuning44(PathExtending(path, 0), avoidDistance / 2);
+        return IsWalkable(path) && LengthOf(path) <= LengthOf(corners) * LongestWayRound + avoidDistance ? path : corners;
+
+        static bool IsWalkable(List<Vector3> points) => points.Zip(points.Skip(1)).All(leg => IsStraight(leg.First, leg.Second));
     }
 
     internal static void AvoidEdgePreSelf(List<Vector3> path, float avoid)
@@ -118,7 +130,7 @@ public partial class KBattleScript
             halved.Add(a);
             if (Vector3.Distance(a, b) < interval || FindValidMiddle(a, b, interval) is not { } middle)
                 continue;
-            for (var clearance = avoid; ; clearance = s_avoid * 0.95f)
+            for (var clearance = FirstClearance(a, middle, b, avoid, SmallestBend); ; clearance = s_avoid * ClearanceStep)
             {
                 var pushed = AwayAndStick(middle, clearance);
                 var isTaken = BendFromAbove(a, pushed, b) >= SmallestBend || !IsValidVector(pushed);
@@ -140,6 +152,17 @@ public partial class KBattleScript
             if (StickToGround(Vector3.Lerp(a, b, at)) is var point && IsValidVector(point))
                 return point;
         return null;
+    }
+
+    /// Skips the clearances whose push would bend the route too much. Trying each on the mesh was most of a walk's cost.
+    static float FirstClearance(Vector3 a, Vector3 middle, Vector3 b, float avoid, float minAngle)
+    {
+        if (!Navigation.FindClosestEdge(middle, out var edge))
+            return avoid;
+        while (avoid > edge.Distance && avoid >= SmallestClearance
+            && BendFromAbove(a, middle + edge.Normal * (avoid - edge.Distance), b) < minAngle)
+            avoid *= ClearanceStep;
+        return avoid;
     }
 
     static float BendFromAbove(Vector3 a, Vector3 at, Vector3 b)
@@ -173,7 +196,7 @@ public partial class KBattleScript
     static Vector3? FindClearMiddle(Vector3 a, Vector3 b, float avoid, float minAngle, float minDis)
     {
         var middle = GetStickHalfVector(a, b);
-        for (var clearance = avoid; ; clearance = s_avoid * 0.95f)
+        for (var clearance = FirstClearance(a, middle, b, avoid, minAngle); ; clearance = s_avoid * ClearanceStep)
         {
             var pushed = AwayAndStick(middle, clearance);
             var isLastTry = clearance < minDis;

@@ -51,6 +51,7 @@ static class BattleFacts
             return;
         var stageIdx = fact.ToStage != 0 ? fact.ToStage : world.Places.Lobby;
         if (world.Battles.Content?.Stages.GetValueOrDefault(stageIdx) is not { } stage
+            || fact.Kind == FactKind.WantsZone && !Gates.IsOpen(player, stageIdx)
             || Places.ChooseChannel(player, stage.Row) is not { } channel)
         {
             player.Order(hero => hero.RefuseZone());

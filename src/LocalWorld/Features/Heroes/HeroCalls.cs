@@ -28,7 +28,8 @@ static class HeroCalls
         return new() { _0 = true };
     }
 
-    public static int Power(Player player, Hero? hero) => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero);
+    public static int Power(Player player, Hero? hero)
+        => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero);
 
     static UnitInfo[] Records(Player player) => [.. player.Heroes.Select(hero => Record(player, hero))];
 

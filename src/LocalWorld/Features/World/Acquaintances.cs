@@ -58,15 +58,20 @@ public sealed class Acquaintances : PlayerState
     }
 
     /// Each friend gives the bonus of its rank.
+    IEnumerable<LevelSt> BonusesOf(Hero hero)
+        => from known in All
+           where known.HeroIdx == hero.HeroIdx
+           let key = CommunityOf(Tx.Tables, known.NpcIdx)?.COMMUNITY_KEY
+           from row in Tx.Tables.Where((LevelSt row) => row.LV_TYPE, Track)
+           where key != null && row.LV_KEY == key && row.LEVEL == known.Rank
+           select row;
+
+    /// What the bonuses add to the hero's battle power.
+    public int Power(Hero hero) => BonusesOf(hero).Sum(row => row.POWER);
+
     [OnDeed]
     static void AddBonuses(Player player, SheetWanted sheet)
-    {
-        var tables = player.Tx.Tables;
-        foreach (var known in player.Get<Acquaintances>().All.Where(known => known.HeroIdx == sheet.Hero.HeroIdx))
-            if (CommunityOf(tables, known.NpcIdx) is { } community)
-                sheet.Sums.AddLevelStats(tables.Where((LevelSt row) => row.LV_TYPE, Track)
-                    .Where(row => row.LV_KEY == community.COMMUNITY_KEY && row.LEVEL == known.Rank));
-    }
+        => sheet.Sums.AddLevelStats(player.Get<Acquaintances>().BonusesOf(sheet.Hero));
 }
 
 public sealed class Acquaintance

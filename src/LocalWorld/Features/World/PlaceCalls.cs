@@ -21,8 +21,10 @@ static class PlaceCalls
     }
 
     [Handler]
-    static user.enter_field_res EnterField(Call call, int stageIdx)
+    static user.enter_field_res EnterField(Call call, int stageIdx, int questIdx)
     {
+        if (!Gates.MayEnter(call.Player, Find(call, stageIdx), questIdx))
+            throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
         var to = call.Player.Admit(stageIdx);
         return new() { _0 = true, _2 = to.Server, _3 = to.Channel, _4 = to.Level };
     }
@@ -33,7 +35,7 @@ static class PlaceCalls
     [Handler]
     static user.change_channel_res ChangeChannel(Call call, int stageIdx, int channel)
     {
-        if (stageIdx != call.Player.Stage)
+        if (stageIdx != call.Player.Stage || !Gates.MayTravelTo(call.Player, stageIdx))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (channel == 0 || Find(call, stageIdx).DEFAULT_CHANNEL_COUNT == 0)
             throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
@@ -65,6 +67,8 @@ static class PlaceCalls
         var (player, battles) = (call.Player, call.World.Battles);
         if (player.IsDead())
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
+        if (!Gates.MayTravelTo(player, stageIdx))
+            throw new CallError(ERR_CODE_CANNOT_TELEPORT_CURRENT_AREA);
         var (userSeq, isSame) = (player.UserSeq, player.Stage == stageIdx);
         var spot = WarpSpot(call, stageIdx, npcIdx, mobIdx);
         var feather = call.Tables.Where((rk.Item row) => row.ITEM_TYPE, "TELEPORT")
@@ -83,8 +87,10 @@ static class PlaceCalls
     [Handler]
     static user.follow_enter_res Follow(Call call, long leaderSeq)
     {
-        if (call.FindPlayer(leaderSeq) is not { Stage: not 0 } leader || leader.WorldId != call.Player.WorldId)
+        if (call.FindPlayer(leaderSeq) is not { IsOnline: true, Stage: not 0 } leader || leader.WorldId != call.Player.WorldId)
             throw new CallError(ERR_CODE_USER_NO_INFO);
+        if (!Gates.MayTravelTo(call.Player, leader.Stage))
+            throw new CallError(ERR_CODE_PARTY_FOLLOW_UNFOLLOWABLE_STAGE);
         var to = call.Player.Admit(leader.Stage, leader.Channel, beside: leaderSeq);
         call.Player.PushZone(to);
         return new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };

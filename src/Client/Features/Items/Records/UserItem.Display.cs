@@ -90,7 +90,9 @@ public partial class UserItem
         : string.IsNullOrEmpty(Row.USE_TYPE) ? "" : "USE";
 
     /// One line of facts: the growth of gear, or how many there are of a stack.
-    public string STATE_DP => IsStack ? Texts.Fill("보유 {0:#,0}개", ITEM_CNT)
+    /// A sample, which has no seq, tells how many the player has.
+    public string STATE_DP => IsStack
+        ? Texts.Fill("보유 {0:#,0}개", ITEM_SEQ != 0 ? ITEM_CNT : MainDataManager.itemMgr?.getUserItemCountByInvenType(ITEM_IDX, ""))
         : Row.AVAIL_TIERUP == "Y" && MAX_TIER > 0 ? Texts.Fill("{0} · 강화 {1}", DP_LEVEL, DP_MAX_TIERUP)
         : "";
 

@@ -79,6 +79,7 @@ public class WorldmapInfoController : Component
         if (a?.STAGE is not { } stage)
             return;
         Object.Bind(stage);
+        MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();   // or an entry that was refused could not be tried again
         Object.GetOrAddComponent<BattleStartController>().startStageBattle();
         UIOnOffManager.SetByTag("SET_NORMAL", true);   // a refused entry must not leave the map without its popup
     }

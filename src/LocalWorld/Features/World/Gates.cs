@@ -1,0 +1,53 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// A client asks to enter a stage that is not on the world map. A feature that leads the player there, as an open quest or
+/// a challenge does, listens with [OnDeed], takes its price and sets `IsGranted`. `QuestIdx` is what the client claims.
+public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
+{
+    public bool IsGranted { get; set; }
+}
+
+/// Asks whether the player meets a display condition that is no hero level. The feature that knows sets `IsMet`.
+public sealed record ConditionAsked(DisplayCondition Condition) : Deed
+{
+    public bool IsMet { get; set; }
+}
+
+/// Which stages a client may ask for. `Admit` itself checks only for room, because the server also moves players.
+static class Gates
+{
+    /// The stage has no "MAP" condition, or the player meets it.
+    public static bool IsOpen(Player player, int stageIdx)
+    {
+        if (player.Tx.Tables.All<DisplayCondition>()
+            .LastOrDefault(row => row.SYSTEM_TYPE == "MAP" && row.SYSTEM_KEY == stageIdx) is not { } condition)
+            return true;
+        if (condition.CHECK_TYPE == "UNITLV")
+            return player.MainHero?.Level >= condition.CHECK_VALUE;
+        var question = new ConditionAsked(condition);
+        player.Did(question);
+        return question.IsMet;
+    }
+
+    /// An open stage of the world map, or the one that the player is in now.
+    public static bool MayTravelTo(Player player, int stageIdx)
+        => IsIn(player, stageIdx) || IsOnMap(player.Tx.Tables, stageIdx) && IsOpen(player, stageIdx);
+
+    static bool IsOnMap(Tables tables, int stageIdx)
+        => tables.All<Area>().Any(row => (row.STAGE_IDX ?? "").Split(',').Contains($"{stageIdx}"));
+
+    /// `Player.Stage` outlasts a session, but a place in an instance does not.
+    static bool IsIn(Player player, int stageIdx) => player.Stage == stageIdx
+        && (player.Tx.World.Places.Find(stageIdx)?.FIELD_TYPE != "ID" || player.Tx.World.Battles.ServerOf(player.UserSeq) != 0);
+
+    public static bool MayEnter(Player player, Stage stage, int questIdx)
+    {
+        if (MayTravelTo(player, stage.STAGE_IDX))
+            return true;
+        var request = new EntryWanted(stage, questIdx);
+        player.Did(request);
+        return request.IsGranted;
+    }
+}
