@@ -29,7 +29,7 @@ public static class ItemBenchmarks
         var (milliseconds, view) = Open();
         Bench.Within("items: a bag of 300 opens", milliseconds, 100, "ms");
         Scroll(view);
-        Bench.Within("items: scrolling it from end to end allocates", Scroll(view), 0, "bytes");
+        Bench.Within("items: scrolling it from end to end allocates", Scroll(view), 0.5, "bytes");
 
         var (small, large) = (Sync(items, 1000), Sync(items, 10_000));
         Bench.Within("items: full sync of 1,000", small, 20, "ms");

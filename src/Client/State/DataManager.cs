@@ -16,6 +16,14 @@ public abstract class DataManager
     /// What is done with a reply that brings no error.
     protected static Action<T, APIError?> OnReply<T>(Action<T> use) => MainDataManager.OnReply(use);
 
+    /// The same, with a step that runs after an error has been shown.
+    protected static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => (reply, error) =>
+    {
+        OnReply(use)(reply, error);
+        if (error != null)
+            failed?.Invoke();
+    };
+
     /// The start-up, on a worker thread. Overrides call this at their end: the game waits until all managers have.
     public virtual void Init() => MainDataManager.instance.OrNull()?.DataManagerInitDone();
 

@@ -37,6 +37,11 @@ public sealed class EventList
             Guard.Run(bindings[0].Run);
             return;
         }
+        if (bindings.Count == 0 && handlers is [var only])
+        {
+            Guard.Run(only);   // without a copy: a scroll bar comes here with each movement of its view
+            return;
+        }
         var due = bindings.Select(b => (Action)b.Run).Concat(handlers ?? []).ToArray();
         foreach (var action in due)
             Guard.Run(action);

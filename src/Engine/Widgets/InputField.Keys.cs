@@ -154,6 +154,8 @@ public sealed partial class InputField
 
     void OnPress(bool isDown)
     {
+        if (allowed == Characters.Digits && enteredAt == Clock.Frame)
+            return;   // the first click leaves a number selected, so that typing replaces it
         if (isDown && isEditing && composition.Length == 0)
             MoveCaret(PointedIndex, Input.IsHeld(Key.Shift));
     }

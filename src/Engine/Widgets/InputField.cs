@@ -35,7 +35,7 @@ public sealed partial class InputField : Control, IKeepsDrags
     string shown = "", composition = "", lastSubmitted = "";
     int caret, anchor, first;   // of the selection's ends, the caret moves; first: the first character in view
     bool isEditing, submitWhenComposed;
-    int framesSinceComposed;
+    int framesSinceComposed, enteredAt;
 
     /// The field whose events are running.
     public static InputField? Current { get; private set; }
@@ -101,6 +101,7 @@ public sealed partial class InputField : Control, IKeepsDrags
     void StartEditing()
     {
         isEditing = true;
+        enteredAt = Clock.Frame;
         if (label.Alive() && label.text != shown && label.text != defaultText)
             text = Filter(label.text, characterLimit);
         lastSubmitted = text;

@@ -59,7 +59,12 @@ public static class Ledger
         if (whenFull == WhenFull.Refuse)
             throw new CallError(isItem ? ERR_CODE_ITEM_NO_INVEN_SPACE : ERR_CODE_COMMON_OVER_RESOURCE_MAX);
         if (whenFull == WhenFull.Mail)
-            player.Get<Mailbox>().Send(new() { From = "집배 종달새", Text = "다 담지 못한 것을 맡아 두었어요.", Goods = rest });
+            player.Get<Mailbox>().Send(new()
+            {
+                From = "집배 종달새", Text = "다 담지 못한 것을 맡아 두었어요.", Goods = rest,
+                // Items can't move between heroes, so gear must not end in the bag of one who can't wear it.
+                ForHero = isItem ? player.Tx.Tables.Find<rk.Item>(rest.Idx)?.OWN_HERO_IDX ?? 0 : 0,
+            });
         else if (isItem)
             player.Push(new("INVEN_FULL"), topic: "INVEN_FULL");
     }

@@ -31,6 +31,12 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         slot.OrNull()?.Name = "Slot";
     }
 
+    void TypeDigits(string digits)
+    {
+        Input.Post(new(InputKind.Text, Text: digits));
+        Play(0.1);
+    }
+
     void OpenBag()
     {
         MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
@@ -105,6 +111,12 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap(Gear + "Bag/Sell");
         Tap(Gear + "Bag/SuppliesTab");
         TapSlot(Gear + "Bag/Supplies", slot => slot.ITEM_IDX == Pouch);
+        Tap("SellConfirmPopup3/Window/Count");
+        TypeDigits("5");   // in place of the 1, not beside it
+        Assert.Equal("150", Read("SellConfirmPopup3/Window/Item/Price"));
+        TypeDigits("0");   // more than there are
+        Assert.Equal(("12", "360"), (Read("SellConfirmPopup3/Window/Count/Text"), Read("SellConfirmPopup3/Window/Item/Price")));
+        Tap("SellConfirmPopup3/Window/Least");
         Tap("SellConfirmPopup3/Window/More");
         Picture("Count");
         Tap("SellConfirmPopup3/Window/Ok");

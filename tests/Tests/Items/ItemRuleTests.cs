@@ -119,6 +119,23 @@ public class ItemRuleTests : WorldTest
     }
 
     [Fact]
+    public void Receiving_all_mail_takes_what_fits_and_gear_waits_for_its_own_hero()
+    {
+        Call<post.receive_all_post_res>();
+        var spare = Give(Sword);
+        FillBag();
+        foreach (var itemIdx in (int[])[MythicSword, RareSword, Ruby])
+            Change(player => BattleFacts.Loot(player, Goods.Item(itemIdx), new("FIELD")));
+        AssertRefused<post.receive_all_post_res>(ERR_CODE_ITEM_NO_INVEN_SPACE);
+
+        Call<item.sell_item_res>(spare, 1);
+        Assert.Equal(MythicSword, Call<post.receive_all_post_res>().postList!.Single().ATTACH_VALUE);
+        Assert.Equal(1, Read(player => player.Get<Bag>().CountOf(MythicSword)));
+        Assert.Equal([(RareSword, 101), (Ruby, 0)],
+            Read(player => player.Get<Mailbox>().Mails.ConvertAll(mail => (mail.Goods!.Value.Idx, mail.ForHero))));
+    }
+
+    [Fact]
     public void Items_are_used_as_their_rows_say()
     {
         var jewelCase = Give(JewelCase);

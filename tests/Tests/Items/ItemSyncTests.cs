@@ -61,6 +61,17 @@ public class ItemSyncTests : BagPlayTest
         Settle();
         Assert.False(MainDataManager.IsLoading());
         AssertBagsAgree();
+
+        // The list of what is worn fails after the command, and once more in the catch-up.
+        for (var i = 0; i < 2; i++)
+            Switches.Next(new()
+            {
+                Method = "unit.get_unit_equip_set_list", ErrorCode = RkErrors.ERR_CODE_ITEM_UPDATE_INVEN_FAILED
+            });
+        Owned.detachItemFromUnit(Held(RareCoat), MainHero.UNIT_SEQ, 1, null);
+        PlayUntil(() => !Held(RareCoat).IN_EQUIP_SET, "The coat's return to the bag", 10);
+        Settle();
+        AssertBagsAgree();
     }
 
     [Fact]

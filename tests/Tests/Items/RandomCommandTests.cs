@@ -9,7 +9,8 @@ public class RandomCommandTests : BagPlayTest
     static readonly string[] Failing =
     [
         "item.get_changed_item_list", "item.get_changed_item_opt_list", "item.sell_item", "item.attach_item_to_unit",
-        "item.attach_crystal_to_item", "item.auto_sell_item2", "item.use_items",
+        "item.attach_crystal_to_item", "item.auto_sell_item2", "item.use_items", "unit.get_unit_equip_set_list",
+        "unit.get_unit_info",
     ];
 
     readonly Random random = new(21);

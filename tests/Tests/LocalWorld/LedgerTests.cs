@@ -79,7 +79,8 @@ public sealed class LedgerTests : WorldTest
         using var client = SignedInClient();
         var slots = Read(player => player.Get<Bag>().FreeSlots("INV_101"));
         Assert.Equal(slots, Read(player => player.Grant(Goods.Item(Sword, long.MaxValue), Test, WhenFull.Drop).Amount));
-        Assert.Equal(ERR_CODE_ITEM_NO_INVEN_SPACE, client.Try("post.receive_all_post"));
+        var soup = Read(player => player.Get<Mailbox>().Mails.First(mail => mail.Goods?.Type == Goods.ItemType).Seq);
+        Assert.Equal(ERR_CODE_ITEM_NO_INVEN_SPACE, client.Try("post.get_post_attach", $"[{soup}]"));
         Assert.Equal(["INVEN_UPDATE", "INVEN_FULL"], client.Pushes.Select(push => push.GetProperty("Type").GetString()));
         Assert.Equal((10_000, 6), (Balance(), Read(player => player.Get<Mailbox>().Mails.Count)));
     }

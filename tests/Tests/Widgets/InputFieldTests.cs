@@ -121,7 +121,7 @@ public class InputFieldTests : ScreenTest
     [Fact]
     public void Editing_begins_with_what_the_label_shows()
     {
-        var field = ShowField("allowed='Digits'");
+        var field = ShowField("");
         Get<Label>("Name").text = "12";
         Click("Name");
         Type("3");

@@ -19,7 +19,8 @@ public partial class UnitDataManager
 
     string MainBag => $"{getMainUnit().HERO_IDX}";
 
-    public void loadUnitEquipSetList(Action? cb, int newBattlePower = 0)
+    /// After an error `failed` runs instead of `cb`.
+    public void loadUnitEquipSetList(Action? cb, int newBattlePower = 0, Action? failed = null)
     {
         if (mainUnitSeq == 0)
         {
@@ -33,8 +34,8 @@ public partial class UnitDataManager
             {
                 ClearEquipSetStat();
                 TellEquipSetChanged(cb);
-            });
-        }));
+            }, failed);
+        }, failed));
     }
 
     void IndexEquipSets(rk.UnitEquipSet[] entries)

@@ -159,7 +159,7 @@ public partial class UnitDataManager : DataManager
             (mainUnitSeq, mainUnitStat) = (hero.UNIT_SEQ, null);   // not through the setter: a deleted leader stays out
     }
 
-    public void loadUnitInfo(long unit_seq, Action? cb)
+    public void loadUnitInfo(long unit_seq, Action? cb, Action? failed = null)
     {
         if (unit_seq == 0)
         {
@@ -175,7 +175,7 @@ public partial class UnitDataManager : DataManager
                 unitList![at] = dicUnit[unit_seq] = hero;
             cb?.Invoke();
             onUnitUpdate.Raise();
-        }));
+        }, failed));
     }
 
     // --- What screens have chosen

@@ -85,12 +85,12 @@ public partial class ItemDataManager
     void ReloadWorn(int newBattlePower, int scoreGain, bool updateStat, Action? cb) => Reload(() =>
     {
         Heroes?.SetBattlePower(newBattlePower, scoreGain, updateStat, 0);
-        Heroes?.loadUnitEquipSetList(cb, newBattlePower);
+        Heroes?.loadUnitEquipSetList(cb, newBattlePower, () => SyncFailed(null));
     });
 
     public void changeSkinHideToUnit(long unit_seq, rk.UserItem ui, int setting_idx, Action? cb)
         => item.change_skin_hide_to_unit(Server, unit_seq, ui.ITEM_SEQ, ui.IS_SKIN || ui.IS_PET ? CollectionSetting : setting_idx,
-            OnReply<item.change_skin_hide_to_unit_res>(_ => Heroes?.loadUnitEquipSetList(cb, -1)));
+            OnReply<item.change_skin_hide_to_unit_res>(_ => Heroes?.loadUnitEquipSetList(cb, -1, () => SyncFailed(null))));
 
     // --- What a hero's model shows
 

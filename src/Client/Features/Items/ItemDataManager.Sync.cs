@@ -6,6 +6,7 @@ namespace Larkfield;
 public partial class ItemDataManager
 {
     const float RetryDelay = 0.5f, CatchUpDelay = 1;
+    const int CatchUpTries = 3;
 
     readonly Dictionary<long, rk.UserItem> userItemDic = [];
 
@@ -35,7 +36,14 @@ public partial class ItemDataManager
     {
         if (hero_changed)
             ts_last_load = ts_opt_last_load = 0;
-        loadItemList(() => loadItemOptList(cb, showLoading, failed), false, showLoading, failed);
+        loadItemList(LoadOptions, false, showLoading, failed);
+
+        void LoadOptions()
+        {
+            if (hero_changed)
+                ts_opt_last_load = 0;   // a delta for the former hero may have set it again meanwhile
+            loadItemOptList(cb, showLoading, failed);
+        }
     }
 
     public void loadItemList(Action? cb, bool e_fire, bool showLoading, Action? failed = null)
@@ -79,20 +87,24 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed), ended: () => is_doing = inven_update = false));
     }
 
-    /// The command before a failed sync has changed the server's bag all the same. One more sync, which is not repeated,
-    /// keeps the screens from showing what is gone.
+    /// The command before a failed sync has changed the server's bag all the same. A sync in the background keeps the
+    /// screens from showing what is gone.
     void SyncFailed(Action? failed)
     {
         if (!isCatchingUp)
-        {
-            isCatchingUp = true;
-            Later(CatchUpDelay, () => loadItemListWithOpt(() =>
-            {
-                isCatchingUp = false;
-                Heroes?.loadUnitEquipSetList(null);
-            }, false, false, failed: () => isCatchingUp = false));
-        }
+            CatchUp(CatchUpTries);
         failed?.Invoke();
+    }
+
+    /// Items, options and what is worn. Each failure shows its error, so the tries are few.
+    void CatchUp(int tries)
+    {
+        isCatchingUp = tries > 0;
+        if (isCatchingUp)
+            Later(CatchUpDelay, () => loadItemListWithOpt(LoadWorn, false, false, Retry));
+
+        void LoadWorn() => Heroes?.loadUnitEquipSetList(() => isCatchingUp = false, failed: Retry);
+        void Retry() => CatchUp(tries - 1);
     }
 
     void Later(float delay, Action action)

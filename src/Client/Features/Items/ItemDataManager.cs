@@ -100,9 +100,7 @@ public partial class ItemDataManager : DataManager
             if (showLoading)
                 MainDataManager.StartLoading(false, false);
             ended?.Invoke();
-            OnReply(use)(reply, error);
-            if (error != null)
-                failed?.Invoke();
+            OnReply(use, failed)(reply, error);
         };
     }
 }

@@ -66,6 +66,9 @@ public sealed partial class Bag : PlayerState
         return (int)(slots - Owned.Where(item => item.Place == place).Sum(item => SlotsFor(item.Count, StackSize(RowOf(item)))));
     }
 
+    /// False for an item that the tables don't have.
+    public bool HasRoomFor(Goods items) => Tx.Tables.Find<rk.Item>(items.Idx) is { } row && RoomFor(row) >= items.Amount;
+
     /// The client learns of the change, and the field does when the item counts for the hero's stats.
     public void Changed(Item item)
     {
@@ -128,11 +131,9 @@ public sealed partial class Bag : PlayerState
     /// Returns how many went in.
     long Stow(rk.Item row, long count, bool isLimited)
     {
-        var size = StackSize(row);
-        var stack = row.IsStack ? Loose(row.ITEM_IDX).FirstOrDefault() : null;
+        var stack = StackOf(row);
         var held = stack?.Count ?? 0;
-        var room = isLimited ? (SlotsFor(held, size) + Math.Max(0, FreeSlots(PlaceOf(row, MainHeroIdx)))) * size : int.MaxValue;
-        var given = (int)Math.Min(count, Math.Min(room, int.MaxValue) - held);
+        var given = (int)Math.Min(isLimited ? Math.Min(count, RoomFor(row)) : count, int.MaxValue - held);
         if (!row.IsStack)
             for (var i = 0; i < given; i++)
                 Create(row);
@@ -143,6 +144,15 @@ public sealed partial class Bag : PlayerState
             stack.ChangedAt = Stamp();
         }
         return given;
+    }
+
+    Item? StackOf(rk.Item row) => row.IsStack ? Loose(row.ITEM_IDX).FirstOrDefault() : null;
+
+    /// How many more fit: into the free slots, and into the last slot of their stack.
+    long RoomFor(rk.Item row)
+    {
+        var (size, held) = (StackSize(row), StackOf(row)?.Count ?? 0);
+        return (SlotsFor(held, size) + Math.Max(0, FreeSlots(PlaceOf(row, MainHeroIdx)))) * size - held;
     }
 
     Item Create(rk.Item row, int heroIdx)

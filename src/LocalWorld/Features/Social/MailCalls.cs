@@ -34,13 +34,23 @@ static class MailCalls
         return new() { _0 = true };
     }
 
-    /// No list at all tells the client that there was nothing.
+    /// No list at all tells the client that there was nothing. Items without room stay in the mailbox, and the oldest get
+    /// the room first: a long hunt with a full bag can send more than any bag holds.
     [Handler(KeepsNull = true)]
     static post.receive_all_post_res TakeAll(Call call)
     {
         var mails = MailboxOf(call).Open.Where(mail => IsForMainHero(call.Player, mail)).ToList();
-        mails.ForEach(mail => Take(call, mail));
-        return new() { _0 = mails.Count == 0 ? null : Records(call, mails) };
+        if (mails.Count == 0)
+            return new();
+        List<Mail> taken = [];
+        foreach (var mail in mails.OrderBy(mail => mail.Seq))
+        {
+            if (mail.Goods is { Type: Goods.ItemType } items && !call.Player.Get<Bag>().HasRoomFor(items))
+                continue;
+            Take(call, mail);
+            taken.Insert(0, mail);
+        }
+        return new() { _0 = taken.Count > 0 ? Records(call, taken) : throw new CallError(ERR_CODE_ITEM_NO_INVEN_SPACE) };
     }
 
     static Mailbox MailboxOf(Call call) => call.Player.Get<Mailbox>();

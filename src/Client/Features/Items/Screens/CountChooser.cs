@@ -45,6 +45,18 @@ public abstract class CountChooser : Component
         ShowCount();
     }
 
+    /// Count and price follow each key, so that OK does what is on show. An emptied field stays empty until it is left.
+    public void OnTyped()
+    {
+        if (input.OrNull()?.value is { Length: > 0 })
+            OnSubmit();
+        else
+        {
+            SetCount(1);
+            input.OrNull()?.value = "";
+        }
+    }
+
     /// What is no number counts as 1.
     public void OnSubmit() => SetCount(TypedNumber.Parse(input.OrNull()?.value) ?? 1);
 }

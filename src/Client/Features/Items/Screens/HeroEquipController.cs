@@ -69,9 +69,16 @@ public partial class HeroEquipController : Component
             return;
         selEquipIdx = s_idx;
         drawUnit(null, s_idx);
+        FillSlots();
+    }
+
+    void FillSlots()
+    {
+        if (!shortCut.Alive())
+            return;
         equiped_dic.Clear();
         var worn = Items.getItemListOnUnit(getUnitInfo(),
-            collection_controller.Alive() ? ItemDataManager.CollectionSetting : s_idx);
+            collection_controller.Alive() ? ItemDataManager.CollectionSetting : selEquipIdx);
         worn.RemoveAll(ui => ui.ITEM_SEQ == 0);   // what the model wears on a bare part is not to look like an item
         foreach (var slot in shortCut.GetItems())
         {
@@ -109,7 +116,9 @@ public partial class HeroEquipController : Component
     {
         setStat(selEquipIdx);
         SettedObj.Bind(getUnitInfo());
-        if (getPopup(ItemLayer).OrNull()?.ActiveSelf != true)
+        if (getPopup(ItemLayer).OrNull()?.ActiveSelf == true)
+            FillSlots();
+        else
             setEquipSlots();
     }
 

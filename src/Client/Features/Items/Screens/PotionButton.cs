@@ -3,6 +3,9 @@ namespace Larkfield;
 /// The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that stack.
 public class PotionButton : Component
 {
+    /// Seconds for which presses are ignored while the server's answer is awaited.
+    const double RetryAfter = 0.5;
+
     /// Filled by the part of the wait that is left.
     public Sprite? waiting;
     public Key key;
@@ -29,9 +32,11 @@ public class PotionButton : Component
             PopupManager.ToastAlert_NoDuplicate(L.T("마실 물약이 없습니다."), 2);
         else if (Clock.RealTime >= readyAt)
         {
-            coolTime = potion.Row.COOL_TIME;
-            readyAt = Clock.RealTime + coolTime;
-            MainDataManager.itemMgr!.useItem(potion.ITEM_SEQ, null);
+            (coolTime, readyAt) = (0, Clock.RealTime + RetryAfter);
+            MainDataManager.itemMgr!.useItem(potion.ITEM_SEQ, () => StartWait(potion.Row.COOL_TIME));
         }
     }
+
+    /// From the server's answer on: a refused potion costs no wait, and the button is never ready before the server is.
+    void StartWait(int seconds) => (coolTime, readyAt) = (seconds, Clock.RealTime + seconds);
 }
