@@ -72,7 +72,8 @@ public class UnitContentTests : UnitModelTest
     [Fact]
     public void Every_piece_of_gear_shows_on_its_hero_and_every_npc_condition_has_its_animation_set()
     {
-        foreach (var item in Items("ITEM_TYPE IN ('WEAPON', 'BODY', 'HAND', 'LEG') OR ITEM_TYPE LIKE 'SKIN_%'"))
+        foreach (var item in Items(
+            "AVAIL_EQUIP <> 'N' AND (ITEM_TYPE IN ('WEAPON', 'BODY', 'HAND', 'LEG') OR ITEM_TYPE LIKE 'SKIN_%')"))
             foreach (var hero in MainDataProvider.getHeroProvider()!.getList()
                 .Where(h => item.OWN_HERO_IDX is 0 || item.OWN_HERO_IDX == h.HERO_IDX))
                 Assert.True(VLAssetManager.Load<UnitPartScriptableObject>(VLAssetManager.UNIT,

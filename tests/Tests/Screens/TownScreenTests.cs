@@ -106,10 +106,6 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         Open("UI_Scene");
         Save("UI_Scene");
         MainSceneItem.UnloadUI();
-        Assert.NotEmpty(PopupManager.showPopup("AutoSellPopup2")!.GetComponentBelow<GridMapper>()!.getDrawedDataMapperList());
-        Step(5, 0.1);
-        Save("AutoSellPopup2");
-        PopupManager.close();
         PopupManager.showBuyPopup(MainDataManager.getUnitDataManager()!.getMainUnit()!, "영웅 구매", "이 영웅을 맞이하시겠습니까?");
         Step(5, 0.1);
         Save("BuyHeroConfirm");

@@ -27,6 +27,8 @@ namespace Larkfield.Tests.Scripts
         [InlineData("QUEST_MENU", "MISSION_CNT", true)]
         [InlineData("GUILD_ACHV", "GUILD_ACHV_CNT", true)]
         [InlineData("COLLECTION", "ACHIEVE_CNT", false)]
+        [InlineData("COLLECTION", "new-EQUIP", false)]
+        [InlineData("BAG", "new-COLLECTION", true)]
         [InlineData("RAID", "RAID_HARD", false)]
         [InlineData("RAID", "RAID_HARD MAIN_RAID", true)]
         [InlineData("RAID_NORMAL", "RAID_HARD MAIN_RAID", false)]
@@ -101,6 +103,7 @@ namespace Larkfield.Tests.Scripts.Fakes
     public class Hub
     {
         public static Manager getUserInfoDataManager() => new();
+        public static Manager getItemDataManager() => new();
         public static Manager getMatchDataManager() => new();
         public static Manager getPvpDataManager() => new();
         public static Manager getGuildDataManager() => new();
@@ -115,6 +118,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public Row getUserFieldRank() => new();
         public Row getUserGuildRank() => new() { HAVE_REWARD = Told.Is("guild reward") };
         public Row GetInfo(int idx) => new() { CNT = Told.Is("used") ? 1 : 0 };
+        public bool haveNewItemByBigTabType(string bag) => Told.Is("new-" + bag);
         public bool CheckVipReward() => Told.Is("vip");
     }
 

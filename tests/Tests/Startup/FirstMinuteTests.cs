@@ -102,7 +102,8 @@ public sealed class FirstMinuteTests : IDisposable
         control.PostAsJsonAsync(at["control"] + "/next", new { times = 6 }).Result.EnsureSuccessStatusCode();
         control.PostAsJsonAsync(at["control"] + "/next", new { never = true }).Result.EnsureSuccessStatusCode();
         player.Click(Download + "Window/Ok");
-        player.Read("Each/Number", "4 / ");   // a file takes one request or two
+        // A file takes one request or two, and several may come in one frame.
+        player.Read("Each/Number", "the fourth file or a later one", says => int.TryParse(says.Split(' ')[0], out var n) && n >= 4);
         player.Picture("20-downloading", after: 2.5);
         world.Kill();
         var left = player.Read(Download + "Message", "다운로드 중 오류가 발생했습니다");

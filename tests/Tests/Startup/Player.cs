@@ -51,12 +51,13 @@ sealed class Player : IDisposable
     }
 
     /// Waits for a text that holds `part`, and gives all of it.
-    public string Read(string path, string part = "")
+    public string Read(string path, string part = "") => Read(path, $"\"{part}\"", says => says.Contains(part));
+
+    public string Read(string path, string what, Func<string, bool> isSo)
     {
         Text? found = null;
-        Until($"{path} with \"{part}\"",
-            () => (found = Array.Find(sight.Texts,
-                t => t.Path.EndsWith(path, StringComparison.Ordinal) && t.Says.Contains(part))) != null);
+        Until($"{path} with {what}",
+            () => (found = Array.Find(sight.Texts, t => t.Path.EndsWith(path, StringComparison.Ordinal) && isSo(t.Says))) != null);
         return found!.Says;
     }
 

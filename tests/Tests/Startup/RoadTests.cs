@@ -87,6 +87,9 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilWorldIsChosen();
     }
 
+    /// The queue moves only when a test moves the world's clock.
+    protected override TimeSpan QueueStep => TimeSpan.FromHours(1);
+
     [Fact]
     public void A_full_world_has_a_queue_that_falls()
     {
@@ -111,14 +114,13 @@ public sealed class RoadTests() : StartTest(draws: true)
                 && counts.LastOrDefault() != count)
             {
                 counts.Add(count);
+                Server.Store.Use(tx => tx.MoveClock(QueueStep));
                 if (counts.Count == 2)
                     Save("queue");
             }
             return IsInTown;
         }, "town");
-        Assert.Equal("입장", counts[^1]);
-        Assert.Equal(counts[..^1].OrderDescending(), counts[..^1]);
-        Assert.True(counts.Count > 2);
+        Assert.Equal(["3", "2", "1", "입장"], counts.Where(count => count != "0"));
     }
 
     [Fact]

@@ -26,12 +26,15 @@ public abstract class StartTest : EngineTest
     /// How the server information differs from the usual one.
     protected Action<rk.ServerInfo>? Announce;
 
+    /// How soon the next of the three players before a full world goes in.
+    protected virtual TimeSpan QueueStep => TimeSpan.FromSeconds(0.4);
+
     protected StartTest(bool draws = false)
     {
         Outside = new(options => options with
         {
             ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), ServerInfo = info =>
-                Announce?.Invoke(info), QueueLength = 3, QueueStep = TimeSpan.FromSeconds(0.4),
+                Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
         });
         if (draws)
         {
