@@ -118,6 +118,46 @@ public sealed class ForgeRuleTests : WorldTest
     }
 
     [Fact]
+    public void Whatever_the_forge_takes_is_dropped_by_a_monster_of_some_stage()
+    {
+        var tables = Server.Store.Use(tx => tx.Tables);
+        var inUse = tables.All<rk.StageMonster>().Select(spawn => spawn.DROP_REWARD_IDX).ToHashSet();
+        var dropped = tables.All<rk.DropReward>()
+            .Where(drop => drop.REWARD_TYPE == "ITEM" && inUse.Contains(drop.DROP_REWARD_IDX));
+        var ofRecipes = tables.All<rk.Recipe>()
+            .SelectMany(recipe => recipe.Materials().Skip(recipe.RECIPE_TYPE is "GRADE" or "MASTERPIECE" ? 1 : 0))
+            .Select(material => material.ItemIdx);
+        var toPick = tables.All<rk.Item>().Where(row => row.IsStack && (row.LEVELUP_MAT == "Y" || row.UPGRADE_MAT == "Y"))
+            .Select(row => row.ITEM_IDX);
+
+        Assert.Empty(ofRecipes.Concat(toPick).Append(tables.Number("TRANSMISSION_MATERIAL_IDX"))
+            .Except(dropped.Select(drop => drop.REWARD_VALUE)));
+    }
+
+    [Fact]
+    public void The_crystals_of_a_material_go_back_to_the_bag_and_those_of_the_target_stay()
+    {
+        Give(new Goods("GLD", 100_000), Goods.Item(10123, 3));
+        var (target, material) = (Make(13101, level: 10), Make(13101));
+        var (kept, freed) = (Make(10411), Make(10411));
+        Change(player =>
+        {
+            var bag = player.Get<Bag>();
+            foreach (var (gear, crystal) in ((long, long)[])[(target, kept), (material, freed)])
+                bag.Insert(bag.Find(gear)!.Slots.First(slot => slot.Index == 0), bag.Find(crystal)!);
+        });
+        var counts = Singles(target, material);
+        counts["STACK_NORMAL"] = new() { [10123] = 3 };
+
+        Server.Call<item.item_upgrade_res>(UserSeq, target, counts);
+
+        var items = Read(player => player.Get<Bag>().Items.ToDictionary(held => held.Seq));
+        Assert.Equal((14101, target), (items[target].ItemIdx, items[kept].ParentSeq));
+        Assert.NotEqual(Item.InUse, items[freed].Place);
+        Assert.DoesNotContain(items.Values, held => held.Seq == material || held.ParentSeq == material);
+    }
+
+    [Fact]
     public void A_tier_rises_as_often_as_its_recipe_says()
     {
         const int Tries = 200;

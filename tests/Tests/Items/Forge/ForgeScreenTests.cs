@@ -108,6 +108,8 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         var result = Shown($"{popup}/Window/Item")!.GetComponent<DataMapper>()!.getData<rk.UserItem>()!;
         if (succeeded && promised.Count > 0)
             Assert.Contains(result.ALL_OPTIONS[0].OPT_VALUE_DP, promised);
+        if (succeeded && outcome != null)
+            Assert.Equal(outcome, result.ITEM_IDX);
         Click($"{popup}/Window/Ok");
         return succeeded;
     }
@@ -226,6 +228,131 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Assert.Contains(AutoFunctionParent.selectList, slot => slot.USER_ITEM.TIER == 5);
         Assert.Equal(0, Target.ITEM_SEQ);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_details_of_a_crystal_and_of_a_skin_lead_to_alchemy()
+    {
+        const string Bag = "UI Root (HeroEquip)";
+        OpenForge();
+        Click($"{root}/Top/Back");
+        root = "UI_Compose/UI Root (Compose)";
+        foreach (var (tab, itemIdx, mode) in ((string, int, string)[])[("StonesTab", 10421, "CRYSTAL"),
+            ("CollectionTab", 10501, "COLLECTION")])
+        {
+            if (Shown(Bag) == null)
+                Click(Menu + "/Bag");
+            UntilShown(Bag);
+            Step(10);
+            Click(World.FindComponents<VLTab>()
+                .First(found => found.Object.Name == tab && found.Object.ActiveInHierarchy).Object.Path);
+            Step(10);
+            Tap(itemIdx);
+            Click(Shown(Bag)!.GetComponentsBelow<Button>().First(button => button.Object.Name == "Compose").Object.Path);
+            screen = $"{root}/{mode}";
+            UntilShown(Work);
+            Assert.Equal(itemIdx, Target.ITEM_IDX);
+            Tap(itemIdx, IsSpare);
+            Assert.Equal([itemIdx], MaterialsOnShow());
+            Picture($"from-details-{mode.ToLowerInvariant()}");
+            Click($"{root}/Top/Back");
+            Step(10);
+            Assert.Empty(MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));
+        }
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_VIP_pays_the_lower_prices_shown_from_the_moment_of_becoming_one()
+    {
+        OpenForge();
+        Choose("TIER");
+        Tap(13101, ui => ui.TIER == 5);
+        Assert.Equal("1,200", Read($"{Work}/Cost/Amount"));
+        Assert.True(Target.IS_AVAIL_TIER);   // writes into the shared recipe
+        Server.Store.Use(tx => tx.GetPlayer(userSeq).VipLevel = 3);
+        MainDataManager.userInfoMgr!.getUserInfo()!.VIP_LV = 3;
+        Assert.True(Target.IS_AVAIL_TIER);
+
+        Choose("LEVELUP");
+        Tap(10113);
+        Assert.Equal("504", Read($"{Work}/Cost/Amount"));
+        Forge("vip-levelup", "LevelUpResultPopup");
+        Choose("TIER");
+        Assert.Equal(("840", 5 + 4), (Read($"{Work}/Cost/Amount"), MaterialsOnShow().Count));
+        Forge("vip-tier", "TierupResultPopup");
+    }
+
+    [Fact]
+    public void A_second_press_before_the_reply_sends_nothing_and_the_automatic_pick_keeps_its_options()
+    {
+        OpenForge();
+        Choose("LEVELUP");
+        Tap(12101);
+        Tap(10111);
+        var reply = new TaskCompletionSource();
+        Switches.Next(new() { Method = "item.item_levelup", After = reply.Task });
+        var levelUp = Shown(screen)!.GetComponent<ItemLevelUpController>()!;
+        levelUp.GoLevelUp();
+        levelUp.GoLevelUp();
+        reply.SetResult();
+        UntilShown("LevelUpResultPopup");
+        Sync();
+        Assert.Equal(19, Holdings()[10111]);
+        PressBack();
+        Assert.False(PopupManager.isPopupOn());
+
+        Click($"{Work}/Auto");
+        Assert.False(PowderFirst().activated);
+        Click(PowderFirst().Object.Path);
+        Click("AutoSelectPopup/Window/COMMON");
+        Assert.Equal(10111, MaterialsOnShow()[0]);
+        Click($"{Work}/Unpick");
+        Click($"{Work}/Auto");
+        Assert.True(PowderFirst().activated);
+
+        static AutoFunctionToggleSlot PowderFirst() => Shown("AutoSelectPopup")!.GetComponentsBelow<AutoFunctionToggleSlot>()
+            .First(option => option.VALUE_KEY == "ABRASIVE_FIRST");
+    }
+
+    [Fact]
+    public void Each_mode_works_again_after_its_command_has_failed()
+    {
+        OpenForge();
+        FailThenForge("TRANSMISSION", "tier_transmission", "TierTransmissionResultPopup", 13101, [13101], ui => ui.TIER == 0);
+        FailThenForge("GRADE", "item_upgrade", "GradeupResultPopup", 13101, [10123, 10123, 10123, 10123], ui => ui.LEVEL == 10);
+        FailThenForge("TIER", "upgrade_tier", "TierupResultPopup", 12101, []);
+        FailThenForge("CHANGE", "change_random_option", "ItemRandOptResultPopup", 16101, []);
+        FailThenForge("FUSION", "item_fusion", "FusionResultPopup", 16101, [16121, 16131]);
+        FailThenForge("MASTERPIECE", "item_masterpiece", "MasterPieceResultPopup", 16101, []);
+        Click($"{root}/Compose");
+        root = "UI_Compose/UI Root (Compose)";
+        FailThenForge("RUNE", "alchemy", "AlchemyResultPopup", 10311, [10311, 10311]);
+        FailThenForge("COLLECTION", "compose_collection", "CollectionResultPopup", 10501, [10501, 10501]);
+    }
+
+    void FailThenForge(string mode, string call, string popup, int targetIdx, int[] materials,
+        Func<rk.UserItem, bool>? which = null)
+    {
+        Choose(mode);
+        if (Target.ITEM_SEQ != 0)
+            Click($"{screen}/Anvil/Origin");
+        Tap(targetIdx, which);
+        var (seq, before) = (Target.ITEM_SEQ, Holdings());
+        PickMaterials();
+        Switches.Next(new() { Method = $"item.{call}", ErrorCode = RkErrors.ERR_CODE_COMMON_DB_ERROR });
+        Click($"{Work}/Go/On");
+        if (Shown(Question2) != null)
+            Click(Question2);
+        Click(AlertOk);
+
+        Assert.False(PopupManager.isPopupOn());
+        Assert.Equal(before, Holdings());
+        Assert.Equal([seq], MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));
+        PickMaterials();
+        Forge("after-error", popup, usesUpPicks: mode is not ("TRANSMISSION" or "MASTERPIECE"));
+
+        void PickMaterials() => Array.ForEach(materials, itemIdx => Tap(itemIdx, ui => ui.IS_AVAIL && ui.LEFT_CNT > 0));
     }
 
     /// Sets the item back, and fills up what a tier upgrade takes.

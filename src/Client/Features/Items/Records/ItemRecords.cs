@@ -113,7 +113,7 @@ public partial class ListSource
 public partial class Recipe
 {
     Item? result_item;
-    int applied_value;
+    int? listPrice;
     List<Item>? mat_list;
 
     public string? RECIPE_TYPE;

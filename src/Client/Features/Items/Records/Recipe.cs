@@ -37,9 +37,9 @@ public partial class Recipe
     public string MAKE_COST_TITLE
         => $"{Texts.Number(COST_VALUE)} {MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(COST_TYPE)}";
 
-    /// Kept, so that it is reduced only once when the forge writes it into COST_VALUE.
-    public int APPLY_VIP_TIER_COST_VALUE_DP => applied_value != 0 ? applied_value
-        : applied_value = MainDataManager.itemMgr?.getVipReduceItemValue("V_UPGRADE_TIER_COST_REDUCE", COST_VALUE) ?? COST_VALUE;
+    /// From the table's price, which the forge's checks overwrite, and for the VIP level that the player has now.
+    public int APPLY_VIP_TIER_COST_VALUE_DP
+        => MainDataManager.itemMgr?.getVipReduceItemValue("V_UPGRADE_TIER_COST_REDUCE", listPrice ??= COST_VALUE) ?? COST_VALUE;
 
     public bool APPLY_VIP_TIER_COST_ENOUGH => ITEM_IDX != 0 && CostUtil.checkCost(COST_TYPE, APPLY_VIP_TIER_COST_VALUE_DP);
 

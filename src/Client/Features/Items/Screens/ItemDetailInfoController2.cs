@@ -36,7 +36,7 @@ public partial class ItemDetailInfoController2 : Component
     {
         var ui = getItem();
         if (!TempEquip || hec is not { } screen || ui is not { ITEM_SEQ: not 0, Row.AVAIL_EQUIP: "Y" }
-            || !ui.Row.Fits(screen.getUnitInfo().HERO_IDX))
+            || ui.Row.ITEM_CATEGORY2 is "CRYSTAL" or "RUNE" || !ui.Row.Fits(screen.getUnitInfo().HERO_IDX))
             return;
         if (ui.Row.ITEM_TYPE == "RIDE")
             screen.collection_controller.OrNull()?.IsRealRide = false;

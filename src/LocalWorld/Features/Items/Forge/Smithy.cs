@@ -62,6 +62,8 @@ sealed class Smithy(Call call, Item target)
     {
         Bag.Changed(target);
         call.Player.Did(new Forged(mode, target.ItemIdx, succeeded));
+        if (succeeded)
+            ForgeNews.Tell(call.Player, mode, target, Row);
         return HeroCalls.Power(call.Player, call.Player.MainHero);
     }
 }

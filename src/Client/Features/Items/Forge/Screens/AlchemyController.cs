@@ -20,7 +20,10 @@ public class AlchemyController : MakeComposeParent
     string ALCHEMY_LT => L.T(AlchemyType == ALCHEMY_TYPE.RUNE ? "룬" : "크리스탈")!;
     static int Price => Settings.ALCHEMY_COST?.ElementAtOrDefault(target.Row.GRADE) ?? 0;
 
-    protected override bool Accepts(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 == Mode;
+    /// A rune that is worn and a crystal in a socket can't be melted.
+    protected override bool Accepts(rk.UserItem ui)
+        => ui.Row.ITEM_CATEGORY2 == Mode && ui is { OWNER_UNIT_SEQ: 0, PARENT_SEQ: 0 };
+
     protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
 
     /// Each list lies in the tab layer of its item type.

@@ -12,6 +12,9 @@ public class SmeltResultPopupController : Component
     public VLSliderAnimation? slider;
     public Label? sliderlb;
 
+    /// How far the toast of the battle power must rise to leave the item in view.
+    public float powerToastLift;
+
     Action? DisableAction;
     rk.UserItem? af_ForDisable;
     int crystal_count;
@@ -41,6 +44,12 @@ public class SmeltResultPopupController : Component
 
     public void setDisableAction(Action? cb) => DisableAction = cb;
     public void TutorialPopupCloser() => PopupManager.close(Object);
+
+    public void MovePowerToastAside()
+    {
+        foreach (var toast in World.FindComponents<EquipToast>())
+            toast.Transform.LocalPosition = toast.Transform.LocalPosition with { Y = powerToastLift };
+    }
 
     public void setDataBF(rk.UserItem bf)
     {

@@ -1,0 +1,32 @@
+using Larkfield.LocalWorld.Battle;
+using static Larkfield.RkMessages;
+
+namespace Larkfield.LocalWorld;
+
+/// Tells everybody in a player's field of rare work at the forge.
+static class ForgeNews
+{
+    /// Lower tiers come too easily to be news.
+    const int LeastTier = 7;
+
+    public static void Tell(Player player, string mode, Item made, rk.Item row)
+    {
+        var code = (mode, row.ITEM_GRADE) switch
+        {
+            ("GRADE", "LEGENDARY") => MSG_CODE_ITEM_UPGRADE_GRADE_LEGENDARY,
+            ("GRADE", "MYTHIC") => MSG_CODE_ITEM_UPGRADE_GRADE_MYTHIC,
+            ("TIER", "LEGENDARY") when made.Tier >= LeastTier => MSG_CODE_ITEM_UPGRADE_TIER_LEGENDARY,
+            ("TIER", "MYTHIC") when made.Tier >= LeastTier => MSG_CODE_ITEM_UPGRADE_TIER_MYTHIC,
+            ("MASTERPIECE", _) => MSG_CODE_ITEM_MASTERPIECE,
+            _ => 0,
+        };
+        if (code == 0)
+            return;
+        var name = row.ITEM_NAME ?? "";
+        var news = new vq.VMsgBroadcastMessage
+        {
+            code = code, values = [player.Name, name, mode == "TIER" ? $"+{made.Tier}" : LangUtil.Get_lul(name)],
+        };
+        player.Order(hero => hero.Field.TellAll(news));
+    }
+}
