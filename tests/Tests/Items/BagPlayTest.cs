@@ -28,8 +28,9 @@ public abstract class BagPlayTest(bool draws = false) : PlayTest(draws)
             var items = bag.Items.Where(item => item.HeroIdx == player.MainHero!.HeroIdx).ToList();
             var sockets = BagCalls.SlotRecords(player, items).ToLookup(slot => slot.ITEM_SEQ);
             var sets = bag.Wearings.ToLookup(worn => worn.ItemSeq, worn => worn.Set);
+            var free = bag.FreeSlots($"INV_{player.MainHero!.HeroIdx}");
             return BagCalls.Records(player, items).Select(item => Describe(item, sockets[item.ITEM_SEQ], sets[item.ITEM_SEQ]))
-                .Append($"power {HeroCalls.Power(player, player.MainHero)}, free {bag.FreeSlots("INV_101")}").Order().ToList();
+                .Append($"power {HeroCalls.Power(player, player.MainHero)}, free {free}").Order().ToList();
         });
         var actual = Owned.getItemList()
             .Select(item => Describe(item, [.. item.CRYSTAL_LIST ?? [], .. item.RAND_OPTIONS ?? []], item.SETTING_IDX_LIST ?? []))

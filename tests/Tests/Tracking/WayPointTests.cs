@@ -1,5 +1,6 @@
 using System.Numerics;
 using Larkfield.Tests.Engine;
+using Larkfield.Tests.Screens;
 using static Larkfield.KBattleScript;
 
 namespace Larkfield.Tests.Tracking;
@@ -55,6 +56,29 @@ public sealed class WayPointTests : EngineTest
         }
         Assert.InRange(bent, 50, 150);
         Assert.InRange(hugging, 0, bent / 5);
+    }
+
+    [Fact]
+    public void Long_walks_among_the_trees_of_a_real_level_can_be_walked_straight_and_most_keep_their_clearance()
+    {
+        World.Reset();
+        var file = Directory.GetFiles(Path.Combine(BuiltContent.Folder, "ways"), "OldWood.*").Single();
+        new SceneObject("Ground").AddComponent<NavGround>().Mesh = NavMesh.Load("OldWood", File.ReadAllBytes(file));
+        var random = new Random(3);
+        Vector3 Anywhere() => Navigation.Sample(new(random.Next(-80, 80), 0, random.Next(-80, 80)), 200, out var p) ? p : default;
+        var walks = Enumerable.Range(0, 400).Select(_ => (From: Anywhere(), To: Anywhere())).ToList()
+            .OrderByDescending(walk => FindWalkLengthToPosition(walk.From, walk.To)).Take(40).ToList();
+        var plain = 0;
+        foreach (var (from, to) in walks)
+        {
+            FindWalkLengthToPosition(from, to);
+            var (corners, way) = (s_pathTemp[1..], Way(from, to));
+            if (way.SequenceEqual(corners))
+                plain++;
+            else
+                Assert.All(way.Prepend(from).Zip(way), leg => Assert.True(IsStraight(leg.First, leg.Second)));
+        }
+        Assert.InRange(plain, 0, walks.Count / 5);
     }
 
     [Fact]

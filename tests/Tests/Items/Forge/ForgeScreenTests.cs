@@ -98,6 +98,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Picture($"{name}-{(succeeded ? "result" : "failed")}");
 
         Assert.True(succeeded || rate != "100%");
+        Assert.Empty(Shown(screen)!.GetComponent<MakeComposeParent>()!.getSubMaterials());
         if (succeeded && outcome is { } resultIdx)
         {
             expected[targetIdx]--;
@@ -135,6 +136,10 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Tap(11101, IsSpare);
         Tap(10112);
         Click(Question2);   // it is of a higher grade
+        Tap(16101);
+        Assert.StartsWith("○ 강화가 된 장비\n○ 레벨업이 된 장비\n○ 메인 장비보다", Read("ItemWarningsPopup/Body/Window/Sub"));
+        Picture("warnings");
+        Click("ItemWarningsPopup/Body/Window/Cancel");
         Tap(11101, ui => ui.IS_SELECTED_ITEM && ui.ITEM_SEQ != worn);
         Click($"{Work}/Slot1");
         Tap(12101);

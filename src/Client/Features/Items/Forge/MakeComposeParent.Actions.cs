@@ -49,7 +49,7 @@ public partial class MakeComposeParent
         Reread();
     }
 
-    /// After an error nobody knows yet whether the materials still exist.
+    /// After a command. Even when it ends in an error, nobody knows yet whether the materials still exist.
     protected void DropMaterials()
     {
         if (this.Alive())

@@ -28,7 +28,7 @@ public partial class MakeComposeParent
 
     (long Items, long Options) shownStamp;
     long materialsTargetSeq;
-    bool isRefreshing;
+    bool isRefreshing, wasForging;
 
     protected static rk.UserItem EMPTY => ItemDataManager.EMPTY;
     protected static ItemDataManager? Items => MainDataManager.itemMgr;
@@ -70,7 +70,12 @@ public partial class MakeComposeParent
     /// Loot, a sale or a late sync may change the bag at any time.
     protected override void OnUpdate()
     {
-        if (Items is { IsForging: false } items && items.SyncStamp != shownStamp && IsCurrent)
+        if (Items is not { } items || !IsCurrent)
+            return;
+        if (wasForging && !items.IsForging)
+            DropMaterials();   // used up, although their stack may hold as many again
+        wasForging = items.IsForging;
+        if (!wasForging && items.SyncStamp != shownStamp)
             Reread();
     }
 

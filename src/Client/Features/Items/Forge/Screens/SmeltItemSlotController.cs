@@ -72,7 +72,7 @@ public class SmeltItemSlotController : BagSlotTouch
     {
         if (main.IS_AVAIL && ForgeWarnings.About(item, main, checkGrade, checkFusion) is not "" and var reasons)
             PopupManager.showConfirmPopup2(L.T("아이템 사용 경고"), L.T("선택한 장비에 아래의 경우가 포함되어 있습니다.\n진행하시겠습니까?"),
-                reasons, cb);
+                reasons, cb, popupName: reasons.Split('\n').Length > 2 ? "ItemWarningsPopup" : "NormalConfirmPopup2");
         else
             cb();
     }

@@ -1,0 +1,61 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+
+namespace Larkfield.Tests.Items;
+
+public class GearInPlayTests : BagPlayTest
+{
+    const int Capling = 2001, MythicSword = 16101, RareHammer = 13102, OtherHero = 102;
+
+    [Fact]
+    public void A_better_sword_hits_harder_and_another_hero_brings_a_bag_of_its_own()
+    {
+        Enter("meadow:101:1");
+        var hammer = OnServer(player =>
+        {
+            var other = player.Heroes.Find(hero => hero.HeroIdx == OtherHero)!;
+            var main = player.MainHero!;
+            (main.IsLeader, other.IsLeader) = (false, true);
+            var made = player.Get<Bag>().Create(player.Tx.Tables.Get<rk.Item>(RareHammer));
+            (main.IsLeader, other.IsLeader) = (true, false);
+            return made.Seq;
+        });
+        var plain = FirstBlow();
+
+        OnServer(player => player.Grant(Goods.Item(MythicSword), new("TEST")));
+        PlayUntil(() => Owned.getUserItemCount(MythicSword) == 1, "The sword");
+        Owned.attachItemToUnit(MainHero.UNIT_SEQ, Held(MythicSword), 1, null);
+        PlayUntil(() => ServerHero.Sheet.Gear.Contains(MythicSword), "The sword in the field");
+        Settle();
+        var mythic = FirstBlow();
+        Assert.True(mythic > 1.6 * plain, $"The blows took {plain} and then {mythic}");   // more than a critical hit adds
+        Assert.Null(Owned.getUserItemInfo(hammer));
+
+        // The hammer's sockets are older than the sword's, so only a full load brings them.
+        var heroes = MainDataManager.unitMgr!;
+        heroes.setLeaderUnit(heroes.getInfoByHero(OtherHero)!, false, false);
+        PlayUntil(() => Owned.getUserItemInfo(hammer) is { HAS_SOCKETS: true } && IsInField, "The other hero's bag");
+        Settle();
+        AssertBagsAgree();
+    }
+
+    /// What the first hit takes of a monster that can stand any blow.
+    long FirstBlow()
+    {
+        const long Plenty = 100_000;
+        var stat = ServerHero.Field.Content.Stat;
+        ServerHero.Place(Nearest(Capling).Position, 0);
+        Play(0.5);
+        var monsters = ServerHero.Field.Units.OfType<MonsterUnit>().Where(monster => monster.IsAlive).ToList();
+        foreach (var monster in monsters)
+            monster.Stats[stat.Hp] = monster.Stats[stat.HpMax] = Plenty;
+        Input.Post(new(InputKind.KeyDown, Key: Key.Space));
+        PlayUntil(() => monsters.Exists(monster => monster.Hp < Plenty), "A hit");
+        Input.Post(new(InputKind.KeyUp, Key: Key.Space));
+        var damage = Plenty - monsters.Min(monster => monster.Hp);
+        foreach (var attacker in monsters.Where(monster => ServerHero.GapTo(monster) < 10))
+            attacker.Lose(Plenty, null);
+        Play(2);
+        return damage;
+    }
+}
