@@ -2,17 +2,18 @@ namespace Larkfield.LocalWorld;
 
 static class QuestStates
 {
-    const int AfterStory = int.MaxValue;
+    const int FirstQuest = 1001, AfterStory = int.MaxValue;
 
     static readonly (string Resource, long Amount)[] Riches =
         [("GLD", 5_000_000), ("GEM", 50_000), ("GM1", 5_000), ("GTK", 5_000), ("PVP_POINT", 5_000), ("FRP", 1_000)];
 
-    /// "quest:1004" is in town before that main quest, with the rewards of all earlier ones.
+    /// "quest:1004" is in town before that main quest, with the rewards of all earlier ones. Without a number
+    /// it is the first.
     [StartingState("quest")]
     static void BeforeQuest(StartingPlayer start)
     {
         start.Become("town");
-        Reset(start, int.Parse(start.Argument), withRewards: true);
+        Reset(start, start.Argument == "" ? FirstQuest : int.Parse(start.Argument), withRewards: true);
     }
 
     /// Level 30, the story told, everything open, rich.
