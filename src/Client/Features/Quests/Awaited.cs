@@ -18,34 +18,14 @@ public partial class QuestDataManager
     public void checkGuildAchivementDone(int achievement, long value) => Awaited.Tell();
 }
 
-public partial class NewQuestManager : Component
+public partial class QuestDialogueController : Component
 {
-    public void ChaseRebirthGuide() { }
-    public DefaultQuestController? GetQuestCtrl(int quest_idx) => null;
-    public void StartDialgueScene(rk.UserQuest uq) { }
-    public void DoQuest(rk.UserQuest uq) { }
-    public void DoQuest() { }
-    public void releaseQuestDic(bool destroy) { }
-    public void CancelAutoQuest() { }
-    public bool IS_SELECTED_CHASING() => false;
-    public void StopChase() { }
-    public void StartChase() { }
-    public bool HaveStartSceneQuest() => false;
-    public void DoRepeatQuest() { }
-    public void NpcCastingCancel(int npc_idx) { }
-    public void EndQuest(rk.UserQuest uq) { }
-    public void CheckShareQuestDone(int quest_idx, int quest_order) { }
+    public string cb_type = "";
 }
 
-public partial class DefaultQuestController
+public partial class FieldBossController
 {
-    public void dododo() { }
-}
-
-public partial class NewQuestSceneManager
-{
-    public static void Clear() { }
-    public static bool InCutScene() => false;
+    public void StopHunt() { }
 }
 
 public partial class CutSceneManager : Component
@@ -61,14 +41,4 @@ public partial class TutorialHoldController : Component;
 public partial class OpenTutorialController : Component
 {
     public void setTypeInfo(List<rk.TypeInfo> opened) { }
-}
-
-public partial class QuestConditionInfoController : Component
-{
-    public void setUserQuest(rk.Quest qinfo) { }
-}
-
-public partial class QuestInfoPopupController : Component
-{
-    public void setQuestInfo(rk.UserQuest user_quest) { }
 }

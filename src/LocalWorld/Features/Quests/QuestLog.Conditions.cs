@@ -83,9 +83,9 @@ public sealed partial class QuestLog
             var counted = row.CHECK_TYPE == "CHG" ? ItemConditionOf(row) : row;
             if (counted == null || CountOf(held, counted) is var before && before >= counted.GOAL)
                 continue;
-            held.Counts[KeyOf(counted)] = Math.Min(counted.GOAL, before + amount);
             if (counted != row)
                 Player.Grant(Goods.Item(counted.CONDITION_IDX), new("QUEST", held.QuestIdx), WhenFull.Exceed);
+            held.Counts[KeyOf(counted)] = Math.Min(counted.GOAL, before + amount);
             Tell(held, counted);
         }
     }
@@ -95,7 +95,7 @@ public sealed partial class QuestLog
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);
         return ConditionsOf(Tx.Tables, monster.QUEST_IDX, monster.QUEST_ORDER)
-            .FirstOrDefault(row => row.CONDITION_TYPE == "ITEM" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
+            .FirstOrDefault(row => row.CONDITION_TYPE is "ITEM" or "INVEN" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
     }
 
     int AmountOf(QuestCondition row, Deed deed)
