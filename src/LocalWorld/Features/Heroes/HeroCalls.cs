@@ -19,15 +19,6 @@ static class HeroCalls
     [Handler]
     static unit.get_skill_level_res ListSkillLevels(Call call) => new() { _0 = true };
 
-    [Handler]
-    static unit.set_leader_unit_res Lead(Call call, long heroSeq)
-    {
-        var leader = call.Player.Hero(heroSeq);
-        foreach (var hero in call.Player.Heroes)
-            hero.IsLeader = hero == leader;
-        return new() { _0 = true };
-    }
-
     public static int Power(Player player, Hero? hero)
         => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero);
 
