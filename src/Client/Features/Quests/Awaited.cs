@@ -48,6 +48,7 @@ public partial class NewQuestManager
 {
     public void ChaseRebirthGuide() { }
     public DefaultQuestController? GetQuestCtrl(int quest_idx) => null;
+    public SceneObject? getMainQuestObject() => null;
 }
 
 public partial class DefaultQuestController
@@ -67,13 +68,9 @@ public partial class CutSceneManager : Component
     public void StartAnimation() { }
 }
 
-public partial class TutorialCloser : Component;
-
-public partial class TutorialHoldController : Component;
-
-public partial class OpenTutorialController : Component
+public partial class HeroDialogue : Component
 {
-    public void setTypeInfo(List<rk.TypeInfo> opened) { }
+    public SceneObject? heroDialogueUI;
 }
 
 public partial class QuestConditionInfoController : Component
