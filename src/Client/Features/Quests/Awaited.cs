@@ -8,8 +8,6 @@ public partial class QuestDataManager
     public static bool CannotBeMetYet(rk.DisplayCondition? condition) => condition?.CHECK_TYPE == "QUEST";
 
     public rk.UserQuest getMaxMainQuestList() => new();
-    public rk.Achievement? SELECTED_ACHIEVE { get; set; }
-    public List<rk.UserAchievement> getCollectionRewardDoneList() => [];
     public rk.UserQuest? getNpcDialogQuest(rk.Npc npc) => null;
     public List<rk.Quest> getQuestListByNpc(string npc_idx) => [];
     public List<rk.UserQuest> getAllOpenQuestList() => UserQuests.FindAll(held => held.QUEST_STATUS == "OPEN");
@@ -27,7 +25,6 @@ public partial class QuestDataManager
     public bool IS_CHASE_QUEST => false;
     public bool checkHaveStartSceneQuest() => false;
     public void ReleaseQuestAll() { }   // none is shown yet
-    public void UserAchiveRewardListReset() { }
     public NewQuestManager? GetNewQuestManager() => null;
     public List<rk.UserQuest>? getStageQuestList() => null;
     public void CancelQuest(bool setAuto) { }   // nothing is chased yet
@@ -39,9 +36,6 @@ public partial class QuestDataManager
     public void checkShareQuestDone(int quest, int order) => Awaited.Tell();
     public void QuestFail(int quest) => Awaited.Tell();
     public void NpcMoveDone(string? npc) => Awaited.Tell();
-    public void checkAchivementUpdate(int achievement, long value) => Awaited.Tell();
-    public void checkAchivementDone(int achievement, long value) => Awaited.Tell();
-    public void checkGuildAchivementDone(int achievement, long value) => Awaited.Tell();
 }
 
 public partial class NewQuestManager

@@ -9,11 +9,9 @@ public partial class QuestDataManager : DataManager
     public const string SPRITE_NO_QUEST = "", SPRITE_QUEST_OPEN = "ui_lobby_icon_npc_02,AL_Common",
         SPRITE_QUEST_OPEN_BOARD = "Marker_Board_01,AL_Marker", SPRITE_QUEST_DONE = "ui_lobby_icon_npc_04,AL_Common";
 
-    public event EventManager.VoidDelegate? onQuestListUpdate, onAchievementListUpdate, onAchievementDone;
+    public event EventManager.VoidDelegate? onQuestListUpdate;
 
     public List<rk.UserQuest> UserQuests { get; private set; } = [];
-    public List<rk.UserAchievement> Achievements { get; private set; } = [];
-    public List<rk.UserAchievement> GuildAchievements { get; private set; } = [];
 
     public override int getDataCount() => UserQuests.Count;
     public override Type getDataType() => typeof(rk.Quest);
@@ -42,7 +40,7 @@ public partial class QuestDataManager : DataManager
     }
 
     public override void InitUser()
-        => loadUserQuest(() => LoadAchievements(() => LoadGuildAchievements(base.InitUser)), is_first_request: true,
+        => loadUserQuest(() => loadUserAchievement(() => loadGuildUserAchievement(base.InitUser), false), is_first_request: true,
             update_npc: true);
 
     public void loadUserQuest(Action? cb, bool is_first_request, bool update_npc)
@@ -54,18 +52,4 @@ public partial class QuestDataManager : DataManager
                 NPCFactory.UpdateNpc();
             cb?.Invoke();
         }));
-
-    void LoadAchievements(Action then) => quest.get_user_achievement(Server, OnReply<quest.get_user_achievement_res>(reply =>
-    {
-        Achievements = [.. reply.list ?? []];
-        onAchievementListUpdate.Raise();
-        then();
-    }));
-
-    void LoadGuildAchievements(Action then)
-        => quest.get_guild_achievement(Server, OnReply<quest.get_guild_achievement_res>(reply =>
-    {
-        GuildAchievements = [.. reply.list ?? []];
-        then();
-    }));
 }

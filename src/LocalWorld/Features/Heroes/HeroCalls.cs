@@ -29,7 +29,8 @@ static class HeroCalls
     }
 
     public static int Power(Player player, Hero? hero)
-        => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero);
+        => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero)
+            + player.Get<AchievementLog>().Power();
 
     static UnitInfo[] Records(Player player) => [.. player.Heroes.Select(hero => Record(player, hero))];
 
@@ -46,5 +47,6 @@ static class HeroCalls
         EQUIP_SETTING_IDX = player.Get<Bag>().ActiveSet(hero),
         TALENT_PAGE = 1,
         BATTLE_POWER = Power(player, hero),
+        TITLE_IDX = player.Get<Titles>().Of(hero),
     };
 }
