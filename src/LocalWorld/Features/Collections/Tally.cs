@@ -18,6 +18,7 @@ readonly record struct Tally(string Key, long Amount, bool IsBest = false)
         Sold sold => [new("SELL", sold.Count)],
         GaveGifts => [new("GIFT", 1)],
         Died => [new("FALL", 1)],
+        QuestFinished => [new("QUEST", 1)],
         Attended => [new("ATTEND", 1)],
         LevelReached reached => [new("LEVEL", reached.Level, IsBest: true)],
         Paid { Goods: { Idx: 0 } paid } => [new("PAY_" + paid.Type, paid.Amount)],

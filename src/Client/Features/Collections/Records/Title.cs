@@ -10,8 +10,7 @@ public partial class Title
     public bool IS_USER_TITLE => CONDITION_TYPE switch
     {
         "ACHIEVEMENT" => MainDataManager.getQuestDataManager()?.isUserAchievementDone(CONDITION_IDX, CONDITION_ORDER) == true,
-        "QUEST" => MainDataManager.getQuestDataManager()?.getUserQuestInfoByCondition(CONDITION_IDX, CONDITION_ORDER)
-            is { QUEST_STATUS: "DONE" or "REWARD_DONE" },
+        "QUEST" => MainDataManager.getQuestDataManager()?.isUserQuestDone(CONDITION_IDX, CONDITION_ORDER) == true,
         _ => false,
     };
 
