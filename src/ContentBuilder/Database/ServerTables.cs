@@ -11,7 +11,7 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
     [
         ("TIER_RATE", typeof(rk.TierRate)),
         ("CASH_PRODUCT", typeof(rk.CashProduct)), ("CASH_PRODUCT_VAL", typeof(rk.CASH_PRODUCT_VAL)),
-        ("STORE_BANNER", typeof(StoreCalls.Banner)),
+        ("STORE_BANNER", typeof(LocalWorld.BannerRow)),
         ("S_LOOK", typeof(LookRow)), ("S_RULE", typeof(RuleRow)), ("S_SKILL", typeof(SkillRow)), ("S_ACT", typeof(ActRow)),
         ("S_BUFF", typeof(BuffRow)), ("S_UNIT", typeof(UnitRow)), ("S_STAGE", typeof(StageRow)),
     ];

@@ -6,17 +6,17 @@ namespace Larkfield.LocalWorld;
 public sealed record Bought(int ProductIdx) : Deed;
 public sealed record Summoned(int ProductIdx, int Count) : Deed;
 
+/// A row of STORE_BANNER: a picture, and the tabs that it leads to.
+public sealed class BannerRow
+{
+    public int SEQ;
+    public string PICTURE = "", MAIN_TAB_NAME = "", SUB_TAB_NAME = "";
+}
+
 /// The store for in-game currency. A client names a product and nothing else that counts.
 static class StoreCalls
 {
     const string Summons = "SUMMON", NoCurrency = "KRW";
-
-    /// A row of STORE_BANNER: a picture, and the tabs that it leads to.
-    public sealed class Banner
-    {
-        public int SEQ;
-        public string PICTURE = "", MAIN_TAB_NAME = "", SUB_TAB_NAME = "";
-    }
 
     [Handler]
     static store.buy_product_res Buy(Call call, int productIdx)
@@ -92,7 +92,7 @@ static class StoreCalls
     static store.get_store_banner_list_res ListBanners(Call call) => new()
     {
         _0 = true,
-        _1 = [.. call.Tables.Of<Banner>("STORE_BANNER").Select((row, i) => new StoreBannerInfo
+        _1 = [.. call.Tables.Of<BannerRow>("STORE_BANNER").Select((row, i) => new StoreBannerInfo
         {
             SEQ = row.SEQ, BANNER_URL = $"{call.World.ContentAddress}/banner/{row.PICTURE}", MAIN_TAB_NAME = row.MAIN_TAB_NAME,
             SUB_TAB_NAME = row.SUB_TAB_NAME, DP_ORDER = i + 1, TARGET_WORLD_ID = "", OPEN_YN = "Y",
