@@ -22,7 +22,7 @@ static class StoreCalls
     static store.buy_product_res Buy(Call call, int productIdx)
     {
         var (player, product) = (call.Player, call.Tables.Get<Product>(productIdx));
-        var market = call.Tables.Get<Market>(product.MARKET_IDX);
+        var market = call.Tables.Get<rk.Market>(product.MARKET_IDX);
         if (market.GROUP == Summons || product.PAYMENT_TYPE == NoCurrency)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (market.MARKET_TYPE == "STORE_VIP" && player.VipLevel < product.CHECK_VALUE)
@@ -49,7 +49,7 @@ static class StoreCalls
     static store.summon_product_res Summon(Call call, int productIdx, int clientCost)
     {
         var (player, product) = (call.Player, call.Tables.Get<Product>(productIdx));
-        if (call.Tables.Get<Market>(product.MARKET_IDX).GROUP != Summons || RewardsOf(call, productIdx).FirstOrDefault() is not
+        if (call.Tables.Get<rk.Market>(product.MARKET_IDX).GROUP != Summons || RewardsOf(call, productIdx).FirstOrDefault() is not
             { REWARD_TYPE: Goods.ItemType } reward || call.Tables.Get<rk.Item>(reward.REWARD_VALUE) is not { USE_TYPE: "GACHA" } star)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         var tries = player.Entries(product.TRY_CNT_IDX);
