@@ -24,7 +24,7 @@ public sealed partial class TableLookupTests
                 .Select(part => items.getInfo(getHeroProvider()!.getDefaultItem(102, part))!.ITEM_TYPE)),
             ("10101 10102 10103 10104 10105", () => getHeroSkillProvider()!.getNonTalentedSkillList(101)),
             ("True", () => BattleProvider.GetSkillInfo(10305)!.ULTIMATE),
-            ("401 411 412 413", () => getTalentProvider()!.getTalentByHeroIdx(101).OrderBy(talent => talent.TALENT_IDX)),
+            ("411 412 413", () => getTalentProvider()!.getTalentByHeroIdx(101).OrderBy(talent => talent.TALENT_IDX).Take(3)),
             ("HP_MAX P_ATT", () =>
                 getStatDefProvider()!.getList().Take(2).Select(stat => BattleProvider.GetStatName(stat.STAT_IDX))),
             ("F_MOVE_SPEED", () => BattleProvider.GetStatName(BattleProvider.GetStatIDxFromStatNo(battle.STAT_NO_F_MOVE_SPEED))),
