@@ -19,11 +19,6 @@ public partial class QuestDataManager
     public List<rk.UserQuest> getNpcDialogQuestList(rk.Npc npc) => [];
     public void StartDialogueScene(rk.UserQuest quest) => Awaited.Tell();
 
-    // The end of a quest scene has yet to remove its units.
-    readonly Dictionary<string, NPCUnitObject> sceneUnits = [];
-    public NPCUnitObject? getHeroUnit(string key) => sceneUnits.GetValueOrDefault(key);
-    public void setHeroUnit(NPCUnitObject unit, string key, bool is_delete) => sceneUnits[key] = unit;
-
     public bool IS_CHASE_QUEST => false;
     public bool checkHaveStartSceneQuest() => false;
     public void ReleaseQuestAll() { }   // none is shown yet
@@ -59,12 +54,6 @@ public partial class NewQuestSceneManager
 {
     public static void Clear() { }
     public static bool InCutScene() => false;
-}
-
-public partial class CutSceneManager : Component
-{
-    public void AddLoadingHero() { }
-    public void StartAnimation() { }
 }
 
 public partial class TutorialCloser : Component;
