@@ -83,6 +83,11 @@ rules.BAG = any("EQUIP", "COLLECTION")
 
 rules.VIP_REWARD = function() return MainDataManager.getUserInfoDataManager():CheckVipReward() end
 
+rules.MAIL = function() return hasCount("POST_CNT") end
+
+-- the whole menu's dot: whatever waits behind its entries
+rules.MENU = any("QUEST_MENU", "BAG", "MAIL")
+
 function Check(checkType)
   local rule = rules[checkType]
   This:ShowDotLayer(rule ~= nil and rule() == true)

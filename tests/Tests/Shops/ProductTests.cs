@@ -15,7 +15,7 @@ public sealed class ProductTests : GameTest
     {
         TestTables.Use("TRY_CNT: TRY_CNT_IDX,CNT,RESET_TYPE,DP_TEXT; 1,1,HOURLY_6,{0}/{1}; 2,1,NONE,; 3,1,DAILY,");
         MainDataManager.getTryCountDataManager()!.loadAllTryCount(null);
-        Server.Answer(Server.Open[^1], $$""" "_1":[{"TRY_CNT_IDX":{{tries}},"CNT":{{used}}}]""");
+        Server.Answer(Server.Open[^1], $$""" "_1":[{"TRY_CNT_IDX":{{tries}},"APPLY_SEQ":1,"CNT":{{used}},"RESET_AT_UNIX":4000000000}]""");
         var p = new rk.Product { TRY_CNT_IDX = tries, FREE_SUMMON = "Y", PAYMENT_VALUE = 1500 };
         Assert.Equal(shown,
             $"{p.PAYMENT_TITLE}|{p.TRY_CNT_TEXT}|{p.TRY_CNT_EXIST} {p.BUY_AVAIL} {p.TIME_COUNT_DP} {p.IS_RED_ICON_CHECK}");

@@ -61,14 +61,6 @@ public partial class UserInfoDataManager
 public partial class TryCountDataManager
 {
     public void RefreshTryCount(int try_cnt_idx, int stage_idx, string modeType) => Awaited.Tell();
-    public void getTryCount(int idx, Action? cb) => LoadTryCount(idx, false, cb, null);
-    public void LoadTryCount(int idx, bool isForceReset, Action? cbSuccess, Action? cbFail)
-    {
-        if (idx == 0)
-            cbSuccess?.Invoke();
-        else
-            loadAllTryCount(cbSuccess);
-    }
 }
 
 public static partial class DiceRewardManager

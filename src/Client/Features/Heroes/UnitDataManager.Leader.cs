@@ -52,6 +52,7 @@ public partial class UnitDataManager
         MainDataManager.userInfoMgr!.InitLastBg();
         MainDataManager.itemMgr!.ResetBestEquip();
         dicEquipSetStat.Clear();
+        ForgetSkillChoices();
         updateUnitList(() =>
         {
             NPCFactory.UpdateNpc();

@@ -17,9 +17,6 @@ static class HeroCalls
         => new() { _0 = Record(call.Player, call.Player.Hero(heroSeq)) };
 
     [Handler]
-    static unit.get_skill_level_res ListSkillLevels(Call call) => new() { _0 = true };
-
-    [Handler]
     static unit.set_leader_unit_res Lead(Call call, long heroSeq)
     {
         var leader = call.Player.Hero(heroSeq);
@@ -29,7 +26,8 @@ static class HeroCalls
     }
 
     public static int Power(Player player, Hero? hero)
-        => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero);
+        => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero)
+            + Growth.Power(player, hero);
 
     static UnitInfo[] Records(Player player) => [.. player.Heroes.Select(hero => Record(player, hero))];
 
@@ -44,7 +42,9 @@ static class HeroCalls
         LEADER = hero.IsLeader ? "Y" : "N",
         DELETED = "N",
         EQUIP_SETTING_IDX = player.Get<Bag>().ActiveSet(hero),
-        TALENT_PAGE = 1,
+        TALENT_PAGE = player.Get<Growth>(hero).TalentPage,
+        STONE_LV = player.Get<Growth>(hero).StoneLevel,
+        STONE_EXP = player.Get<Growth>(hero).StoneExp,
         BATTLE_POWER = Power(player, hero),
     };
 }

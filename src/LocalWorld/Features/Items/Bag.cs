@@ -181,12 +181,11 @@ public sealed partial class Bag : PlayerState
         return Tx.Chance.Pick([.. Enumerable.Range(0, weights.Length)], limit => weights[limit]);
     }
 
-    IEnumerable<Item> Loose(int itemIdx)
-    {
-        var heroIdx = MainHeroIdx;
-        return Owned.Where(item => item.ItemIdx == itemIdx && item.HeroIdx == heroIdx && item.Place != Item.InUse
+    IEnumerable<Item> Loose(int itemIdx) => Loose(itemIdx, MainHeroIdx);
+
+    IEnumerable<Item> Loose(int itemIdx, int heroIdx)
+        => Owned.Where(item => item.ItemIdx == itemIdx && item.HeroIdx == heroIdx && item.Place != Item.InUse
             && !item.IsLocked && !IsWorn(item));
-    }
 
     static string PlaceOf(rk.Item row, int heroIdx) => $"{row.INVEN_TYPE}_{heroIdx}";
     static int StackSize(rk.Item row) => row.IsStack ? Math.Max(1, row.STACK_CNT) : 1;

@@ -60,7 +60,14 @@ static class MailCalls
     static void Take(Call call, Mail mail)
     {
         MailboxOf(call).Mails.Remove(mail);
-        if (mail.Goods is { } goods)
+        if (mail.Parcel is { } parcel)
+        {
+            var (bag, heroIdx) = (call.Player.Get<Bag>(), call.Player.MainHero?.HeroIdx ?? 0);
+            if (!bag.HasRoomFor(parcel, heroIdx))
+                throw new CallError(ERR_CODE_ITEM_NO_INVEN_SPACE);
+            bag.Unpack(parcel, heroIdx);
+        }
+        else if (mail.Goods is { } goods)
             call.Player.Grant(goods, new("POST", mail.Seq));
     }
 

@@ -13,6 +13,9 @@ public sealed class Mail
     public int FromNpc { get; init; }
     public Goods? Goods { get; init; }
 
+    /// The very item that `Goods` names, for one that has been forged.
+    public Parcel? Parcel { get; init; }
+
     /// The only hero who may take it; 0 for all.
     public int ForHero { get; init; }
     public long SentAt { get; set; }

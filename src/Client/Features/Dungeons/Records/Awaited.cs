@@ -19,10 +19,3 @@ public partial class Mode
 {
     public int MODE_EXP => 0;
 }
-
-/// Without what VIP levels add.
-public partial class UserTryCnt
-{
-    public int MAX_TRY_CNT => Larkfield.MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX)?.CNT ?? 0;
-    public int REMAIN_CNT => Math.Max(0, MAX_TRY_CNT - CNT);
-}

@@ -91,7 +91,7 @@ public partial class Stage
         : "");
 
     public string RETRY_STRING => MainDataManager.getTryCountDataManager()?.GetInfo(TryCountIdx) is { } tries
-        ? $"입장 가능 횟수 : {tries.REMAIN_CNT} / {tries.MAX_TRY_CNT}" : "";
+        ? $"입장 가능 횟수 : {tries.REMAIN_CNT} / {tries.TRY_CNT.MAX_TRY_CNT}" : "";
 
     int TryCountIdx
         => PVP_INFO?.TRY_CNT_IDX ?? DUNGEON_INFO?.TRY_CNT_IDX ?? RAID_INFO?.TRY_CNT_IDX ?? CHALLENGE_INFO?.TRY_CNT_IDX ?? 0;

@@ -1,0 +1,30 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class TryCnt
+{
+    /// With what the player's VIP level adds.
+    public int MAX_TRY_CNT => string.IsNullOrEmpty(VIP_KEY) ? CNT : CNT + VipBonus;
+
+    int VipBonus => MainDataProvider.getLevelStatProvider()
+        ?.getLevelStat("VIP", VIP_KEY, Session.vsession?.userInfo?.VIP_LV ?? 0)?.VALUE ?? 0;
+
+    /// When it begins anew; empty for one that doesn't.
+    public string DP_RESET_TIME => Reset("DAILY_", "매일 {0}시") ?? Reset("HOURLY_", "{0}시간") ?? Reset("DAYS_", "{0}일") ?? "";
+
+    string? Reset(string period, string format)
+        => RESET_TYPE?.Contains(period) == true ? Texts.Fill(format, RESET_TYPE.Replace(period, "")) : null;
+}
+
+public partial class UserTryCnt
+{
+    /// Never absent: a counter without a row has no entries.
+    public TryCnt TRY_CNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) ?? TryCountProvider.EMPTY;
+
+    public bool IS_HAVE_COUNT => CNT < TRY_CNT.MAX_TRY_CNT;
+    public int REMAIN_CNT => Math.Max(0, TRY_CNT.MAX_TRY_CNT - CNT);
+
+    /// Entries that the last period left unused: what can be bought back.
+    public int DP_YESTERDAY_CNT => Math.Max(0, TRY_CNT.MAX_TRY_CNT - YESTERDAY_CNT);
+}

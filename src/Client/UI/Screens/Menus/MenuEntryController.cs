@@ -1,0 +1,22 @@
+namespace Larkfield;
+
+/// An entry of the menu popup: opens its screen or popup, and the menu closes.
+public class MenuEntryController : SceneLoadBtnController
+{
+    public string popupName = "";
+
+    protected override void OnStarted()
+    {
+        if (SceneName != "")
+            base.OnStarted();
+        Object.GetOrAddComponent<EventTrigger>().onClick.Add(Leave);
+    }
+
+    void Leave()
+    {
+        if (GetComponentAbove<PopupConfig>() is { } menu)
+            PopupManager.close(menu.Object);
+        if (popupName != "")
+            PopupManager.showPopup(popupName, isFirst: true);
+    }
+}

@@ -1,0 +1,58 @@
+namespace Larkfield.LocalWorld;
+
+/// An item that a player offers on the market, or has sold there within the last days.
+/// For a search the equal members come first and then the order, so each choice of the search screen has an index.
+[Saved("listings")]
+[Index(nameof(SoldAt), nameof(ListedAt))]
+[Index(nameof(SoldAt), nameof(PriceOne))]
+[Index(nameof(SoldAt), nameof(Grade), nameof(ListedAt))]
+[Index(nameof(SoldAt), nameof(Tab), nameof(ListedAt))]
+[Index(nameof(SoldAt), nameof(Tab), nameof(PriceOne))]
+[Index(nameof(SoldAt), nameof(Tab), nameof(Grade), nameof(ListedAt))]
+[Index(nameof(SoldAt), nameof(Tab), nameof(Grade), nameof(PriceOne))]
+[Index(nameof(SoldAt), nameof(ItemIdx), nameof(ListedAt))]
+[Index(nameof(SoldAt), nameof(ItemIdx), nameof(PriceOne))]
+[Index(nameof(Seller), nameof(SoldAt))]
+[Index(nameof(Buyer), nameof(SoldAt))]
+[Index(nameof(IsCollected), nameof(SoldAt))]
+sealed class Listing : Entity
+{
+    public long Seller { get; init; }
+    public string SellerName { get; init; } = "";
+    public int ItemIdx { get; init; }
+    public string Tab { get; init; } = "";
+    public int Grade { get; init; }
+    public int PriceOne { get; init; }
+    public string Currency { get; init; } = "";
+
+    /// Taken off the proceeds: what the seller was shown, even if the rate has changed since.
+    public long Commission { get; init; }
+    public Parcel Parcel { get; init; } = new();
+    public long ListedAt { get; init; }
+
+    /// 0 while it is on sale.
+    public long SoldAt { get; set; }
+    public long Buyer { get; set; }
+
+    /// The buyer has fetched it.
+    public bool IsCollected { get; set; }
+
+    public int Count => Parcel.Item.Count;
+    public long Price => (long)PriceOne * Count;
+}
+
+/// How many listings of each item are on sale: the number of pages then costs the same in a full market as in an empty one.
+[Saved("market_stock")]
+sealed class Stock : WorldState
+{
+    public Dictionary<int, int> OnSale { get; } = [];
+
+    public int this[int itemIdx] => OnSale.GetValueOrDefault(itemIdx);
+
+    public void Add(int itemIdx, int count)
+    {
+        OnSale[itemIdx] = this[itemIdx] + count;
+        if (OnSale[itemIdx] == 0)
+            OnSale.Remove(itemIdx);
+    }
+}

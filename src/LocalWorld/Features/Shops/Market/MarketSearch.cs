@@ -1,0 +1,85 @@
+using System.Linq.Expressions;
+
+namespace Larkfield.LocalWorld;
+
+/// What a player looks for among the listings on sale: a category, a part of a name, and an order.
+sealed class MarketSearch
+{
+    /// Nobody leafs further, and pages far behind cost more.
+    const int MostPages = 50;
+
+    /// The only name of one syllable that may be searched for.
+    const string ShortName = "솔";
+
+    readonly Transaction tx;
+    readonly string tab;
+    readonly int grade, pageSize;
+    readonly List<int>? named;
+
+    /// Category 0 and an empty name stand for all.
+    public MarketSearch(Transaction tx, int category, string name)
+    {
+        this.tx = tx;
+        pageSize = PageSize(tx, "SEARCH");
+        var row = category == 0 ? new() : tx.Tables.Find<rk.Category>(category);
+        if (row is not { CATEGORY_TYPE: null or "TRADE" })
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        (tab, grade) = (row.TARGET_KEY ?? "", row.TARGET_IDX);
+        named = Named(tx, name)?.Where(item => IsIn(item) && Stock[item.ITEM_IDX] > 0).Select(item => item.ITEM_IDX).ToList();
+    }
+
+    Stock Stock => tx.Get<Stock>();
+
+    public int Pages => Math.Min(MostPages, PagesFor(named?.Sum(idx => Stock[idx])
+        ?? Stock.OnSale.Sum(entry => tx.Tables.Find<rk.Item>(entry.Key) is { } item && IsIn(item) ? entry.Value : 0), pageSize));
+
+    public List<Listing> Page(int page, string orderBy, bool isDescending)
+    {
+        var skip = (Math.Clamp(page, 1, MostPages) - 1) * pageSize;
+        var all = tx.All<Listing>().Where(listing => listing.SoldAt == 0);
+        if (named == null)
+            return Sorted(grade != 0 ? all.Where(listing => listing.Tab == tab && listing.Grade == grade)
+                : tab != "" ? all.Where(listing => listing.Tab == tab) : all, orderBy, isDescending, grade != 0).Page(skip, pageSize);
+        // Each item's own listings come in order from an index, so the first of all are among the first of each.
+        var firsts = named.SelectMany(idx => Sorted(all.Where(listing => listing.ItemIdx == idx), orderBy, isDescending, true)
+            .Page(0, skip + pageSize));
+        IOrderedEnumerable<Listing> sorted = orderBy switch
+        {
+            "PRICE_ONE" => By(firsts, listing => listing.PriceOne),
+            "GRADE" => By(firsts, listing => listing.Grade),
+            _ => By(firsts, listing => listing.ListedAt),
+        };
+        return [.. sorted.ThenByDescending(listing => listing.Seq).Skip(skip).Take(pageSize)];
+
+        IOrderedEnumerable<Listing> By(IEnumerable<Listing> listings, Func<Listing, long> key)
+            => isDescending ? listings.OrderByDescending(key) : listings.OrderBy(key);
+    }
+
+    /// The items with this in their names; null for an empty name, which all have.
+    public static IEnumerable<rk.Item>? Named(Transaction tx, string name)
+    {
+        name = name.Trim();
+        if (name.Length == 1 && name != ShortName)
+            throw new CallError(ERR_CODE_TRADE_SEARCH_KEY_LENGTH_OVER);
+        return name == "" ? null : tx.Tables.All<rk.Item>()
+            .Where(item => item.ITEM_NAME?.Contains(name, StringComparison.OrdinalIgnoreCase) == true);
+    }
+
+    public static int PageSize(Transaction tx, string list) => Math.Max(1, tx.Tables.Number($"PAGE_SIZE_TRADE_{list}", 10));
+    public static int PagesFor(int count, int pageSize) => (count + pageSize - 1) / pageSize;
+
+    bool IsIn(rk.Item item) => (tab == "" || item.TAB_TYPE == tab) && (grade == 0 || item.GRADE == grade);
+
+    /// Without a known order the newest come first.
+    static Query<Listing> Sorted(Query<Listing> query, string orderBy, bool isDescending, bool isOneGrade) => orderBy switch
+    {
+        "PRICE_ONE" => Sorted(query, listing => listing.PriceOne, isDescending),
+        "GRADE" when !isOneGrade => Sorted(Sorted(query, listing => listing.Grade, isDescending), listing => listing.ListedAt,
+            isDescending),
+        "C_AT" => Sorted(query, listing => listing.ListedAt, isDescending),
+        _ => query.OrderByDescending(listing => listing.ListedAt),
+    };
+
+    static Query<Listing> Sorted<TKey>(Query<Listing> query, Expression<Func<Listing, TKey>> member, bool isDescending)
+        => isDescending ? query.OrderByDescending(member) : query.OrderBy(member);
+}
