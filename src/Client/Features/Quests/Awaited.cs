@@ -2,21 +2,11 @@ namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 
-public partial class QuestDataManager
-{
-    public rk.Achievement? SELECTED_ACHIEVE { get; set; }
-    public List<rk.UserAchievement> getCollectionRewardDoneList() => [];
-
-    public void UserAchiveRewardListReset() { }
-    public void checkAchivementUpdate(int achievement, long value) => Awaited.Tell();
-    public void checkAchivementDone(int achievement, long value) => Awaited.Tell();
-    public void checkGuildAchivementDone(int achievement, long value) => Awaited.Tell();
-}
-
 public partial class NewQuestManager : Component
 {
     public void ChaseRebirthGuide() { }
     public DefaultQuestController? GetQuestCtrl(int quest_idx) => null;
+    public SceneObject? getMainQuestObject() => null;
     public void StartDialgueScene(rk.UserQuest uq) { }
     public void DoQuest(rk.UserQuest uq) { }
     public void DoQuest() { }
@@ -41,15 +31,6 @@ public partial class NewQuestSceneManager
 {
     public static void Clear() { }
     public static bool InCutScene() => false;
-}
-
-public partial class TutorialCloser : Component;
-
-public partial class TutorialHoldController : Component;
-
-public partial class OpenTutorialController : Component
-{
-    public void setTypeInfo(List<rk.TypeInfo> opened) { }
 }
 
 public partial class QuestConditionInfoController : Component

@@ -27,7 +27,7 @@ static class HeroCalls
 
     public static int Power(Player player, Hero? hero)
         => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero)
-            + Growth.Power(player, hero);
+            + Growth.Power(player, hero) + player.Get<AchievementLog>().Power();
 
     static UnitInfo[] Records(Player player) => [.. player.Heroes.Select(hero => Record(player, hero))];
 
@@ -46,5 +46,6 @@ static class HeroCalls
         STONE_LV = player.Get<Growth>(hero).StoneLevel,
         STONE_EXP = player.Get<Growth>(hero).StoneExp,
         BATTLE_POWER = Power(player, hero),
+        TITLE_IDX = player.Get<Titles>().Of(hero),
     };
 }

@@ -7,9 +7,3 @@ public partial class NewQuestSceneManager
     public static void QuestSceneDone(rk.UserQuest uq, string cb_type) => Awaited.Tell();
     public static void UnloadQuestScene() => Awaited.Tell();
 }
-
-public partial class GuildDataManager
-{
-    public void SetHoldGuildMessage(int expire, Action? cb) => Awaited.Tell();
-    public void ReleaseHoldGuildMessage() => Awaited.Tell();
-}
