@@ -230,5 +230,8 @@ public class SceneEndController : Component
     public string cb_type = "";
 
     protected override void OnDisabled()
-        => NewQuestSceneManager.QuestSceneDone(GetComponent<DataMapper>().OrNull()?.getData<rk.UserQuest>(), cb_type);
+    {
+        if (!World.IsQuitting)
+            NewQuestSceneManager.QuestSceneDone(GetComponent<DataMapper>().OrNull()?.getData<rk.UserQuest>(), cb_type);
+    }
 }

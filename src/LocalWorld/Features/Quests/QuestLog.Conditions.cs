@@ -28,7 +28,9 @@ public sealed partial class QuestLog
     int CountOf(QuestProgress held, QuestCondition row) => row.CONDITION_TYPE switch
     {
         "INVEN" => (int)Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX)),
-        "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status == Open),
+        // Who has done all of them already may go on, too.
+        "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status != GivenUp)
+            + Rewarded.Count(quest => StepOf(Tx.Tables, quest, 1)?.QUEST_TYPE == "SUB"),
         _ => held.Counts.GetValueOrDefault(KeyOf(row)),
     };
 
