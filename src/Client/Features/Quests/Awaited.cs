@@ -15,6 +15,7 @@ public partial class QuestDataManager
 public partial class NewQuestManager : Component
 {
     public void ChaseRebirthGuide() { }
+    public void TableReposition() { }
     public DefaultQuestController? GetQuestCtrl(int quest_idx) => null;
     public void StartDialgueScene(rk.UserQuest uq) { }
     public void DoQuest(rk.UserQuest uq) { }
