@@ -53,6 +53,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         GoToWorlds();
         Name("새벽별");
         Click(ServerQuestion + "/Body/Window/Ok");
+        ChooseHero();
         Until(() => IsInTown, "town");
     }
 
