@@ -23,7 +23,8 @@ public sealed class FightTests
         var kinds = seat.Messages.Select(message => message.GetType().Name[4..]).TakeWhile(kind => kind != "SetupUI").ToList();
         Assert.Equal(["PlayerId", "LoadLevel", "DebugMsg", "UnitInfo", "SkillInfo"], kinds[..5]);
         Assert.Contains("UnitInfo", kinds[10..]);
-        Assert.Equal([(10101, true), (10102, true), (10103, false), (10153, false), (10104, false), (10105, false)],
+        Assert.Equal([(10101, true), (10102, true), (10103, false), (10153, false), (10104, false), (10105, false),
+            (10152, false), (10162, false), (10163, false)],
             seat.Got<VMsgSkillInfo>().Select(slot => (slot.SkillGIdx, slot.Opened)));
         var own = seat.Got<VMsgUnitInfo>().First();
         Assert.Equal((seat.Got<VMsgPlayerId>().Single().PlayerId, 5000, Haram), (own.PlayerId, own.USER_SEQ, own.HERO_IDX));

@@ -1,26 +1,7 @@
 namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
-// Layouts to come: 03_Scene_Select_Hero, AwStoneLevelupPopup, PvpLevelupPopup
-
-public partial class UnitDataManager
-{
-    public rk.UnitUniqPassive? getEquippedUniqPassive() => null;
-
-    public void loadUnitUniqPassive(Action? cb)
-        => RC.unit.get_all_uniq_passive(Server, OnReply<RC.unit.get_all_uniq_passive_res>(_ => cb?.Invoke()));
-}
-
-public partial class InitHeroController : Component
-{
-    public SceneObject? m_SelectEffect;
-    public HeroSelectController? hsc;
-}
-
-public partial class HeroSelectController : Component
-{
-    public bool _HideEffect;
-}
+// Layouts to come: AwStoneLevelupPopup, PvpLevelupPopup
 
 // Layouts to come: UnitTitleListPopup
 

@@ -5,8 +5,19 @@ namespace Larkfield;
 // The main hero's awakening stone: how many points are spent on which stat, and how many are left.
 public partial class UnitDataManager
 {
+    const int STONE_OUT_OF_STEP = RkErrors.ERR_CODE_UNIT_AWSTONE_REFRESH;
+
+    /// Lets the reset popup show the price.
+    public static rk.AwStone EMPTY_STONE { get; } = new();
+
     /// By AWAKENING_IDX; null before the first load.
     Dictionary<int, rk.UnitAwStoneStat>? AwStoneStatDicOrigin;
+
+    /// Points that the player has placed but not saved.
+    Dictionary<int, int> AwStoneStatDicTemp = [];
+
+    /// A save is on its way.
+    bool isDoing;
 
     public int TotalUsedPoint { get; private set; }
     public int BasicRestPoint { get; private set; }
@@ -29,17 +40,29 @@ public partial class UnitDataManager
         AwStoneStatDicOrigin = [];
         foreach (var stat in awStoneList)
             AwStoneStatDicOrigin[(int)stat.AWAKENING_IDX] = stat;
+        AwStoneStatDicTemp = [];
         TotalUsedPoint = awStoneList.Sum(stat => stat.STAT_LEVEL);
-        var rules = SettingProvider.GlobalSetting;
-        var granted = rules.AW_STONE_FIRST_OPEN_STAT_COUNT + getMainUnit().STONE_LV * rules.AW_STONE_LEVEL_UP_STAT_COUNT;
-        BasicRestPoint = granted - TotalUsedPoint;
-
-        // The login doesn't wait for the stones, so stats may have been computed without them.
-        dicEquipSetStat.Clear();
-        mainUnitStat = null;
+        BasicRestPoint = GetTotalStonePoint(getMainUnit()) - TotalUsedPoint;
+        ForgetStats();   // the login doesn't wait for the stones, so stats may have been computed without them
     }
 
+    /// All that the hero's stone level grants.
+    public static int GetTotalStonePoint(rk.UnitInfo hero)
+        => SettingProvider.GlobalSetting.AW_STONE_FIRST_OPEN_STAT_COUNT
+            + hero.STONE_LV * SettingProvider.GlobalSetting.AW_STONE_LEVEL_UP_STAT_COUNT;
+
+    public int getAwStoneBasicRestPoint() => BasicRestPoint;
     public int getAwStoneOriginUsedPoint(int aw_idx) => AwStoneStatDicOrigin?.GetValueOrDefault(aw_idx)?.STAT_LEVEL ?? 0;
+    public int getAwStoneTempUsedPoint(int aw_idx) => AwStoneStatDicTemp.GetValueOrDefault(aw_idx);
+    public void setAwStoneTempUsedPoint(int aw_idx, int temp_Value) => AwStoneStatDicTemp[aw_idx] = temp_Value;
+
+    public void resetAwStoneTempUsedPoint(Action? cb)
+    {
+        foreach (var idx in AwStoneStatDicTemp.Keys)
+            AwStoneStatDicTemp[idx] = 0;
+        MenuChangeChecker.ClearChecker();
+        cb?.Invoke();
+    }
 
     /// The table's own rows, each with what it gives now in CURRENT_STAT; null before the first load.
     public List<rk.AwStone>? getAwStoneListCalculate()
@@ -49,5 +72,64 @@ public partial class UnitDataManager
         foreach (var stone in stones)
             stone.CURRENT_STAT = getAwStoneOriginUsedPoint(stone.AWAKENING_IDX) * stone.VALUE;
         return stones;
+    }
+
+    public List<rk.AwStone> getAwStoneListByCategory(string category)
+        => [.. (MainDataProvider.getAwStoneProvider()?.getListByCategory(category) ?? []).OrderBy(stone => stone.ORDER)];
+
+    // --- Saving
+
+    /// `AwIdxList` names a stat once for each point. The new levels are computed here: the server doesn't send them again.
+    public void SaveUnitAwStoneStat(int[] AwIdxList)
+    {
+        if (isDoing)
+            return;
+        isDoing = true;
+        MainDataManager.StartLoading(true, false);
+        unit.set_aw_stone_stat(Server, mainUnitSeq, AwIdxList, (reply, error) =>
+        {
+            MainDataManager.StartLoading(false, false);
+            isDoing = false;
+            AwStoneStatDicTemp = [];
+            if (MainDataManager.instance.OrNull()?.IsError(error) != false)
+            {
+                if (error?.ErrorCode == STONE_OUT_OF_STEP)
+                    loadUnitAwStoneStatList(null);
+                else
+                    onUnitAwStoneUpdate.Raise();
+                return;
+            }
+            var levels = (AwStoneStatDicOrigin ?? []).ToDictionary(stat => stat.Key, stat => stat.Value.STAT_LEVEL);
+            foreach (var idx in AwIdxList)
+                levels[idx] = levels.GetValueOrDefault(idx) + 1;
+            TakeStones(levels, reply.newBattlePower);
+        });
+    }
+
+    /// The server takes the price.
+    public void ResetUnitAwStoneStat()
+    {
+        MainDataManager.StartLoading(true, false);
+        unit.reset_aw_stone_stat(Server, mainUnitSeq, (reply, error) =>
+        {
+            MainDataManager.StartLoading(false, false);
+            if (MainDataManager.instance.OrNull()?.IsError(error) != false)
+                return;
+            TakeStones((AwStoneStatDicOrigin ?? []).ToDictionary(stat => stat.Key, _ => 0), reply.newBattlePower);
+            MainDataManager.userInfoMgr?.loadUserResource(null, false, true);
+        });
+    }
+
+    void TakeStones(Dictionary<int, int> levels, int newBattlePower)
+    {
+        var main = getMainUnit();
+        statListLoad([.. levels.Select(stat => new rk.UnitAwStoneStat
+        {
+            USER_SEQ = main.USER_SEQ, UNIT_SEQ = main.UNIT_SEQ, AWAKENING_IDX = stat.Key, STAT_LEVEL = stat.Value,
+        })]);
+        SetBattlePower2(newBattlePower);
+        onUnitAwStoneUpdate.Raise();
+        onUnitEquipSetChanged.Raise();
+        onItemListReloadData.Raise();
     }
 }

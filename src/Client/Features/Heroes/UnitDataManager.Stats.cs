@@ -40,8 +40,9 @@ public partial class UnitDataManager
 
     static void AddTalents(StatSums sums, rk.UnitTalentLevelDic page)
     {
+        // not LEVEL: a talent that is being tried on the talent screen doesn't count before it is saved
         var chosen = page.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!)
-            .Where(talent => talent is { TALENT_IDX: > 0, LEVEL: > 0 }).ToList();
+            .Where(talent => talent is { TALENT_IDX: > 0, ORG_LEVEL: > 0 }).ToList();
         if (chosen.Count == 0)
             return;
         var rows = MainDataProvider.getTalentProvider()?.getTalentList(chosen.Select(talent => talent.TALENT_IDX)) ?? [];
@@ -49,7 +50,7 @@ public partial class UnitDataManager
         {
             talent.TALENT = rows.Find(row => row.TALENT_IDX == talent.TALENT_IDX);
             if (talent.TALENT is { } row)
-                sums.Add(row.TALENT_STAT_IDX, talent.LEVEL);
+                sums.Add(row.TALENT_STAT_IDX, talent.ORG_LEVEL);
         }
     }
 
@@ -82,8 +83,7 @@ public partial class UnitDataManager
 
     static IEnumerable<string> FinishedCollections()
     {
-        var done = MainDataManager.questMgr?.Achievements.FindAll(achievement => achievement.ACHIEVE_STATUS == "REWARD_DONE"
-            && achievement.ACHIEVE_TYPE?.StartsWith("COLLECTION_", StringComparison.Ordinal) == true) ?? [];
+        var done = MainDataManager.questMgr?.getCollectionRewardDoneList() ?? [];
         if (done.Count == 0 || MainDataProvider.getAchievementProvider() is not { } table)
             return [];
         var rows = table.getListByStringIdxes([.. done.Select(achievement => $"{achievement.ACHIEVEMENT_IDX}")]);

@@ -17,6 +17,7 @@ public partial class UnitDataManager
     public void loadUnitTalent(Action? cb) => unit.get_unit_talent_list(Server, OnReply<unit.get_unit_talent_list_res>(reply =>
     {
         createTalentDic(reply.list ?? []);
+        ForgetStats();
         onUnitTalentUpdate.Raise();
         cb?.Invoke();
     }));

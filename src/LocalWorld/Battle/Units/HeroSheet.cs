@@ -10,6 +10,9 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     public int Ride { get; init; }
     public int Pet { get; init; }
     public int Title { get; init; }
+
+    /// The buff that the worn seal gives for good; 0 is none.
+    public int Seal { get; init; }
     public long GuildSeq { get; init; }
     public string GuildName { get; init; } = "";
     public int GuildEmblem { get; init; }
@@ -18,13 +21,13 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     /// The open quest steps, for the monsters that only they bring into the field.
     public HashSet<(int Quest, int Order)> QuestSteps { get; init; } = [];
 
-    /// A hero as its class and level alone make it. `sums` may hold more, and `levelOf` the levels of its skills.
+    /// A hero as its class and level alone make it. `sums` may hold more, and `levelOf` the levels of its skills, which begin at 0.
     public static HeroSheet Plain(BattleContent content, long userSeq, string name, int heroIdx, int level,
         StatSums? sums = null, Func<int, int>? levelOf = null, IReadOnlySet<int>? talents = null)
     {
         var rows = content.HeroSkills[heroIdx].Where(row => content.Skills.ContainsKey(row.SKILL_IDX)).ToList();
         var chosen = rows.Where(row => row.TALENT_IDX != 0 && talents?.Contains(row.TALENT_IDX) == true).ToList();
-        var skills = rows.Select(row => new SheetSkill(row.SKILL_IDX, Math.Max(1, levelOf?.Invoke(row.SKILL_IDX) ?? 1),
+        var skills = rows.Select(row => new SheetSkill(row.SKILL_IDX, levelOf?.Invoke(row.SKILL_IDX) ?? 1,
             IsReached(row) && (row.TALENT_IDX != 0
                 ? chosen.Contains(row) : !chosen.Exists(c => c.SKILL_GROUP == row.SKILL_GROUP))));
         return new(userSeq, name, heroIdx, level,

@@ -69,6 +69,8 @@ public sealed partial class HeroUnit : Unit
         TellLooks(before);
         if (Riding != 0)
             SetRiding(sheet.Ride);
+        if (sheet.Seal != before.Seal)
+            RemoveBuff(before.Seal);
         if (!IsAlive)
             return;
         ApplyLastingBuffs();
@@ -229,6 +231,8 @@ public sealed partial class HeroUnit : Unit
         foreach (var slot in Slots)
             if (slot is { IsOpen: true, Skill.IsPassive: true })
                 Field.Blows.Begin(slot.Skill, slot.Values, this, this, Heading, canBeBroken: false);
+        if (Field.Content.Buffs.TryGetValue(Sheet.Seal, out var seal) && !HasBuff(seal.BUFF_IDX))
+            AddBuff(seal, this, seal.Shown.STAT_VALUE, 0);
         ApplyPenalty();
     }
 

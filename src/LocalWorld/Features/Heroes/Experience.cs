@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// How heroes grow. A hero at the highest level gains nothing.
+/// How heroes grow. At the highest level experience goes to the awakening stone.
 public static class Experience
 {
     /// What it takes to get from this level to the next.
@@ -13,9 +13,11 @@ public static class Experience
     {
         var tables = player.Tx.Tables;
         var highest = tables.Number("UNIT_MAX_LEVEL");
-        if (player.MainHero is not { } hero || hero.Level >= highest)
+        if (player.MainHero is not { } hero)
             return goods.Amount;
-        var (before, gain) = (hero.Level, int.CreateSaturating(goods.Amount));
+        var (before, gain, growth) = (hero.Level, int.CreateSaturating(goods.Amount), player.Get<Growth>(hero));
+        if (before >= highest)
+            growth.FeedStone(gain);
         var exp = (long)hero.Exp + gain;
         for (; hero.Level < highest && exp >= Needed(tables, hero.Level); hero.Level++)
             exp -= Needed(tables, hero.Level);
@@ -29,6 +31,8 @@ public static class Experience
             LEVEL_INCREMENT = hero.Level - before,
             EXP = hero.Exp,
             MAX_EXP = Needed(tables, hero.Level),
+            STONE_LV = growth.StoneLevel,
+            STONE_EXP = growth.StoneExp,
             LOG_TYPE = origin.Kind,
             LOG_KEY = origin.Key,
         };

@@ -16,20 +16,9 @@ static class HeroCalls
     static unit.get_unit_info_res Describe(Call call, long heroSeq)
         => new() { _0 = Record(call.Player, call.Player.Hero(heroSeq)) };
 
-    [Handler]
-    static unit.get_skill_level_res ListSkillLevels(Call call) => new() { _0 = true };
-
-    [Handler]
-    static unit.set_leader_unit_res Lead(Call call, long heroSeq)
-    {
-        var leader = call.Player.Hero(heroSeq);
-        foreach (var hero in call.Player.Heroes)
-            hero.IsLeader = hero == leader;
-        return new() { _0 = true };
-    }
-
     public static int Power(Player player, Hero? hero)
-        => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero);
+        => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero)
+            + Growth.Power(player, hero) + player.Get<AchievementLog>().Power();
 
     static UnitInfo[] Records(Player player) => [.. player.Heroes.Select(hero => Record(player, hero))];
 
@@ -44,7 +33,10 @@ static class HeroCalls
         LEADER = hero.IsLeader ? "Y" : "N",
         DELETED = "N",
         EQUIP_SETTING_IDX = player.Get<Bag>().ActiveSet(hero),
-        TALENT_PAGE = 1,
+        TALENT_PAGE = player.Get<Growth>(hero).TalentPage,
+        STONE_LV = player.Get<Growth>(hero).StoneLevel,
+        STONE_EXP = player.Get<Growth>(hero).StoneExp,
         BATTLE_POWER = Power(player, hero),
+        TITLE_IDX = player.Get<Titles>().Of(hero),
     };
 }

@@ -2,8 +2,41 @@ using Larkfield;
 
 namespace rk;
 
+// What the skill screens show of a skill. The numbers are those of the level that was last written into the row.
 public partial class HeroSkill
 {
-    /// The talent that makes this variant; none for a base skill.
-    public Talent? TALENT => TALENT_IDX < 1 ? null : talent ??= MainDataProvider.getTalentProvider()?.getInfo(TALENT_IDX);
+    static UnitDataManager? Heroes => MainDataManager.unitMgr;
+
+    public bool IS_PASSIVE => Is("PASSIVE");
+    public bool IS_ACTIVE => Is("ACTIVE");
+    public bool IS_ULTIMATE => Is("ULTIMATE");
+
+    public string SKILL_INFO_SHORT => string.IsNullOrEmpty(EX_VALUE)
+        ? SKILL_INFO_S ?? "" : string.Format(SKILL_INFO_S ?? "", [.. EX_VALUE.Split(',')]);
+    public string? SKILL_INFO_LONG => Heroes?.GetDpSkillInfo(SKILL_INFO_L, EX_VALUE);
+    public string? NEXT_SKILL_INFO_LONG => Heroes?.GetDpSkillInfo(SKILL_INFO_L, NEXT_EX_VALUE);
+    public string? SKILL_INFO_SUMMARY => Heroes?.GetDpSkillInfo(SKILL_LV_SUMMARY, EX_VALUE);
+    public string? SKILL_INFO_SUMMARY_NEXT => Heroes?.GetDpSkillInfo(SKILL_LV_SUMMARY, NEXT_EX_VALUE);
+    public List<HeroSkillStat> SKILL_STAT_INFO_LIST
+        => Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, NEXT_EX_VALUE, SKILL_DP_FORMAT) ?? [];
+
+    public string DP_SKILL_LEVEL => MAX_LEVEL == 0 ? "" : IS_MAX_LEVEL ? "MAX" : $"{SKILL_LEVEL}/{MAX_LEVEL}";
+    public bool IS_MAX_LEVEL => SKILL_LEVEL == MAX_LEVEL;
+    public bool IS_ZERO_LEVEL => SKILL_LEVEL == 0;
+
+    /// The main hero is far enough to learn it.
+    public bool AVAILABLE => TALENT_IDX > 0 || Heroes?.checkSkillAvailable(this) == true;
+
+    /// The talent that makes this variant; an empty row for a base skill.
+    public Talent TALENT => talent ??= TalentProvider.GetEmptyIfNull(TALENT_IDX < 1
+        ? null : MainDataProvider.getTalentProvider()?.getInfo(TALENT_IDX));
+
+    /// The variants of the group.
+    public List<HeroSkill> TALENTED_SKILL_LIST => talented_skill_list
+        ??= MainDataProvider.getHeroSkillProvider()?.getTalentedListBySkillGroup(HERO_IDX, SKILL_GROUP) ?? [];
+
+    public bool HAVE_TALENTED_SKILL => TALENT_IDX > 0 || TALENTED_SKILL_LIST.Count > 0;
+    public bool IS_TALENT_ACTIVATED => TALENT_IDX == (Heroes?.GetSkillTalented(SKILL_GROUP) ?? 0);
+
+    bool Is(string type) => string.Equals(SKILL_TYPE, type, StringComparison.OrdinalIgnoreCase);
 }

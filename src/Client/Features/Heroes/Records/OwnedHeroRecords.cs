@@ -60,7 +60,6 @@ public partial class UnitSkill
 /// One talent of a page of a hero.
 public partial class UnitTalent
 {
-    public Talent? TALENT { get; set; }
     public int TALENT_CONDITION_HERO_IDX { get; set; }
     public int TALENT_CONDITION_LEVEL_IDX { get; set; }
     /// The tier this talent stands in.

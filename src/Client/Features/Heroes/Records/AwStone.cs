@@ -1,0 +1,18 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class AwStone
+{
+    static GlobalSettingStruct Rules => SettingProvider.GlobalSetting;
+
+    /// The main hero's saved points.
+    public int USED_POINT => MainDataManager.unitMgr?.getAwStoneOriginUsedPoint(AWAKENING_IDX) ?? 0;
+    public int DESC_STAT => USED_POINT * VALUE;
+
+    // what a reset costs, and gives back
+    public string COST_SPRITE => CostUtil.getCostSprite(Rules.AW_STONE_RESET_COST_TYPE);
+    public int COST_VALUE => Rules.AW_STONE_RESET_COST_VALUE;
+    public int RESET_STAT_POINT => MainDataManager.unitMgr is { MAIN_UNIT: { } main } heroes
+        ? UnitDataManager.GetTotalStonePoint(main) - heroes.getAwStoneBasicRestPoint() : 0;
+}

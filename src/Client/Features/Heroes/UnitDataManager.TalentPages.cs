@@ -1,0 +1,108 @@
+using RC;
+
+namespace Larkfield;
+
+// Changing the talents: a page is edited in place, in the records' LEVEL, and saved as a whole. The hero's active page counts.
+public partial class UnitDataManager
+{
+    rk.UnitTalent? selectedTalent, beforeSelectedTalent;
+
+    /// `failed` runs when the server refuses, after it has been told.
+    public void SaveTalent(long unitSeq, int page, Action? cb, Action? failed = null)
+    {
+        if (getUnitTalentGroupByPage(unitSeq, page) is not { } tiers)
+            return;
+        var talents = tiers.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!).Where(t => t.TALENT_IDX != 0).ToList();
+        if (talents.TrueForAll(talent => talent.LEVEL == talent.ORG_LEVEL))
+        {
+            cb?.Invoke();
+            return;
+        }
+        unit.set_unit_talent_list(Server, unitSeq, page, [.. talents.Select(talent => talent.TALENT_IDX)],
+            [.. talents.Select(talent => talent.LEVEL)], OnReply<unit.set_unit_talent_list_res>(reply =>
+        {
+            if (reply.ret)
+                TakeTalents(reply.newBattlePower, cb);
+            else
+                failed?.Invoke();
+        }, failed));
+    }
+
+    void TakeTalents(int newBattlePower, Action? cb)
+    {
+        SetBattlePower(newBattlePower, 0, false, 0);
+        ClearEquipSetStat();
+        loadUnitTalent(cb);
+    }
+
+    /// Asks, and clears the page on the server.
+    public void unitTalentReset(long unitSeq, int pageNum, Action? cb)
+        => PopupManager.showConfirmPopup(L.T("특성 초기화"), L.T("특성을 초기화 하시겠습니까?"), ()
+            => unit.set_unit_talent_reset(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_reset_res>(reply =>
+        {
+            if (!reply.ret)
+                return;
+            PopupManager.ToastAlert(L.T("특성을 초기화 했습니다."));
+            TakeTalents(reply.newBattlePower, () =>
+            {
+                Fire("onTalentPageChanged");
+                cb?.Invoke();
+            });
+        })));
+
+    /// Makes a page the active one.
+    public void setUnitTalentPage(long unitSeq, int pageNum, Action? cb, Action? failed = null)
+        => unit.set_unit_talent_page(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_page_res>(reply =>
+        {
+            if (!reply.ret)
+            {
+                Log.Error("set_unit_talent_page failed");
+                failed?.Invoke();
+                return;
+            }
+            getUnitInfo(unitSeq)?.TALENT_PAGE = reply.retPageNum;
+            SetBattlePower(reply.newBattlePower, 0, false, 0);
+            ForgetStats();
+            onTalentPageChanged.Raise();
+            cb?.Invoke();
+        }, failed));
+
+    void ForgetStats()
+    {
+        dicEquipSetStat.Clear();
+        mainUnitStat = null;
+    }
+
+    // --- Points
+
+    /// The points spent on the hero's active page.
+    public int GetUsedTalentPoint(long unitSeq)
+        => getUnitInfo(unitSeq) is { } hero && getUnitTalentGroupByPage(unitSeq, hero.TALENT_PAGE) is { } page
+            ? page.DIC!.Values.Sum(tier => tier.UNIT_TALENT_LIST!.Sum(talent => talent.LEVEL)) : 0;
+
+    public int GetMaxTalentPoint(int level) => LevelFormula(SettingProvider.GlobalSetting.HERO_TALENT_POINT, level);
+
+    static int LevelFormula(string? formula, int level)
+        => new VLExpression(formula, 0).EvalToInt(name => name == "LV" ? VLExpression.BindConstant(level) : null);
+
+    // --- What the talent screen has selected
+
+    public rk.UnitTalent? BEFORE_SELECTED_TALENT => beforeSelectedTalent;
+
+    public rk.UnitTalent? SELECTED_TALENT
+    {
+        get => selectedTalent;
+        set
+        {
+            if (value?.TALENT_IDX == selectedTalent?.TALENT_IDX)
+                return;
+            (beforeSelectedTalent, selectedTalent) = (selectedTalent, value);
+            onSelectTalentChanged.Raise();
+        }
+    }
+
+    /// The button of the main hero's first talent, for tutorials to point at.
+    public string getFocusingTutoUnitTalentName()
+        => MainDataProvider.getTalentConditionProvider()?.getInfoByHeroIdx_Level(getMainUnit().HERO_IDX, 1) is { } tier
+            ? $"Talent_{tier.TALENT1_IDX}" : "";
+}

@@ -1,0 +1,90 @@
+using System.Text.Json.Serialization;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// What a hero has learned: talents, skill levels and variants, the awakening stone, and seals.
+[Saved("growth")]
+public sealed class Growth : HeroState
+{
+    /// Battle power that one level of a skill is worth.
+    const int PowerOfSkillLevel = 12;
+
+    /// The page that counts, from 1.
+    public int TalentPage { get; set; } = 1;
+    public List<TakenTalent> Talents { get; } = [];
+
+    /// By skill group.
+    public Dictionary<int, int> SkillLevels { get; set; } = [];
+
+    /// The talents that have made a variant of a skill.
+    public HashSet<int> Variants { get; set; } = [];
+
+    public int StoneLevel { get; set; }
+    public int StoneExp { get; set; }
+
+    /// Points by AWAKENING_IDX.
+    public Dictionary<int, int> Stones { get; set; } = [];
+
+    /// Levels by UNIQ_PASSIVE_IDX.
+    public Dictionary<int, int> Seals { get; set; } = [];
+    public int WornSeal { get; set; }
+
+    [JsonIgnore] public IEnumerable<TakenTalent> ActiveTalents => Talents.Where(talent => talent.Page == TalentPage);
+
+    Tables Tables => Tx.Tables;
+
+    /// All points that the stone's level grants.
+    public int StonePoints => Tables.Number("AW_STONE_FIRST_OPEN_STAT_COUNT")
+        + StoneLevel * Tables.Number("AW_STONE_LEVEL_UP_STAT_COUNT");
+
+    /// At the highest hero level experience goes to the stone.
+    public void FeedStone(long exp)
+    {
+        var total = StoneExp + exp;
+        for (; StepOfStone() is { } step && total >= step; StoneLevel++)
+            total -= step;
+        StoneExp = StepOfStone() == null ? 0 : (int)total;
+    }
+
+    /// Null at the stone's last level.
+    int? StepOfStone() => Tables.Where((LevelExp row) => row.LVEXP_KEY, "AW_STONE")
+        .FirstOrDefault(row => row.LEVEL == StoneLevel)?.EXP;
+
+    public UniquePassive? RowOfSeal(int seal, int level) => Tables.Where((UniquePassive row) => row.UNIQ_PASSIVE_IDX, seal)
+        .FirstOrDefault(row => row.LEVEL == level);
+
+    int WornBuff => RowOfSeal(WornSeal, Seals.GetValueOrDefault(WornSeal))?.BUFF_IDX ?? 0;
+
+    // --- Battle power
+
+    public int SkillPower => SkillLevels.Values.Sum() * PowerOfSkillLevel;
+    public int StonePower => Stones.Sum(stone => (Tables.Find<AwStone>(stone.Key)?.POWER ?? 0) * stone.Value);
+
+    public int TalentPower(Hero hero)
+        => ActiveTalents.Sum(talent => TalentCalls.TierOf(Tables, hero, talent.Idx)?.POWER * talent.Level ?? 0);
+
+    public static int Power(Player player, Hero hero)
+        => player.Get<Growth>(hero) is var growth ? growth.SkillPower + growth.StonePower + growth.TalentPower(hero) : 0;
+
+    // --- In a fight
+
+    [OnDeed]
+    static void AddToSheet(Player player, SheetWanted wanted)
+    {
+        var (hero, tables) = (wanted.Hero, player.Tx.Tables);
+        var growth = player.Get<Growth>(hero);
+        foreach (var talent in growth.ActiveTalents)
+            wanted.Sums.Add(tables.Get<Talent>(talent.Idx).TALENT_STAT_IDX, talent.Level);
+        foreach (var (idx, points) in growth.Stones)
+            if (tables.Find<AwStone>(idx) is { } stone)
+                wanted.Sums.Add(stone.STAT_IDX, points * stone.VALUE);
+        foreach (var skill in tables.Where((HeroSkill row) => row.HERO_IDX, hero.HeroIdx))
+            wanted.SkillLevels[skill.SKILL_IDX] = growth.SkillLevels.GetValueOrDefault(skill.SKILL_GROUP);
+        wanted.Talents.UnionWith(growth.Variants);
+        var seal = growth.WornBuff;
+        wanted.Changes.Add(sheet => sheet with { Seal = seal });
+    }
+}
+
+public readonly record struct TakenTalent(int Page, int Idx, int Level);

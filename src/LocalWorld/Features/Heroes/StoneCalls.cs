@@ -1,0 +1,48 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The awakening stone, which wakes at the highest hero level.
+static class StoneCalls
+{
+    [Handler]
+    static unit.get_aw_stone_info_res List(Call call, long heroSeq) => new()
+    {
+        _0 = [.. call.Player.Get<Growth>(call.Player.Hero(heroSeq)).Stones.Select(stone => new UnitAwStoneStat
+        {
+            USER_SEQ = call.UserSeq, UNIT_SEQ = heroSeq, AWAKENING_IDX = stone.Key, STAT_LEVEL = stone.Value,
+        })],
+    };
+
+    /// `raised` names a stat once for each point. They count all together: one may open another.
+    [Handler]
+    static unit.set_aw_stone_stat_res Save(Call call, long heroSeq, int[] raised)
+    {
+        var (hero, tables) = (call.Player.Hero(heroSeq), call.Tables);
+        var growth = call.Player.Get<Growth>(hero);
+        if (hero.Level < tables.Number("UNIT_MAX_LEVEL"))
+            throw new CallError(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED);
+        foreach (var idx in raised)
+            growth.Stones[idx] = growth.Stones.GetValueOrDefault(idx) + 1;
+        if (growth.Stones.Values.Sum() > growth.StonePoints)
+            throw new CallError(ERR_CODE_UNIT_AWSTONE_REFRESH);   // the client counts points that the hero no longer has
+        foreach (var idx in raised)
+            if (tables.Find<AwStone>(idx) is not { } stone || growth.Stones[idx] > stone.MAX_LV || growth.StoneLevel < stone.OPEN
+                || stone.REQUIRE_LV > 0 && growth.Stones.GetValueOrDefault(stone.REQUIRE) < stone.REQUIRE_LV)
+                throw new CallError(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED);
+        return new() { _0 = TalentCalls.Changed(call, hero) };
+    }
+
+    [Handler]
+    static unit.reset_aw_stone_stat_res Reset(Call call, long heroSeq)
+    {
+        var hero = call.Player.Hero(heroSeq);
+        var growth = call.Player.Get<Growth>(hero);
+        if (growth.Stones.Values.Sum() == 0)
+            throw new CallError(ERR_CODE_UNIT_AWSTONE_STAT_RESET_FAILED);
+        call.Player.Pay(call.Tables.Setting("AW_STONE_RESET_COST_TYPE") ?? "", call.Tables.Number("AW_STONE_RESET_COST_VALUE"));
+        growth.Stones = [];
+        return new() { _0 = TalentCalls.Changed(call, hero) };
+    }
+}

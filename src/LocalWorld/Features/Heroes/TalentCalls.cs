@@ -1,0 +1,93 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// Talents: a page is saved as a whole, and must keep to the hero's level and points.
+static class TalentCalls
+{
+    /// The chosen variants of skills come along. They stand in no tier, and tell the client which skills are replaced.
+    [Handler]
+    static unit.get_unit_talent_list_res List(Call call) => new()
+    {
+        _0 = [.. from hero in call.Player.Heroes
+                 let growth = call.Player.Get<Growth>(hero)
+                 from taken in growth.Talents.Concat(growth.Variants.Select(idx => new TakenTalent(growth.TalentPage, idx, 1)))
+                 select new UnitTalent
+                 {
+                     USER_SEQ = call.UserSeq, UNIT_SEQ = hero.Seq, TALENT_IDX = taken.Idx, LEVEL = taken.Level, PAGE_NUM = taken.Page,
+                 }],
+    };
+
+    [Handler]
+    static unit.set_unit_talent_list_res Save(Call call, long heroSeq, [Between(1, int.MaxValue)] int page, int[] talents,
+        int[] levels)
+    {
+        var hero = call.Player.Hero(heroSeq);
+        CheckPage(call, page);
+        if (talents.Length != levels.Length || talents.Distinct().Count() != talents.Length)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        var taken = talents.Zip(levels, (idx, level) => new TakenTalent(page, idx, level)).Where(talent => talent.Level > 0).ToList();
+        Check(call.Tables, hero, taken);
+        var growth = call.Player.Get<Growth>(hero);
+        growth.Talents.RemoveAll(talent => talent.Page == page);
+        growth.Talents.AddRange(taken);
+        return new() { _0 = true, _1 = Changed(call, hero) };
+    }
+
+    static void Check(Tables tables, Hero hero, List<TakenTalent> taken)
+    {
+        foreach (var talent in taken)
+            if (TierOf(tables, hero, talent.Idx) is not { } tier || talent.Level > tables.Get<Talent>(talent.Idx).LEVEL_MAX)
+                throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+            else if (tier.LEVEL > hero.Level)
+                throw new CallError(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED, "영웅 레벨이 낮아 아직 고를 수 없는 특성입니다.");
+        if (taken.Sum(talent => (long)talent.Level) > tables.Formula("HERO_TALENT_POINT", ("LV", hero.Level)))
+            throw new CallError(ERR_CODE_UNIT_TALENT_NOT_ENOUGH_POINT);
+        var byTier = taken.ToLookup(talent => TierOf(tables, hero, talent.Idx)!);
+        foreach (var tier in byTier)
+        {
+            if (tier.Sum(talent => talent.Level) > tier.Key.POINT_MAX)
+                throw new CallError(ERR_CODE_UNIT_TALENT_OVERFLOW_IN_ROW);
+            var below = byTier.Where(other => other.Key.LEVEL_IDX < tier.Key.LEVEL_IDX).Sum(t => t.Sum(talent => talent.Level));
+            if (below < tier.Key.REQUIRE_POINT)
+                throw new CallError(ERR_CODE_UNIT_TALENT_NO_LOWER_POINT);
+        }
+    }
+
+    /// Null for a talent that the hero's tree doesn't offer.
+    internal static TalentCondition? TierOf(Tables tables, Hero hero, int talent)
+        => talent == 0 ? null : tables.Where((TalentCondition row) => row.HERO_IDX, hero.HeroIdx).FirstOrDefault(row
+            => row.DP == "Y" && (row.TALENT1_IDX == talent || row.TALENT2_IDX == talent || row.TALENT3_IDX == talent));
+
+    [Handler]
+    static unit.set_unit_talent_page_res Activate(Call call, long heroSeq, [Between(1, int.MaxValue)] int page)
+    {
+        var hero = call.Player.Hero(heroSeq);
+        CheckPage(call, page);
+        call.Player.Get<Growth>(hero).TalentPage = page;
+        return new() { _0 = true, _1 = page, _2 = Changed(call, hero) };
+    }
+
+    [Handler]
+    static unit.set_unit_talent_reset_res Clear(Call call, long heroSeq, [Between(1, int.MaxValue)] int page)
+    {
+        var hero = call.Player.Hero(heroSeq);
+        CheckPage(call, page);
+        call.Player.Get<Growth>(hero).Talents.RemoveAll(talent => talent.Page == page);
+        return new() { _0 = true, _1 = Changed(call, hero) };
+    }
+
+    static void CheckPage(Call call, int page)
+    {
+        if (page > call.Tables.Number("UNIT_TALENT_MAX_PAGE"))
+            throw new CallError(ERR_CODE_UNIT_TALENT_MAX_PAGE);
+    }
+
+    /// Tells the field, and returns the new battle power.
+    internal static int Changed(Call call, Hero? hero)
+    {
+        call.Player.RefreshSheet();
+        return HeroCalls.Power(call.Player, hero);
+    }
+}

@@ -1,0 +1,137 @@
+using Larkfield.LocalWorld;
+using RC;
+using static Larkfield.RkErrors;
+
+namespace Larkfield.Tests.Heroes;
+
+/// Talents, skills, stones and seals as the server keeps them: what it takes, what it refuses, and what that is worth.
+public sealed class GrowthTests : WorldTest
+{
+    const int Haram = 101, Whirl = 3, FireWhirl = 401;
+
+    static readonly Origin Test = new("TEST");
+
+    long HeroSeq => Read(player => player.MainHero!.Seq);
+    int Power => Read(player => HeroCalls.Power(player, player.MainHero));
+
+    /// The error code, or 0.
+    int Try<T>(params object?[] arguments) where T : struct
+    {
+        try
+        {
+            Server.Call<T>(UserSeq, arguments);
+            return 0;
+        }
+        catch (CallError error)
+        {
+            return error.Code;
+        }
+    }
+
+    void SetLevel(int level) => Change(player => player.MainHero!.Level = level);
+
+    [Fact]
+    public void Talents_keep_to_the_tiers_and_points_of_the_hero()
+    {
+        SetLevel(12);   // two points, two open tiers
+        int Save(int page, params int[] talents)
+            => Try<unit.set_unit_talent_list_res>(HeroSeq, page, talents, talents.Select(_ => 1).ToArray());
+        var before = Power;
+        Assert.Equal(0, Save(1, 411, 17102));
+        Assert.True(Power > before);
+        Assert.Equal(ERR_CODE_UNIT_TALENT_OVERFLOW_IN_ROW, Save(1, 411, 412));
+        Assert.Equal(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED, Save(1, 411, 17001));
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, 411, 17202));   // another hero's
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, FireWhirl));    // a variant stands in no tier
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, 411, 411));
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Try<unit.set_unit_talent_list_res>(HeroSeq, 1, new[] { 411 }, new[] { 2 }));
+        Assert.Equal(ERR_CODE_UNIT_TALENT_MAX_PAGE, Save(4, 411));
+        SetLevel(5);
+        Assert.Equal(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED, Save(1, 411, 17102));
+
+        Local.Restart();
+        var kept = Server.Call<unit.get_unit_talent_list_res>(UserSeq).list!;
+        Assert.Equal([(411, 1, 1), (17102, 1, 1)], kept.Select(talent => (talent.TALENT_IDX, talent.LEVEL, talent.PAGE_NUM)));
+        Assert.Equal(before, Server.Call<unit.set_unit_talent_page_res>(UserSeq, HeroSeq, 2).newBattlePower + 7 * 20);
+    }
+
+    [Fact]
+    public void Skills_cost_points_and_a_variant_needs_the_highest_level()
+    {
+        SetLevel(10);
+        int Save(Dictionary<int, int> levels, Dictionary<int, int>? variants = null)
+            => Try<unit.skill_level_up_res>(levels, variants ?? []);
+        Assert.Equal(ERR_CODE_UNIT_SKILL_NOT_ENOUGH_POINT, Save(new() { [1] = 6, [2] = 5 }));
+        Assert.Equal(ERR_CODE_UNIT_MAX_SKILL_LEVEL, Save(new() { [1] = 11 }));
+        Assert.Equal(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL, Save(new() { [5] = 1 }));   // learned at level 12
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(new() { [9] = 1 }));
+        Assert.Equal(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL, Save(new() { [Whirl] = 9 }, new() { [Whirl] = FireWhirl }));
+        Assert.Equal(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL, Save(new() { [Whirl] = 10 }, new() { [2] = FireWhirl }));
+        Assert.Equal(0, Save(new() { [Whirl] = 10 }, new() { [Whirl] = FireWhirl, [1] = 0 }));
+
+        Assert.Equal(0, Try<unit.add_skill_point_res>(2));
+        Assert.Equal((10_000 - 6_000, 2L), (Balance(), Balance("SKP_101")));
+        Assert.Equal(ERR_CODE_COMMON_NOT_ENOUGH_COST, Try<unit.add_skill_point_res>(2));
+        Assert.Equal(0, Save(new() { [1] = 2 }, new() { [Whirl] = FireWhirl }));
+        Local.Restart();
+        Assert.Equal("1:2 3:10", string.Join(' ', Server.Call<unit.get_skill_level_res>(UserSeq).skillMap!.Values
+            .OrderBy(skill => skill.SKILL_GROUP).Select(skill => $"{skill.SKILL_GROUP}:{skill.LEVEL}")));
+        Assert.Equal(FireWhirl, Server.Call<unit.get_unit_talent_list_res>(UserSeq).list!.Single().TALENT_IDX);
+
+        Assert.Equal(0, Try<unit.reset_skill_level_res>());
+        Assert.Equal(ERR_CODE_UNIT_SKILL_DID_NOT_USE_POINT, Try<unit.reset_skill_level_res>());
+        Assert.Empty(Server.Call<unit.get_unit_talent_list_res>(UserSeq).list!);
+    }
+
+    [Fact]
+    public void The_stone_wakes_at_the_highest_level_and_its_stats_open_one_another()
+    {
+        const int Meal = 17101, Blade = 17201, Ration = 17106;
+        Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED, Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { Meal }));
+        Change(player => player.Grant(Goods.Exp(long.MaxValue), Test));
+        Change(player => player.Grant(Goods.Exp(3_000 + 4_000 + 10), Test));
+        Assert.Equal((2, 10, 7), Read(player => player.Get<Growth>(player.MainHero!) is var growth
+            ? (growth.StoneLevel, growth.StoneExp, growth.StonePoints) : default));
+
+        Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED, Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { Meal, Meal, Blade }));
+        Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED, Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { 1 }));
+        Assert.Equal(ERR_CODE_UNIT_AWSTONE_REFRESH, Try<unit.set_aw_stone_stat_res>(HeroSeq, Enumerable.Repeat(Meal, 8).ToArray()));
+        Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED,
+            Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { Meal, Meal, Meal, Meal, Meal, Ration }));   // the stone is too young
+        var before = Power;
+        Assert.Equal(before + 3 * 6 + 8,
+            Server.Call<unit.set_aw_stone_stat_res>(UserSeq, HeroSeq, new[] { Blade, Meal, Meal, Meal }).newBattlePower);
+
+        Change(player => player.Pay("GEM", 1));
+        Assert.Equal(ERR_CODE_COMMON_NOT_ENOUGH_COST, Try<unit.reset_aw_stone_stat_res>(HeroSeq));
+        Change(player => player.Grant(new("GEM", 1), Test));
+        Assert.Equal(before, Server.Call<unit.reset_aw_stone_stat_res>(UserSeq, HeroSeq).newBattlePower);
+        Assert.Equal(0, Balance("GEM"));
+        Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_RESET_FAILED, Try<unit.reset_aw_stone_stat_res>(HeroSeq));
+    }
+
+    [Fact]
+    public void A_seal_takes_its_materials_and_one_is_worn()
+    {
+        const int Bark = 17001, Feather = 17002;
+        Assert.Equal(ERR_CODE_ITEM_NOT_ENOUGH, Try<unit.make_uniq_passive_res>(Bark));
+        Change(player =>
+        {
+            player.Grant(new("GLD", 100_000), Test);
+            foreach (var recipe in Server.Tables.Where((rk.Recipe row) => row.RECIPE_TYPE, "UNIQ_PASSIVE")
+                .Where(row => row.ITEM_IDX is Bark or Feather))
+                foreach (var (itemIdx, count) in recipe.Materials())
+                    player.Grant(Goods.Item(itemIdx, count), Test, WhenFull.Exceed);
+        });
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Try<unit.set_unit_uniq_passive_res>(Bark));
+        for (var level = 1; level <= 3; level++)
+            Assert.Equal(level, Server.Call<unit.make_uniq_passive_res>(UserSeq, Bark).unit_uniq_passive!.LEVEL);
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Try<unit.make_uniq_passive_res>(Bark));
+        Assert.Equal(0, Try<unit.make_uniq_passive_res>(Feather));
+        Assert.Equal("Y", Server.Call<unit.set_unit_uniq_passive_res>(UserSeq, Bark).unit_uniq_passive!.EQUIPED);
+        Assert.Equal("Y", Server.Call<unit.set_unit_uniq_passive_res>(UserSeq, Feather).unit_uniq_passive!.EQUIPED);
+        Local.Restart();
+        Assert.Equal(["17001 3 N", "17002 1 Y"], Server.Call<unit.get_all_uniq_passive_res>(UserSeq).list!
+            .Select(seal => $"{seal.UNIQ_PASSIVE_IDX} {seal.LEVEL} {seal.EQUIPED}"));
+    }
+}
