@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Quests;
 /// The quest book against the real server. Each view leaves a picture.
 public sealed class QuestBookTests : HudPlayTest
 {
-    const string Book = "UI Root (Quest)/Book/", Pages = Book + "MainPages/";
+    const string Book = "UI Root (Quest)/Quest/", Pages = Book + "MainPages/";
 
     void Open(string state)
     {

@@ -2,16 +2,6 @@ namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 
-public partial class QuestDataManager
-{
-
-    // The end of a quest scene has yet to remove its units.
-    readonly Dictionary<string, NPCUnitObject> sceneUnits = [];
-    public NPCUnitObject? getHeroUnit(string key) => sceneUnits.GetValueOrDefault(key);
-    public void setHeroUnit(NPCUnitObject unit, string key, bool is_delete) => sceneUnits[key] = unit;
-
-}
-
 public partial class NewQuestManager : Component
 {
     public void ChaseRebirthGuide() { }
@@ -43,17 +33,6 @@ public partial class NewQuestSceneManager
 {
     public static void Clear() { }
     public static bool InCutScene() => false;
-}
-
-public partial class CutSceneManager : Component
-{
-    public void AddLoadingHero() { }
-    public void StartAnimation() { }
-}
-
-public partial class HeroDialogue : Component
-{
-    public SceneObject? heroDialogueUI;
 }
 
 public partial class QuestConditionInfoController : Component

@@ -16,15 +16,6 @@ static class HeroCalls
     static unit.get_unit_info_res Describe(Call call, long heroSeq)
         => new() { _0 = Record(call.Player, call.Player.Hero(heroSeq)) };
 
-    [Handler]
-    static unit.set_leader_unit_res Lead(Call call, long heroSeq)
-    {
-        var leader = call.Player.Hero(heroSeq);
-        foreach (var hero in call.Player.Heroes)
-            hero.IsLeader = hero == leader;
-        return new() { _0 = true };
-    }
-
     public static int Power(Player player, Hero? hero)
         => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero)
             + Growth.Power(player, hero) + player.Get<AchievementLog>().Power();
