@@ -20,7 +20,7 @@ public class DialogueSceneTests : PicturedPlayTest
     {
         Enter("town");
         var (parts, objects) = (HudParts, World.FindComponents<Component>().Count());
-        var scene = PopupManager.showQuestScene("QuestDialogue_LarkIntro", true)!;
+        var scene = PopupManager.showQuestScene("Talk_OkiGreets", true)!;
         PlayUntil(() => Reader is { IsTyping: true }, "first line");
         Assert.True(IsHeldByServer);
         Assert.Equal(1, KBattleScript.cutsceneCount);
@@ -47,6 +47,33 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.Equal(parts, HudParts);
         Assert.InRange(World.FindComponents<Component>().Count(), objects - 20, objects + 20);
     }
+
+    /// Every talk that a quest names: it can be opened, its lines fit their window, and its end is reached by taps.
+    [Fact]
+    public void Every_talk_of_the_story_can_be_read_to_its_end()
+    {
+        Enter("town");
+        var talks = Talks().ToList();
+        Assert.InRange(talks.Count, 20, 100);
+        foreach (var row in talks)
+        {
+            var scene = PopupManager.showQuestScene(row.RESOURCE_NAME!, true)!;
+            PlayUntil(() => Reader != null, row.RESOURCE_NAME!);
+            for (var taps = 0; scene.Alive(); taps++)
+            {
+                Assert.True(taps < 14, row.RESOURCE_NAME);
+                Reader.OrNull()?.Finish();
+                Step(1, 0.01);
+                CheckShow();
+                Tap();
+            }
+        }
+        Assert.Equal(0, KBattleScript.cutsceneCount);
+    }
+
+    static IEnumerable<rk.Scene> Talks() => Enumerable.Range(21000, 900)
+        .Select(idx => MainDataProvider.getSceneProvider()!.getInfo(idx)).OfType<rk.Scene>()
+        .Where(row => row.RESOURCE_NAME?.StartsWith("Talk_", StringComparison.Ordinal) == true);
 
     void Tap()
     {
