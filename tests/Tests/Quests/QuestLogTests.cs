@@ -62,7 +62,7 @@ public sealed class QuestLogTests : WorldTest
             Server.Call<quest.quest_receive_reward_res>(UserSeq, Weeds, 1);
         }
         Assert.Throws<CallError>(() => Accept(Weeds));
-        Time.Pass(TimeSpan.FromDays(1));
+        Time.Advance(TimeSpan.FromDays(1));
         Accept(Weeds);
         Server.Call<quest.give_up_quest_res>(UserSeq, Weeds);
         Assert.Equal(QuestLog.GivenUp, Held(Weeds).Status);
