@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
+// Layouts to come: Scene_Warp_Past_Now, Scene_Warp_Now_Past, MyDetailPopup
 
 public partial class FieldBossController
 {

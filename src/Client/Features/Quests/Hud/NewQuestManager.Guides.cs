@@ -36,7 +36,7 @@ public partial class NewQuestManager
 
     public SceneObject? MakeEtcSlot(string slot_name, string obj_name)
     {
-        if (VLAssetManager.Load<SceneObject>(VLAssetManager.SLOT, slot_name) == null)
+        if (!VLAssetManager.HasSlot(slot_name))
             return null;
         var made = PrefabMananger.SlotInstantiateToParentLocalZero(slot_name, Transform);
         if (made.Alive())
