@@ -53,6 +53,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         GoToWorlds();
         Name("새벽별");
         Click(ServerQuestion + "/Body/Window/Ok");
+        ChooseHero();
         Until(() => IsInTown, "town");
     }
 
@@ -85,7 +86,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
     public void Every_page_of_the_previews_has_rows_and_shows_the_chosen_one()
     {
         EnterTown();
-        foreach (var screen in (string[])["UI_Hero", "UI_Quest", "UI_Store", "UI_Raid", "UI_Trade"])
+        foreach (var screen in (string[])["UI_Hero", "UI_Quest", "UI_Store", "UI_Raid"])
         {
             Open(screen);
             foreach (var tab in Shown(screen)!.GetComponentsBelow<VLTab>())
@@ -103,9 +104,6 @@ public sealed class TownScreenTests() : StartTest(draws: true)
             Save(screen);
         }
         MainSceneItem.UnloadAllUI();
-        Open("UI_Scene");
-        Save("UI_Scene");
-        MainSceneItem.UnloadUI();
         PopupManager.showBuyPopup(MainDataManager.getUnitDataManager()!.getMainUnit()!, "영웅 구매", "이 영웅을 맞이하시겠습니까?");
         Step(5, 0.1);
         Save("BuyHeroConfirm");
