@@ -43,7 +43,7 @@ public sealed partial class TableLookupTests
             ("한 소절의 아침|노을길 외투|골드|영웅 경험치", () =>
                 string.Join("|", getRewardProvider()!.getQuestRewardListByAllOrder(1002).Select(reward => reward.DP_NAME))),
             ("2001", () => getQuestConditionProvider()!.getMonsterQuestCondition(1001, 3, 10102)),
-            ("5", () => getDialogueProvider()!.getList("LARK_INTRO").Count),
+            ("5", () => getDialogueProvider()!.getList("D_OKIGREETS").Count),
             ("Campfire N", () =>
                 $"{getNpcConditionProvider()!.getNowNpcCondition(1002, 3001, true)!.SPOT_NAME} {getNpcConditionProvider()!.getNowNpcCondition(1001, 3001, true)!.DP_YN}"),
             ("-18000", () => battle.GetSpot("F_LarkField", "Campfire")!.X),
