@@ -5,6 +5,7 @@ namespace Larkfield;
 public partial class NewQuestManager : Component
 {
     public void ChaseRebirthGuide() { }
+    public void TableReposition() { }
     public DefaultQuestController? GetQuestCtrl(int quest_idx) => null;
     public SceneObject? getMainQuestObject() => null;
     public void StartDialgueScene(rk.UserQuest uq) { }
