@@ -43,6 +43,7 @@ public sealed class LocalWorldServer : IDisposable
                 new ContentServer(Content, options.ServerInfo).Map(app);
                 new InfoServer(Store, Proxy.Port).Map(app);
             });
+            Townsfolk = new(this, options);
             if (options.ControlPort is { } port)
                 control = new(IPAddress.Loopback, port, LargestSwitch, app => ControlServer.Map(app, this));
         }
@@ -72,6 +73,9 @@ public sealed class LocalWorldServer : IDisposable
     /// In a world with a `SteppedTime` its fields move only by `Battles.Step()`.
     public Battle.BattleServer Battles { get; }
 
+    /// In a world with a `SteppedTime` they act only by `Townsfolk.Step()`.
+    public Townsfolk Townsfolk { get; } = null!;
+
     internal FeatureSet Features { get; }
     internal ApiServer Api { get; }
 
@@ -91,6 +95,7 @@ public sealed class LocalWorldServer : IDisposable
     public void Dispose()
     {
         control?.Dispose();
+        Townsfolk?.Dispose();
         web?.Dispose();
         Proxy?.Dispose();
         Battles.Dispose();

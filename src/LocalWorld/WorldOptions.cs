@@ -38,6 +38,9 @@ public sealed record WorldOptions
     /// Changes the server-information file before each answer, for instance its NOTIFY_YN.
     public Action<rk.ServerInfo>? ServerInfo { get; init; }
 
+    /// Thirty players whom the world moves itself, for those who have nobody else to play with.
+    public bool HasTownsfolk { get; init; }
+
     /// How many players wait in front of the full world, and how soon the next of them goes in.
     public int QueueLength { get; init; } = 12;
     public TimeSpan QueueStep { get; init; } = TimeSpan.FromMilliseconds(500);
