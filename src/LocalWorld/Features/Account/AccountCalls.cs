@@ -62,10 +62,6 @@ static class AccountCalls
         return new() { _0 = true };
     }
 
-    /// The tables have no kits.
-    [Handler]
-    static user.get_guide_kit_reward_res TakeGuideKit(Call call) => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-
     [Handler]
     static user.send_advertisement_res Advertise(Call call) => new() { _0 = true };
 

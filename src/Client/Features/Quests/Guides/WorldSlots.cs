@@ -57,8 +57,8 @@ public class GuildRvrSlotController : Component
 
     void ShowIfApplied()
     {
-        Show(Guild?.IS_APPLY_GUILD_RVR == true && StageProvider.IsTraceableGuildRvR(
-            MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE ?? ""));
+        Show(Guild?.IS_APPLY_GUILD_RVR == true && MainDataProvider.getStageProvider()?.IsTraceableGuildRvR(
+            MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE) == true);
         questMgr.OrNull()?.TableReposition();
     }
 
