@@ -10,6 +10,7 @@ namespace Larkfield.ContentBuilder;
 ///   ab/HASH[.EXT][.pack]        bundles and stream files, packed copies beside them
 ///   resource/HASH               the database of the game's tables
 ///   ways/PLACE                  the navigation meshes, for the battle server
+///   banner/NAME                 the store's banners, which the server names and clients fetch one by one
 /// The same sources give the same bytes. Results of slow steps are kept in cache/.
 public sealed class ContentBuild(string source, string target, string art)
 {
@@ -38,6 +39,7 @@ public sealed class ContentBuild(string source, string target, string art)
             .ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
         var database = tables.GetAwaiter().GetResult();
         groups.Remove(Settings.StreamFolder, out var streams);
+        groups.Remove(Settings.BannerFolder, out var banners);
         var ways = new WaysGenerator(groups, cache);
         if (problems.Count == 0)
             ways.Run(Try);
@@ -46,7 +48,7 @@ public sealed class ContentBuild(string source, string target, string art)
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
-        Write(settings, groups, needs, streams ?? [], ways.Meshes, database);
+        Write(settings, groups, needs, streams ?? [], banners ?? [], ways.Meshes, database);
         return [];
     }
 
@@ -164,8 +166,7 @@ public sealed class ContentBuild(string source, string target, string art)
     }
 
     void Write(Settings settings, Dictionary<string, List<BundledFile>> groups, Dictionary<string, string[]> needs,
-        List<BundledFile> streams,
-        Dictionary<string, byte[]> meshes, byte[]? database)
+        List<BundledFile> streams, List<BundledFile> banners, Dictionary<string, byte[]> meshes, byte[]? database)
     {
         var manifest = new Manifest(Path.Combine(target, "ab"));
         foreach (var name in InOrder(needs))
@@ -185,7 +186,9 @@ public sealed class ContentBuild(string source, string target, string art)
             manifest.AddFile(Path.Combine(target, "resource", BundleFile.HashOf(database)), database);
         foreach (var (place, mesh) in meshes)
             manifest.AddFile(Path.Combine(target, "ways", place), mesh);
-        manifest.DropOthers("ab", "manifest", "resource", "ways");
+        foreach (var banner in banners)
+            manifest.AddFile(Path.Combine(target, "banner", Path.GetFileNameWithoutExtension(banner.Path)), banner.Content.ToArray());
+        manifest.DropOthers("ab", "manifest", "resource", "ways", "banner");
         cache.DropUnused();
         (BundleCount, Written) = (groups.Count, manifest.Written);
     }

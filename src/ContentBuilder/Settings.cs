@@ -6,7 +6,7 @@ namespace Larkfield.ContentBuilder;
 /// whose files are delivered as they are.
 public sealed record Settings(string Version, IReadOnlySet<string> BuiltInFolders)
 {
-    public const string FileName = "content.xml", StreamFolder = "stream";
+    public const string FileName = "content.xml", StreamFolder = "stream", BannerFolder = "banner";
 
     public static Settings Read(IEnumerable<SourceFile> files)
     {

@@ -37,7 +37,7 @@ public static class StartingStates
     /// Creates the player of the account `pid` in that state, and returns their number.
     public static long Make(LocalWorldServer world, string state, string pid, string name = PlayerName)
     {
-        var userSeq = world.Store.Use(tx => NewPlayers.Create(tx, pid, FirstWorld, name).UserSeq);
+        var userSeq = world.Store.Use(tx => NewPlayers.Create(tx, pid, FirstWorld, name, choosesHero: state == "new").UserSeq);
         Apply(world, userSeq, state);
         return userSeq;
     }
@@ -48,7 +48,11 @@ public static class StartingStates
         states[parts[0]](new(world, userSeq, parts.ElementAtOrDefault(1) ?? ""));
     }
 
-    /// In town before the first quest, with the welcome mail unread. Every new player begins so.
+    /// In front of the choice of the first hero, where every new player begins.
+    [StartingState("new")]
+    static void New(StartingPlayer player) { }
+
+    /// In town before the first quest, with the first hero and the welcome mail unread.
     [StartingState("fresh")]
     static void Fresh(StartingPlayer player) { }
 }

@@ -70,8 +70,8 @@ public partial class Halvern
     /// Has the game's server look for what the publisher has granted.
     void VerifyReward()
     {
-        if (Larkfield.Session.vsession is { } server && SDKManager.instance.OrNull()?.halvernIapMgr.OrNull() is { } billing)
-            RC.reward.verify_reward(server, billing.GetZone(), nPlayerId, billing.GetMarketType(), "RM", "N",
+        if (Larkfield.Session.vsession is { } server && SDKManager.instance.OrNull()?.halvernIapMgr.Alive() == true)
+            RC.reward.verify_reward(server, HalvernIAP.GetZone(), nPlayerId, HalvernIAP.GetMarketType(), "RM", "N",
                 (reply, error) => EngineLog.Info($"[Halvern] verify_reward {(error == null ? reply.result : error.ErrorMsg)}"));
     }
 }

@@ -46,7 +46,8 @@ public sealed class QuickStart : Component
         while (!(login = World.FindComponent<LoginController>()).Alive() || login.selectedWorld == null)
             yield return null;
         login.LoginEvent();
-        while (!KBattleScript.s_instance.Alive() || LoadingController.GetActiveLoadingController())
+        while (!World.FindComponent<HeroSelectController>().Alive()
+            && (!KBattleScript.s_instance.Alive() || LoadingController.GetActiveLoadingController()))
             yield return null;
         if (open != null)
             Open(open);

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.ContentBuilder;
 
-/// The tables that only the battle server reads. They are stored as they are written, once the server's own reader has
+/// The tables that only the server reads. They are stored as they are written, once the server's own reader has
 /// taken every row; beside them go the numbers of their names, and plain copies of what the client has as bytes.
 sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Func<string, ushort> textNumber)
 {
@@ -10,6 +10,8 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
     static readonly (string Name, Type Row)[] Written =
     [
         ("TIER_RATE", typeof(rk.TierRate)),
+        ("CASH_PRODUCT", typeof(rk.CashProduct)), ("CASH_PRODUCT_VAL", typeof(rk.CASH_PRODUCT_VAL)),
+        ("STORE_BANNER", typeof(LocalWorld.BannerRow)),
         ("S_LOOK", typeof(LookRow)), ("S_RULE", typeof(RuleRow)), ("S_SKILL", typeof(SkillRow)), ("S_ACT", typeof(ActRow)),
         ("S_BUFF", typeof(BuffRow)), ("S_UNIT", typeof(UnitRow)), ("S_STAGE", typeof(StageRow)),
     ];

@@ -3,11 +3,20 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// Draws a figure onto a round medallion, with a depth buffer and three lights and without a graphics card.
-sealed class PortraitPainter
+/// Draws a figure onto a round medallion, or down to its waist onto nothing for dialogues: with a depth buffer and three
+/// lights and without a graphics card.
+sealed class PortraitPainter(int size)
 {
-    /// Pixels of the portrait. It is rasterised larger and scaled down, which smooths its edges.
-    const int Size = 192, Large = Size * 3;
+    /// It is rasterised larger and scaled down, which smooths its edges.
+    const int Finer = 3;
+
+    /// Pixels of the two kinds.
+    const int Medallion = 192, Bust = 448;
+
+    /// How much wider than the medallion's picture that of a bust is, and how far below its middle.
+    const float BustWidth = 1.45f, BustDrop = 0.24f;
+
+    readonly int Large = size * Finer;
 
     /// The figure is seen from the front, a little from its left and from above.
     static readonly Matrix4x4 view = Matrix4x4.CreateRotationY(float.DegreesToRadians(180 - 22))
@@ -20,21 +29,35 @@ sealed class PortraitPainter
 
     static readonly SKColor glow = new(0x8A, 0x7C, 0x9C), dusk = new(0x27, 0x30, 0x4C);
 
-    readonly SKColor[] pixels = new SKColor[Large * Large];
-    readonly float[] depths = [.. Enumerable.Repeat(float.MaxValue, Large * Large)];
+    readonly SKColor[] pixels = new SKColor[size * size * Finer * Finer];
+    readonly float[] depths = [.. Enumerable.Repeat(float.MaxValue, size * size * Finer * Finer)];
 
     /// A PNG file.
     public static byte[] Paint(PosedFigure figure)
     {
-        var painter = new PortraitPainter();
+        var painter = new PortraitPainter(Medallion);
+        painter.Fill(figure, figure.Focus, figure.Width);
+        return painter.ComposeMedallion();
+    }
+
+    /// A PNG file. A figure whose medallion shows all of it is as large here.
+    public static byte[] PaintBust(PosedFigure figure)
+    {
+        var painter = new PortraitPainter(Bust);
+        var drop = figure.ShowsAll ? 0 : figure.Width * BustWidth * BustDrop;
+        painter.Fill(figure, figure.Focus - new Vector3(0, drop, 0), figure.Width * (figure.ShowsAll ? 1 : BustWidth));
+        return painter.ComposeBust();
+    }
+
+    void Fill(PosedFigure figure, Vector3 focus, float width)
+    {
         for (var i = 0; i < figure.Vertices.Count; i += 3)
-            painter.Fill(Project(i), Project(i + 1), Project(i + 2));
-        return painter.Compose();
+            Fill(Project(i), Project(i + 1), Project(i + 2));
 
         (Vector3, Vector3) Project(int index)
         {
             var vertex = figure.Vertices[index];
-            var seen = Vector3.Transform(vertex.Position - figure.Focus, view) / figure.Width;
+            var seen = Vector3.Transform(vertex.Position - focus, view) / width;
             return (new((0.5f + seen.X) * Large, (0.5f - seen.Y) * Large, seen.Z), Shade(vertex));
         }
     }
@@ -72,19 +95,32 @@ sealed class PortraitPainter
     static float Side(Vector3 from, Vector3 to, Vector3 point)
         => (to.X - from.X) * (point.Y - from.Y) - (to.Y - from.Y) * (point.X - from.X);
 
-    byte[] Compose()
+    byte[] ComposeMedallion() => Compose((canvas, figure, whole) =>
     {
-        using var large = new SKBitmap(Large, Large) { Pixels = pixels };
-        using var figure = SKImage.FromBitmap(large);
-        using var surface = SKSurface.Create(new SKImageInfo(Size, Size, SKColorType.Rgba8888, SKAlphaType.Premul));
-        var (canvas, whole) = (surface.Canvas, SKRect.Create(Size, Size));
-        canvas.ClipRoundRect(new SKRoundRect(SKRect.Inflate(whole, -1, -1), Size / 2f), antialias: true);
+        canvas.ClipRoundRect(new SKRoundRect(SKRect.Inflate(whole, -1, -1), size / 2f), antialias: true);
         using var backdrop = new SKPaint();
-        backdrop.Shader = SKShader.CreateRadialGradient(new(Size * 0.58f, Size * 0.4f), Size * 0.7f, [glow, dusk],
+        backdrop.Shader = SKShader.CreateRadialGradient(new(size * 0.58f, size * 0.4f), size * 0.7f, [glow, dusk],
             SKShaderTileMode.Clamp);
         canvas.DrawRect(whole, backdrop);
         using var shadow = new SKPaint { ImageFilter = SKImageFilter.CreateDropShadow(-2, 2, 3, 3, dusk.WithAlpha(200)) };
-        canvas.DrawImage(figure, whole, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), shadow);
+        canvas.DrawImage(figure, whole, smooth, shadow);
+    });
+
+    /// A dark outline keeps it apart from any field behind it.
+    byte[] ComposeBust() => Compose((canvas, figure, whole) =>
+    {
+        using var outline = new SKPaint { ImageFilter = SKImageFilter.CreateDropShadow(0, 0, 4, 4, dusk.WithAlpha(230)) };
+        canvas.DrawImage(figure, whole, smooth, outline);
+    });
+
+    static readonly SKSamplingOptions smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+
+    byte[] Compose(Action<SKCanvas, SKImage, SKRect> draw)
+    {
+        using var large = new SKBitmap(Large, Large) { Pixels = pixels };
+        using var figure = SKImage.FromBitmap(large);
+        using var surface = SKSurface.Create(new SKImageInfo(size, size, SKColorType.Rgba8888, SKAlphaType.Premul));
+        draw(surface.Canvas, figure, SKRect.Create(size, size));
         using var image = surface.Snapshot();
         using var png = image.Encode(SKEncodedImageFormat.Png, 100);
         return png.ToArray();

@@ -25,6 +25,9 @@ sealed class PosedFigure
     public Vector3 Focus { get; }
     public float Width { get; }
 
+    /// The portrait is of the whole figure, not of its head.
+    public bool ShowsAll { get; private set; }
+
     public PosedFigure(UnitDescription unit)
     {
         unit.Pose("Locomotion");
@@ -53,6 +56,7 @@ sealed class PosedFigure
             return (head.Center - new Vector3(0, head.Size.Y * 0.1f, 0), Math.Max(head.Size.X, head.Size.Y) * AroundHead);
         if (face != "all" && node.Numbers("face", 4) is var given)
             return (new(given[0], given[1], given[2]), given[3]);
+        ShowsAll = true;
         var all = Bounds.Nothing;
         Vertices.ForEach(vertex => all.Enclose(vertex.Position));
         return (all.Center, Math.Max(all.Size.X, all.Size.Y) * AroundAll);

@@ -45,7 +45,11 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
 
         var sitters = units.Select(unit => (unit.Model, Figure: new PosedFigure(unit))).ToArray();
         var portraits = sitters.AsParallel().AsOrdered()
-            .Select(s => new BundledFile($"portraits/Face{s.Model}.png", "texture", PortraitPainter.Paint(s.Figure)));
+            .SelectMany(s => (BundledFile[])
+            [
+                new($"portraits/Face{s.Model}.png", "texture", PortraitPainter.Paint(s.Figure)),
+                new($"portraits/BustFace{s.Model}.png", "texture", PortraitPainter.PaintBust(s.Figure)),
+            ]);
         return BundleFile.Write([],
         [
             .. units.SelectMany(unit => new UnitAssetWriter(unit).Write()),

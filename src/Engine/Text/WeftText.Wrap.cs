@@ -131,7 +131,7 @@ public static partial class WeftText
         bool Step()
         {
             var ch = text[offset];
-            eastern |= ch > LastWesternCharacter;
+            eastern |= ch > LastWesternCharacter && !keepsWords;
             if (ch == '\n')
                 return PlaceLineFeed();
             if (encoding && SkipTag())

@@ -54,6 +54,9 @@ public static partial class WeftText
     public static bool encoding;
     public static float spacingX, spacingY;
     public static bool premultiply;
+
+    /// East Asian text breaks at its blanks only, as western text does.
+    public static bool keepsWords;
     public static SymbolStyle symbolStyle;
 
     // derived by ApplySettings

@@ -146,6 +146,7 @@ public sealed partial class Label
         WeftText.fontStyle = style;
         WeftText.maxLines = lines;
         WeftText.encoding = hasMarkup;
+        WeftText.keepsWords = areWordsWhole;
         (WeftText.spacingX, WeftText.spacingY) = (spaceX, spaceY);
         WeftText.premultiply = false;
         WeftText.symbolStyle = WeftText.SymbolStyle.None;

@@ -28,7 +28,7 @@ public sealed partial class Label : ShadedWidget
     [Kept] Overflow ownOverflow;
     [Kept] WeftText.Alignment ownAlignment;
     [Kept] float spaceX, spaceY = 6, distance = 1;
-    [Kept] bool hasMarkup = true;
+    [Kept] bool hasMarkup = true, areWordsWhole;
     [Kept] Vector4 colorOfEffect = new(0, 0, 0, 0.6f);
     [Kept] TextEffect ownEffect;
 
@@ -100,6 +100,13 @@ public sealed partial class Label : ShadedWidget
     {
         get => hasMarkup;
         set => ChangeText(ref hasMarkup, value);
+    }
+
+    /// Korean text breaks between words only: for texts that are read, not glanced at.
+    public bool keepsWords
+    {
+        get => areWordsWhole;
+        set => ChangeText(ref areWordsWhole, value);
     }
 
     public TextEffect effect

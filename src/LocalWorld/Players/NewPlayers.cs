@@ -5,7 +5,8 @@ public static class NewPlayers
 {
     const int ShortestName = 2, LongestName = 8, LongestPid = 64;
 
-    public static Player Create(Transaction tx, string pid, int worldId, string name)
+    /// `choosesHero`: there is no main hero until the player has chosen one.
+    public static Player Create(Transaction tx, string pid, int worldId, string name, bool choosesHero = false)
     {
         CheckName(tx, worldId, name);
         if (pid.Length is 0 or > LongestPid)
@@ -16,8 +17,9 @@ public static class NewPlayers
         player.Get<Wallet>().Open();
         foreach (var row in tx.Tables.Where((rk.Hero row) => row.GET_PLACE, "START"))
             player.AddHero(row.HERO_IDX);
-        player.Heroes.FirstOrDefault()?.IsLeader = true;   // as long as there is no screen to choose on
         player.Did(new PlayerCreated());
+        if (!choosesHero && player.Heroes.FirstOrDefault() is { } first)
+            player.ChooseFirst(first);
         return player;
     }
 

@@ -7,6 +7,7 @@ namespace Larkfield.LocalWorld;
 ///   ab/{hash}{ext}                   a bundle (without ext) or stream file; {hash}{ext}.pack is its Brotli copy, if there is one
 ///   resource/{hash}                  the static database
 ///   ways/{place}                     a level's navigation mesh, which only the battle server reads
+///   banner/{name}                    a picture for the store
 /// The newest manifest and database count. A new build may come in while the world runs.
 public sealed partial class ContentFolder(string folder)
 {
@@ -15,6 +16,7 @@ public sealed partial class ContentFolder(string folder)
 
     internal string? FindManifest(string name) => Find("manifest", name, ManifestName());
     internal string? FindBundle(string name) => Find("ab", name, BundleName());
+    internal string? FindBanner(string name) => Find("banner", name, PlaceName());
     internal string? FindDatabase(string name) => Find("resource", name, Hash());
 
     /// Null for a level without one.

@@ -24,6 +24,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
         routes.MapMethods("/conf/android/release/{version}/server_info.conf", Methods, SendServerInfo);
         routes.MapMethods("/manifest/{name}", Methods, http => Send(http, content.FindManifest(Name(http))));
         routes.MapMethods("/ab/android/{version}/{name}", Methods, http => Send(http, content.FindBundle(Name(http))));
+        routes.MapMethods("/banner/{name}", Methods, http => Send(http, content.FindBanner(Name(http))));
         routes.MapMethods("/store", Methods, http => Results.Content(StorePage, "text/html; charset=utf-8").ExecuteAsync(http));
         routes.MapMethods("/resource/{name}", Methods, http => SendPacked(http, content.FindDatabase(Name(http))));
     }

@@ -82,7 +82,8 @@ sealed class InfoServer(Store store, int proxyPort)
 
     object CreatePlayer(Request request) => store.Use(tx =>
     {
-        var player = NewPlayers.Create(tx, request.Text("userId"), request.Int("worldId"), request.Text("name"));
+        var player = NewPlayers.Create(tx, request.Text("userId"), request.Int("worldId"), request.Text("name"),
+            choosesHero: true);
         return new UserNameInfo { USER_SEQ = player.UserSeq, USER_NAME = player.Name, WORLD_ID = player.WorldId };
     });
 

@@ -45,20 +45,20 @@ public class NpcTests : PlayTest
         Assert.Equal(KBattleScript.GetSpotPos("Oki")!.DAngle / -10f + 90, oki.angle, 0.1f);
         Assert.Equal(Oki, oki.mgo.gameObject!.GetComponent<ObjectIdController>()!.npcIdx);
         Assert.Equal("F_LarkField", gate.mgo.gameObject!.GetComponentAbove<PortalNpcConfig>()!.LEVEL_NAME);
-        Assert.Equal(("community", ""), (NPCFactory.getNpcStatus(Bori), NPCFactory.getNpcStatus(NorthGate)));
-        Assert.Equal("QuestMark_Heart", Assert.Single(MarksOn(Npc(Bori))).Name);
+        Assert.Equal(("open", ""), (NPCFactory.getNpcStatus(Bori), NPCFactory.getNpcStatus(NorthGate)));
+        Assert.Equal("QuestMark_Open", Assert.Single(MarksOn(Npc(Bori))).Name);
         var listed = NPCFactory.getNowNPCList().ConvertAll(npc => npc.NPC_IDX);
         Assert.Equal([Oki, Bori, NorthGate], listed.Where(npc => npc is Oki or Bori or NorthGate));
 
-        var quests = MainDataManager.getQuestDataManager()!.UserQuests;
-        quests.Add(new() { QUEST_IDX = 1002, QUEST_ORDER = 1, QUEST_STATUS = "OPEN" });
+        var quests = MainDataManager.getQuestDataManager()!;
+        quests.Take(new() { _0 = [new() { QUEST_IDX = 1002, QUEST_ORDER = 1, QUEST_STATUS = "OPEN" }] }, isFirst: false);
         NPCFactory.UpdateNpc();
         Assert.False(oki.mgo.gameObject.ActiveInHierarchy);
         Assert.DoesNotContain(NPCFactory.getNowNPCList(), npc => npc.NPC_IDX == Oki);
         Assert.Contains(NPCFactory.getNowNPCList(MainDataProvider.getStageProvider()!.getInfo(1002)!),
             npc => npc.NPC_IDX == Barami);
 
-        quests.RemoveAt(quests.Count - 1);
+        quests.Take(new(), isFirst: false);
         NPCFactory.UpdateNpc();
         Assert.Same(oki, NPCFactory.getNpcUnitObject(Oki));
         Assert.True(oki.mgo.gameObject.ActiveInHierarchy);

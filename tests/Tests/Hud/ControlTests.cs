@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Hud;
 /// The skill bar and the buttons around it.
 public sealed class ControlTests : WidgetTest
 {
-    const string Skills = Root + "Field/BottomRight/Skills/", Right = Root + "Field/BottomRight/Buttons/",
+    const string Skills = Root + "Field/BottomRight/SkillButtonLayer/", Right = Root + "Field/BottomRight/Buttons/",
         Left = Root + "Field/BottomLeft/Buttons/";
 
     static bool IsShown(string path) => World.Find(path).Alive();
@@ -106,13 +106,13 @@ public sealed class ControlTests : WidgetTest
         Click(Left + "View");
         Assert.True(!CameraControl.isBackViewMode && IsShown(Left + "View/Quarter"));
 
-        Click(Left + "Ride");
+        Click(Left + "Button_Ride/Ride");
         Assert.Equal("장착중인 탈것이 없습니다.", Read("ToastAlertPopup/Body/Text"));
         Assert.Empty(Sent<CMsgRideSet>());
         MainDataManager.unitMgr!.loadUnitEquipSetList(null);
         Server.Answer("unit.get_unit_equip_set_list",
             """ "_0":[{"INVEN_TYPE":"COL_101","SETTING_IDX":-1,"PART_IDX":202,"ITEM_SEQ":7}]""");
-        Click(Left + "Ride");
+        Click(Left + "Button_Ride/Ride");
         Assert.Single(Sent<CMsgRideSet>());
     }
 }

@@ -187,7 +187,7 @@ public sealed class FightHudTests : HudPlayTest
     {
         Enter("fresh");
         Play(3);
-        Assert.NotNull(Shown("UI Root (Town)/Field/BottomRight/Skills/Attack/AttackButton"));
+        Assert.NotNull(Shown("UI Root (Town)/Field/BottomRight/SkillButtonLayer/Button_Skill_Normal/AttackButton"));
         Picture("hud-town");
     }
 }

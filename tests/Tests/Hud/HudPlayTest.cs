@@ -9,7 +9,7 @@ public abstract class HudPlayTest : PlayTest
 {
     protected const int Capling = 2001;
     protected const string Root = "UI Root (Battle)/", Status = Root + "BattleMode/TopLeft/Status/",
-        Target = Root + "Field/TopCenter/Target/", Skills = Root + "Field/BottomRight/Skills/";
+        Target = Root + "Field/TopCenter/Target/", Skills = Root + "Field/BottomRight/SkillButtonLayer/";
 
     protected HudPlayTest() : base(draws: true) => Renderer.Current!.IsPaused = true;
 

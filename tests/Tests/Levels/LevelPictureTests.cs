@@ -41,6 +41,7 @@ public sealed class LevelPictureTests : EngineTest
     [InlineData("MeadowNight", "0 -40 0, 0 -8 0, -12 -20 310")]
     [InlineData("OldWoodNight", "0 -50 0, -14 26 20, 22 -8 40")]
     [InlineData("Ring", "0 -10 0, 0 6 0, 4 0 120")]
+    [InlineData("Castle", "0 -50 0, 6 -38 30, 0 -26 0, 0 -12 0, -14 0 90, 14 6 250, 0 14 0, 0 34 0, 0 52 180")]
     [InlineData("Cellar", "0 -38 0, 0 -24 0, -4 -30 150, 0 -13 0, -10 0 90, 10 -2 280, 0 13 0, 0 26 0, 6 34 210")]
     public void A_level_is_seen_from_all_round(string level, string views)
     {

@@ -57,10 +57,18 @@ public sealed class TestWorld : IDisposable
         Server = Start();
     }
 
-    /// A player of the first world, made as the login screen does.
+    /// A player of the first world, made as the login screen does, who has chosen the first hero.
     public long CreatePlayer(string pid = "tester", string name = "종달새")
-        => System.Text.Json.JsonDocument.Parse(Info("getuserseq", ("userId", pid), ("worldId", "1"), ("name", name)))
+    {
+        var userSeq = System.Text.Json.JsonDocument.Parse(Info("getuserseq", ("userId", pid), ("worldId", "1"), ("name", name)))
             .RootElement.GetProperty("USER_SEQ").GetInt64();
+        Server.Store.Use(tx =>
+        {
+            if (tx.GetPlayer(userSeq) is { Heroes: [var first, ..] } player)
+                player.ChooseFirst(first);
+        });
+        return userSeq;
+    }
 
     public string Info(string request, params (string Name, string Value)[] fields)
     {

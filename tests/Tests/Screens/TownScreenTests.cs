@@ -53,6 +53,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         GoToWorlds();
         Name("새벽별");
         Click(ServerQuestion + "/Body/Window/Ok");
+        ChooseHero();
         Until(() => IsInTown, "town");
     }
 
@@ -103,9 +104,6 @@ public sealed class TownScreenTests() : StartTest(draws: true)
             Save(screen);
         }
         MainSceneItem.UnloadAllUI();
-        Open("UI_Scene");
-        Save("UI_Scene");
-        MainSceneItem.UnloadUI();
         PopupManager.showBuyPopup(MainDataManager.getUnitDataManager()!.getMainUnit()!, "영웅 구매", "이 영웅을 맞이하시겠습니까?");
         Step(5, 0.1);
         Save("BuyHeroConfirm");

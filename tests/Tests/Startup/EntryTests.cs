@@ -35,6 +35,7 @@ public sealed class EntryTests : StartTest
         UntilWorldIsChosen();
         Name("달빛");
         Click(ServerQuestion + Ok);
+        ChooseHero();
         Until(() => IsInTown && SDKManager.FacebookLogQueue.Count == 0, "town");
 
         var lines = File.ReadLines(ServiceLog.FilePath).Select(line => JsonNode.Parse(line)!).ToArray();
@@ -186,6 +187,7 @@ public sealed class EntryTests : StartTest
         UntilWorldIsChosen();
         Name("달빛");
         Click(ServerQuestion + Ok);
+        ChooseHero();
         Until(() => IsInTown, "town");
         Assert.Equal("a \"developer\"", Server.Store.Use(tx => tx.All<LocalWorld.Player>().ToList().Single().Pid));
     }

@@ -57,6 +57,9 @@ public sealed class FirstMinuteTests : IDisposable
             player.Picture("08-confirm");
             player.Click("ServerScript/Confirm/Body/Window/Ok");
 
+            player.Read("Choice/Info/Name", "하람");
+            player.Picture("08-choice", after: 2);
+            ChooseHero(player);
             StandInTown(player, "09-town");
             player.Press("Escape");
             player.See("ExitPage/Window/Ok");
@@ -116,6 +119,7 @@ public sealed class FirstMinuteTests : IDisposable
         GiveName(player);
         player.Click("UserNameInputPopup/Window/Ok");
         player.Click("ServerScript/Confirm/Body/Window/Ok");
+        ChooseHero(player);
         StandInTown(player, "22-town-elsewhere");
 
         Assert.Equal((0, 0), (player.Game.End(), again.End()));
@@ -135,6 +139,12 @@ public sealed class FirstMinuteTests : IDisposable
         player.Click(Enter);
         player.Type(Name);
         player.Read("UserNameInputPopup/Window/Input/Text", Name);
+    }
+
+    static void ChooseHero(Player player)
+    {
+        player.Click("Choice/Info/Begin");
+        player.Click("NormalConfirmPopup/Body/Window/Ok");
     }
 
     static void StandInTown(Player player, string picture)

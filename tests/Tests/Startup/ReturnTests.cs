@@ -13,6 +13,7 @@ public sealed class ReturnTests : StartTest
         GoToWorlds();
         Name(name);
         Click(ServerQuestion + "/Body/Window/Ok");
+        ChooseHero();
         Until(() => IsInTown, "town");
     }
 

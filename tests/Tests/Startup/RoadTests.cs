@@ -118,8 +118,10 @@ public sealed class RoadTests() : StartTest(draws: true)
                 if (counts.Count == 2)
                     Save("queue");
             }
-            return IsInTown;
-        }, "town");
+            return Shown("Choice") != null;
+        }, "choice of a hero");
+        ChooseHero();
+        Until(() => IsInTown, "town");
         Assert.Equal(["3", "2", "1", "입장"], counts.Where(count => count != "0"));
     }
 
@@ -143,6 +145,7 @@ public sealed class RoadTests() : StartTest(draws: true)
         TypeHangul("새벽달");
         Click("UserNameInputPopup/Window/Ok");
         Click(ServerQuestion + Ok);
+        ChooseHero();
         Until(() => IsInTown, "town");
     }
 

@@ -195,6 +195,13 @@ public abstract class StartTest : EngineTest
         Click("UserNameInputPopup/Window/Ok");
     }
 
+    /// The first one by the campfire, as every new player must.
+    protected static void ChooseHero()
+    {
+        Click("Choice/Info/Begin");
+        Click("NormalConfirmPopup/Body/Window/Ok");
+    }
+
     protected static bool IsInTown
         => Shown("UI_Default_Town") != null && Shown("MAINBATTLE") != null
             && !LoadingController.GetActiveLoadingController();

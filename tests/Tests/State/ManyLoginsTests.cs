@@ -17,6 +17,7 @@ public sealed class ManyLoginsTests : StartTest
         GoToWorlds();
         Name("새벽별");
         Click(ServerQuestion + "/Body/Window/Ok");
+        ChooseHero();
         var after = new List<(int Sockets, long Memory)>();
         for (var round = 1; round <= 5; round++)
         {

@@ -27,8 +27,8 @@ public sealed class DatabaseRoadTests() : StartTest(draws: true)
         UntilShown("Patch");
         UntilWorldIsChosen();
         Click("ServerScript/UI/Login/World/Enter");
-        Until(() => IsInTown || Shown("UserNameInputPopup").Alive(), "town");
-        Assert.True(IsInTown);
+        ChooseHero();
+        Until(() => IsInTown, "town");
         Assert.Equal(hash + ".db", Path.GetFileName(Assert.Single(Databases.Except(before))));
     }
 }

@@ -43,13 +43,13 @@ public sealed partial class TableLookupTests
             ("한 소절의 아침|노을길 외투|골드|영웅 경험치", () =>
                 string.Join("|", getRewardProvider()!.getQuestRewardListByAllOrder(1002).Select(reward => reward.DP_NAME))),
             ("2001", () => getQuestConditionProvider()!.getMonsterQuestCondition(1001, 3, 10102)),
-            ("5", () => getDialogueProvider()!.getList("LARK_INTRO").Count),
+            ("5", () => getDialogueProvider()!.getList("D_OKIGREETS").Count),
             ("Campfire N", () =>
                 $"{getNpcConditionProvider()!.getNowNpcCondition(1002, 3001, true)!.SPOT_NAME} {getNpcConditionProvider()!.getNowNpcCondition(1001, 3001, true)!.DP_YN}"),
             ("-18000", () => battle.GetSpot("F_LarkField", "Campfire")!.X),
             ("30", () => getCommunityProvider()!.getFavorItemPt(3001, 10102)),
             ("True False", () => new[] { "SKILL", "TALENT" }.Select(menu => conditions.getDisplayConditionResult(menu, 0))),
-            ("첫 번째 불빛 퀘스트를 마치면 열립니다.", () => conditions.getInfo("MAIN_FORGE", 0)!.LOCKED_STRING_DP),
+            ("[메인 퀘스트]첫 번째 불빛 퀘스트를 마치면 열립니다.", () => conditions.getInfo("MAIN_FORGE", 0)!.LOCKED_STRING_DP),
 
             ("2001 2002", () => spawns.getBaseMobIdxesByStageIdx(1002)!.Take(2)),
             ("옹이뿔", () => spawns.getDropRouteListByItem(10104).Single().MONSTER_LIST!.Select(spawn => spawn.MONSTER!.MOB_NAME)),

@@ -107,10 +107,9 @@ public sealed partial class TableLookupTests
 
     static void Play(int quest, int order, string status, int level)
     {
-        MainDataManager.questMgr = new()
-        {
-            UserQuests = { new() { QUEST_IDX = quest, QUEST_ORDER = order, QUEST_STATUS = status } }
-        };
+        MainDataManager.questMgr = new();
+        MainDataManager.questMgr.Take(new() { _0 = [new() { QUEST_IDX = quest, QUEST_ORDER = order, QUEST_STATUS = status }] },
+            isFirst: false);
         MainDataManager.unitMgr = new() { MAIN_UNIT = new() { HERO_IDX = 1, LEVEL = level } };
     }
 
@@ -150,6 +149,7 @@ public sealed partial class TableLookupTests
             5,MAP,4,UNITLV,99,0,,
             6,SKILL,0,UNITLV,1,0,,
             7,SKILL,0,UNITLV,50,0,,
+            8,MAP,7,QUEST,7,2,REWARD_DONE,
             """]);
         var conditions = getDisplayConditionProvider()!;
         bool Map() => conditions.getDisplayConditionResult("MAP", 2);
@@ -168,8 +168,8 @@ public sealed partial class TableLookupTests
             ("False True True", () => new[] { 2, 3, 4 }.Select(stage => conditions.CheckStage(stage, false))));
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 10);
         Assert.True(Map() && conditions.getDisplayConditionResult("RUNE", 0));
-        Play(quest: 7, order: 4, status: "OPEN", level: 10);
-        Assert.True(Map());
+        Play(quest: 7, order: 3, status: "OPEN", level: 10);
+        Assert.True(conditions.getDisplayConditionResult("MAP", 7));   // step 2 is behind the player
     }
 
     [Fact]

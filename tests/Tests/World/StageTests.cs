@@ -41,8 +41,10 @@ public sealed class StageTests : GameTest
             "QUEST:QUEST_SEQ,QUEST_IDX,QUEST_ORDER,QUEST_TYPE,LOC_TARGET_IDX;1,31,1,MAIN,1;2,31,2,MAIN,1;3,32,1,MAIN,1;4,33,1,MAIN,1");
     }
 
-    static void Hold(int quest, int order, string status)
-        => MainDataManager.questMgr!.UserQuests.Add(new() { QUEST_IDX = quest, QUEST_ORDER = order, QUEST_STATUS = status });
+    static void Hold(int quest, int order, string status) => MainDataManager.questMgr!.Take(new()
+    {
+        _0 = [.. MainDataManager.questMgr.getAllQuestList() ?? [], new() { QUEST_IDX = quest, QUEST_ORDER = order, QUEST_STATUS = status }],
+    }, isFirst: false);
 
     [Fact]
     public void A_variant_plays_the_mode_of_its_base()
@@ -62,7 +64,7 @@ public sealed class StageTests : GameTest
         int[] Listed() => [.. Stage(Field).MONSTER_ORDER_LIST.Select(spawn => spawn.MOB_IDX)];
         Hold(31, 1, "OPEN");
         Assert.Equal([Boss, Capling], Listed());
-        MainDataManager.questMgr!.UserQuests[^1].QUEST_ORDER = 2;
+        MainDataManager.questMgr!.getAllQuestList()![^1].QUEST_ORDER = 2;
         Assert.Equal([Boss, QuestMob, Capling], Listed());
 
         Assert.Equal([Sword, Tea], Stage(Field).REWARD_LIST.Select(item => item.ITEM_IDX));

@@ -2,37 +2,187 @@ using RC;
 
 namespace Larkfield;
 
-/// Sets of things that the player completes.
+/// The main hero's codex of things: what it has found and which collections have given their reward. Rows of collections work out
+/// their status from the two maps here.
 public partial class CollectionDataManager : DataManager
 {
-    readonly Dictionary<int, rk.UserCollectionSummary> summaries = [];
+    const string Counter = "COLLECTION_C_CNT", ItemType = "ITEM";
 
-    public List<rk.UserCollection> UserCollections { get; private set; } = [];
+    public event EventManager.VoidDelegate? onSelectCollection, onUpdateCollection;
+
+    rk.Collection? select_collection;
+    List<rk.UserCollectionSummary> userCollectSummary_list = [];
+    Dictionary<int, rk.UserCollectionSummary> userCollectSummmary_dic = [];
+    Dictionary<int, rk.UserCollection> userCollect_dic = [];
+    List<rk.Collection>? allCollectionList, doneCollectionList, rewardDoneCollectionList;
 
     public override Type getDataType() => typeof(rk.Collection);
 
-    public override void InitUser() => loadUserCollectionSummary(() => loadUserCollection(base.InitUser, true), true);
+    /// A failed load stops here, and with it the login.
+    public override void InitUser() => loadUserCollectionSummary(
+        () => loadUserCollection(() => InitDoneCollectList(false, base.InitUser), true), true);
+
+    // --- Loading
 
     public void loadUserCollectionSummary(Action? cb, bool is_first_request)
         => quest.get_user_collection_summary(Server, is_first_request,
             OnReply<quest.get_user_collection_summary_res>(reply =>
-    {
-        foreach (var summary in reply.list ?? [])
-            summaries[summary.COLLECT_IDX] = summary;
-        cb?.Invoke();
-    }));
+            {
+                userCollectSummary_list = [.. reply.list ?? []];
+                userCollectSummmary_dic = [];
+                foreach (var found in userCollectSummary_list)
+                    userCollectSummmary_dic[found.COLLECT_IDX] = found;
+                cb?.Invoke();
+            }));
 
     public void loadUserCollection(Action? cb, bool is_first_request)
         => quest.get_user_collection(Server, is_first_request, OnReply<quest.get_user_collection_res>(reply =>
-    {
-        UserCollections = [.. reply.list ?? []];
-        cb?.Invoke();
-    }));
+        {
+            userCollect_dic = [];
+            foreach (var rewarded in reply.list ?? [])
+                userCollect_dic[rewarded.COLLECTION_IDX] = rewarded;
+            cb?.Invoke();
+        }));
 
-    /// `data` is a summary as JSON.
-    public void UpdateCollectionSummary(string? data)
+    public void InitDoneCollectList(bool isNewAccount, Action? cb)
     {
-        if (!string.IsNullOrEmpty(data) && VLJson.ToObject<rk.UserCollectionSummary?>(data) is { COLLECT_IDX: > 0 } summary)
-            summaries[summary.COLLECT_IDX] = summary;
+        (doneCollectionList, rewardDoneCollectionList) = ([], []);
+        if (isNewAccount)
+            return;
+        if (LoadRows() is { } rows)
+            foreach (var row in rows.Where(row => row.COLLECT_ITEM_LIST is { Count: > 0 }))
+                ListOf(row.REWARD_STATUS)?.Add(row);
+        Count();
+        cb?.Invoke();
+    }
+
+    /// The main hero's collections; the items of all of them are fetched at once.
+    List<rk.Collection>? LoadRows()
+    {
+        allCollectionList = MainDataProvider.getCollectionProvider()?.getCollectionListAllByType(ItemType);
+        if (allCollectionList is not { } rows)
+            return null;
+        var items = (MainDataProvider.getItemProvider()?.getItemListByIdx(rows.SelectMany(row => row.ITEM_IDX_LIST).Distinct()) ?? [])
+            .ToDictionary(item => item.ITEM_IDX);
+        foreach (var row in rows)
+            row.COLLECT_ITEM_LIST = [.. row.ITEM_IDX_LIST.Where(items.ContainsKey).Select(idx => items[idx])];
+        return rows;
+    }
+
+    List<rk.Collection>? ListOf(string status)
+        => status switch { "DONE" => doneCollectionList ??= [], "REWARD_DONE" => rewardDoneCollectionList ??= [], _ => null };
+
+    void Count() => CountChecker.setCount(Counter, doneCollectionList?.Count(row => row.TYPE == ItemType) ?? 0);
+
+    // --- What the screens ask for
+
+    public bool getCollectItemFlag(int item_idx) => userCollectSummmary_dic.ContainsKey(item_idx);
+    public bool getUserCollectionFlag(int collection_idx) => userCollect_dic.ContainsKey(collection_idx);
+    public List<rk.Collection>? getDoneCollectionList() => doneCollectionList;
+    public List<rk.Collection>? getRewardDoneCollectionList() => rewardDoneCollectionList;
+
+    public rk.Collection? SELECT_COLLECTION
+    {
+        get => select_collection;
+        set
+        {
+            select_collection = value;
+            onSelectCollection.Raise();
+        }
+    }
+
+    /// Those of the selected sub-category, or of the first one.
+    public List<rk.Collection>? getCollectionListByType(string type_key) => MainDataProvider.getCollectionProvider()
+        ?.getCollectionListByType(type_key, select_collection?.CATEGORY_IDX ?? 0, select_collection?.SUB_CATEGORY_IDX ?? 0);
+
+    /// Opens the codex at the collection that the item belongs to.
+    public void MoveCollectionUI(int item_idx)
+    {
+        var place = LoadRows()?.Find(row => row.COLLECT_ITEM_LIST!.Exists(item => item.ITEM_IDX == item_idx));
+        if (place != null)
+            SELECT_COLLECTION = place;
+        OpenCodex("COLLECTION_C", place?.SUB_CATEGORY_IDX ?? 0);
+    }
+
+    /// `subCategory` is the node of the tree that opens first; 0 leaves it to the tree.
+    internal static void OpenCodex(string tab, int subCategory)
+    {
+        VLTabManager.setTabMenu("COLLECTION", tab);
+        if (subCategory != 0)
+            VLTreeview.setFirst(subCategory);
+        MainSceneItem.LoadScenes("UI_Collection", true, null, true);
+    }
+
+    // --- Finds and rewards
+
+    /// `collect_msg` is what was found, as JSON.
+    public void UpdateCollectionSummary(string? collect_msg)
+    {
+        if (string.IsNullOrEmpty(collect_msg)
+            || VLJson.ToObject<rk.UserCollectionSummary?>(collect_msg) is not { COLLECT_IDX: > 0 } found)
+            return;
+        var known = userCollectSummary_list.FindIndex(record => record.COLLECT_IDX == found.COLLECT_IDX);
+        if (known < 0)
+            userCollectSummary_list.Add(found);
+        else
+            userCollectSummary_list[known] = found;
+        userCollectSummmary_dic[found.COLLECT_IDX] = found;
+        CollectionRedIconUpdate(found.COLLECT_IDX);
+    }
+
+    /// Announces the first collection that the find has completed.
+    public void CollectionRedIconUpdate(int item_idx)
+    {
+        rk.Collection? changed = null;
+        foreach (var row in allCollectionList ?? LoadRows() ?? [])
+        {
+            if (row.COLLECT_ITEM_LIST?.Exists(item => item.ITEM_IDX == item_idx) != true)
+                continue;
+            var status = row.REWARD_STATUS;
+            if (ListOf(status) is not { } list)
+                continue;
+            if (!list.Exists(listed => listed.COLLECTION_IDX == row.COLLECTION_IDX))
+            {
+                list.Add(row);
+                changed = row;
+            }
+            if (status == "DONE")
+                break;
+        }
+        if (changed == null || MainDataProvider.getDisplayConditionProvider()?.getInfo("SKIN_COLLECTION", 0) is { IS_OPEN: false })
+            return;
+        var toast = PopupManager.ToastAlert("", "CollectItemDoneToast", 2, false, noDuplicate: true);
+        if (toast.Alive() && toast.GetComponent<DataMapper>() is { } mapper)
+            mapper.setData(changed);
+        Count();
+        onUpdateCollection.Raise();
+    }
+
+    public void ReceiveCollectionReward(int collection_idx, Action? cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        quest.recieve_user_collection_reward(Server, collection_idx, (reply, error) =>
+        {
+            MainDataManager.EndLoading();
+            if (MainDataManager.instance.OrNull()?.IsError(error) != false)
+                return;
+            if (reply is { ret: true, user_collection: { } rewarded })
+            {
+                userCollect_dic[collection_idx] = rewarded;
+                CollectionRedIconUpdate2(collection_idx);
+            }
+            cb?.Invoke();
+        });
+    }
+
+    /// From those that wait for their reward to those that have given it.
+    public void CollectionRedIconUpdate2(int collect_idx)
+    {
+        if (doneCollectionList?.Find(row => row.COLLECTION_IDX == collect_idx) is not { } row)
+            return;
+        (rewardDoneCollectionList ??= []).Add(row);
+        doneCollectionList.Remove(row);
+        Count();
+        onUpdateCollection.Raise();
     }
 }

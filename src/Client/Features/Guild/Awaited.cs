@@ -19,6 +19,7 @@ public partial class GuildDataManager
     public void GuildKicked(string? name, bool afterTutorial) => Awaited.Tell();
     public void GuildAppointed(int level) => Awaited.Tell();
     public void updateMemberInfo(long user, int state, string? time) => Awaited.Tell();
+    public void loadGuildResource(Action? cb) => cb?.Invoke();
     public void loadRequestedUserList(Action? cb) => Awaited.Tell();
     public void loadInvitedUserList(Action? cb) => Awaited.Tell();
     public void loadInvitedGuildList(Action? cb) => Awaited.Tell();

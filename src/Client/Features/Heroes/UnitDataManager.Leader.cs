@@ -90,13 +90,10 @@ public partial class UnitDataManager
             }, true), true), true, true), is_first_request: true, update_npc: true);
     }
 
-    /// The choice of the first hero; who asks goes on from there.
-    public void setFirstLeaderUnit(rk.UnitInfo h, Action? cb)
-        => unit.set_leader_unit(Server, h.UNIT_SEQ, false, true, OnReply<unit.set_leader_unit_res>(reply =>
-    {
-        if (reply.ret)
-            cb?.Invoke();
-    }));
+    /// The choice of the first hero; who asks goes on from there, or after a refusal by `failed`.
+    public void setFirstLeaderUnit(rk.UnitInfo h, Action? cb, Action? failed = null)
+        => unit.set_leader_unit(Server, h.UNIT_SEQ, false, true,
+            OnReply<unit.set_leader_unit_res>(reply => (reply.ret ? cb : failed)?.Invoke(), failed));
 
     // --- Where each hero was, and whether it may come here
 

@@ -148,7 +148,7 @@ public partial class UnitDataManager
         if (scene.Alive() && (scene.IsAutoTracking() || scene.getNowAttackMode() != PlayerAutoMode.MANUAL))
         {
             NPCFactory.SetRebirthNpc(true);
-            MainDataManager.questMgr?.GetNewQuestManager()?.ChaseRebirthGuide();
+            MainDataManager.questMgr?.GetNewQuestManager().OrNull()?.ChaseRebirthGuide();
         }
         if (autoOpt)
             return;

@@ -83,8 +83,7 @@ public partial class UnitDataManager
 
     static IEnumerable<string> FinishedCollections()
     {
-        var done = MainDataManager.questMgr?.Achievements.FindAll(achievement => achievement.ACHIEVE_STATUS == "REWARD_DONE"
-            && achievement.ACHIEVE_TYPE?.StartsWith("COLLECTION_", StringComparison.Ordinal) == true) ?? [];
+        var done = MainDataManager.questMgr?.getCollectionRewardDoneList() ?? [];
         if (done.Count == 0 || MainDataProvider.getAchievementProvider() is not { } table)
             return [];
         var rows = table.getListByStringIdxes([.. done.Select(achievement => $"{achievement.ACHIEVEMENT_IDX}")]);

@@ -2,70 +2,203 @@ using RC;
 
 namespace Larkfield;
 
-/// The player's quests and achievements.
+/// The player's quests; in other files also the achievements and collections. The server knows how far a quest is: after
+/// each change all lists are loaded anew, never edited here. Before the first load they are null.
 public partial class QuestDataManager : DataManager
 {
     /// The marks of NPCs on maps and in lists.
     public const string SPRITE_NO_QUEST = "", SPRITE_QUEST_OPEN = "ui_lobby_icon_npc_02,AL_Common",
-        SPRITE_QUEST_OPEN_BOARD = "Marker_Board_01,AL_Marker", SPRITE_QUEST_DONE = "ui_lobby_icon_npc_04,AL_Common";
+        SPRITE_QUEST_OPEN_BOARD = "Marker_Board_01,AL_Marker", SPRITE_QUEST_DOING = "",
+        SPRITE_QUEST_DONE = "ui_lobby_icon_npc_04,AL_Common", SPRITE_QUEST_REQUIRE = "";
 
-    public event EventManager.VoidDelegate? onQuestListUpdate, onAchievementListUpdate, onAchievementDone;
+    static readonly rk.UserQuest empty = new();
+    static bool IsOnEnableLoad;
 
-    public List<rk.UserQuest> UserQuests { get; private set; } = [];
-    public List<rk.UserAchievement> Achievements { get; private set; } = [];
-    public List<rk.UserAchievement> GuildAchievements { get; private set; } = [];
+    /// The first load raises `onLoadQuestList`, all later ones `onQuestListUpdate`.
+    public event EventManager.VoidDelegate? onQuestListUpdate, onLoadQuestList, onQuestSelected, onQuestConditionUpdate,
+        onQuestDone, onMoveQuestDone, onStageQuestDone, onCollectMobSelected, onDisplayConditionUpdate;
 
-    public override int getDataCount() => UserQuests.Count;
+    List<rk.UserQuest>? userQuestList, sub_quest_list, stage_quest_list, open_quest_list, repeat_list;
+    List<rk.Quest>? open_sub_list;
+    Dictionary<int, rk.UserQuest> userQuestDic = [];
+
+    /// By stage, the type of an open quest that is played there.
+    Dictionary<int, string> userQuestStageDic = [];
+
+    /// By NPC, the open quests that are talked through with them.
+    Dictionary<int, List<rk.UserQuest>> dialog_npc_dic = [];
+
+    /// Only pushes change these two.
+    readonly Dictionary<string, int> userQuestConditionDic = [];
+    readonly Dictionary<int, int> doneQuest = [];
+
+    /// Acceptable side quests by chapter, since the last load.
+    readonly Dictionary<int, int> dicAvailSubQuestCount = [];
+
+    rk.UserQuest? max_main_quest, max_hero_quest;
+    rk.Quest? selected_quest_info, detail_quest;
+
+    List<rk.UserQuest>? otherHeroQuestList, other_open_quest_list;
+    Dictionary<int, rk.UserQuest> otherHeroQuestDic = [];
+
+    public static rk.UserQuest EMPTY => empty;
+    public static void CheckOnEnableLoad() => IsOnEnableLoad = true;
+    public static bool getOnEnableLoad() => IsOnEnableLoad;
+
     public override Type getDataType() => typeof(rk.Quest);
 
-    /// A quest that the player hasn't begun is closed at its first step. None for a quest that doesn't exist.
-    public rk.UserQuest? getUserQuestInfo(int quest_idx)
-        => UserQuests.Find(held => held.QUEST_IDX == quest_idx)
-            ?? (MainDataProvider.getQuestProvider()?.GetQuestSimple(quest_idx) is { } row
-                ? new() { QUEST_IDX = quest_idx, QUEST_TYPE = row.QUEST_TYPE, QUEST_ORDER = 1, QUEST_STATUS = "CLOSED" }
-                : null);
+    static QuestProvider? Rows => MainDataProvider.getQuestProvider();
 
-    /// A new record for that very step: those behind the player are done, those ahead closed.
-    public rk.UserQuest? getUserQuestInfoByCondition(int quest_idx, int quest_order)
-    {
-        if (getUserQuestInfo(quest_idx) is not { } now)
-            return null;
-        var status = !UserQuests.Contains(now) ? "CLOSED"
-            : now.QUEST_STATUS == "REWARD_DONE" || quest_order < now.QUEST_ORDER ? "REWARD_DONE"
-            : quest_order > now.QUEST_ORDER ? "CLOSED"
-            : now.QUEST_STATUS;
-        return new()
-        {
-            QUEST_IDX = quest_idx, QUEST_TYPE = now.QUEST_TYPE, QUEST_ORDER = quest_order, QUEST_STATUS = status,
-            S_AT = now.S_AT, BEF_RS_AT = now.BEF_RS_AT
-        };
-    }
-
-    public override void InitUser()
-        => loadUserQuest(() => LoadAchievements(() => LoadGuildAchievements(base.InitUser)), is_first_request: true,
-            update_npc: true);
+    /// A failed load stops here, and with it the login.
+    public override void InitUser() => loadUserQuest(() => loadUserAchievement(() => loadGuildUserAchievement(base.InitUser),
+        false), is_first_request: true, update_npc: true);
 
     public void loadUserQuest(Action? cb, bool is_first_request, bool update_npc)
+        => loadUserQuest(cb, is_first_request, update_npc, failed: null);
+
+    void loadUserQuest(Action? cb, bool is_first_request, bool update_npc, Action? failed)
         => quest.get_user_quest(Server, is_first_request, OnReply<quest.get_user_quest_res>(reply =>
         {
-            UserQuests = [.. reply.list ?? []];
-            onQuestListUpdate.Raise();
+            Take(reply, is_first_request);
             if (update_npc)
                 NPCFactory.UpdateNpc();
+            if (is_first_request)
+                onLoadQuestList.Raise();
+            else
+                onQuestListUpdate.Raise();
+            CheckStageQuest();
+            dicAvailSubQuestCount.Clear();
             cb?.Invoke();
-        }));
+        }, failed));
 
-    void LoadAchievements(Action then) => quest.get_user_achievement(Server, OnReply<quest.get_user_achievement_res>(reply =>
+    /// Replaces all lists.
+    internal void Take(quest.get_user_quest_res reply, bool isFirst)
     {
-        Achievements = [.. reply.list ?? []];
-        onAchievementListUpdate.Raise();
-        then();
-    }));
+        (max_main_quest, max_hero_quest, selected_quest_info) = (null, null, null);
+        userQuestList = [.. reply.list ?? []];
+        (userQuestDic, userQuestStageDic, dialog_npc_dic) = ([], [], []);
+        (sub_quest_list, stage_quest_list, open_quest_list, repeat_list, open_sub_list) = ([], [], [], [], []);
+        AddRewarded(userQuestList, userQuestDic, reply.reward_done_list, withRepeat: false);
+        foreach (var held in userQuestList)
+            if (Rows?.GetQuestSimple2(held.QUEST_IDX, held.QUEST_ORDER) is { } step)
+                Sort(held, step, isFirst);
+    }
 
-    void LoadGuildAchievements(Action then)
-        => quest.get_guild_achievement(Server, OnReply<quest.get_guild_achievement_res>(reply =>
+    /// The server sends finished quests as numbers only.
+    static void AddRewarded(List<rk.UserQuest> list, Dictionary<int, rk.UserQuest> dic, int[]? rewarded, bool withRepeat)
     {
-        GuildAchievements = [.. reply.list ?? []];
-        then();
-    }));
+        var known = list.Select(held => held.QUEST_IDX).ToHashSet();
+        foreach (var idx in rewarded ?? [])
+        {
+            if (Rows?.GetQuestSimple(idx) is not { } row || row.QUEST_TYPE == "REPEAT" && !withRepeat || !known.Add(idx))
+                continue;
+            list.Add(dic[idx] = new()
+            {
+                QUEST_IDX = idx, QUEST_ORDER = row.MAX_QUEST_ORDER, QUEST_STATUS = "REWARD_DONE", QUEST_TYPE = row.QUEST_TYPE,
+            });
+        }
+    }
+
+    void Sort(rk.UserQuest held, QuestProvider.QuestSimple2 step, bool isFirst)
+    {
+        userQuestDic[held.QUEST_IDX] = held;
+        if (held.IS_LIST_SHOWABLE)
+            SortShown(held);
+        if (held.QUEST_TYPE == "REPEAT" && held.QUEST_STATUS != "REWARD_DONE")
+            repeat_list!.Add(held);
+        if (held.QUEST_STATUS != "OPEN")
+            return;
+        if (held is { QUEST_TYPE: "SUB", QUEST: { } current })
+            open_sub_list!.Add(current);
+        if (step.PROCESS_TYPE == "STAGE" && MainDataProvider.getStageProvider()?.getInfo(step.PROCESS_TARGET_IDX) is { } stage
+            && userQuestStageDic.GetValueOrDefault(stage.STAGE_IDX) is null or "SUB" or "REPEAT")
+            userQuestStageDic[stage.STAGE_IDX] = held.QUEST_TYPE ?? "";
+        if (step.PROCESS_TYPE == "NPC")
+            VLUtil.AddDicList(dialog_npc_dic, step.PROCESS_TARGET_IDX, held);
+        if (isFirst && held.QUEST?.COMPLETE_TYPE == "SUMMARY")
+            loadQuestCondition(held);
+    }
+
+    void SortShown(rk.UserQuest held)
+    {
+        open_quest_list!.Add(held);
+        switch (held.QUEST_TYPE)
+        {
+            case "MAIN":
+                if (max_main_quest == null || held.QUEST?.QUEST_SEQ >= 1)
+                    max_main_quest = held;
+                selected_quest_info = held.QUEST;
+                break;
+            case "HERO" when max_hero_quest == null || held.QUEST?.QUEST_SEQ >= 1:
+                max_hero_quest = held;
+                break;
+            case "SUB" or "DAILY" or "REPEAT":
+                sub_quest_list!.Add(held);
+                break;
+            case "STAGE":
+                stage_quest_list!.Add(held);
+                break;
+        }
+    }
+
+    /// A dungeon is done when none of its quests is open.
+    void CheckStageQuest()
+    {
+        if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { IS_QUEST_STAGE: true } here)
+            return;
+        var isOpen = stage_quest_list!.Any(held => held.QUEST is { } step
+            && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage
+            && (stage.STAGE_IDX == here.STAGE_IDX || stage.BASE_STAGE_IDX == here.BASE_STAGE_IDX));
+        if (!isOpen)
+            onStageQuestDone.Raise();
+    }
+
+    /// For the hero screen. An error is only logged.
+    public void loadOtherHeroQuest(int hero_idx, Action? cb)
+        => quest.get_user_quest_by_hero_idx(Server, hero_idx, (reply, error) =>
+        {
+            if (error != null)
+            {
+                Log.Info($"Quests of hero {hero_idx}: {error.ErrorMsg}");
+                return;
+            }
+            otherHeroQuestList = [.. reply.list ?? []];
+            otherHeroQuestDic = [];
+            AddRewarded(otherHeroQuestList, otherHeroQuestDic, reply.reward_done_list, withRepeat: true);
+            other_open_quest_list = otherHeroQuestList.FindAll(held => held.IS_LIST_SHOWABLE);
+            foreach (var held in otherHeroQuestList)
+                otherHeroQuestDic[held.QUEST_IDX] = held;
+            cb?.Invoke();
+        });
+
+    public List<rk.UserQuest>? getAllQuestList() => userQuestList;
+    public List<rk.UserQuest>? getOtherAllQuestList() => otherHeroQuestList;
+
+    // --- What the quest screens have chosen
+
+    public rk.Quest SELECTED_QUEST { get => QuestProvider.GetEmptyIfNull(selected_quest_info); set => selected_quest_info = value; }
+
+    /// What the driver of the list in the field pursues.
+    public rk.UserQuest? SELECTED_USER_QUEST { get; set; }
+    public int SELECTED_CHAPTER { get; set; }
+
+    public void setSelectedQuest(rk.Quest? q)
+    {
+        selected_quest_info = q;
+        onQuestSelected.Raise();
+    }
+
+    /// The first open quest of the type, else its first.
+    public void setQuestSelectedByType(string type)
+    {
+        var held = (userQuestList ?? []).FindAll(held => string.Equals(held.QUEST_TYPE, type, StringComparison.OrdinalIgnoreCase));
+        if (held.Count > 0)
+            setSelectedQuest((held.Find(quest => quest.QUEST_STATUS == "OPEN") ?? held[0]).QUEST);
+    }
+
+    public void setSelectedChapter(rk.Quest? q) => SELECTED_CHAPTER = QuestProvider.IsNullOrEmpty(q) ? 0 : q!.CHAPTER_IDX;
+    public void setDetailQuest(rk.Quest? q) => detail_quest = q;
+    public rk.Quest? getDetailQuest() => detail_quest;
+
+    public void Invoke2(Action function, float delay) => VLUtil.Invoke2(MainDataManager.instance!, function, delay, "");
 }

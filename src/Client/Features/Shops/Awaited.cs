@@ -2,15 +2,6 @@ namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 
-public partial class CashProductDataManager
-{
-    public enum GetRemainTransactionCallType { MANUAL, PURCHASE, AUTO }
-
-    public void ExecGetRemainTransactions(GetRemainTransactionCallType callType)
-        => Log.Info($"[IAP] getRemainTransactions : callType:{callType}");
-    public void ProcessStoreKitCashProduct() => Awaited.Tell();
-}
-
 public partial class ItemDataManager
 {
     public List<rk.Trade>? SearchTradeList;
@@ -35,11 +26,4 @@ public partial class TradeRegisterController : Component
 public partial class TradeEquipInfoPopoupController : Component
 {
     public void showCrystalLayer(rk.UserItemOpt? socket) => Awaited.Tell();
-}
-
-/// Billing.
-public partial class HalvernIAP : SDKComponent
-{
-    public string? GetZone() => SDKManager.instance.OrNull()?.halvernMgr.OrNull()?.nGameZone;
-    public string GetMarketType() => "googleplay";
 }

@@ -1,8 +1,62 @@
+using RC;
+
 namespace Larkfield;
 
-/// What is bought with money.
+/// What is sold for money, and the purchase of it: see the files for the purchase, its restoring, and passes and packages.
 public partial class CashProductDataManager : DataManager
 {
+    /// The system on which products are sold.
+    const string Market = "AOS";
+
     /// A purchase that was begun in a store of the platform; empty when there is none.
     public static string StoreKitItemId = "";
+
+    List<rk.CashProduct> list = [];
+
+    public event EventManager.VoidDelegate? onCashProductListLoaded;
+    public event EventManager.VoidDelegate? onCashProductValListLoaded;
+    public event EventManager.VoidDelegate? onCashProductPurchaseCompleted;
+
+    [ResetAt(Moment.Exit)]
+    static void ForgetStoreKit() => StoreKitItemId = "";
+
+    public List<rk.CashProduct> getCashProductList() => list;
+    public void clearCashProductList() => list.Clear();
+
+    /// `productType` may name several, with commas between.
+    public void loadCashProductList(string? productType, bool isNeedUserPayment)
+    {
+        if (productType == "FLATRATE")
+        {
+            loadCashProductFlatrateList(isNeedUserPayment);
+            return;
+        }
+        MainDataManager.StartLoading(true, false);
+        payment.get_product_list(Server, Market, productType, Uncovered<payment.get_product_list_res>(reply => Take(reply.list)));
+    }
+
+    public void loadCashProductFlatrateList(bool isNeedUserPayment)
+    {
+        MainDataManager.StartLoading(true, false);
+        payment.get_flatrate_product_list(Server, Market, isNeedUserPayment,
+            Uncovered<payment.get_flatrate_product_list_res>(reply =>
+        {
+            foreach (var counter in reply.affectedUserTryCntIdxList ?? [])
+                MainDataManager.tryCntMgr?.LoadTryCount(counter, false, null, null);
+            Take(reply.list);
+        }));
+    }
+
+    void Take(rk.CashProduct[]? products)
+    {
+        list = [.. (products ?? []).Where(product => !string.IsNullOrEmpty(product.PRODUCT_ID))];
+        onCashProductListLoaded.Raise();
+    }
+
+    /// Lowers the cover of the request before the reply is used.
+    static Action<T, APIError?> Uncovered<T>(Action<T> use) => (reply, error) =>
+    {
+        MainDataManager.StartLoading(false, false);
+        OnReply(use)(reply, error);
+    };
 }

@@ -37,6 +37,7 @@ public static class PublisherSdk
             (Motive + "facebook.FacebookImpl", new PublisherFacebook()),
             (Motive + "HVGNotificationMotive", new PublisherNotification()),
             ("com.halvern.ardentVL.VLMainActivity", new MainActivity()),
+            (HalvernS.IAP.AndroidPellam.NativeProxy, new TestStore()),
             ("net.halvern.crash.impl.CrashReportMotivePlugin", new CrashReporter()),
             ("net.halvern.crash.impl.ThrowableMotive", new CrashReporter()),
         })

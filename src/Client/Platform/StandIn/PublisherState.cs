@@ -32,6 +32,9 @@ sealed class PublisherState
     public List<LocalPush> localPushes = [];
     public int lastPushId;
 
+    /// Paid, and not yet reported as handed over.
+    public List<OpenPurchase> openPurchases = [];
+
     /// Pages that the player doesn't want to see again on this day.
     public Dictionary<int, string> hiddenPages = [];
 
@@ -41,6 +44,14 @@ sealed class PublisherState
 
         /// Whose account this is in the game; none yet.
         public string? playerId;
+    }
+
+    public sealed class OpenPurchase
+    {
+        public long transactionId;
+
+        /// As the store tells the game, in JSON.
+        public string purchase = "";
     }
 
     public sealed class LocalPush

@@ -12,6 +12,9 @@ public sealed class ServiceKeys
     public string forumId = "", forumClientId = "", forumClientSecret = "";
     public string facebookAppId = "", facebookGraphUrl = "";
 
+    /// With which the test store signs its receipts: a private key in Base64. A server that is to take them has the public one.
+    public string testStoreKey = "";
+
     /// Without the program's content there are none.
     public static ServiceKeys Current => current ??= Bundles.BuiltIn?.Load<ServiceKeys>("Services") ?? new();
 

@@ -7,6 +7,9 @@ public class MoviePlayer : Component
 {
     public float seconds;
 
+    /// Which film it is, where a screen has several to choose from.
+    [State] public string Path = "";
+
     double since;
 
     /// In milliseconds.

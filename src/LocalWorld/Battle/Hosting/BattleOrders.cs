@@ -14,6 +14,9 @@ public sealed class BattleState : PlayerState
 
     /// The last town or open field that the player was in; 0 before the first.
     public int LastOpenField;
+
+    /// The hero played now is to go there from the present field, which may be the very same.
+    public bool IsOnWayBack;
 }
 
 /// Where a player has gone, as replies and pushes tell it.

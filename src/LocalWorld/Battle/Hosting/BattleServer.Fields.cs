@@ -75,11 +75,16 @@ public sealed partial class BattleServer
         });
     }
 
-    /// For the hero in its field, and for the ticket that it may yet use.
+    /// For the hero in its field, and for the ticket that it may yet use. A player who has changed heroes gets a new
+    /// ticket soon: until then the old hero stays what it is.
     internal void ChangeSheet(HeroSheet sheet)
     {
-        ChangeTicket(sheet.UserSeq, ticket => ticket with { Sheet = sheet });
-        Order(sheet.UserSeq, hero => hero.ChangeSheet(sheet));
+        ChangeTicket(sheet.UserSeq, ticket => ticket.Sheet.HeroSeq == sheet.HeroSeq ? ticket with { Sheet = sheet } : ticket);
+        Order(sheet.UserSeq, hero =>
+        {
+            if (hero.Sheet.HeroSeq == sheet.HeroSeq)
+                hero.ChangeSheet(sheet);
+        });
     }
 
     internal void Revive(long userSeq, bool atStart)

@@ -4,7 +4,8 @@ static class MeadowState
 {
     const int Meadow = 1002, FirstHero = 101, AllSkillsOpen = 12;
 
-    /// In the meadow, with every skill open. "meadow:103" picks the hero, and "meadow:103:2" its level too.
+    /// In the meadow, with every skill open, and all that waits for the story.
+    /// "meadow:103" picks the hero, and "meadow:103:2" its level too.
     /// A third number is another open field: "meadow:101:12:1003" begins in the old wood.
     [StartingState("meadow")]
     static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
@@ -19,6 +20,7 @@ static class MeadowState
         var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));
         player.Grant(Goods.Exp(exp), new("START"));
         player.Get<BattleState>().LastOpenField = numbers.Count > 2 ? numbers[2] : Meadow;
+        QuestStates.OpenAll(player);
     });
 
     /// The same with a pet and a ride worn, and a fine coat for the first hero in the bag.

@@ -58,7 +58,7 @@ static class AccountCalls
         if (level > player.VipLevel || level != player.Balance("VRL") + 1)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         player.Grant(new("VRL", 1), origin);
-        player.Grant(new("GEM", 100 * level), origin);
+        player.Get<VipCard>().SendRewards(level);
         return new() { _0 = true };
     }
 
@@ -85,6 +85,7 @@ static class AccountCalls
             ACCOUNT_EXP = player.Exp,
             ACCOUNT_MAX_EXP = player.Level * 100,
             VIP_LV = player.VipLevel,
+            VIP_EXP = player.Get<VipCard>().Points,
             ACHIEVE_LV = player.AchievementLevel,
             ACHIEVE_EXP = player.AchievementExp,
             DEBUG_MODE = "N",

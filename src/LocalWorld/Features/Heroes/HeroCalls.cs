@@ -16,18 +16,9 @@ static class HeroCalls
     static unit.get_unit_info_res Describe(Call call, long heroSeq)
         => new() { _0 = Record(call.Player, call.Player.Hero(heroSeq)) };
 
-    [Handler]
-    static unit.set_leader_unit_res Lead(Call call, long heroSeq)
-    {
-        var leader = call.Player.Hero(heroSeq);
-        foreach (var hero in call.Player.Heroes)
-            hero.IsLeader = hero == leader;
-        return new() { _0 = true };
-    }
-
     public static int Power(Player player, Hero? hero)
         => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero)
-            + Growth.Power(player, hero);
+            + Growth.Power(player, hero) + player.Get<AchievementLog>().Power();
 
     static UnitInfo[] Records(Player player) => [.. player.Heroes.Select(hero => Record(player, hero))];
 
@@ -46,5 +37,6 @@ static class HeroCalls
         STONE_LV = player.Get<Growth>(hero).StoneLevel,
         STONE_EXP = player.Get<Growth>(hero).StoneExp,
         BATTLE_POWER = Power(player, hero),
+        TITLE_IDX = player.Get<Titles>().Of(hero),
     };
 }

@@ -76,31 +76,12 @@ static class UseCalls
     /// a refusal would let the player try until the roll is a good one.
     static rk.Reward Open(Player player, rk.Item box, int pickedIdx)
     {
-        var (tables, chance) = (player.Tx.Tables, player.Tx.Chance);
-        var results = tables.Where((rk.Gacha row) => row.GACHA_IDX, box.USE_IDX)
-            .Where(row => row.DELETED_YN != "Y" && (pickedIdx == 0 || ItemsOf(row).Contains(pickedIdx))).ToList();
-        if (results.Count == 0)
-            throw new CallError(ERR_CODE_ITEM_NO_GACHA_INFO);
-        var result = chance.Pick(results, row => row.WEIGHT);
-        var goods = result.RESULT_TYPE is "ITEM" or "ITEM_GROUP"
-            ? Gear.Fitted(player,
-                Goods.Item(pickedIdx != 0 ? pickedIdx : chance.Pick(ItemsOf(result)), Math.Max(1, result.RESULT_CNT)))
-            : new Goods(result.RESULT_TYPE!, result.RESULT_VALUE);
+        var goods = Draws.From(player, box.USE_IDX, pickedIdx);
         var given = player.Grant(goods, new("BOX", box.ITEM_IDX), WhenFull.Mail);
         var reward = goods.ToReward();
         if (goods.Idx != 0)
             reward.REL_SEQ = given.Amount > 0 ? player.Get<Bag>().Items.Last(owned => owned.ItemIdx == goods.Idx).Seq
                 : player.Tx.NextSeq();
         return reward;
-
-        List<int> ItemsOf(rk.Gacha row) => row.RESULT_TYPE switch
-        {
-            "ITEM" => [row.RESULT_VALUE],
-            "ITEM_GROUP" =>
-            [
-                .. tables.Where((rk.Item member) => member.ITEM_GROUP_IDX, row.RESULT_VALUE).Select(member => member.ITEM_IDX)
-            ],
-            _ => [],
-        };
     }
 }

@@ -19,17 +19,7 @@ public sealed record ConditionAsked(DisplayCondition Condition) : Deed
 static class Gates
 {
     /// The stage has no "MAP" condition, or the player meets it.
-    public static bool IsOpen(Player player, int stageIdx)
-    {
-        if (player.Tx.Tables.All<DisplayCondition>()
-            .LastOrDefault(row => row.SYSTEM_TYPE == "MAP" && row.SYSTEM_KEY == stageIdx) is not { } condition)
-            return true;
-        if (condition.CHECK_TYPE == "UNITLV")
-            return player.MainHero?.Level >= condition.CHECK_VALUE;
-        var question = new ConditionAsked(condition);
-        player.Did(question);
-        return question.IsMet;
-    }
+    public static bool IsOpen(Player player, int stageIdx) => player.HasOpened("MAP", stageIdx);
 
     /// An open stage of the world map, or the one that the player is in now.
     public static bool MayTravelTo(Player player, int stageIdx)

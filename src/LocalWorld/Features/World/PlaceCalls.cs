@@ -11,8 +11,10 @@ static class PlaceCalls
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
-        var last = call.Player.Get<BattleState>().LastOpenField;
-        if (call.Player.Stage == last && call.World.Battles.ServerOf(call.UserSeq) != 0)
+        var battles = call.Player.Get<BattleState>();
+        var (last, isOnWayBack) = (battles.LastOpenField, battles.IsOnWayBack);
+        battles.IsOnWayBack = false;
+        if (!isOnWayBack && call.Player.Stage == last && call.World.Battles.ServerOf(call.UserSeq) != 0)
             last = last == Places.FirstTown ? 0 : Places.FirstTown;
         var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2";
         var isOpen = call.Tables.Find<Stage>(last) is { } stage && Places.ChooseChannel(call.Player, stage) != null;

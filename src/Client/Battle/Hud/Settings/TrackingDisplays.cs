@@ -62,7 +62,7 @@ public class XUITrackingDistance : XUIBattleSetting
     protected override void OnUpdate()
     {
         var distance = isReady && KBattleScript.s_instance.OrNull() is { } scene ? scene.GetTrackingDistance() : float.NaN;
-        if (distance >= minDistance && (MainDataManager.questMgr?.IS_CHASE_QUEST == true) != dpTarget)
+        if (distance >= minDistance && (MainDataManager.questMgr?.IS_CHASE_QUEST() == true) != dpTarget)
             showDistance(distance);
         else
             hideDistance();

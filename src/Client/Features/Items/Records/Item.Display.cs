@@ -185,7 +185,7 @@ public partial class Item
             ? NPC_PT + likes.getFavorItemPt(npc.NPC_IDX, ITEM_IDX) + likes.getFavorItemTypePt(npc.NPC_IDX,
                 ITEM_TYPE_IDX) : NPC_PT;
 
-    public bool IS_COLLECTED_ITEM => MainDataManager.getCollectionDataManager()?.IsCollectedItem(ITEM_IDX) == true;
+    public bool IS_COLLECTED_ITEM => MainDataManager.getCollectionDataManager()?.getCollectItemFlag(ITEM_IDX) == true;
     public string? SET_EFFECT_TITLE => SET_EFFECT_LIST.FindLast(step => step.IS_ACTIVE)?.INFO ?? L.T("세트 효과");
 
     public string MAX_BUILDUP_DP => Retired.Text();

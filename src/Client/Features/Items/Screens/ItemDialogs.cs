@@ -18,7 +18,7 @@ static class ItemDialogs
     /// True, after telling the player, when one of the features isn't open yet.
     public static bool RefuseIfLocked(params string?[] features) => features
         .Select(feature => MainDataProvider.getDisplayConditionProvider()?.getInfo(feature, 0))
-        .Any(condition => !QuestDataManager.CannotBeMetYet(condition) && DisplayConditionProvider.TellIfLocked(condition));
+        .Any(condition => DisplayConditionProvider.TellIfLocked(condition));
 
     public static void AskCost(string title, string question, rk.CostTypeValue cost, string layout, Action ok,
         Action? cancel = null)

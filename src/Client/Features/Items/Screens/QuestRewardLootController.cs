@@ -32,12 +32,16 @@ public class QuestRewardLootController : Component
 
     protected override void OnUpdate()
     {
-        if ((timeLeft -= Clock.GameDelta) > 0 || isWaitingForItems)
+        if (IsPointedAt || (timeLeft -= Clock.GameDelta) > 0 || isWaitingForItems)
             return;
         hideFloat();
         if (d_list.TryDequeue(out var loot))
             drawLoot(loot);
     }
+
+    /// A tutorial may be telling the player to put it on.
+    bool IsPointedAt => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
+        && MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true };
 
     void drawLoot(rk.LootItem loot)
     {

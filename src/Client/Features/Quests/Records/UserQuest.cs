@@ -8,6 +8,30 @@ public partial class UserQuest
     public Quest? QUEST => quest != null && quest.QUEST_ORDER == QUEST_ORDER ? quest
         : quest = MainDataProvider.getQuestProvider()?.getQuestInfo(QUEST_IDX, QUEST_ORDER);
 
+    /// Taken at the first use: it doesn't follow the record to its next step.
+    public PairKey<int, int> Q_KEY
+    {
+        get
+        {
+            if (!q_keyed)
+                (q_key, q_keyed) = (PairKey.N(QUEST_IDX, QUEST_ORDER), true);
+            return q_key;
+        }
+    }
+
+    public bool IS_DONE => QUEST_STATUS is "DONE" or "REWARD_DONE";
+    public bool IS_LIST_SHOWABLE => QUEST_STATUS is "OPEN" or "DONE";
+    public bool IS_LV_DOABLE => QUEST is { } step && (MainDataManager.getUnitDataManager()?.getMainUnit().LEVEL ?? 0) >= step.REQUIRE_LV;
+
     /// A quest given up counts as not begun.
     public string? CHECK_QUEST_STATUS => QUEST_STATUS == "GIVEUP" ? "CLOSED" : QUEST_STATUS;
+
+    /// The list in the field is sorted by these names: main, random and hero quests come first.
+    public string QUEST_SLOT_NAME
+        => (QUEST_TYPE is "MAIN" or "RANDOM" or "HERO" ? $"00_{QUEST_TYPE}" : $"40_{QUEST_TYPE}") + $"_QUEST_INFO__{QUEST_IDX}";
+
+    public UserQuest clone() => new()
+    {
+        USER_SEQ = USER_SEQ, QUEST_IDX = QUEST_IDX, QUEST_ORDER = QUEST_ORDER, QUEST_TYPE = QUEST_TYPE, QUEST_STATUS = QUEST_STATUS,
+    };
 }

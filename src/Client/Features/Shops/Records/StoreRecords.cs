@@ -68,6 +68,8 @@ public partial class CashProduct
     public int IS_RECEIVABLE;
     public string? LAST_RECEIVABLE_DATE;
     public int LEFT_DAYS;
+
+    public CashProduct Copy() => (CashProduct)MemberwiseClone();
 }
 
 /// One step of a level package.

@@ -18,6 +18,7 @@ static class SmithStart
     static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
     {
         var player = tx.GetPlayer(start.UserSeq);
+        QuestStates.OpenAll(player);
         player.Grant(new("GLD", 500_000), new("START"));
         foreach (var (itemIdx, count) in Supplies)
             player.Grant(Goods.Item(itemIdx, count), new("START"), WhenFull.Exceed);

@@ -1,0 +1,202 @@
+using RC;
+
+namespace Larkfield;
+
+// What the server tells of achievements while the player plays, and the rewards that the player takes.
+public partial class QuestDataManager
+{
+    /// The newest progress of each achievement that no open screen has taken up yet.
+    readonly Dictionary<int, long> temp_dic = [];
+
+    /// A reward is on its way: what is asked for meanwhile is dropped.
+    bool isReceived;
+
+    // --- Pushes
+
+    public void checkAchivementUpdate(int achieve_idx, long now_value)
+    {
+        if (getUserAchievement(achieve_idx) is not { } record)
+            return;
+        record.NOW_VALUE = now_value;
+        checkGoogleAchievement(record, isAchieve: false);
+        setTempAchievement(achieve_idx, now_value);
+        onAchievementListUpdate.Raise();
+    }
+
+    public void checkAchivementDone(int achieve_idx, long now_value)
+    {
+        if (getUserAchievement(achieve_idx) is not { } record)
+            return;
+        record.NOW_VALUE = now_value;
+        checkGoogleAchievement(record, isAchieve: true);
+        if (record is not { ACHIEVE_STATUS: "DOING", ACHIEVEMENT: { } row } || now_value < row.GOAL)
+            return;
+        record.ACHIEVE_STATUS = "DONE";
+        // The reward may be taken before this is announced: the announcement must not change the record again.
+        Announce(() =>
+        {
+            if (rk.Achievement.IsCollection(row.TYPE))
+            {
+                if (IsLocked("MAIN_COLLECT"))
+                    return;
+                setCollectionDoneList();
+                VLLogUtil.SendCollectionDoneLog(achieve_idx);
+            }
+            else
+            {
+                setAchievementDoneList();
+                VLLogUtil.SendAchievementDoneLog(achieve_idx);
+            }
+            TellDone(record);
+        });
+    }
+
+    public void checkGuildAchivementDone(int achieve_idx, long now_value)
+    {
+        if (!userGuildAchieveDic.TryGetValue(achieve_idx, out var record))
+            return;
+        record.NOW_VALUE = now_value;
+        if (record.ACHIEVEMENT is not { } row || now_value < row.GOAL)
+            return;
+        Announce(() =>
+        {
+            if (record.ACHIEVE_STATUS == "DOING")   // the guild may have its reward by now
+                record.ACHIEVE_STATUS = "DONE";
+            if (row.TYPE == "GUILD")
+                setGuildAchievementDoneCnt(true);
+            VLLogUtil.SendAchievementDoneLog(achieve_idx);
+            TellDone(record);
+        });
+    }
+
+    /// A second later, and not before the player sees the game.
+    static void Announce(Action announcement)
+    {
+        if (MainDataManager.instance is { } hub && hub.Alive())
+            VLUtil.Invoke2(hub, () => LoadingController.AddLoadingDoneEvent(announcement), 1, "");
+    }
+
+    static bool IsLocked(string content)
+        => MainDataProvider.getDisplayConditionProvider()?.getInfo(content, 0) is { IS_OPEN: false };
+
+    void TellDone(rk.UserAchievement record)
+    {
+        if (!IsLocked("ACHIEVEMENT"))
+        {
+            var toast = PopupManager.ToastAlert("", "AchieveDoneToast", 2, false, noDuplicate: true);
+            if (toast.Alive() && toast.GetComponent<DataMapper>() is { } mapper)
+                mapper.setData(record);
+        }
+        onAchievementDone.Raise();
+    }
+
+    /// The row's key names an achievement of the phone's platform and a leaderboard there; either may be missing.
+    public void checkGoogleAchievement(rk.UserAchievement? record, bool isAchieve)
+    {
+        if (SDKManager.instance.OrNull() is not { } host || record?.ACHIEVEMENT?.G_KEY is not { Length: > 0 } key)
+            return;
+        var parts = key.Split(',');
+        if (isAchieve && parts[0] != "")
+            host.vlNativeMgr.OrNull()?.unlockAchivement(parts[0]);
+        if (parts.Length > 1 && parts[1] != "")
+            host.vlNativeMgr.OrNull()?.submitLeaderboard(parts[1], record.NOW_VALUE);
+    }
+
+    public void setTempAchievement(int achieve_idx, long value) => temp_dic[achieve_idx] = value;
+
+    /// Hands the value out once; -1 when there is none.
+    public long getTempAchievement(int achieve_idx) => temp_dic.Remove(achieve_idx, out var value) ? value : -1;
+
+    // --- Rewards
+
+    /// False when another reward is on its way. Neither callback runs then.
+    public bool ReceiveAchievement(int achievement_idx, Action? cb, Action? err_cb)
+        => Receive(achievement_idx, _ => cb?.Invoke(), err_cb, isAtOnce: false);
+
+    /// The same for a screen that shows the record's next step at once.
+    public bool ReceiveAchievement2(int achievement_idx, Action<rk.UserAchievement?>? cb, Action? err_cb)
+        => Receive(achievement_idx, record => cb?.Invoke(record), err_cb, isAtOnce: true);
+
+    bool Receive(int achievement_idx, Action<rk.UserAchievement?> cb, Action? err_cb, bool isAtOnce)
+    {
+        if (isReceived)
+            return false;
+        isReceived = true;
+        MainDataManager.StartLoading(true, false);
+        quest.receive_achievement_reward(Server, achievement_idx, (reply, error) =>
+        {
+            MainDataManager.EndLoading();
+            isReceived = false;
+            if (error != null || !reply.ret)
+            {
+                err_cb?.Invoke();
+                MainDataManager.instance.OrNull()?.IsError(error);
+                return;
+            }
+            var record = getUserAchievement(achievement_idx);
+            if (record != null)
+                Take(record, reply, isAtOnce);
+            if (record?.ACHIEVEMENT?.TYPE == "COLLECTION_F")
+                setCollectionDoneList();
+            else
+                setAchievementDoneList();
+            cb(record);
+            onAchievementDone.Raise();
+        });
+        return true;
+    }
+
+    void Take(rk.UserAchievement record, quest.receive_achievement_reward_res reply, bool isAtOnce)
+    {
+        (record.ACHIEVE_STATUS, record.ACHIEVE_ORDER, record.NOW_VALUE) = (reply.status, reply.order, reply.now_value);
+        record.ACHIEVEMENT = MainDataProvider.getAchievementProvider()?.getAchievementInfo(record.ACHIEVEMENT_IDX, reply.order);
+        record.ResetAchievementRewardList();
+        if (record.ACHIEVEMENT is not { } row)
+            return;
+        var topKey = row.TYPE switch
+        {
+            "DAILY" => "D_CLEAR_DAILY",
+            "WEEKLY" => "W_CLEAR_WEEKLY",
+            "MONTHLY" => "M_CLEAR_MONTHLY",
+            "COLLECTION_F" when isAtOnce || row.SORT_IDX >= 0 => row.TOTAL_CLEAR_KEY,
+            _ => null,
+        };
+        if (!string.IsNullOrEmpty(topKey))
+            UpdateTopAchieveInfo(topKey, reply.summary_cnt);
+        if (isAtOnce || row is { TYPE: "COLLECTION_F", SORT_IDX: < 0 })
+            Guard.Run(() => MainDataManager.getUnitDataManager()?.SetBattlePower2(reply.newBattlePower));
+    }
+
+    public void ReceiveGuildAchievement(int achievement_idx, Action? cb, Action? err_cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        quest.receive_achievement_reward(Server, achievement_idx, (reply, error) =>
+        {
+            MainDataManager.EndLoading();
+            if (MainDataManager.instance.OrNull()?.IsError(error) != false || !reply.ret)
+            {
+                err_cb?.Invoke();
+                return;
+            }
+            MainDataManager.getUnitDataManager()?.SetBattlePower2(reply.newBattlePower);
+            if (userGuildAchieveDic.TryGetValue(achievement_idx, out var record))
+                (record.ACHIEVE_STATUS, record.ACHIEVE_ORDER) = (reply.status, reply.order);
+            setGuildAchievementDoneCnt(true);
+            cb?.Invoke();
+            onAchievementDone.Raise();
+        });
+    }
+
+    /// The record that sums up a category counts the rewards taken in it.
+    void UpdateTopAchieveInfo(string summary_key, int value)
+    {
+        if (userAchieveList?.Find(record => record.ACHIEVEMENT?.SUMMARY_KEY == summary_key) is not { ACHIEVEMENT: { } row } top)
+        {
+            Log.Error("topAchv is null");
+            return;
+        }
+        top.NOW_VALUE = value;
+        if (value >= row.GOAL && top.ACHIEVE_STATUS != "REWARD_DONE")
+            top.ACHIEVE_STATUS = "DONE";
+    }
+}

@@ -1,0 +1,34 @@
+using RC;
+
+namespace Larkfield;
+
+// Asks the server to keep back news of the guild while the player is busy with a tutorial or a cut scene.
+public partial class GuildDataManager
+{
+    /// Once, when the news may come again.
+    public event EventManager.VoidDelegate? onAfterTutorial;
+
+    public void SetHoldGuildMessage(int expire, Action? cb)
+    {
+        KBattleScript.SetHoldLoading(true);
+        guild.set_hold_guild_push_message(Server, expire, (_, error) => OnHoldAnswered(error, cb));
+    }
+
+    public void ReleaseHoldGuildMessage()
+    {
+        KBattleScript.SetHoldLoading(true);
+        guild.release_hold_guild_push_message(Server, (_, error) => OnHoldAnswered(error, () =>
+        {
+            var waiting = onAfterTutorial;
+            onAfterTutorial = null;
+            waiting.Raise();
+        }));
+    }
+
+    static void OnHoldAnswered(APIError? error, Action? cb)
+    {
+        KBattleScript.SetHoldLoading(false);
+        if (MainDataManager.instance.OrNull()?.IsError(error) == false)
+            cb?.Invoke();
+    }
+}

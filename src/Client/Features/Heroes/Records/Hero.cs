@@ -1,0 +1,24 @@
+using System.Globalization;
+using Larkfield;
+
+namespace rk;
+
+public partial class Hero
+{
+    // From 0 to 1, for bars: how much of each stat the class is made of.
+    public float STAT_PROGRESS_1 => Progress(0);
+    public float STAT_PROGRESS_2 => Progress(1);
+    public float STAT_PROGRESS_3 => Progress(2);
+    public float STAT_PROGRESS_4 => Progress(3);
+    public float STAT_PROGRESS_5 => Progress(4);
+
+    float Progress(int which)
+    {
+        statProgressList ??= (STAT_PROGRESS ?? "").Split(',');
+        if (which < statProgressList.Length
+            && float.TryParse(statProgressList[which], CultureInfo.InvariantCulture, out var percent))
+            return percent / 100;
+        Log.Error("Stat Progress Error");
+        return 0;
+    }
+}

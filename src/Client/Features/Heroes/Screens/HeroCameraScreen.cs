@@ -1,0 +1,34 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A screen whose camera can look at a hero from elsewhere for a while, as skills want it.
+public abstract class HeroCameraScreen : Component
+{
+    public Transform? UnitCameraTf;
+
+    /// How fast it moves: the share of what is left, a second.
+    public float cameraPosLerp = 1, cameraRotLerp = 1;
+
+    /// Where the layout has put the camera, and where it is going. Rotations are in degrees.
+    [State] public Vector3 unitCameraOriginPos, unitCameraOriginRot, targetPos, targetRot;
+    [State] public bool cameraMoveStart;
+
+    protected override void OnCreated()
+    {
+        if (UnitCameraTf.Alive())
+            (unitCameraOriginPos, unitCameraOriginRot) = (UnitCameraTf.LocalPosition, UnitCameraTf.LocalEuler);
+    }
+
+    public void DoSkillUnitCamera(Vector3 pos, Vector3 rot) => (targetPos, targetRot, cameraMoveStart) = (pos, rot, true);
+    public void RecoveryUnitCamera() => DoSkillUnitCamera(unitCameraOriginPos, unitCameraOriginRot);
+
+    protected override void OnLateUpdate()
+    {
+        if (!UnitCameraTf.Alive() || !cameraMoveStart)
+            return;
+        UnitCameraTf.LocalRotation = Blend.Lerp(UnitCameraTf.LocalRotation, Angles.ToRotation(targetRot),
+            Clock.GameDelta * cameraRotLerp);
+        UnitCameraTf.LocalPosition = Blend.Lerp(UnitCameraTf.LocalPosition, targetPos, Clock.GameDelta * cameraPosLerp);
+    }
+}

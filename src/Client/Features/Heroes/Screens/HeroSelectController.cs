@@ -1,0 +1,119 @@
+namespace Larkfield;
+
+/// The choice of the first hero: all of them wait on a stage, and the one on show is described. The account has no main
+/// hero before the server has agreed to the choice.
+public class HeroSelectController : HeroCameraScreen
+{
+    /// One for each hero; only that of the hero on show is active.
+    public InitHeroController[] heroes = [];
+
+    /// The same for what lights up: a face, and a name.
+    public SceneObject?[] DimmedFace = [], DimmedName = [];
+
+    /// The panel that holds the hero on show.
+    public DataMapper? targetDM;
+
+    /// While set, the ring of light around the hero on show stays hidden.
+    [State] public bool _HideEffect;
+
+    /// Whom the grade buttons dress.
+    [State] public int currIdx;
+
+    public List<float> PREVIOUS_TAB_STAT_INFO { get; set; } = [];
+    public SceneObject? CURRENT_SELECT_EFFECT { get; set; }
+
+    protected override void OnStarted()
+    {
+        LoadingIndicatorController.s_instance.OrNull()?.Hidden();
+        foreach (var hero in heroes)
+            hero.setUnit(hero.FindHero());
+        Choose(0);
+    }
+
+    /// Puts another hero on show. Layouts call it with a hero's display, or with the button that is named for its place.
+    public void Choose(SceneObject of)
+    {
+        var at = Array.FindIndex(heroes, hero => ReferenceEquals(hero.Object, of) || hero.Name == of.Name);
+        if (at >= 0)
+            Choose(at);
+    }
+
+    void Choose(int at)
+    {
+        currIdx = at;
+        for (var i = 0; i < heroes.Length; i++)
+            if (i != at)
+                heroes[i].Object.SetActive(false);
+        heroes.ElementAtOrDefault(at).OrNull()?.Object.SetActive(true);
+        if (at < DimmedFace.Length)
+            SetDimmedFace(DimmedFace[at]);
+        if (at < DimmedName.Length)
+            SetDimmedName(DimmedName[at]);
+    }
+
+    public void SetDimmedFace(SceneObject? NoDimmed)
+    {
+        foreach (var face in DimmedFace)
+            face.OrNull()?.SetActive(ReferenceEquals(face, NoDimmed));
+    }
+
+    public void SetDimmedName(SceneObject? NoDimmed)
+    {
+        foreach (var name in DimmedName)
+            name.OrNull()?.GetComponent<Widget>().OrNull()?.alpha = ReferenceEquals(name, NoDimmed) ? 1 : 0.5f;
+    }
+
+    public void HideSelectEffect()
+    {
+        CURRENT_SELECT_EFFECT.OrNull()?.SetActive(false);
+        _HideEffect = true;
+    }
+
+    public void ShowSelectEffect() => _HideEffect = false;
+
+    // --- Looks to come
+
+    public void setNo() => setClothes("");
+    public void setCommon() => setClothes("COMMON");
+    public void setUnCommon() => setClothes("UNCOMMON");
+    public void setRare() => setClothes("RARE");
+    public void setEpic() => setClothes("EPIC");
+    public void setLegend() => setClothes("LEGENDARY");
+    public void setMythic() => setClothes("MYTHIC");
+
+    public void setClothes(string grade)
+    {
+        if (currIdx < heroes.Length)
+            heroes[currIdx].setClothes(grade);
+    }
+
+    // --- The choice
+
+    public void setMainUnit()
+    {
+        if (targetDM.OrNull()?.getData<rk.UnitInfo>() is not { } hero)
+            return;
+        var name = hero.HERO?.HERO_NAME_L;
+        PopupManager.showConfirmPopup(L.T("영웅 선택"), rk.Texts.Fill("{0}{1} 시작하시겠습니까?", name, LangUtil.Get_ro(name)),
+            () => Begin(hero), null, "NormalConfirmPopup");
+    }
+
+    /// A refusal leaves the player here, free to choose again.
+    void Begin(rk.UnitInfo hero)
+    {
+        MainDataManager.StartLoading(true, false);
+        MainDataManager.unitMgr!.setFirstLeaderUnit(hero,
+            () => MainDataManager.instance!.loadUser(() => MainDataManager.userInfoMgr!.EnterFirst(false, Release, true)), Release);
+
+        static void Release() => MainDataManager.StartLoading(false, false);
+    }
+
+    /// The quest scene that has led here is over.
+    public void SelectHeroDone() => NewQuestSceneManager.Clear();
+
+    public void SetStyleShopHero()
+    {
+        if (targetDM.OrNull()?.getData<rk.UnitInfo>() is { } hero)
+            MainDataManager.itemMgr!.SELECTED_HERO_IDX_IN_STYLE_SHOP = hero.HERO_IDX;
+    }
+}

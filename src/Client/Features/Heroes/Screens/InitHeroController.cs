@@ -1,0 +1,146 @@
+namespace Larkfield;
+
+/// One of the heroes among whom a new player chooses. Its model stays on the stage; while this is active the hero is the
+/// one on show: it rises, shows what it can do, and the panel describes it.
+public class InitHeroController : Component
+{
+    /// The place among the owned heroes, by HERO_IDX and from 0.
+    public int HERO_IDX;
+
+    /// The model's name in the table GUID.
+    public string MODEL_KEY = "";
+    public SceneObject? heroUnitRoot;
+    public string unitAnimType = "battle";
+    public HeroSelectController? hsc;
+
+    /// A ring of light: the layout gives a template, of which the model gets a copy.
+    public SceneObject? m_SelectEffect;
+    public VLAnimatorStarter? sQAnimatorStarter;
+
+    /// The panel, its pages, and its text that is written letter by letter.
+    public SceneObject? infoGO, StatLayer, SkillLayer;
+    public Typewriter? typeWriterEffect;
+
+    /// What the hero does when it is chosen, and while another is.
+    public string ShownState = "", RestingState = "";
+
+    /// Where the camera looks at it from, and the name that floats over it.
+    public Transform? View;
+    public OverWorld? Plate;
+
+    [State] public ZManagedUnitGameObject? u;
+    [State] public rk.UnitInfo? unitInfo;
+    bool m_SerchPivot;
+
+    public rk.UnitInfo? getUnitInfo() => unitInfo;
+    public ZManagedUnitGameObject? GetZManagedUnitGameObject() => u;
+
+    /// None for a place beyond the heroes that the player has.
+    internal rk.UnitInfo? FindHero() => MainDataManager.unitMgr?.getHeroByIdx(HERO_IDX);
+
+    protected override void OnEnabled()
+    {
+        StatLayer.OrNull()?.SetActive(true);
+        SkillLayer.OrNull()?.SetActive(false);
+        if (hsc.Alive())
+        {
+            hsc.CURRENT_SELECT_EFFECT.OrNull()?.SetActive(false);
+            if (m_SerchPivot)
+            {
+                hsc.CURRENT_SELECT_EFFECT = m_SelectEffect;
+                m_SelectEffect.OrNull()?.SetActive(!hsc._HideEffect);
+            }
+            if (View.Alive())
+                hsc.DoSkillUnitCamera(View.LocalPosition, View.LocalEuler);
+        }
+        setUnit(FindHero());
+        if (unitInfo is not { } hero)
+            return;
+        infoGO.Bind(hero);
+        typeWriterEffect.OrNull()?.Restart();
+        Act(ShownState);
+    }
+
+    protected override void OnDisabled() => Act(RestingState);
+    protected override void OnDestroyed() => u?.Destroy();
+
+    public void setUnit(rk.UnitInfo? unit)
+    {
+        if (unit == null)
+        {
+            Log.Error("No Param");
+            return;
+        }
+        var isAnother = unitInfo != null && unitInfo.HERO_IDX != unit.HERO_IDX;
+        unitInfo = unit;
+        GetComponent<DataMapper>().OrNull()?.setData(unit);
+        drawUnit(isAnother, null, null);
+    }
+
+    /// In the hero's own gear of that grade; none: as it came.
+    public void setClothes(string grade) => drawUnit(false, null, grade);
+
+    public void drawUnit(bool hero_changed, rk.UserItem? userItem, string? grade)
+    {
+        if (unitInfo is not { } hero || heroUnitRoot.OrNull() is not { ActiveInHierarchy: true } root)
+            return;
+        if (hero_changed)
+        {
+            u?.Destroy();
+            u = null;
+            root.DestroyChildren();
+        }
+        var items = MainDataManager.itemMgr!;
+        var clothes = string.IsNullOrEmpty(grade) ? items.getDefaultEquipIdxes(hero.HERO_IDX)
+            : [.. items.getEquipIdxesByGrade(hero.HERO_IDX, grade)];
+        if (u != null)
+        {
+            if (grade != null)
+                u.SetEquip(clothes);
+            return;
+        }
+        u = ZManagedUnitGameObject.CreateUnitDisplay22(true, "HeroUnit",
+            MainDataProvider.getGuidProvider()?.getInfoByKey2(MODEL_KEY) ?? 0, clothes, root.Transform, unitAnimType,
+            VLObjectManagerDummy.instance, default, true);
+        u.AddOnRealizedChanged(OnReady);
+        Plate.OrNull()?.target = root.Transform;
+    }
+
+    void OnReady()
+    {
+        if (u is not { IsRealized: true } model)
+            return;
+        HeroManagedUnitController.PutOnScreenLayer(model);
+        if (m_SelectEffect.Alive() && !m_SerchPivot)
+            PlaceEffect(model, m_SelectEffect);
+        if (sQAnimatorStarter.Alive())
+            sQAnimatorStarter.Play(sQAnimatorStarter.OnEnableState);
+        Act(Object.ActiveInHierarchy ? ShownState : RestingState);
+    }
+
+    void PlaceEffect(ZManagedUnitGameObject model, SceneObject template)
+    {
+        m_SerchPivot = true;
+        var pivot = model.FindPivot("Pivot_Bottom");
+        var effect = pivot.Alive() ? template.Instantiate(pivot.Object) : template.Instantiate();
+        m_SelectEffect = effect;
+        effect.SetActive(Object.ActiveInHierarchy && (!hsc.Alive() || !hsc._HideEffect));
+        if (Object.ActiveInHierarchy)
+            hsc.OrNull()?.CURRENT_SELECT_EFFECT = m_SelectEffect;
+    }
+
+    /// The skill as the fight shows it, with its effects.
+    public void Perform(rk.HeroSkill skill)
+    {
+        if (u is { IsRealized: true } && heroUnitRoot.Alive())
+            KBattleScript.SetSimulObject2(heroUnitRoot.Transform, u, skill.HERO_IDX, skill.SKILL_IDX);
+    }
+
+    void Act(string state)
+    {
+        if (state.Length == 0 || u is not { IsRealized: true } model)
+            return;
+        model.SetAnimFloat(MotiveConst.ANIM_FLOAT_BATTLE_MODE, Object.ActiveInHierarchy ? 1 : 0, 0);
+        model.SetAnimState(Animator.StringToHash(state));
+    }
+}

@@ -1,0 +1,165 @@
+using RC;
+
+namespace Larkfield;
+
+// What changes the player's quests. Each request ends in a new load of all of them.
+public partial class QuestDataManager
+{
+    const string Toast = "ToastAlertPopup";
+
+    /// Nobody waits for the reply.
+    static void Ignore<T>(T reply, APIError? error) { }
+
+    void Reload(Action? cb = null) => loadUserQuest(cb, is_first_request: false, update_npc: true);
+
+    /// `accepted` runs for a reply without an error; after one the quests are loaded all the same, for the server knows best.
+    Action<T, APIError?> Told<T>(Action accepted) => (reply, error) =>
+    {
+        if (MainDataManager.instance is { } hub && hub.Alive() && hub.IsError(error))
+            Reload();
+        else
+            accepted();
+    };
+
+    public void receiveQuest(rk.Quest quest, Action? cb)
+    {
+        if (quest.QUEST_TYPE != "REPEAT" || MayHoldAnotherRepeatQuest())
+            RC.quest.recieve_quest(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Told<quest.recieve_quest_res>(() =>
+            {
+                Reload();
+                cb?.Invoke();
+            }));
+    }
+
+    static (int Used, int Allowed, int Key) RepeatTries()
+        => MainDataProvider.getTryCountProvider()?.getInfoByKey("REPEAT_QUEST") is { } row
+            ? (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX)?.CNT ?? 0, row.CNT, row.TRY_CNT_IDX)
+            : (0, int.MaxValue, 0);
+
+    static int MostRepeatQuests => SettingProvider.GlobalSetting.MAX_OWN_REPEAT_QUEST_CNT;
+
+    bool MayHoldAnotherRepeatQuest()
+    {
+        var (used, allowed, _) = RepeatTries();
+        if (getRepeatQuestCount() >= MostRepeatQuests)
+            return Refuse(rk.Texts.Fill("지역 퀘스트는 동시에 {0}개 만 보유할 수 있습니다.", MostRepeatQuests));
+        return used + getRepeatQuestCount() < allowed
+            || Refuse(rk.Texts.Fill("지역 퀘스트는 하루에 최대 {0}개까지 수행할 수 있습니다.", allowed));
+    }
+
+    static bool Refuse(string? text)
+    {
+        PopupManager.ToastAlert(text, Toast, 2, false, false);
+        return false;
+    }
+
+    /// Whether the player may take a quest from a board here and now. Says why not.
+    public bool CheckRepeatQuestAvail()
+    {
+        if (MainDataProvider.getDisplayConditionProvider()?.getInfo("REPEAT_QUEST", 0) is { IS_OPEN: false } locked
+            && locked.LOCKED_STRING_DP is { Length: > 0 } text)
+            return Refuse(text);
+        if (CurrentStage == null)
+        {
+            Log.Info("No Stage Error");
+            return false;
+        }
+        if (CurrentStage.STAGE_TYPE is not ("NORMAL" or "GUILD_TOWN"))
+            return Refuse(L.T("현재 지역에서는 이용할 수 없습니다."));
+        if (getRepeatQuestCount() >= MostRepeatQuests)
+            return Refuse(L.T("지역 퀘스트는 동시에 _CNT_개 만 보유할 수 있습니다.")!.Replace("_CNT_", $"{MostRepeatQuests}"));
+        var (used, allowed, _) = RepeatTries();
+        return used < allowed || Refuse(L.T("금일 수행 가능 횟수를 모두 사용하였습니다."));
+    }
+
+    public void QuestDone(int quest_idx, int quest_order, Action? cb) => QuestDone(quest_idx, quest_order, cb, null);
+
+    /// `refused` runs instead of `cb` when the step is still open after the reply: it can be tried again.
+    public void QuestDone(int quest_idx, int quest_order, Action? cb, Action? refused)
+        => quest.quest_done(Server, quest_idx, quest_order, (_, error) =>
+        {
+            Reload(() =>
+            {
+                if (error != null && getUserQuestInfo(quest_idx, quest_order)?.QUEST_STATUS == "OPEN")
+                {
+                    MainDataManager.instance.OrNull()?.IsError(error);
+                    refused?.Invoke();
+                    return;
+                }
+                cb?.Invoke();
+                TellOpened(quest_idx, quest_order);
+            });
+            if (error == null)
+                LogDone(quest_idx, quest_order);
+        });
+
+    static void LogDone(int quest_idx, int quest_order)
+    {
+        if (Rows?.getQuestInfo(quest_idx, quest_order) is not { } step)
+            Log.Info("No Quest Error");
+        else if (step is { REQUIRE_LV: <= 7, DP_TYPE: "1", QUEST_TYPE: "MAIN" })
+            VLLogUtil.SendQuestDoneLog(step.QUEST_SEQ);
+    }
+
+    void TellOpened(int quest_idx, int quest_order)
+    {
+        onDisplayConditionUpdate.Raise();
+        MainDataProvider.getDisplayConditionProvider()?.CheckNewContents("QUEST", quest_idx, quest_order);
+    }
+
+    /// `cb` runs at once after the reply, `cb2` when the quests are loaded.
+    public void receiveQuestReward(rk.Quest quest, Action? cb, Action? cb2)
+    {
+        MainDataManager.StartLoading(true, false);
+        RC.quest.quest_receive_reward(Server, quest.QUEST_IDX, quest.QUEST_ORDER, (reply, error) =>
+        {
+            MainDataManager.StartLoading(false, false);
+            if (MainDataManager.instance.OrNull()?.IsError(error) == true || !reply.ret)
+                return;
+            Reload(cb2);
+            cb?.Invoke();
+            if (quest.QUEST_TYPE == "REPEAT" && RepeatTries().Key is > 0 and var key)
+                MainDataManager.getTryCountDataManager()?.LoadTryCount(key, false, null, null);
+        });
+    }
+
+    public void giveUpQuest(rk.Quest quest, Action? cb)
+        => RC.quest.give_up_quest(Server, quest.QUEST_IDX, Told<quest.give_up_quest_res>(() => Reload(cb)));
+
+    public void sendShareQuestDone(rk.Quest quest, Action? cb)
+        => RC.quest.send_share_quest_done(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Ignore);
+
+    /// The server answers with a push for each condition.
+    public void loadQuestCondition(rk.UserQuest uq) => quest.load_quest_condition(Server, uq.QUEST_IDX, uq.QUEST_ORDER, Ignore);
+    public void CheckHaveQuest(rk.Quest quest) => RC.quest.check_have_quest(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Ignore);
+
+    // --- Quests that begin again when the player leaves their stage
+
+    static bool IsReset(rk.UserQuest held) => held.QUEST?.RESET_TYPE == "A";
+
+    /// Before the lobby.
+    public void ExitCheck(Action? cb)
+    {
+        var here = CurrentStage;
+        if (here == null || !OpenQuests.Exists(held => (held.QUEST_TYPE == "MAIN" || IsOwnHeroQuest(held))
+            && held.QUEST?.LOC_TARGET_IDX == here.STAGE_IDX && IsReset(held)))
+        {
+            cb?.Invoke();
+            return;
+        }
+        quest.reset_quest_by_stage_exit(Server, here.STAGE_IDX, OnReply<quest.reset_quest_by_stage_exit_res>(_ =>
+        {
+            Reload();
+            cb?.Invoke();
+        }));
+    }
+
+    public void UpdateResetATypeQuest()
+    {
+        if (QuestManagerObj.Alive())
+            foreach (var held in getAllOpenQuestList().FindAll(held => IsReset(held) && held.QUEST!.QUEST_ORDER >= 2))
+                GetNewQuestManager().OrNull()?.EndQuest(held);
+    }
+
+    public void CheckDialogueQuestDone(rk.UserQuest? uq, Action? cb) { }
+}

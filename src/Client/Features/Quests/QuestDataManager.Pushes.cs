@@ -1,0 +1,81 @@
+namespace Larkfield;
+
+// What the server tells of quests unasked.
+public partial class QuestDataManager
+{
+    Dictionary<string, List<Action>>? npc_move_event_dic;
+
+    /// Counts only grow, or begin again at 0.
+    public void setQuestConditionInfo(string? key, int prs_val)
+    {
+        if (key != null && (prs_val == 0 || prs_val > getQuestConditionInfo(key)))
+            userQuestConditionDic[key] = prs_val;
+        onQuestConditionUpdate.Raise();
+    }
+
+    public void setQuestConditionDone(string? quest_idx, int quest_order)
+    {
+        if (!int.TryParse(quest_idx, out var idx))
+            return;
+        doneQuest[idx] = quest_order;
+        onQuestDone.Raise();
+        TellOpened(idx, quest_order);
+    }
+
+    /// Shows what a quest has brought. The bag hears of it by itself.
+    public void showQuestReward(int quest_idx, string? quest_order_str, string? reward_str)
+    {
+        foreach (var reward in VLJson.ToObject<rk.Reward[]>(reward_str ?? "") ?? [])
+        {
+            if (reward.CHGED_REWARD_VALUE > 0)
+                reward.REWARD_VALUE = reward.CHGED_REWARD_VALUE;
+            var worked = MainDataProvider.getRewardProvider()?.GetCalcedReward(reward);
+            var shown = worked == null || worked.REWARD_VALUE < reward.REWARD_VALUE ? reward : worked;
+            MainDataManager.getItemDataManager()?.AddQuestRewardLootItem(shown.REWARD_TYPE, shown.REWARD_VALUE, shown.REWARD_CNT,
+                1, 0, 0, "QUEST", quest_idx);
+        }
+    }
+
+    public void checkShareQuestDone(int quest_idx, int quest_order)
+    {
+        if (QuestManagerObj.Alive())
+            GetNewQuestManager().OrNull()?.CheckShareQuestDone(quest_idx, quest_order);
+    }
+
+    /// The quest falls back, and the player to where it began.
+    public void QuestFail(int quest_idx)
+    {
+        KBattleScript.s_instance.OrNull()?.SetCutScene(true);
+        var order = getUserQuestInfo(quest_idx)?.QUEST_ORDER;
+        PopupManager.showAlertPopup(L.T("퀘스트 실패"), L.T("퀘스트를 실패하여 입장 지역으로 이동합니다."), () =>
+        {
+            CancelQuest(false);
+            loadUserQuest(() =>
+            {
+                LeaveCutScene();
+                if (getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
+                    && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage)
+                {
+                    MainDataManager.getUserInfoDataManager()?.InitLastBg();
+                    MainDataManager.getUserInfoDataManager()?.EnterField(stage, null, false, 0);
+                }
+            }, is_first_request: false, update_npc: true, failed: LeaveCutScene);
+        }, isForce: true);
+    }
+
+    static void LeaveCutScene() => KBattleScript.s_instance.OrNull()?.SetCutScene(false);
+
+    // --- NPCs that a scene has sent somewhere
+
+    public void AddNpcMoveDone(string npc_key, Action ev) => VLUtil.AddDicList(npc_move_event_dic ??= [], npc_key, ev);
+    public void RemoveNpcMoveDone(string npc_key) => npc_move_event_dic?.Remove(npc_key);
+
+    /// What waits runs once. It may send the same NPC on and wait anew.
+    public void NpcMoveDone(string? npc_key)
+    {
+        if (npc_key == null || npc_move_event_dic?.Remove(npc_key, out var waiting) != true)
+            return;
+        foreach (var ev in waiting!)
+            Guard.Run(ev);
+    }
+}

@@ -1,0 +1,99 @@
+namespace Larkfield;
+
+// What the player's records say. A hero's quest belongs to the hero whose number stands in its NPC_IDX.
+public partial class QuestDataManager
+{
+    static rk.UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.getMainUnit();
+    static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+
+    List<rk.UserQuest> OpenQuests => open_quest_list ?? [];
+    static bool IsOwnHeroQuest(rk.UserQuest held) => held.QUEST_TYPE == "HERO" && held.QUEST?.NPC_IDX == MainHero?.HERO_IDX;
+
+    static List<rk.UserQuest> InOrder(IEnumerable<rk.UserQuest> list)
+        => [.. list.OrderBy(held => held.QUEST?.DP_TYPE, StringComparer.Ordinal).ThenBy(held => held.QUEST?.QUEST_SEQ)];
+
+    public List<rk.UserQuest> getMainQuestList() => OpenQuests.FindAll(held => held.QUEST_TYPE == "MAIN");
+    public rk.UserQuest getMaxMainQuestList() => max_main_quest ?? max_hero_quest ?? new();
+    public List<rk.UserQuest>? getOpenQuestListByType(string type) => open_quest_list?.FindAll(held => held.QUEST_TYPE == type);
+    public rk.UserQuest? getOpenQuestByDPType(string dp_type) => OpenQuests.Find(held => held.QUEST?.DP_TYPE == dp_type);
+
+    public List<rk.UserQuest> getAllOpenQuestList()
+        => [.. OpenQuests.Where(held => held.QUEST_TYPE != "HERO"), .. getOpenHeroQuestByCurrentHero()];
+
+    public List<rk.UserQuest> getAllOpenQuestList2()
+        => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "DAILY" || IsOwnHeroQuest(held)));
+
+    /// Without the daily quests that the hero has outgrown.
+    public List<rk.UserQuest> getAllOpenQuestList3()
+        => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "RANDOM"
+            || held.QUEST_TYPE == "DAILY" && (held.QUEST_STATUS == "DONE" || held.QUEST?.MAX_LV >= MainHero?.LEVEL)
+            || IsOwnHeroQuest(held)));
+
+    public List<rk.UserQuest> getOpenHeroQuestList() => InOrder(getOpenHeroQuestByCurrentHero());
+    public List<rk.UserQuest> getOpenHeroQuestByCurrentHero() => OpenQuests.FindAll(IsOwnHeroQuest);
+    public List<rk.UserQuest> getSubQuestList() => sub_quest_list ?? [];
+    public List<rk.UserQuest>? getStageQuestList() => stage_quest_list;
+
+    public int getOpenSubQuestCnt() => open_sub_list?.Count ?? 0;
+    public int getRVRSubQuestCnt(rk.Stage stage)
+        => open_sub_list?.Count(step => step.LOC_TARGET_IDX == stage.STAGE_IDX && step.PROCESS_TYPE == "STAGE") ?? 0;
+    public int getRepeatQuestCount() => repeat_list?.Count ?? 0;
+
+    public string getQuestTypeByStage(int stage_idx) => userQuestStageDic.GetValueOrDefault(stage_idx, "");
+    public int getQuestConditionInfo(string? key) => key == null ? 0 : userQuestConditionDic.GetValueOrDefault(key);
+    public int getQuestDone(int quest_idx) => doneQuest.GetValueOrDefault(quest_idx, -1);
+
+    /// A quest that the player hasn't begun is closed at its first step. None for a quest that doesn't exist.
+    public rk.UserQuest? getUserQuestInfo(int quest_idx)
+        => userQuestDic.TryGetValue(quest_idx, out var held) ? held : Closed(quest_idx, 1);
+
+    static rk.UserQuest? Closed(int quest_idx, int order) => Rows?.GetQuestSimple(quest_idx) is { } row
+        ? new() { QUEST_IDX = quest_idx, QUEST_TYPE = row.QUEST_TYPE, QUEST_ORDER = order, QUEST_STATUS = "CLOSED" } : null;
+
+    /// A new record for that very step: those behind the player are done, those ahead closed.
+    public rk.UserQuest? getUserQuestInfo(int quest_idx, int quest_order)
+    {
+        if (!userQuestDic.TryGetValue(quest_idx, out var held))
+            return Closed(quest_idx, quest_order);
+        return new()
+        {
+            QUEST_IDX = quest_idx, QUEST_TYPE = held.QUEST_TYPE, QUEST_ORDER = quest_order,
+            QUEST_STATUS = held.QUEST_STATUS == "REWARD_DONE" || quest_order < held.QUEST_ORDER ? "REWARD_DONE"
+                : quest_order > held.QUEST_ORDER ? "CLOSED" : held.QUEST_STATUS,
+            S_AT = held.S_AT, BEF_RS_AT = held.BEF_RS_AT,
+        };
+    }
+
+    public rk.UserQuest? getUserQuestInfoByCondition(int quest_idx, int quest_order) => getUserQuestInfo(quest_idx, quest_order);
+    public bool isUserQuestDone(int quest_idx, int quest_order) => getUserQuestInfo(quest_idx, quest_order)?.IS_DONE == true;
+
+    public rk.UserQuest? getNextSubUserQuest(rk.UserQuest? userQuest)
+        => getSubQuestList() is { Count: > 0 } list ? list[(Math.Max(0, list.IndexOf(userQuest!)) + 1) % list.Count] : null;
+    public rk.UserQuest? getPrevSubUserQuest(rk.UserQuest? userQuest)
+        => getSubQuestList() is { Count: > 0 } list ? list[(Math.Max(0, list.IndexOf(userQuest!)) + list.Count - 1) % list.Count] : null;
+
+    public List<rk.UserQuest>? getOtherOpenMainQuestList() => OtherOpen("MAIN");
+    public List<rk.UserQuest>? getOtherOpenSubQuestList() => OtherOpen("SUB");
+    public List<rk.UserQuest>? getOtherOpenHeroQuestList() => OtherOpen("HERO");
+    List<rk.UserQuest>? OtherOpen(string type) => other_open_quest_list?.FindAll(held => held.QUEST_TYPE == type);
+
+    // --- Quests that are talked through with an NPC
+
+    List<rk.UserQuest> DialogQuests(rk.Npc npc) => (dialog_npc_dic.GetValueOrDefault(npc.NPC_IDX) ?? [])
+        .FindAll(held => held.QUEST_STATUS == "OPEN" && held.IS_LV_DOABLE);
+
+    /// A main quest first, then one of the hero's own, then the latest of the others.
+    public rk.UserQuest? getNpcDialogQuest(rk.Npc npc)
+    {
+        var held = DialogQuests(npc);
+        return held.Find(quest => quest.QUEST_TYPE == "MAIN") ?? held.Find(IsOwnHeroQuest)
+            ?? held.FindLast(quest => quest.QUEST_TYPE is not ("MAIN" or "HERO"));
+    }
+
+    public List<rk.UserQuest> getNpcDialogQuestList(rk.Npc npc)
+    {
+        var held = DialogQuests(npc);
+        var own = held.Find(IsOwnHeroQuest);
+        return held.FindAll(quest => quest.QUEST_TYPE != "HERO" || quest == own);
+    }
+}

@@ -1,0 +1,111 @@
+namespace Larkfield;
+
+/// The lines of a cut scene. The events of its clip show and hide them; they have a screen of their own.
+public class CutSceneDialogueGroupController : QuestPrefabManager
+{
+    /// The dialogue's key name.
+    public string DIALOGUE = "";
+    public Transform? UIRootPos;
+
+    [State] public SceneObject? DialogueLayer, m_Camera, heroDialogueUI;
+    [State] public List<rk.Dialogue>? dialogue_list;
+    [State] public int dialogue_idx;
+
+    protected override void OnEnabled()
+    {
+        if (PopupManager.isPopupOn())
+        {
+            PopupManager.CheckRebirthOpen();
+            PopupManager.close(isAll: true);
+        }
+        CreateRoot();
+    }
+
+    protected override void OnStarted() => MainCameraSearch();
+
+    public void CreateRoot()
+    {
+        var place = UIRootPos.OrNull() ?? Transform;
+        var root = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, "CutSceneUIRoot", place, true);
+        root.OrNull()?.Name = "UI Root(NEW)";
+        if (root.OrNull()?.GetComponent<CutSceneUIGenerator>() is not { } generator)
+            return;
+        if (GetComponent<CutSceneManager>() is { } scene)
+            generator.SetSkipButton(scene);
+        DialogueLayer = generator.getDialogueLayer();
+        LoadDialogue();
+    }
+
+    public void LoadDialogue()
+    {
+        dialogue_list = DIALOGUE == "" ? [] : MainDataProvider.getDialogueProvider()?.getList(DIALOGUE) ?? [];
+        dialogue_idx = 0;
+    }
+
+    /// The field's camera rests: the scene has its own.
+    public void MainCameraSearch()
+    {
+        if (m_Camera.Alive())
+            return;
+        m_Camera = World.FindWithTag("MainCamera");
+        m_Camera.OrNull()?.SetActive(false);
+    }
+
+    public void ShowDialogue()
+    {
+        if (dialogue_list == null || dialogue_idx >= dialogue_list.Count)
+        {
+            Log.Error($"ShowDialogue IDX Error {dialogue_list} {dialogue_idx}");
+            return;
+        }
+        var line = dialogue_list[dialogue_idx].Told(withPortrait: false);
+        hideDialogue();
+        if (string.IsNullOrEmpty(line.DIALOGUE_PREFAB) || !DialogueLayer.Alive())
+            return;
+        heroDialogueUI = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, line.DIALOGUE_PREFAB,
+            DialogueLayer.Transform, true);
+        if (!heroDialogueUI.Alive())
+            return;
+        heroDialogueUI.GetComponent<DataMapper>().OrNull()?.setData(line);
+        dialogue_idx++;
+    }
+
+    public void hideDialogue()
+    {
+        heroDialogueUI.Destroy();
+        heroDialogueUI = null;
+    }
+
+    protected override void OnDisabled()
+    {
+        if (World.IsQuitting)
+            return;
+        m_Camera.OrNull()?.SetActive(true);
+        m_Camera = null;
+        PopupManager.CheckRebirthPopup();
+    }
+}
+
+/// On the screen of a cut scene.
+public class CutSceneUIGenerator : Component
+{
+    public SceneObject? DialogueLayer;
+    public EventTrigger? skipButton;
+
+    public SceneObject? getDialogueLayer() => DialogueLayer;
+
+    /// The button and the back key end the scene that `AnimationRoot` runs.
+    public void SetSkipButton(Component AnimationRoot)
+    {
+        var end = new EventBinding { target = AnimationRoot, method = "EndCutScene" };
+        skipButton.OrNull()?.onClick.bindings.Add(end);
+        var back = Object.GetOrAddComponent<DeviceBackController>();
+        back.d_back.back_type = BACK_TYPE.MOVIE_SCENE;
+        back.d_back.event_cb.Set(() =>
+        {
+            end.Run();
+            back.OrNull()?.Enabled = false;
+        });
+        back.RefreshSetting();
+    }
+}

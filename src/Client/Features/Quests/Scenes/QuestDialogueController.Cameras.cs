@@ -1,0 +1,121 @@
+using System.Collections;
+
+namespace Larkfield;
+
+// The scene's cameras. The field's own one shows exactly while none of them does.
+public partial class QuestDialogueController
+{
+    public readonly Dictionary<string, PathPlayer> cam_dic = [];
+    public readonly Dictionary<string, Camera> motive_cam_dic = [];
+
+    /// Cameras that go with the scene.
+    public readonly List<SceneObject> remove_list = [];
+    [State] public SceneObject? MainCam;
+
+    /// The one whose colours the scene fades.
+    [State] public Camera? cam;
+
+    public void UnitCamera(UnitCameraWorkController uc)
+    {
+        if (cam_dic.TryGetValue(uc.CameraID, out var known))
+            known.OrNull()?.Object.SetActive(!uc.hide);
+        else if (!uc.hide)
+            Guard.Run(() => SceneCameras.Add(uc, getHeroUnit(uc.ID), cam_dic, remove_list));
+        SceneCameras.ShowMain(GetMainCam(), remove_list);
+        MoveOn(uc.DelayTime);
+    }
+
+    public void CameraPlayer(CameraPlayer cameraPlayer)
+    {
+        if (cam_dic.GetValueOrDefault(cameraPlayer.CameraID).OrNull() is { } path)
+            path.Play();
+        MoveOn(cameraPlayer.NextDelayTime);
+    }
+
+    public void MotiveCamera(MotiveCameraController ucc)
+    {
+        SceneCameras.Register(ucc.camera, ucc.MotiveCameraId, motive_cam_dic, remove_list);
+        motive_cam_dic.GetValueOrDefault(ucc.MotiveCameraId).OrNull()?.Object.SetActive(!ucc.hide);
+        SceneCameras.ShowMain(GetMainCam(), remove_list);
+    }
+
+    public void MotiveCameraCorrection(MotiveCameraCorrectionController ucc)
+    {
+        if (!ucc.useMainCamera)
+            SceneCameras.Register(ucc.camera, ucc.MotiveCameraId, motive_cam_dic, remove_list);
+        cam = ucc.useMainCamera ? GetMainCam().OrNull()?.GetComponent<Camera>()
+            : motive_cam_dic.GetValueOrDefault(ucc.MotiveCameraId);
+        if (cam.OrNull()?.GetComponent<ColorCorrection>() is not { } colors)
+        {
+            NextScene();
+            return;
+        }
+        colors.Enabled = true;
+        StartRoutine(StartRutine(colors, ucc.start, ucc.to, ucc.duration));
+    }
+
+    IEnumerator StartRutine(ColorCorrection colors, float start, float to, float duration)
+    {
+        for (var end = Clock.GameTime + duration; colors.Alive();)
+        {
+            var left = (float)(end - Clock.GameTime);
+            colors.saturation = left > 0 ? float.Lerp(start, to, Math.Clamp(1 - left / duration, 0, 1)) : to;
+            if (left <= 0)
+                break;
+            yield return null;
+        }
+        NextScene();
+    }
+
+    /// While it is switched off it can't be found by its name.
+    SceneObject? GetMainCam() => MainCam.Alive() ? MainCam : MainCam = SceneCameras.FindMain();
+
+    void RemoveCameras()
+    {
+        MainDataManager.ClearCamera(cam);
+        MainCam.OrNull()?.SetActive(true);
+        MainCam = null;
+        foreach (var made in remove_list)
+            made.Destroy();
+        remove_list.Clear();
+        cam_dic.Clear();
+        motive_cam_dic.Clear();
+    }
+}
+
+/// What the players of quest scenes do alike with cameras.
+static class SceneCameras
+{
+    public static SceneObject? FindMain() => World.Find("Main Camera") is { Parent: null } found ? found : null;
+
+    public static void ShowMain(SceneObject? main, List<SceneObject> others)
+        => main.OrNull()?.SetActive(!others.Exists(o => o.Alive() && o.ActiveInHierarchy && o.GetComponentBelow<Camera>().Alive()));
+
+    /// A camera that moves along its path, at a unit or at the place that its template says.
+    public static void Add(UnitCameraWorkController step, NPCUnitObject? unit, Dictionary<string, PathPlayer> paths,
+        List<SceneObject> made)
+    {
+        var at = unit?.mgo.rtRotation;   // so that one template suits all units, whichever way they face
+        if (step.ID != "" && !at.Alive())
+            Log.Error($"UnitCamera Error: no unit {step.ID}");
+        var camera = at.Alive()
+            ? VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, step.popup_name, at, true)
+            : VLAssetManager.Instantiate2<SceneObject>(VLAssetManager.POPUP, step.popup_name, true);
+        if (!camera.Alive())
+        {
+            Log.Error($"UnitCamera Error: no template {step.popup_name}");
+            return;
+        }
+        made.Add(camera);
+        if (at.Alive())
+            camera.Transform.LocalRotation = System.Numerics.Quaternion.Identity;   // it turns with the unit
+        if (camera.GetComponentBelow<PathPlayer>(includeInactive: true) is { } path)
+            paths[step.CameraID] = path;
+    }
+
+    public static void Register(Camera? camera, string id, Dictionary<string, Camera> cameras, List<SceneObject> made)
+    {
+        if (camera.Alive() && cameras.TryAdd(id, camera))
+            made.Add(camera.Object);
+    }
+}

@@ -1,0 +1,81 @@
+namespace Larkfield;
+
+// The lines of a dialogue. A tap on their window finishes the typing, and the next one goes on.
+public partial class QuestDialogueController
+{
+    /// The lines of the running step; null when it has none, or all have been read.
+    [State] public List<rk.Dialogue>? dialogue_list;
+    [State] public int dialogue_idx;
+    [State] public SceneObject? SoundObj, heroDialogueUI;
+
+    public void DialogueGroup(DialogueGroupController dgc)
+    {
+        dialogue_list = MainDataProvider.getDialogueProvider()?.getList(dgc.DIALOGUE) is { Count: > 0 } lines ? lines : null;
+        dialogue_idx = 0;
+        if (dialogue_list == null)
+            NextScene();
+        else
+            NextDialogue();
+    }
+
+    /// True while there is something left to read in this step.
+    bool ShowsLine()
+    {
+        if (dialogue_idx < dialogue_list!.Count)
+        {
+            NextDialogue();
+            return true;
+        }
+        if (FinishesTyping())
+            return true;
+        heroDialogueUI.Destroy();
+        heroDialogueUI = null;
+        return false;
+    }
+
+    bool FinishesTyping()
+    {
+        if (heroDialogueUI.OrNull()?.GetComponentBelow<Typewriter>() is not { IsTyping: true } typewriter)
+            return false;
+        typewriter.Finish();
+        return true;
+    }
+
+    void NextDialogue()
+    {
+        var line = dialogue_list![dialogue_idx].Told(withPortrait: true);
+        ChangeSoundObject(line.SOUND_PREFAB);
+        if (!string.IsNullOrEmpty(line.UNIT_ID))
+            HeroEmotion2(new()
+            {
+                ID = line.UNIT_ID, EMOTION = line.EMOTION ?? "", DURATION = line.DURATION, isLoop = line.LOOP_YN == "Y"
+            });
+        if (FinishesTyping())
+            return;
+        heroDialogueUI.Destroy();
+        heroDialogueUI = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, line.DIALOGUE_PREFAB ?? "",
+            Transform, true);
+        dialogue_idx++;
+        if (!heroDialogueUI.Alive())
+        {
+            Log.Error($"No window {line.DIALOGUE_PREFAB} for the dialogue {line.DIALOGUE_IDX}");
+            NextScene();   // nobody could tap it away
+            return;
+        }
+        heroDialogueUI.GetComponent<DataMapper>().OrNull()?.setData(line);
+        if (!string.IsNullOrEmpty(line.SOUND_KEY) && SoundObj.Alive())
+            SoundGroups.PlayAt(SoundObj.Transform, $"{SoundObj.Name}.{line.SOUND_KEY}");
+    }
+
+    /// The object that has a line's sounds; they can be played as long as it lives.
+    void ChangeSoundObject(string? name)
+    {
+        if (string.IsNullOrEmpty(name))
+            return;
+        var template = VLAssetManager.Load<MarshalObjectLinker>(VLAssetManager.POPUP, name).OrNull()?.obj;
+        SoundObj.Destroy();
+        SoundObj = template.Alive() ? template.Instantiate(active: true) : null;
+        if (SoundObj.Alive())
+            SoundObj.Name = name;
+    }
+}

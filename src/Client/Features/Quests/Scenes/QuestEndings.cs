@@ -1,0 +1,87 @@
+namespace Larkfield;
+
+// Small parts of the templates that are shown at the end of quests.
+
+/// Its end is the end of the dialogue that a quest asks for.
+public class QuestDialogueEndController : Component
+{
+    [State] public rk.UserQuest? uq;
+
+    public void setEndInfo(rk.UserQuest quest) => uq = quest;
+
+    protected override void OnDisabled()
+    {
+        if (!World.IsQuitting && uq != null)
+            MainDataManager.getQuestDataManager()?.CheckDialogueQuestDone(uq, null);
+    }
+}
+
+/// The hero turns to the player and is pleased.
+public class QuestEndController : Component
+{
+    [State] public SceneObject? cameraObj;
+
+    protected override void OnStarted()
+    {
+        World.Find("UI Root (Battle)/BattleMode").OrNull()?.SetActive(false);
+        VLUtil.Invoke2(this, () =>
+        {
+            if (KBattleScript.getSelectedUnit() is { } hero)
+                cameraObj = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, "BattleEndCamera",
+                    hero.Transform, true);
+            KBattleScript.victoryPose();
+        }, 1, "");
+    }
+}
+
+public class QuestEndTitleController : Component
+{
+    public float delayTime = 3;
+
+    protected override void OnEnabled() => VLUtil.Invoke2(this, () => PopupManager.close(isAll: false), delayTime, "");
+}
+
+/// Waits for the letter that brings a hero, and shows who has come.
+public class QuestEndTitleHeroController : Component
+{
+    public SceneObject? HideLayer;
+
+    protected override void OnEnabled()
+    {
+        HideLayer.OrNull()?.SetActive(true);
+        VLUtil.Invoke2(this, findHero, 3, "");
+    }
+
+    void findHero()
+    {
+        if (MainDataManager.getUserInfoDataManager() is not { } user)
+            return;
+        if (user.GetHeroMsgSeq() <= 0)
+            VLUtil.Invoke2(this, findHero, 1, "");
+        else
+            user.GetPostMsg(ShowHero);
+    }
+
+    void ShowHero(rk.Message? letter)
+    {
+        if (letter == null || !this.Alive())
+            return;
+        HideLayer.OrNull()?.SetActive(false);
+        if (PopupManager.showPopup("GetHeroInfoPopup", true) is { } popup)
+            popup.GetComponent<DataMapper>().OrNull()?.setData(MainDataProvider.getHeroProvider()?.getInfo((int)letter.ATTACH_VALUE));
+    }
+
+    public void Close() => PopupManager.close(isAll: false);
+}
+
+/// Shows the quest that the player is at.
+public class QuestDetailInfoController : Component
+{
+    protected override void OnEnabled()
+    {
+        if (GetComponent<DataMapper>() is not { } mapper || MainDataManager.getQuestDataManager() is not { } quests)
+            return;
+        mapper.setData(quests.getAllOpenQuestList2() is [{ QUEST: { } step }, ..] ? step
+            : MainDataProvider.getQuestProvider()?.getList("MAIN").FirstOrDefault());
+    }
+}

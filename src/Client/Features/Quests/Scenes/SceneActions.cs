@@ -1,0 +1,29 @@
+namespace Larkfield;
+
+/// Hides or shows the player's own units.
+public sealed class MyUnitDisplayAction : StateAction
+{
+    public bool hide;
+
+    public override void Update()
+    {
+        Finish();
+        if (MainDataProvider.instance.Alive())
+            KBattleScript.HideMyUnits(hide);
+    }
+}
+
+/// Holds a dialogue's lines for the scene.
+public sealed class DialogueGroupAction : StateAction
+{
+    public string DIALOGUE_KEY = "";
+    public List<rk.Dialogue> dialogue_list = [];
+
+    public override void Initialize()
+    {
+        dialogue_list = MainDataProvider.getDialogueProvider()?.getList(DIALOGUE_KEY) ?? [];
+        base.Initialize();
+    }
+
+    public override void Enter() => Finish();   // it must not keep the state from ending
+}

@@ -1,0 +1,59 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Puts a camera of the scene into play. Never moves the scene on.
+public class MotiveCameraController : SceneStep
+{
+    public Camera? camera;
+    public string MotiveCameraId = "";
+    public bool hide;
+
+    protected override void Play(QuestDialogueController scene)
+    {
+        scene.MotiveCamera(this);
+        if (!camera.Alive())
+            return;
+        var (at, turn) = (Transform.LocalPosition, Transform.LocalRotation);
+        var field = KBattleScript.s_instance.OrNull()?.broot;
+        camera.Object.SetParent(field.Alive() ? field.Object : new SceneObject("root"));
+        camera.Transform.LocalPosition = at;
+        camera.Transform.LocalRotation = turn;
+        camera.Transform.LocalScale = Vector3.One;   // it comes from a template on the screen, whose unit is a pixel
+    }
+}
+
+/// Fades the colours of a camera: 1 is all of them, 0 none.
+public class MotiveCameraCorrectionController : SceneStep
+{
+    public Camera? camera;
+    public string MotiveCameraId = "";
+    public float start, to = 1, duration = 4;
+    public bool useMainCamera;
+
+    protected override void Play(QuestDialogueController scene) => scene.MotiveCameraCorrection(this);
+}
+
+/// To try templates of camera paths.
+public class TestCameraController : Component
+{
+    public PathPlayer? cpa;
+    public string pn = "";
+
+    protected override void OnStarted()
+    {
+        foreach (var child in Object.Children.ToArray())
+        {
+            pn = child.Name;
+            child.Destroy();
+        }
+    }
+
+    public void Do()
+    {
+        Log.Error("pn " + pn);
+        VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, pn, Transform, true);
+    }
+
+    public void Play() => cpa.OrNull()?.Play();
+}

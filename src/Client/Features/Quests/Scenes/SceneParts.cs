@@ -1,0 +1,116 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// Parts of scene templates that are no steps.
+
+/// A step with this stays on show when the scene moves past it.
+public class AlwayDpConfig : Component;
+
+/// On the fade overlays: their clips' events reach the scene's player through it.
+public class SceneAnimEventController : Component
+{
+    QuestDialogueController? Player => GetComponentAbove<QuestDialogueController>();
+    QuestStagehandController? Stagehand => GetComponentAbove<QuestStagehandController>();
+
+    public void FadeInEnd()
+    {
+        Player.OrNull()?.FadeInEnd();
+        Stagehand.OrNull()?.FadeInEnd();
+    }
+
+    public void FadeOutEnd()
+    {
+        Player.OrNull()?.FadeOutEnd();
+        Stagehand.OrNull()?.FadeOutEnd();
+    }
+
+    public void FadeInOutFade()
+    {
+        Player.OrNull()?.FadeInOutEnd();
+        Stagehand.OrNull()?.FadeInOutEnd();
+    }
+}
+
+public class CameraPlayController : Component
+{
+    public PathPlayer? cpa;
+
+    protected override void OnStarted() => Play();
+
+    public void Pause() => cpa.OrNull()?.Pause();
+    public void Play() => cpa.OrNull()?.Play();
+}
+
+/// A speech bubble at a named place of the HUD or of a unit, or else where it stands.
+public class HeroDialogue : Component
+{
+    public string prefabName = "HeroDialogue", title = "", desc = "", SpriteName = "", shortCut = "";
+    public Vector3 Scale = Vector3.One;
+    [State] public SceneObject? heroDialogueUI;
+
+    protected override void OnStarted()
+    {
+        var place = World.FindComponents<ShortCutAtBase>().SelectMany(shortcuts => shortcuts.GetItems())
+            .FirstOrDefault(item => item.atName == shortCut && item.tr.Alive())?.tr;
+        heroDialogueUI = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, prefabName,
+            place.Alive() ? place : Transform, true);
+        if (!heroDialogueUI.Alive())
+        {
+            Log.Error("heroDialogueUI is null");
+            return;
+        }
+        heroDialogueUI.Transform.LocalScale = Scale;
+        heroDialogueUI.GetComponent<DataMapper>().OrNull()?.setData(new rk.Dialogue
+        {
+            TITLE = title, FACE_SPRITE = SpriteName, DIALOGUE = desc
+        });
+    }
+
+    protected override void OnDisabled() => heroDialogueUI.Destroy();
+}
+
+/// Waits, and then does nothing. Templates have it.
+public class DelayedQuestTitleController : Component
+{
+    public float DelayTime = 10;
+}
+
+/// Hides the HUD while it is on show.
+public class UISceneController : Component
+{
+    protected override void OnStarted() => MainUIManager.OffMainUI();
+    protected override void OnDisabled() => MainUIManager.OnMainUI();
+}
+
+/// Begins the field when its template says so, and then the dialogue.
+public class QuestSceneInit : Component
+{
+    public SceneObject? QuestDialogueLayer, CameraLayer;
+
+    protected override void OnStarted()
+    {
+        Log.Error("이거 뭐냐?");
+        QuestDialogueLayer.OrNull()?.SetActive(false);
+        CameraLayer.OrNull()?.SetActive(false);
+    }
+
+    public void _Init()
+    {
+        KBattleScript.BeginBattle(false);
+        if (!QuestDialogueLayer.Alive())
+            return;
+        QuestDialogueLayer.SetActive(true);
+        QuestDialogueLayer.Send("Do");
+    }
+}
+
+/// The window of a line. The space bar and Enter do what a tap on it does.
+public class DialogueWindow : Component
+{
+    protected override void OnUpdate()
+    {
+        if (Screen.TextInput == null && (Input.WentDown(Key.Space) || Input.WentDown(Key.Enter)))
+            GetComponentAbove<QuestDialogueController>().OrNull()?.NextScene();
+    }
+}

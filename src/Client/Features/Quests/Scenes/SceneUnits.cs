@@ -1,0 +1,138 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// What the players of quest scenes do alike with a scene's units. Steps say where by a named spot of the field, or else by
+/// where they stand in their template.
+static class SceneUnits
+{
+    public const string NoUnit = "NO UNIT : ";
+
+    /// After so many seconds a scene goes on without the model of a unit.
+    const float Patience = 4;
+
+    static readonly int vertical = Animator.StringToHash("Vertical"), loop = Animator.StringToHash("Loop");
+
+    public static int IndexOf(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
+
+    public static vq.GPoint PointOf(Transform step)
+    {
+        var at = step.LocalPosition;
+        return new((int)(at.X * 1000), (int)(at.Z * 1000), (int)(at.Y * 1000));
+    }
+
+    /// None for a spot that the field doesn't have.
+    public static vq.GPoint? PointOf(Component step, string spot)
+        => spot == "" ? PointOf(step.Transform)
+            : KBattleScript.GetSpotPos(spot) is { } found ? new vq.GPoint(found.X, found.Y, found.Z) : null;
+
+    /// With a spot that the field doesn't have, the unit stays where it was made.
+    public static void Place(NPCUnitObject unit, Component step, string spot)
+    {
+        if (spot == "")
+        {
+            unit.SetPosition(PointOf(step.Transform));
+            unit.mgo.SetRotation3(step.Transform.LocalRotation);
+        }
+        else if (KBattleScript.GetSpotPos(spot) is { } found)
+        {
+            unit.SetPosition(new(found.X, found.Y, found.Z));
+            unit.mgo.SetRotation3(Angles.ToRotation(new(0, found.DAngle / -10f + 90, 0)));
+        }
+        else
+        {
+            Log.Error($"The field has no spot {spot} for {step.Object.Path}");
+        }
+    }
+
+    public static void Show(NPCUnitObject unit, bool on)
+    {
+        if (unit.mgo.rt.Alive())
+            unit.mgo.rt.Object.SetActive(on);
+    }
+
+    /// A unit that a step loads again.
+    public static void ShowAgain(NPCUnitObject unit)
+    {
+        Show(unit, true);
+        unit.mgo.SetAnimState(MotiveConst.ANIM_STATE_LOCOMOTION);
+    }
+
+    /// Runs the action once, when the model has come, or when it is given up.
+    public static void WhenReady(Component host, NPCUnitObject unit, Action ready)
+    {
+        var isDone = false;
+        unit.mgo.AddOnRealizedChanged(() =>
+        {
+            if (unit.mgo.IsRealized)
+                Finish();
+        });
+        if (!isDone)
+            VLUtil.Invoke2(host, () =>
+            {
+                if (isDone)
+                    return;
+                Log.Error($"The model of {unit.mgo.rt.OrNull()?.Object.Name} doesn't come");
+                Finish();
+            }, Patience, "");
+
+        void Finish()
+        {
+            if (isDone)
+                return;
+            isDone = true;
+            ready();
+        }
+    }
+
+    /// A scene looks at its units from near: they keep their finest model, and wear no second skin.
+    public static void KeepDetail(NPCUnitObject unit)
+    {
+        if (unit.mgo.gameObject.OrNull()?.GetComponentBelow<LODGroup>(includeInactive: true) is not { } group)
+            return;
+        if (group.Levels is [var finest, _, ..])
+            group.Levels = [new() { height = 0.01f, renderers = finest.renderers }];
+        foreach (var skin in (string[])["Skin1", "Skin2"])
+            group.Object.Find(skin).OrNull()?.SetActive(false);
+    }
+
+    /// Turns the unit to the point and lets it walk there. Runs `arrived` once, also when the unit can't walk.
+    public static void Walk(NPCUnitObject unit, vq.GPoint to, float seconds, float pace, Action arrived)
+    {
+        var at = unit.mgo.rt.Alive() ? PointOf(unit.mgo.rt) : default;
+        var yaw = MathF.Atan2(to.Y - at.Y, to.X - at.X) * (-180 / MathF.PI) + 90;
+        unit.mgo.SetRotation3(Angles.ToRotation(new(0, yaw, 0)));
+        unit.SetMove(to, seconds);
+        if (!unit.move)
+        {
+            arrived();   // without a model it was placed at once
+            return;
+        }
+        unit.OnMoveEnd(() =>
+        {
+            unit.SetAnimFloat(vertical, 0, 0);
+            arrived();
+        });
+        unit.SetAnimFloat(vertical, pace, seconds);
+    }
+
+    public static void Emote(NPCUnitObject unit, string emotion, float seconds, bool isLoop)
+    {
+        unit.SetAnimState(Animator.StringToHash(emotion));
+        unit.SetAnimBool(loop, isLoop);
+        if (seconds > 0 && MainDataManager.instance.OrNull() is { } hub)
+            VLUtil.Invoke2(hub, () =>
+            {
+                if (unit.mgo.gameObject.Alive())
+                    unit.SetAnimState(MotiveConst.ANIM_STATE_LOCOMOTION);
+            }, seconds, "");
+    }
+
+    /// What the unit holds in its hands.
+    public static void ShowWeapons(NPCUnitObject unit, bool on)
+    {
+        foreach (var item in unit.mgo.gameObject.OrNull()?.GetComponentBelow<ShortCutListPreset>().OrNull()?.GetItems() ?? [])
+            if (item.atName is "WEAPON_R" or "WEAPON_L" && item.tr.Alive())
+                item.tr.Object.SetActive(on);
+    }
+}

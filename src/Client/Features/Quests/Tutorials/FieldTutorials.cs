@@ -1,0 +1,136 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+// Steps that wait until the player has done something in the field. Their object's parent shows the next one.
+
+/// Waits until the hero has walked 15 metres, wherever to.
+public class MoveTutorial : Component
+{
+    const float Distance = 15;
+
+    [State] public Vector3 stPt;
+    [State] public float sum;
+    [State] public bool check = true;
+
+    protected override void OnStarted()
+    {
+        if (KBattleScript.getSelectedUnitObject() is { } hero)
+            stPt = hero.displayPosition;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!check || KBattleScript.getSelectedUnitObject() is not { } hero)
+            return;
+        if (stPt == default)
+            stPt = hero.displayPosition;   // the step began before the hero was there
+        sum += Vector3.Distance(stPt, hero.displayPosition);
+        stPt = hero.displayPosition;
+        if (sum <= Distance)
+            return;
+        check = false;
+        this.EndStep();
+    }
+}
+
+/// Waits until the player presses the button that mounts and dismounts, and then for the hero to be up.
+public class RideTutorial : Component
+{
+    public string BtnName = "Button_Ride";
+
+    /// Is put onto the button.
+    public SceneObject? FocusLayer;
+    public float delayTime = 3;
+
+    protected override void OnEnabled() => ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
+    protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
+
+    void doneTuto() => VLUtil.Invoke2(this, End, delayTime, "");
+
+    /// A second press must not end the next step, too.
+    void End()
+    {
+        if (IsActiveAndEnabled)
+            this.EndStep();
+    }
+}
+
+/// Waits until the player presses the button of the basic attack.
+public class SkillTutorial : Component
+{
+    public string BtnName = "Button_Skill_Normal";
+
+    /// Is put onto the button.
+    public SceneObject? FocusLayer;
+
+    string Button => "SkillButtonLayer/" + BtnName;
+
+    protected override void OnStarted() => ButtonWatch.Begin(Button, FocusLayer, this.EndStep);
+    protected override void OnDisabled() => ButtonWatch.End(Button, FocusLayer);
+}
+
+/// Marks what a tutorial wants touched.
+public class SkillTouch : Component;
+
+/// Puts the speech bubble on its object at the height of the main quest in the list.
+public class QuestTouchTutorial : Component
+{
+    const float Delay = 1;   // until the bubble is there
+
+    [State] public SceneObject? mq;
+
+    protected override void OnStarted()
+    {
+        mq = World.Find("NewQuestManager").OrNull()?.GetComponent<NewQuestManager>().OrNull()?.getMainQuestObject();
+        VLUtil.Invoke2(this, Align, Delay, "");
+    }
+
+    void Align()
+    {
+        if (!mq.Alive() || GetComponent<HeroDialogue>().OrNull()?.heroDialogueUI is not { Parent: { } place } bubble
+            || !bubble.Alive())
+            return;
+        var up = mq.Transform.Position.Y - bubble.Transform.Position.Y;
+        place.Transform.Position += place.Transform.Up * up;
+    }
+}
+
+static class FieldTutorials
+{
+    /// Lets the tutorial show its next step.
+    public static void EndStep(this Component step) => step.Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
+}
+
+/// Hears of the presses on a button of the HUD. The button's own work goes on as ever.
+static class ButtonWatch
+{
+    public static void Begin(string path, SceneObject? focus, Action pressed)
+    {
+        foreach (var button in Find(path))
+        {
+            button.setEtcHandler(pressed);
+            if (!focus.Alive())
+                continue;
+            focus.SetParent(button.Object.Parent);
+            focus.Transform.LocalPosition = default;
+        }
+    }
+
+    public static void End(string path, SceneObject? focus)
+    {
+        var buttons = Find(path);
+        foreach (var button in buttons)
+            button.setEtcHandler(null);
+        if (buttons.Length > 0)
+            focus.OrNull()?.Destroy();
+    }
+
+    static UIButtonHandler[] Find(string path)
+    {
+        if (TransformUtil.Find(path) is { } place)
+            return [.. place.Children.Select(child => child.GetComponent<UIButtonHandler>()).OfType<UIButtonHandler>()];
+        Log.Error($"CRASHED : BUTTON Objeect is null [{path}]");
+        return [];
+    }
+}

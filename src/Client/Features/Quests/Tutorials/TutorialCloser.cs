@@ -1,0 +1,78 @@
+namespace Larkfield;
+
+/// The way out of a tutorial: a skip button that asks first. One that is left half-way is told to the publisher's log.
+public class TutorialCloser : Component
+{
+    const int AboveTutorials = 1000001;
+    const string SortingLayer = "2";
+
+    /// What the skip destroys. Unset: the object of the tutorial's script.
+    public SceneObject? TutorialLayer;
+
+    /// The skip destroys the closer's own object instead.
+    public bool IS_INTRO_POPUP;
+
+    /// The tutorial explains a bag of three sets.
+    public bool USING_INVEN_5;
+
+    [State] public SceneObject? popup;
+
+    /// Until the tutorial has ended by its last step or by the skip.
+    [State] public bool is_force_off = true;
+
+    protected override void OnEnabled()
+    {
+        FindLayer().OrNull()?.SetActive(true);
+        if (USING_INVEN_5 && MainDataManager.itemMgr is { } items && items.INVEN_TAB_TYPE != InvenTabType.TYPE_3)
+            items.INVEN_TAB_TYPE = InvenTabType.TYPE_3;
+    }
+
+    protected override void OnDisabled() => MainDataManager.getUnitDataManager()?.Fire("onTutorialEnd");
+
+    SceneObject? FindLayer()
+    {
+        if (!TutorialLayer.Alive())
+        {
+            var script = IS_INTRO_POPUP ? GetComponentBelow<VLLua>(includeInactive: true) : GetComponent<VLLua>();
+            TutorialLayer = script.OrNull()?.Object;
+        }
+        return TutorialLayer;
+    }
+
+    public void closePopup()
+    {
+        FindLayer();
+        if (popup.Alive())
+        {
+            PopupManager.close(popup);
+            popup = null;
+            return;
+        }
+        popup = PopupManager.showConfirmPopup2(L.T("튜토리얼 중단"), L.T("튜토리얼을 건너뛰시겠습니까?"),
+            L.T("(건너뛴 튜토리얼은 다시 하실 수 없습니다.)"), Skip, () => popup = null, "TutorialClosePopup");
+        if (popup.OrNull()?.Find("Panel") is not { } panel)
+            return;
+        var order = panel.GetOrAddComponent<Panel>();
+        (order.depth, order.sortingLayer) = (AboveTutorials, SortingLayer);
+        panel.GetOrAddComponent<BoxCollider>().size = new(2500, 2500, 0);   // nothing behind it takes a tap
+    }
+
+    void Skip()
+    {
+        is_force_off = false;
+        popup = null;
+        SendLog();
+        (IS_INTRO_POPUP ? Object : TutorialLayer.OrNull() ?? Object).Destroy();
+    }
+
+    /// The tutorial has come to its end.
+    public void SetForceOff() => is_force_off = false;
+
+    protected override void OnDestroyed()
+    {
+        if (is_force_off)
+            SendLog();
+    }
+
+    void SendLog() => VLLogUtil.SendTutorialLog(1, 33, "T", TutorialLayer is { } layer ? layer.Name : Name);
+}

@@ -1,0 +1,105 @@
+namespace Larkfield;
+
+/// Shows the steps of a tutorial one after the other, and ends it after the last. The steps are the children of its
+/// object, but for those whose names begin with "_": these stay as they are.
+///
+/// A step moves on by the message NextScene to this object, also while it is being shown.
+public class TutorialController : Component
+{
+    [State] public List<SceneObject> s_list = [];
+    [State] public int idx;
+    [State] public bool started;
+
+    /// Where the steps have asked to go, in order; none: to the next step. A step that is being shown is shown to the
+    /// end first: all its components run, and a long chain of short steps doesn't nest.
+    readonly Queue<SceneObject?> asked = new();
+    bool isMoving;
+
+    /// Before the steps' own hooks, which would all run at once.
+    protected override void OnCreated() => HideSteps();
+
+    protected override void OnStarted()
+    {
+        started = true;
+        InitScene();
+    }
+
+    protected override void OnEnabled()
+    {
+        if (started)
+            InitScene();
+    }
+
+    void HideSteps()
+    {
+        s_list = [.. Object.Children.Where(child => !child.Name.StartsWith('_'))];
+        foreach (var step in s_list)
+            step.SetActive(false);
+    }
+
+    void InitScene()
+    {
+        HideSteps();
+        idx = 0;
+        asked.Clear();
+        Guard(() => Show(0));
+    }
+
+    public void NextScene() => Go(null);
+
+    public void GeScene(SceneObject go)
+    {
+        if (s_list.Contains(go))
+            Go(go);
+    }
+
+    void Go(SceneObject? step)
+    {
+        asked.Enqueue(step);
+        if (!isMoving)
+            Guard(() => { });
+    }
+
+    /// Runs the action and then all moves that were asked for meanwhile.
+    void Guard(Action first)
+    {
+        isMoving = true;
+        try
+        {
+            first();
+            while (this.Alive() && asked.TryDequeue(out var step))
+                Show(step.Alive() ? s_list.IndexOf(step) : idx + 1);
+        }
+        finally
+        {
+            isMoving = false;
+        }
+    }
+
+    void Show(int i)
+    {
+        if (i >= s_list.Count)
+        {
+            GetComponent<TutorialCloser>().OrNull()?.SetForceOff();   // it was no skip
+            Object.Destroy();
+            return;
+        }
+        if (i != idx)
+            s_list[idx].SetActive(false);
+        idx = i;
+        s_list[i].SetActive(true);
+    }
+}
+
+/// A step that ends by itself.
+public class TutorialTimer : Component
+{
+    public float delay = 3;
+
+    protected override void OnEnabled() => CallLater(nameof(End), delay);
+
+    /// A tap may have ended the step before its time.
+    protected override void OnDisabled() => CancelCalls(nameof(End));
+
+    void End() => Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
+}

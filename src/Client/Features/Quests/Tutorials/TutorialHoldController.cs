@@ -1,0 +1,26 @@
+namespace Larkfield;
+
+/// While a tutorial is open, the server keeps back what would break into it: matches that get ready, and guild news.
+public class TutorialHoldController : Component
+{
+    protected override void OnCreated()
+    {
+        SetPlaying(true);
+        MainDataManager.getMatchDataManager()?.SetHoldAllReadyMatch(0);
+        MainDataManager.getGuildDataManager()?.SetHoldGuildMessage(0, null);
+    }
+
+    protected override void OnDestroyed()
+    {
+        SetPlaying(false);
+        MainDataManager.getMatchDataManager()?.ReleaseHoldAllReadyMatch();
+        MainDataManager.getGuildDataManager()?.ReleaseHoldGuildMessage();
+        LoadingController.SetLoadingOnlyUI(false, true);
+    }
+
+    static void SetPlaying(bool isPlaying)
+    {
+        if (MainDataManager.getUserInfoDataManager() is { } player)
+            player.IS_TUTORIAL_PLAYING = isPlaying;
+    }
+}

@@ -1,0 +1,136 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A step that waits for a tap on a control somewhere on the screen. It lays a proxy over the control, which takes the
+/// tap and hands it on: whatever else the step covers, this one place works.
+///
+/// A control that doesn't show up within 2.5 seconds is passed over, and so is one that goes away for as long.
+public class TutorialItemController : Component
+{
+    const float FirstWait = 1, Wait = 0.5f, Patience = 2.5f;
+    const int Tries = 3;
+
+    /// "UI_Hero_Equip/UI Root/Back": the first name is that of an active object, the others lead down from it.
+    public string path = "";
+
+    public SceneObject? arrowPrefab;
+    public Vector2 arrowOffset;
+
+    /// In degrees.
+    public float arrowRot;
+
+    [State] public SceneObject? targetObject, newGo, newArrow;
+
+    float goneFor;
+
+    protected override void OnEnabled()
+    {
+        targetObject = null;
+        goneFor = 0;
+        newGo.OrNull()?.Destroy();
+        newArrow.OrNull()?.Destroy();
+        StartRoutine(checkPath());
+    }
+
+    IEnumerator checkPath()
+    {
+        yield return new WaitSeconds(FirstWait);
+        for (var i = 0; i < Tries; i++)
+        {
+            if (i > 0)
+                yield return new WaitSeconds(Wait);
+            if (FindTarget() is not { ActiveInHierarchy: true } found)
+                continue;
+            targetObject = found;
+            Init();
+            yield break;
+        }
+        yield return new WaitSeconds(Wait);
+        Pass($"checkPath() Cannot find go !! [path : {path}] PASS NEXT");
+    }
+
+    protected virtual SceneObject? FindTarget() => TransformUtil.Find(path);
+
+    void Init()
+    {
+        if (!targetObject.Alive())
+        {
+            Pass($"Init() Cannot find go !! [path : {path}] PASS NEXT");
+            return;
+        }
+        if (targetObject.GetComponent<BoxCollider>() is not { } targetBox)
+        {
+            Log.Error($"{targetObject.Path} has no box collider");
+            return;
+        }
+        newGo = new SceneObject("T_" + targetObject.Name, Object) { Layer = targetObject.Layer };
+        newGo.Transform.Position = targetObject.Transform.Position;
+        newGo.AddComponent<Widget>().depth = Above;
+        var box = newGo.AddComponent<BoxCollider>();
+        (box.center, box.size) = (targetBox.center, targetBox.size);
+        newGo.AddComponent<UIButtonHandler>().handler = OnClick;
+        if (!arrowPrefab.Alive())
+            return;
+        newArrow = TransformUtil.addChild(Object, arrowPrefab);
+        newArrow.Transform.LocalPosition = newGo.Transform.LocalPosition;
+        if (newArrow.Find("Arrow") is not { } arrow)
+            return;
+        arrow.Transform.LocalPosition = new(arrowOffset, 0);
+        arrow.Transform.LocalEuler = new(0, 0, arrowRot);
+    }
+
+    /// The proxy lies over whatever the step shows.
+    const int Above = 100;
+
+    /// The control may still be sliding into its place, or the window may get another size.
+    protected override void OnLateUpdate()
+    {
+        if (!newGo.Alive())
+            return;
+        var isThere = targetObject.Alive() && targetObject.ActiveInHierarchy;
+        newGo.SetActive(isThere);   // what has come in its place takes its own taps
+        newArrow.OrNull()?.SetActive(isThere);
+        if (!isThere)
+        {
+            if ((goneFor += Clock.GameDelta) >= Patience)
+                Pass($"The control has gone [path : {path}] PASS NEXT");
+            return;
+        }
+        goneFor = 0;
+        newGo.Transform.Position = targetObject!.Transform.Position;
+        if (newArrow.Alive())
+            newArrow.Transform.LocalPosition = newGo.Transform.LocalPosition;
+    }
+
+    public void OnClick()
+    {
+        if (!targetObject.Alive())
+        {
+            Pass($"OnClick() targetObject is null !! [path : {path}] PASS NEXT");
+            return;
+        }
+        var scene = Object.Parent;   // the tap may end this step
+        if (targetObject.GetComponent<Button>() is not { isEnabled: false })
+        {
+            targetObject.Send("OnPress", true);   // some controls act when they are pressed
+            targetObject.OrNull()?.Send("OnPress", false);
+            targetObject.OrNull()?.Send("OnClick");
+        }
+        scene.OrNull()?.Send(nameof(TutorialController.NextScene));
+    }
+
+    void Pass(string why)
+    {
+        Log.Error(why);
+        Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
+    }
+}
+
+/// A tap-here step on the main quest's place in the list of the HUD.
+public class MainQuestTapController : TutorialItemController
+{
+    protected override SceneObject? FindTarget()
+        => World.Find("NewQuestManager").OrNull()?.GetComponent<NewQuestManager>().OrNull()?.getMainQuestObject();
+}

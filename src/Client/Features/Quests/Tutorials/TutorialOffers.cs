@@ -1,0 +1,80 @@
+namespace Larkfield;
+
+/// Offers a tutorial once to each player, when its system is open and this object is on show.
+public class OnceTutorialController : Component
+{
+    public string TUTORIAL_KEY = "", TUTORIAL_PREFAB_NAME = "";
+
+    /// The display condition of the system that the tutorial explains.
+    public string SYSTEM_TYPE = "";
+    public int SYSTEM_KEY;
+
+    public string title = "";
+
+    protected override void OnEnabled()
+    {
+        var isLocked = MainDataProvider.getDisplayConditionProvider()?.getInfoTrue(SYSTEM_TYPE, SYSTEM_KEY) is { IS_OPEN: false };
+        if (!isLocked && TutorialOffers.Take(TUTORIAL_KEY))
+            TutorialPopupController.Offer(L.T(title)!, TUTORIAL_PREFAB_NAME);
+    }
+}
+
+/// Opens a tutorial without asking, the first time that its object is on show to a beginner.
+public class FirstTimeTutorial : Component
+{
+    public string TUTORIAL_PREFAB_NAME = "";
+
+    /// A hero above this level has found his way without it.
+    public int maxLevel = 4;
+
+    protected override void OnEnabled()
+    {
+        if (MainDataManager.unitMgr?.MAIN_UNIT is { } hero && hero.LEVEL <= maxLevel
+            && MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: false } && TutorialOffers.Take(TUTORIAL_PREFAB_NAME))
+            PopupManager.showTutorialPopup(TUTORIAL_PREFAB_NAME);
+    }
+}
+
+/// On the toast that tells what has opened: when it goes, it offers the tutorial of one of these systems, once to each
+/// player. The others keep their offers for a later toast.
+public class OpenTutorialController : Component
+{
+    static readonly string[] WithTutorial =
+        ["MAIN_COLLECT", "MAIN_TRADE", "MAIN_RETRIEVE", "COMPOSECOLLECTION", "COMPOSECRYSTAL", "ACHIEVEMENT"];
+
+    [State] public rk.TypeInfo? Tuto_type;
+    [State] public string TUTORIAL_PREFAB_NAME = "";
+
+    public void setTypeInfo(List<rk.TypeInfo> ti)
+    {
+        if (Tuto_type != null)
+            return;
+        Tuto_type = ti.Find(opened => WithTutorial.Contains(opened.TYPE) && TutorialOffers.Take("TUTORIAL_" + opened.TYPE));
+        if (Tuto_type != null)
+            TUTORIAL_PREFAB_NAME = "TUTORIAL_" + Tuto_type.TYPE;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (Tuto_type != null && TUTORIAL_PREFAB_NAME != "")
+            TutorialPopupController.Offer(Tuto_type.NAME ?? "", TUTORIAL_PREFAB_NAME);
+    }
+}
+
+/// Which tutorials each player has been offered. It is noted before he answers, so none is offered twice.
+static class TutorialOffers
+{
+    const string Made = "Y";
+
+    /// False when the offer has been made before, or when nobody is signed in.
+    public static bool Take(string stem)
+    {
+        if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is not { } player)
+            return false;
+        var key = $"{stem}_{player.USER_SEQ}";
+        if (KeyValueStore.GetText(key) == Made)
+            return false;
+        KeyValueStore.Set(key, Made);
+        return true;
+    }
+}

@@ -1,0 +1,47 @@
+namespace Larkfield;
+
+/// Opens a tutorial some seconds after its object has come on show.
+public class TutorialOpener : Component
+{
+    public string TutorialName = "";
+    public float delay;
+
+    protected override void OnStarted() => CallLater(nameof(showTutorial), delay);
+
+    public void showTutorial() => PopupManager.showTutorial(TutorialName);
+}
+
+/// Opens a tutorial when its object goes.
+public class TutorialOpenerOnDisable : Component
+{
+    public string TutorialName = "";
+
+    protected override void OnDisabled() => PopupManager.showTutorial(TutorialName);
+}
+
+/// Scales a sprite once, as its parent's sprite differs from the size that the layout was drawn for.
+public class TutorialSpriteReszier : Component
+{
+    public int BASE_WIDTH, BASE_HEIGHT;
+
+    /// Has the sprite whose real size counts.
+    public SceneObject? PARENT_OBJ;
+
+    [State] public bool isOperate;
+
+    protected override void OnUpdate()
+    {
+        if (isOperate)
+            return;
+        isOperate = true;
+        if (GetComponent<Sprite>() is not { } own || PARENT_OBJ.OrNull()?.GetComponent<Sprite>() is not { } parent
+            || BASE_WIDTH == 0 || BASE_HEIGHT == 0)
+            return;
+        var (across, up) = ((float)parent.width / BASE_WIDTH, (float)parent.height / BASE_HEIGHT);
+        if (Transform.LocalRotation.Z != 0)
+            (across, up) = (up, across);
+        own.SetSize(Round(across * own.width), Round(up * own.height));
+
+        static int Round(float size) => (int)MathF.Round(size, MidpointRounding.ToEven);
+    }
+}

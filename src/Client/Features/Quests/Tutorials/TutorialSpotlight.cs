@@ -1,0 +1,78 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Darkens the screen but for one control, and says beside it what to do there. Both follow the control.
+public class TutorialSpotlight : Component
+{
+    /// Room for the arrow between the control and the text.
+    const float Gap = 84, Edge = 24;
+
+    /// The control, as in a tap-here step. Unset: the one that the tap-here step on this object has found.
+    public string path = "";
+
+    public float margin = 8;
+
+    /// Is laid around the control.
+    public Widget? hole;
+
+    /// Cover what lies beside it.
+    public Widget? left, right, above, below;
+
+    /// Has the text. A control in the lower half of the screen gets it above, else below.
+    public Widget? bubble;
+
+    /// Moves the text from where it would stand.
+    public Vector2 shift;
+
+    protected override void OnEnabled() => Show(false);
+
+    protected override void OnLateUpdate()
+    {
+        var target = path != "" ? TransformUtil.Find(path) : GetComponent<TutorialItemController>().OrNull()?.targetObject;
+        if (target.Alive() && target.ActiveInHierarchy)
+            Surround(BoundsOf(target));
+        else
+            Show(false);
+    }
+
+    void Show(bool isShown)
+    {
+        foreach (var part in (Widget?[])[hole, bubble])
+            part.OrNull()?.Object.SetActive(isShown);
+    }
+
+    Bounds BoundsOf(SceneObject target)
+    {
+        var own = target.GetComponent<BoxCollider>() is { } box ? new Bounds(box.center, box.size)
+            : Bounds.OfWidgets(target, target.Transform);
+        return own.Transformed(target.Transform.LocalToWorld * Transform.WorldToLocal);
+    }
+
+    void Surround(Bounds target)
+    {
+        Show(true);
+        var (size, center) = (new Vector2(target.Size.X, target.Size.Y) + new Vector2(2 * margin), target.Center);
+        Place(hole, size, new(center.X, center.Y));
+        var screen = UIRoot.ScreenSize * 2;   // reaches the edges from wherever the control is
+        Place(left, new(screen.X, size.Y), new(-(size.X + screen.X) / 2, 0));
+        Place(right, new(screen.X, size.Y), new((size.X + screen.X) / 2, 0));
+        Place(above, new(2 * screen.X, screen.Y), new(0, (size.Y + screen.Y) / 2));
+        Place(below, new(2 * screen.X, screen.Y), new(0, -(size.Y + screen.Y) / 2));
+        if (!bubble.Alive())
+            return;
+        var room = UIRoot.ScreenSize / 2 - new Vector2(Edge) - bubble.LocalSize / 2;
+        var up = (size.Y + bubble.height) / 2 + Gap;
+        var at = new Vector2(center.X, center.Y < 0 ? center.Y + up : center.Y - up) + shift;
+        bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -room, room), 0);
+    }
+
+    static void Place(Widget? part, Vector2 size, Vector2 at)
+    {
+        if (!part.Alive())
+            return;
+        if (part.LocalSize != size)
+            part.SetSize(size.X, size.Y);
+        part.Transform.LocalPosition = new(at, 0);
+    }
+}

@@ -1,0 +1,50 @@
+using HalvernS.IAP;
+
+namespace Larkfield;
+
+/// Switches the billing kit on, and knows under what names the server hears of it.
+public class HalvernIAP : SDKComponent
+{
+    const string marketType = "googleplay";
+    static string zone = "dev";
+
+    readonly OnCreateIAPDelegate onCreated = result =>
+    {
+        EngineLog.Info($"[IAP] onCreateIAP{result.getResponse()}");
+        EngineLog.Info($"[IAP] message{result.getMessage()}");
+        if (result.isSuccess())
+            EngineLog.Info("[IAP] createIAP Success");
+    };
+
+    bool isInited;
+
+    public static string GetZone() => zone;
+    public static string GetMarketType() => marketType;
+
+    [ResetAt(Moment.Exit)]
+    static void Forget() => zone = "dev";
+
+    /// Once the publisher's SDK has started.
+    public override void Init()
+    {
+        if (isInited)
+        {
+            EngineLog.Info($"HalvernIAP Alerady Init {isInited}");
+            return;
+        }
+        zone = SDKManager.instance!.halvernMgr!.nGameZone ?? zone;
+        IAP.setZone(zone);
+        IAP.setUseSkuAlert(true);
+        IAP.createIAP(marketType, true, HalvernS.Configuration.GetGameCode(), onCreated);
+        IAP.setIapObserver(onStartPurchaseFlow);
+        isInited = true;
+        EngineLog.Info($"HalvernIAP Init {isInited}");
+    }
+
+    /// The purchase goes on as soon as the player is somewhere.
+    public void onStartPurchaseFlow(string? itemId)
+    {
+        EngineLog.Info($"[onStartPurchaseFlow] itemId:{itemId}");
+        CashProductDataManager.StoreKitItemId = itemId ?? "";
+    }
+}

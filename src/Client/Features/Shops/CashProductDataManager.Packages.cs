@@ -1,0 +1,72 @@
+using RC;
+
+namespace Larkfield;
+
+// Products that go on giving: passes day by day, level packages step by step.
+public partial class CashProductDataManager
+{
+    List<rk.CASH_PRODUCT_VAL> listVal = [];
+    bool isPay;
+    rk.CashProduct? valCashProduct;
+    int PopLevelupPackageCashProductSeq;
+
+    public List<rk.CASH_PRODUCT_VAL> GetProductValList() => listVal;
+
+    /// Whether the player has bought the level package that was loaded last.
+    public bool GetIsPay() => isPay;
+    public rk.CashProduct? GetValCashProduct() => valCashProduct;
+
+    /// Today's goods of a pass.
+    public void SupplyPaymentFlatRate(long userPaymentSeq)
+        => payment.supply_payment_flatrate(Server, userPaymentSeq, OnReply<payment.supply_payment_flatrate_res>(reply =>
+    {
+        if (reply.send_reward_list is not { Length: > 0 } rewards)
+            return;
+        ShowReceived(rewards);
+        loadCashProductFlatrateList(true);
+    }));
+
+    public void LoadProductValList(int cashProductSeq)
+        => payment.get_product_val(Server, cashProductSeq, OnReply<payment.get_product_val_res>(reply =>
+    {
+        listVal = [.. reply.list ?? []];
+        onCashProductValListLoaded.Raise();
+    }));
+
+    /// The steps with what the player has claimed of them.
+    public void LoadSuppliedUserPaymentLv(int cashProductSeq) => payment.get_supplied_user_payment_lv(Server, cashProductSeq,
+        Market, OnReply<payment.get_supplied_user_payment_lv_res>(reply =>
+    {
+        (listVal, isPay, valCashProduct) = ([.. reply.list ?? []], reply.isPay, reply.cashProduct);
+        onCashProductValListLoaded.Raise();
+    }));
+
+    /// The goods of one step; `cb` runs when they have come.
+    public void SupplyUserPaymentLv(int cashProductSeq, int lv, Action? cb) => payment.supply_user_payment_lv(Server,
+        cashProductSeq, Market, lv, OnReply<payment.supply_user_payment_lv_res>(reply =>
+    {
+        ShowReceived(reply.send_reward_list ?? []);
+        cb?.Invoke();
+    }));
+
+    static void ShowReceived(rk.Reward[] rewards)
+    {
+        if (PopupManager.showPopup("CashProductItemReceivePopup") is { } popup)
+        {
+            popup.GetComponent<CashProductItemReceivePopupController>().OrNull()?.SetRewards(rewards);
+            popup.SetActive(true);
+        }
+        MainDataManager.Fire("CHECK_NEW_EVENT2");
+    }
+
+    public void SetPopLevelupPackageCashProductSeq(int cashProductSeq) => PopLevelupPackageCashProductSeq = cashProductSeq;
+    public int GetPopLevelupPackageCashProductSeq() => PopLevelupPackageCashProductSeq;
+
+    /// Opens the event popup on the tab of this package.
+    public void PopLevelupPackage(int cashProductSeq)
+    {
+        SetPopLevelupPackageCashProductSeq(cashProductSeq);
+        VLTabManager.setTabMenu("ACCESS_EVENT", "LVUP_PKG");
+        PopupManager.showPopup("EventPopup");
+    }
+}

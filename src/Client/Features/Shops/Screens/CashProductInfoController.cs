@@ -1,0 +1,103 @@
+namespace Larkfield;
+
+/// The card of a product for money.
+public class CashProductInfoController : Component
+{
+    /// The question before the purchase, for passes and for all others.
+    public string BuyPopupNormal = "", BuyPopupFlatrate = "";
+    public TimerController? Timer;
+    [State] public DataMapper? dm;
+
+    /// The one whose purchase this card has begun.
+    [State] public rk.CashProduct? purchasedPrd;
+
+    protected override void OnCreated() => dm = GetComponent<DataMapper>();
+    protected override void OnEnabled() => CheckFree();
+
+    public void CheckFree()
+    {
+        if (dm.Alive())
+            LimitClock.Show(Timer, Product?.TRY_CNT_IDX ?? 0, Product?.TryRow, Product?.Counter);
+    }
+
+    rk.CashProduct? Product => dm.OrNull()?.getData<rk.CashProduct>();
+
+    public void BuyCashProduct()
+    {
+        if (dm.Alive())
+            CashProductPurchase.Ask(purchasedPrd = Product,
+                purchasedPrd?.PRODUCT_TYPE == "FLATRATE" ? BuyPopupFlatrate : BuyPopupNormal, Buy);
+    }
+
+    void Buy() => MainDataManager.getCashProductDataManager()?.BuyCashProduct(purchasedPrd!);
+
+    /// The list shows what can still be bought.
+    public void PurchaseEvent()
+    {
+        if (purchasedPrd == null)
+            return;
+        var type = purchasedPrd.PRODUCT_TYPE is "PACKAGE" or "LV" ? "PACKAGE,LV" : purchasedPrd.PRODUCT_TYPE;
+        purchasedPrd = null;
+        var isNeedUserPayment = GetComponent<CashProductFlatrateInfoController>().OrNull()?.IsNeedUserPayment == true;
+        MainDataManager.getCashProductDataManager()?.loadCashProductList(type, isNeedUserPayment);
+        if (type == "FLATRATE")
+            MainDataManager.Fire("CHECK_NEW_EVENT2");
+    }
+}
+
+static class CashProductPurchase
+{
+    /// Asks before a purchase. The popup stays open: the purchase closes it.
+    public static void Ask(rk.CashProduct? product, string popupName, Action buy)
+    {
+        if (product == null)
+        {
+            PopupManager.showAlertPopup(L.T("상품 구매"), L.T("상품을 불러오는 중 오류가 발생했습니다."));
+            return;
+        }
+        if (product.IsSoldOut)
+        {
+            PopupManager.close();
+            CashProductDataManager.TellLimit();
+            return;
+        }
+        if (PopupManager.showPopup(popupName, isFirst: true) is not { } popup)
+            return;
+        popup.GetComponent<DataMapper>().OrNull()?.setData(product);
+        popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(buy);
+    }
+}
+
+/// The notice on how a purchase can be withdrawn.
+public class CashPopupController : Component
+{
+    public string popup_name = "CashProductRefundInfoPopup";
+    public SceneObject? PaymentWithWithdrawText, PaymentWithoutWithdrawText;
+    public string? msgText = "";
+
+    protected override void OnEnabled()
+    {
+        var applies = KeyValueStore.GetText("WITHDRAW_TEXT_YN", "Y") == "Y";
+        if (PaymentWithWithdrawText.Alive())
+            PaymentWithWithdrawText.SetActive(applies);
+        if (PaymentWithoutWithdrawText.Alive())
+            PaymentWithoutWithdrawText.SetActive(!applies);
+    }
+
+    protected override void OnStarted()
+        => msgText = MainDataProvider.getTypeInfoProvider()?.getTypeInfoName("DT_REFUND_TEXT");
+
+    public void OpenCashRefundInfoPopup()
+        => PopupManager.showPopup(popup_name, isFirst: true).OrNull()?.GetComponent<NormalAlertMsg>().OrNull()
+            ?.setInfo(L.T("청약철회 규정 문구"), msgText);
+}
+
+/// Logs which part of the store the player looks at.
+public class HVLogController : Component
+{
+    public void SetLog(SceneObject go)
+    {
+        if (go.GetComponent<VLTabManager>() is { } tabs)
+            VLLogUtil.SendStoreEntranceLog(tabs.tabGroup, tabs.now_tabKey);
+    }
+}

@@ -1,0 +1,185 @@
+namespace Larkfield;
+
+/// Loads what the chosen tab of the store sells for money.
+public class CashProductListController : Component
+{
+    [State] public string productTab = "";
+    [State] public string? productType;
+
+    public void SetActiveProductTab(string tab)
+    {
+        if (!Object.ActiveInHierarchy)
+            return;
+        productTab = tab;
+        productType = tab switch
+        {
+            "STORE_GEM" => "NORMAL",
+            "STORE_PACKAGE_I" => "PACKAGE,LV",
+            "STORE_FLATRATE" => "FLATRATE",
+            "STORE_STOREKIT" => "STOREKIT",
+            _ => null,
+        };
+        loadCashProductList();
+    }
+
+    public void loadCashProductList()
+    {
+        if (productType != null)
+            MainDataManager.getCashProductDataManager()?.loadCashProductList(productType, false);
+    }
+}
+
+/// Asks for payments whose goods are still to come, each time its screen is shown.
+public class CashProductGetRemainTxController : Component
+{
+    public SceneObject? StoreKit;
+
+    protected override void OnEnabled()
+    {
+        if (SDKManager.instance.OrNull() is { } host && host.halvernMgr.Alive() && host.halvernIapMgr.Alive())
+            MainDataManager.getCashProductDataManager()?.ExecGetRemainTransactions(
+                CashProductDataManager.GetRemainTransactionCallType.AUTO);
+    }
+
+    protected override void OnDestroyed() => MainDataManager.getCashProductDataManager()?.clearCashProductList();
+
+    public void ActiveStoreKit()
+    {
+        if (StoreKit.Alive())
+            StoreKit.SetActive(OptionController.StoreKitEnabled);
+    }
+}
+
+/// Shows the passes with what the player holds of them.
+public class CashProductFlatrateListController : Component
+{
+    protected override void OnEnabled() => MainDataManager.getCashProductDataManager()?.loadCashProductFlatrateList(true);
+}
+
+/// A pass: to buy, to take today's goods from, or done for today.
+public class CashProductFlatrateInfoController : Component
+{
+    public bool IsNeedUserPayment;
+    public SceneObject? BuyDesc, NoneBuyDesc, btnBuy, btnDisabled, btnReceive, btnComplete;
+
+    /// Each time the row is shown.
+    protected override void OnEnabled()
+    {
+        SceneObject?[] buttons = [btnBuy, btnDisabled, btnReceive, btnComplete];
+        Show(null);
+        if (this.Bound<rk.CashProduct>() is not { } pass)
+            return;
+        var isHeld = pass.USER_PAYMENT_SEQ != 0;
+        var isUsedUp = pass is { TRY_CNT_IDX: > 0, TryRow: { } limit, Counter: { } used } && used.CNT >= limit.CNT;
+        Show(isHeld ? pass.IS_RECEIVABLE >= 1 ? btnReceive : btnComplete : isUsedUp ? btnDisabled : btnBuy);
+        if (BuyDesc.Alive())
+            BuyDesc.SetActive(isHeld);
+        if (NoneBuyDesc.Alive())
+            NoneBuyDesc.SetActive(!isHeld);
+
+        void Show(SceneObject? only)
+        {
+            foreach (var button in buttons)
+                if (button.Alive())
+                    button.SetActive(ReferenceEquals(button, only));
+        }
+    }
+
+    public void ReceiveFlatrate()
+    {
+        if (this.Bound<rk.CashProduct>() is { } pass)
+            MainDataManager.getCashProductDataManager()?.SupplyPaymentFlatRate(pass.USER_PAYMENT_SEQ);
+    }
+}
+
+/// A level package with its steps.
+public class CashProductLevelupListController : Component
+{
+    public SceneObject? goBtnBuy, goBtnDisable;
+    public Sprite? paymentTypeSprite;
+    public string BuyPopup = "";
+    public DataMapper? dm;
+    [State] public int cashProductSeq;
+    [State] public rk.CashProduct? purchasedPrd;
+
+    static CashProductDataManager? Manager => MainDataManager.getCashProductDataManager();
+
+    protected override void OnEnabled()
+    {
+        cashProductSeq = Manager?.GetPopLevelupPackageCashProductSeq() ?? 0;
+        load();
+    }
+
+    public void load()
+    {
+        if (cashProductSeq != 0)
+            Manager?.LoadSuppliedUserPaymentLv(cashProductSeq);
+    }
+
+    /// When the steps have come.
+    public void SetBtns()
+    {
+        var package = Manager?.GetValCashProduct();
+        dm.OrNull()?.setData(package);
+        var isThere = package is { CASH_PRODUCT_SEQ: not 0 };
+        if (isThere && paymentTypeSprite.Alive())
+            paymentTypeSprite.spriteName = package!.PAYMENT_RES_SPRITE ?? "";
+        Show(goBtnBuy, isThere && !Manager!.GetIsPay());
+        Show(goBtnDisable, isThere && Manager!.GetIsPay());
+    }
+
+    static void Show(SceneObject? button, bool isShown)
+    {
+        if (button.Alive())
+            button.SetActive(isShown);
+    }
+
+    public void BuyCashProduct()
+    {
+        if (dm.Alive())
+            CashProductPurchase.Ask(purchasedPrd = dm.getData<rk.CashProduct>(), BuyPopup, () =>
+            {
+                Show(goBtnBuy, false);
+                Manager?.BuyCashProduct(purchasedPrd!, null, () => Show(goBtnBuy, true));
+            });
+    }
+
+    public void PurchaseEvent()
+    {
+        if (purchasedPrd == null)
+            return;
+        load();
+        purchasedPrd = null;
+    }
+}
+
+/// One step of a level package.
+public class CashProductLevelupInfoController : Component
+{
+    public SceneObject? goBtnReceive, goBtnComplete;
+    [State] public DataMapper? dm;
+
+    protected override void OnCreated() => dm = GetComponent<DataMapper>();
+
+    public void SupplyUserPaymentLv()
+    {
+        if (dm.OrNull()?.getData<rk.CASH_PRODUCT_VAL>() is not { } step)
+            return;
+        MainDataManager.getCashProductDataManager()?.SupplyUserPaymentLv(step.CASH_PRODUCT_SEQ, step.VAL, () =>
+        {
+            if (goBtnReceive.Alive())
+                goBtnReceive.SetActive(false);
+            if (goBtnComplete.Alive())
+                goBtnComplete.SetActive(true);
+            step.STATUS = "COMPLETE";
+        });
+    }
+}
+
+/// What a pass or a step has just given.
+public class CashProductItemReceivePopupController : Component
+{
+    public GridMapper? _RewardGridMapper;
+
+    public void SetRewards(rk.Reward[] rewards) => _RewardGridMapper.OrNull()?.setData(rewards.ToList(), false);
+}

@@ -1,0 +1,243 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The cards of a summon, face down until they are touched. When all are open, the way out appears.
+public class SummonResultController : Component
+{
+    const float CardScale = 0.8f;
+
+    public SUMMON_TYPE summon_type;
+
+    /// Card templates: for gear; for skins, pets and rides; for materials, runes and crystals.
+    public string SlotE = "", SlotC = "", SlotM = "";
+
+    /// Where the cards go; and for a spread, an object for each card's place.
+    public Transform? Grid, PositionGrid;
+    public SceneObject? Summon, OpeningEffect, OpenAllBtn, CloseBtn, InfoBtn;
+    public Label? Message;
+
+    /// Between two cards when all are opened at once, in seconds.
+    public float delay = 0.01f;
+
+    public MoviePlayer? mediaPlayer;
+    public string defaultSummonEffect = "";
+    public SummonEffect[] summonEffectList = [];
+
+    /// The details of an item that a card has opened.
+    [State] public bool isPopupOn;
+    [State] public SceneObject? infoPopup;
+
+    [State] public Tween[]? tweens;
+    [State] public UIButtonHandler? cb_hdl, all_hdl;
+    [State] public int opened, RwdCnt;
+
+    protected override void OnCreated()
+    {
+        tweens = [.. Object.GetComponentsBelow<Tween>(includeInactive: true)];
+        cb_hdl = CloseBtn.OrNull()?.GetOrAddComponent<UIButtonHandler>();
+        all_hdl = OpenAllBtn.OrNull()?.GetOrAddComponent<UIButtonHandler>();
+    }
+
+    static void Show(SceneObject? o, bool isShown)
+    {
+        if (o.Alive())
+            o.SetActive(isShown);
+    }
+
+    void Reset()
+    {
+        VLUtil.DestroyAllChildren(Grid);
+        opened = RwdCnt = 0;
+        Show(OpeningEffect, false);
+        if (Message.Alive())
+        {
+            Message.text = L.T("카드를 터치하세요.")!;
+            Message.Object.SetActive(true);
+        }
+        if (cb_hdl.Alive())
+            cb_hdl.handler = () => PopupManager.close();
+        if (all_hdl.Alive())
+            all_hdl.handler = OpenAll;
+        Show(CloseBtn, false);
+        Show(InfoBtn, false);
+        Show(OpenAllBtn, false);
+        foreach (var tween in tweens ?? [])
+        {
+            if (!tween.Alive())
+                continue;
+            tween.Enabled = true;
+            tween.ResetToBeginning();
+            tween.PlayForward();
+        }
+    }
+
+    public void SetRewards(rk.UserItem[] rewards)
+    {
+        Reset();
+        if (!Grid.Alive() || SlotE == "" || SlotC == "")
+            return;
+        ChooseFilm(rewards);
+        if (summon_type == SUMMON_TYPE.ONE)
+            LayOutOne(rewards.FirstOrDefault());
+        else
+            LayOutSpread(rewards);
+        if (RwdCnt == 0)
+            TellAllOpen();   // a summon of which nothing can be shown must still be left
+    }
+
+    void ChooseFilm(rk.UserItem[] rewards)
+    {
+        if (!mediaPlayer.Alive())
+            return;
+        var best = rewards.Select(reward => reward.ITEM?.GRADE ?? 0).DefaultIfEmpty().Max();
+        var film = summonEffectList.FirstOrDefault(row => row.GRADE <= best)?.EFFECT_NAME ?? defaultSummonEffect;
+        if (film != "")
+            mediaPlayer.Path = film;
+    }
+
+    /// Null, with a line in the log, for an item that no template shows.
+    string? TemplateOf(rk.UserItem reward)
+    {
+        var category = reward.ITEM?.ITEM_CATEGORY2;
+        var template = category switch
+        {
+            "EQUIP" => SlotE,
+            "COLLECTION" => SlotC,
+            "RUNE" or "CRYSTAL" or "MATERIAL" => SlotM,
+            _ => "",
+        };
+        if (template != "")
+            return template;
+        Log.Error("slot not matching" + category);
+        return null;
+    }
+
+    void LayOutOne(rk.UserItem? reward)
+    {
+        if (reward is null or { ITEM_IDX: 0 } || TemplateOf(reward) is not { } template)
+            return;
+        AddCard(template, reward, Vector3.Zero);
+        Show(OpeningEffect, true);
+    }
+
+    void LayOutSpread(rk.UserItem[] rewards)
+    {
+        foreach (var (i, reward) in rewards.Index())
+        {
+            if (reward is null or { ITEM_IDX: 0 } || TemplateOf(reward) is not { } template)
+                continue;
+            var place = PositionGrid.OrNull()?.Object.Children.ElementAtOrDefault(i).OrNull()?.Transform.LocalPosition ?? Vector3.Zero;
+            if (AddCard(template, reward, place with { Z = 1 }) is { } card)
+                card.Transform.LocalScale = new(CardScale);
+        }
+        Show(OpenAllBtn, RwdCnt > 0);
+        Show(OpeningEffect, true);
+    }
+
+    SceneObject? AddCard(string template, rk.UserItem reward, Vector3 place)
+    {
+        if (PopupManager.getSlotWithParentLocalPos(template, Grid!, place) is not { } card)
+            return null;
+        RwdCnt++;
+        card.SetActive(true);
+        card.GetComponent<DataMapper>().OrNull()?.setData(reward);
+        return card;
+    }
+
+    /// Called by each card, once.
+    public void OnRewardOpen()
+    {
+        if (++opened == RwdCnt)
+            TellAllOpen();
+    }
+
+    void TellAllOpen()
+    {
+        Show(OpenAllBtn, false);
+        if (Message.Alive())
+            Message.Object.SetActive(false);
+        Show(CloseBtn, true);
+        Show(InfoBtn, true);
+    }
+
+    /// Turns the cards one after the other. Over an item's details it closes those only.
+    public void OpenAll()
+    {
+        if (summon_type == SUMMON_TYPE.ONE)
+            return;
+        if (isPopupOn)
+            CloseInfo();
+        else if (Grid.Alive())
+            StartRoutine(TurnAll([.. Grid.Object.GetComponentsBelow<ToggleLayerUtil>()]));
+    }
+
+    IEnumerator TurnAll(List<ToggleLayerUtil> cards)
+    {
+        yield return null;
+        Show(OpenAllBtn, false);
+        foreach (var card in cards)
+        {
+            if (!card.Alive())
+                continue;
+            card.Object.Send("OnClick");
+            yield return new WaitSeconds(delay);
+        }
+    }
+
+    void CloseInfo()
+    {
+        if (infoPopup is { ActiveSelf: true } && infoPopup.Alive())
+            PopupManager.close(infoPopup);
+    }
+
+    public void ClosePopup()
+    {
+        if (isPopupOn)
+            CloseInfo();
+        else
+            PopupManager.close();
+    }
+}
+
+/// A card: face down, then the item, which tells more about itself when it is touched.
+public class SummonRewardController : Component
+{
+    public SceneObject? Tween, Back;
+    [State] public SummonResultController? resultCtrl, parent;
+    [State] public long uiSeq;
+    [State] public rk.UserItem? ui;
+
+    protected override void OnCreated() => parent = GetComponentAbove<SummonResultController>();
+
+    protected override void OnEnabled()
+    {
+        if (Back.Alive())
+            Back.SetActive(true);
+        if (Tween.Alive())
+            Tween.SetActive(false);
+    }
+
+    public void OnRewardOpen()
+    {
+        if (!resultCtrl.Alive())
+            resultCtrl = GetComponentAbove<SummonResultController>();
+        resultCtrl.OrNull()?.OnRewardOpen();
+    }
+
+    public void OpenItemPopup()
+    {
+        if (parent is not { } spread || !spread.Alive())
+            return;
+        ui = this.Bound<rk.UserItem>();
+        var popup = ui == null ? null : PopupManager.showInfoPopupOnLoadingPanel(ui.ITEM?.ITEM_CATEGORY2);
+        (spread.isPopupOn, spread.infoPopup) = (popup.Alive(), popup);
+        if (!popup.Alive())
+            return;
+        popup.Transform.LocalPosition = new(0, 0, -300);
+        popup.GetComponent<DataMapper>().OrNull()?.setData(ui);
+        if (popup.GetComponent<PopupConfig>() is { } config)
+            config.onClose = () => (spread.isPopupOn, spread.infoPopup) = (false, null);
+    }
+}

@@ -1,0 +1,84 @@
+using RC;
+
+namespace Larkfield;
+
+// The store for in-game currency, and its banners.
+public partial class UserInfoDataManager
+{
+    List<rk.StoreBannerInfo>? banner_list;
+
+    /// By their address. They outlive the screen that has fetched them.
+    Dictionary<string, Texture>? store_banner_dic;
+
+    /// `cb` hears whether the goods were sent by mail.
+    public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, cb);
+
+    /// A call buys one, so several are bought one after the other. The first that is refused ends it.
+    public void BuyProduct(rk.Product prd, int count, Action<bool>? cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        store.buy_product(Server, prd.PRODUCT_IDX, EndLoading<store.buy_product_res>(reply =>
+        {
+            if (!reply.ret)
+                return;
+            if (count > 1)
+            {
+                BuyProduct(prd, count - 1, isMailed => cb?.Invoke(isMailed || reply.send_over_mail));
+                return;
+            }
+            loadUserAccountInfo(() =>
+            {
+                MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, () => cb?.Invoke(reply.send_over_mail), null);
+                VLLogUtil.SendBuyProductLog(prd.PRODUCT_IDX);
+            }, null);
+        }));
+    }
+
+    /// `clientCost` is the price that was shown. `cb` gets the items with their rows of ITEM.
+    public void SummonProduct(rk.Product prd, int clientCost, Action<rk.UserItem[]>? cb)
+    {
+        var isCounted = prd is { TRY_CNT_IDX: > 0, TRY_CNT_EXIST: true } && (prd.FREE_SUMMON != "Y" || prd.CONDITION_OPEN);
+        MainDataManager.StartLoading(true, false);
+        store.summon_product(Server, prd.PRODUCT_IDX, clientCost, EndLoading<store.summon_product_res>(reply =>
+        {
+            if (!reply.ret)
+                return;
+            var items = reply.rewardItems ?? [];
+            var rows = MainDataProvider.getItemProvider()!.getItemListByIdx([.. items.Select(item => item.ITEM_IDX).Distinct()]);
+            foreach (var item in items)
+                item.ITEM = rows?.Find(row => row.ITEM_IDX == item.ITEM_IDX);
+            cb?.Invoke(items);
+            if (isCounted)
+                MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, null, null);
+            LogSummoned(items);
+            VLLogUtil.SendBuyProductLog(prd.PRODUCT_IDX);
+        }));
+    }
+
+    static void LogSummoned(rk.UserItem[] items)
+    {
+        foreach (var item in items)
+        {
+            if (item.ITEM?.ITEM_GRADE == "MYTHIC")
+                VLLogUtil.SendGetMythicItemLog(item.ITEM_IDX, "SUMMON");
+            if (item.MAX_TIER == SettingProvider.GlobalSetting.TIER_MAX_VALUE)
+                VLLogUtil.SendGetMaxTierItemLog(item.ITEM_IDX, "SUMMON");
+        }
+    }
+
+    // --- Banners
+
+    /// A failure stays silent: then `cb` doesn't run.
+    public void LoadStoreBannerList(Action? cb) => store.get_store_banner_list(Server, (reply, _) =>
+    {
+        if (!reply.ret)
+            return;
+        banner_list = [.. reply.list ?? []];
+        cb?.Invoke();
+    });
+
+    public List<rk.StoreBannerInfo>? GetStoreBannerList() => banner_list;
+
+    public Texture? getStoreBannerTexture(string url) => store_banner_dic?.GetValueOrDefault(url);
+    public void setStoreBannerTexture(string url, Texture texture) => (store_banner_dic ??= [])[url] = texture;
+}

@@ -1,0 +1,133 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json.Nodes;
+using HalvernS;
+using HalvernS.IAP;
+
+namespace Larkfield;
+
+/// The store behind the billing kit. It takes no money, and its payment sheet says so; the rest is as in a real one: it
+/// signs receipts, and keeps each purchase in a file until the game reports it as handed over.
+///
+/// Script "purchase" in `Answers` for a payment that fails.
+sealed class TestStore
+{
+    const string Sheet = "PaymentPage";
+    const int Location = 1101, Cancelled = 1;
+
+    static List<PublisherState.OpenPurchase> Open => PublisherSdk.State.openPurchases;
+
+    static void Answer(string receiver, string method, int code = 0, string message = "OK", string? key = null,
+        JsonNode? value = null)
+    {
+        var answer = new JsonObject { ["code"] = code, ["msg"] = message };
+        if (key != null)
+            answer[key] = value;
+        Messages.Post(receiver, method, HalvernS.Internal.Utils.ToJson(answer)!);
+    }
+
+    public void setZone(string zone) { }
+    public void setUseHvsLog(bool isUsed) { }
+    public void setUseSkuAlert(bool isUsed) { }
+    public void setHvsLogUrl(string url) { }
+    public void createIAP(string storeType, bool debuggable, string receiver, string method) => Answer(receiver, method);
+
+    /// The newest first: one that another player of this device has left open must not hold up those of this player.
+    public void getRemainTransactions(object activity, string receiver, string method) => Answer(receiver, method,
+        key: "purchases", value: new JsonArray([.. Open.AsEnumerable().Reverse().Select(open => JsonNode.Parse(open.purchase))]));
+
+    public void consumeItems(object activity, string? request, string receiver, string method)
+    {
+        var order = JSONParser.Parse(request);
+        var over = new ConsumeData(order.GetProperty(ItemKeys.IS_PURCHASE).GetBoolean(), order.Text(ItemKeys.SERVER_RESP))
+            .getConsumeData();
+        if (Open.RemoveAll(open => over.Exists(purchase => purchase.getTransactionId() == open.transactionId)) > 0)
+            PublisherSdk.State.Save();
+        Answer(receiver, method);
+    }
+
+    /// No request: the game's server has refused the order.
+    public void purchase(object activity, string? request, string receiver, string method)
+    {
+        if (request == null)
+        {
+            Answer(receiver, method, ResultCode.PARAMETER_INVALIDATE, "There is no order");
+            return;
+        }
+        if (Answers.Take("purchase") is { } scripted && (int?)scripted["code"] is not (null or 0) and var code)
+        {
+            Answer(receiver, method, code.Value, (string?)scripted["message"] ?? "Scripted");
+            return;
+        }
+        var order = JSONParser.Parse(request);
+        var page = PublisherPage.Open(Sheet, null, state => End(order, state == UIViewState.REWARDED, receiver, method), Location);
+        if (page == null)
+            Answer(receiver, method, ResultCode.MARKET_ERROR, "The payment sheet is missing");
+        else if (page.GetComponent<PaymentSheet>() is { } sheet)
+            sheet.Show(JSONParser.Parse(order.Text(ItemKeys.SERVER_RESP)).Text(ItemKeys.PRODUCT_NAME, ""), order.Int(ItemKeys.AMOUNT));
+    }
+
+    static void End(System.Text.Json.JsonElement order, bool isPaid, string receiver, string method)
+    {
+        if (!isPaid)
+        {
+            Answer(receiver, method, Cancelled, "The player has cancelled");
+            return;
+        }
+        var id = JSONParser.Parse(order.Text(ItemKeys.SERVER_RESP)).Long("transactionId");
+        var receipt = MakeReceipt(order, id);
+        Open.Add(new() { transactionId = id, purchase = receipt });
+        PublisherSdk.State.Save();   // before the game hears of it: it may end at any time
+        Answer(receiver, method, key: "purchase", value: receipt);
+    }
+
+    static string MakeReceipt(System.Text.Json.JsonElement order, long id)
+    {
+        var (product, account) = (order.Text(ItemKeys.PRODUCT_ID), order.Text(ItemKeys.PLATFORM_ID));
+        var number = $"TEST.{RandomNumberGenerator.GetInt32(1_000_000, 10_000_000)}-{id % 100_000:00000}";
+        var data = HalvernS.Internal.Utils.ToJson(new JsonObject
+        {
+            ["orderId"] = number, ["productId"] = product, ["accountId"] = account,
+            ["developerPayload"] = id.ToString(CultureInfo.InvariantCulture),
+            ["purchaseTime"] = Clock.Now.ToUnixTimeMilliseconds(),
+        })!;
+        var micros = (order.Int(ItemKeys.AMOUNT) * 1_000_000L).ToString(CultureInfo.InvariantCulture);
+        return new Purchase("googleplay", order.Text(ItemKeys.APP_ID), id, product, number, data, number, Sign(data), "KRW",
+            micros, null, null, null, account, null).toJSONString();
+    }
+
+    static string Sign(string data)
+    {
+        using var key = ECDsa.Create();
+        key.ImportPkcs8PrivateKey(Convert.FromBase64String(ServiceKeys.Current.testStoreKey), out _);
+        return Convert.ToBase64String(key.SignData(Encoding.UTF8.GetBytes(data), HashAlgorithmName.SHA256));
+    }
+
+    // Subscriptions and lists of its products are what it hasn't got.
+
+    public void skuList(object activity, string request, string receiver, string method) => Refuse(receiver, method);
+    public void skuListCustom(object activity, string request, string receiver, string method) => Refuse(receiver, method);
+    public void replaceSubscription(object activity, string old, string next, string receiver, string method)
+        => Refuse(receiver, method);
+    public void registerGooglePromoListener(object activity, string receiver, string broadcasts, string method)
+        => Refuse(receiver, method);
+    public void unregisterGooglePromoListener(object activity) { }
+
+    static void Refuse(string receiver, string method)
+        => Answer(receiver, method, ResultCode.NO_SUPPORTED_API, IAPResult.NotSupported.getMessage());
+}
+
+/// What the payment sheet of the test store shows.
+public class PaymentSheet : Component
+{
+    public Label? Product, Price;
+
+    public void Show(string product, int price)
+    {
+        if (Product.Alive())
+            Product.text = product;
+        if (Price.Alive())
+            Price.text = $"₩ {price:#,0}";
+    }
+}

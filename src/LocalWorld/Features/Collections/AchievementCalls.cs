@@ -1,0 +1,33 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+static class AchievementCalls
+{
+    static AchievementLog LogOf(Call call) => call.Player.Get<AchievementLog>();
+
+    [Handler]
+    static quest.get_user_achievement_res List(Call call) => new() { _0 = LogOf(call).Records(since: 0) };
+
+    [Handler]
+    static quest.get_update_user_achievement_res ListChanged(Call call, long last) => new() { _0 = LogOf(call).Records(last) };
+
+    [Handler]
+    static quest.get_user_reset_update_achievement_res Renew(Call call) => new() { _0 = LogOf(call).Renew() };
+
+    /// Progress is always told: it is little, and only the last number of each goal is sent.
+    [Handler]
+    static quest.set_achieve_push_status_res SwitchPushes(Call call, bool isOn) => new() { _0 = true };
+
+    [Handler]
+    static quest.receive_achievement_reward_res TakeReward(Call call, int achievementIdx)
+    {
+        var log = LogOf(call);
+        var goal = log.TakeReward(achievementIdx);
+        return new()
+        {
+            _0 = true, _1 = goal.Status, _2 = goal.Order, _3 = HeroCalls.Power(call.Player, call.Player.MainHero),
+            _4 = goal.Value, _5 = log.CountInCategory(achievementIdx),
+        };
+    }
+}

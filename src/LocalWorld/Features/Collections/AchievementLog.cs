@@ -1,0 +1,208 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// How far a player is in each achievement, mission and collection goal. A goal is a chain of steps; its number goes on from
+/// one step to the next. Missions begin anew at 05:00, whether the player is there or not.
+[Saved("achievements")]
+public sealed class AchievementLog : PlayerState
+{
+    const string Doing = "DOING", Done = "DONE", Rewarded = "REWARD_DONE", Track = "ACHIEVEMENT";
+
+    /// Those that have ever moved.
+    public SortedDictionary<int, GoalProgress> Goals { get; } = [];
+
+    /// Counts changes, so that a client can ask for what is new to it.
+    public long Stamp { get; set; } = 1;
+
+    /// Missions have begun anew since the client last asked.
+    public bool HasBegunAnew { get; set; }
+
+    static IEnumerable<Achievement> FirstSteps(Tables tables)
+        => tables.Where((Achievement row) => (row.TARGET, row.ORDER), ("USER", 1));
+
+    Achievement? StepOf(int idx, int order)
+        => Tx.Tables.Where((Achievement row) => (row.ACHIEVEMENT_IDX, row.ORDER), (idx, order)).FirstOrDefault();
+
+    // --- Counting
+
+    [OnDeed]
+    static void Count(Player player, Deed deed)
+    {
+        foreach (var tally in Tally.Of(player.Tx.Tables, deed))
+            player.Get<AchievementLog>().Count(tally);
+    }
+
+    void Count(Tally tally)
+    {
+        foreach (var row in Tx.Tables.Where((Achievement row) => (Tally.KeyOf(row), row.ORDER), (tally.Key, 1)))
+            if (row.TARGET == "USER")
+                Count(row, tally);
+    }
+
+    void Count(Achievement first, Tally tally)
+    {
+        var goal = Current(first);
+        if (goal.Status == Rewarded)
+            return;
+        var value = tally.IsBest ? Math.Max(goal.Value, tally.Amount)
+            : (long)Int128.Min(long.MaxValue, (Int128)goal.Value + tally.Amount);
+        if (value == goal.Value)
+            return;
+        (goal.Value, goal.Stamp) = (value, ++Stamp);
+        Goals[first.ACHIEVEMENT_IDX] = goal;
+        var isReached = goal.Status == Doing && value >= StepOf(first.ACHIEVEMENT_IDX, goal.Order)?.GOAL;
+        if (isReached)
+            goal.Status = Done;
+        Player.Push(new(isReached ? "ACHIEVEMENT_DONE" : "ACHIEVEMENT_UPDATE")
+        {
+            IntValue = first.ACHIEVEMENT_IDX, LongValue = value,
+        }, topic: isReached ? null : $"ACHIEVEMENT_{first.ACHIEVEMENT_IDX}");
+    }
+
+    /// With what the clock has changed.
+    GoalProgress Current(Achievement first)
+    {
+        var goal = Goals.GetValueOrDefault(first.ACHIEVEMENT_IDX) ?? new();
+        if (string.IsNullOrEmpty(first.RESET_TYPE) || goal.EndsAt > Tx.Now)
+            return goal;
+        if (goal.Value > 0)
+        {
+            HasBegunAnew = true;
+            (goal.Value, goal.Order, goal.Status, goal.Stamp) = (0, 1, Doing, ++Stamp);
+        }
+        goal.EndsAt = Morning.EndOf(first.RESET_TYPE, Tx);
+        return goal;
+    }
+
+    // --- Rewards
+
+    /// Pays for a step whose goal is reached, and goes on to the next one. Refuses the call otherwise.
+    public GoalProgress TakeReward(int idx)
+    {
+        if (StepOf(idx, 1) is not { TARGET: "USER" } first || Current(first) is not { Status: Done } goal
+            || StepOf(idx, goal.Order) is not { } step)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 받을 수 있는 보상이 없습니다.");
+        var origin = new Origin(Track, idx);
+        foreach (var reward in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY),
+            (Track, $"{idx}", goal.Order)))
+            Player.Grant(Goods.From(reward, Player.MainHero?.Level ?? 1), origin, WhenFull.Mail);
+        Player.Grant(new("ACP", step.ACHIEVE_POINT), origin);
+        if (Tx.Tables.Where((Title row) => (row.CONDITION_TYPE, row.CONDITION_IDX, row.CONDITION_ORDER),
+            (Track, idx, goal.Order)).FirstOrDefault() is { } title)
+            Player.Push(new("ACHV_TITLE_REWARD") { IntValue = title.TITLE_IDX });
+        if (StepOf(idx, goal.Order + 1) is { } next)
+            (goal.Order, goal.Status) = (next.ORDER, goal.Value >= next.GOAL ? Done : Doing);
+        else if (step.REPEAT_YN == "Y")
+            (goal.Value, goal.Status) = (goal.Value - step.GOAL, goal.Value >= 2 * step.GOAL ? Done : Doing);
+        else
+            goal.Status = Rewarded;
+        goal.Stamp = ++Stamp;
+        if (SummaryOf(step) is { } summary)
+            Count(new Tally(Tally.KeyOf(summary), 1));
+        if (step.SORT_IDX < 0)
+            Player.RefreshSheet();
+        return goal;
+    }
+
+    /// The goal that counts the rewards taken beside this one.
+    Achievement? SummaryOf(Achievement step)
+    {
+        var key = step.TYPE switch
+        {
+            _ when step.SORT_IDX < 0 => null,
+            "DAILY" => "D_CLEAR_DAILY",
+            "WEEKLY" => "W_CLEAR_WEEKLY",
+            "MONTHLY" => "M_CLEAR_MONTHLY",
+            _ => step.TOTAL_CLEAR_KEY,
+        };
+        return string.IsNullOrEmpty(key) ? null : Tx.Tables.Where((Achievement row) => row.SUMMARY_KEY, key).FirstOrDefault();
+    }
+
+    /// Whether the reward of the step was taken.
+    public bool HasTaken(int idx, int order) => Goals.GetValueOrDefault(idx) is { } goal
+        && (goal.Order > order || goal.Order == order && goal.Status == Rewarded);
+
+    public int CountInCategory(int idx)
+        => StepOf(idx, 1) is { } step && SummaryOf(step) is { } summary ? int.CreateSaturating(Current(summary).Value) : 0;
+
+    /// Points lead to achievement levels, which the player buys.
+    [Grants("ACP")]
+    static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
+    {
+        player.AchievementExp = int.CreateSaturating(player.AchievementExp + goods.Amount);
+        player.Push(new("USER_ACCOUNT_UPDATE"), topic: "USER_ACCOUNT_UPDATE");
+        return goods.Amount;
+    }
+
+    // --- What finished pages of the codex and the achievement level add to the heroes
+
+    IEnumerable<LevelSt> Bonuses()
+    {
+        var pages = from row in FirstSteps(Tx.Tables)
+                    where row.SORT_IDX < 0 && Goals.GetValueOrDefault(row.ACHIEVEMENT_IDX)?.Status == Rewarded
+                    select ("COLLECTION", row.SUMMARY_KEY ?? "", 1);
+        return pages.Append((Track, "", Player.AchievementLevel))
+            .SelectMany(key => Tx.Tables.Where((LevelSt row) => (row.LV_TYPE ?? "", row.LV_KEY ?? "", row.LEVEL), key));
+    }
+
+    public int Power() => Bonuses().Sum(row => row.POWER);
+
+    [OnDeed]
+    static void AddBonuses(Player player, SheetWanted sheet) => sheet.Sums.AddLevelStats(player.Get<AchievementLog>().Bonuses());
+
+    // --- What the client hears
+
+    /// Those that have changed since the stamp; 0 for all.
+    public UserAchievement[] Records(long since)
+    {
+        HasBegunAnew = false;
+        return [.. from row in FirstSteps(Tx.Tables)
+                   let goal = Current(row)
+                   where goal.Stamp > since
+                   select Record(row, goal)];
+    }
+
+    /// Whether missions have begun anew, also while the client wasn't looking.
+    public bool Renew()
+    {
+        foreach (var row in FirstSteps(Tx.Tables))
+            Current(row);
+        return HasBegunAnew;
+    }
+
+    UserAchievement Record(Achievement row, GoalProgress goal) => new()
+    {
+        USER_SEQ = Player.UserSeq,
+        ACHIEVEMENT_IDX = row.ACHIEVEMENT_IDX,
+        ACHIEVE_ORDER = goal.Order,
+        ACHIEVE_TYPE = row.TYPE,
+        NOW_VALUE = goal.Value,
+        ACHIEVE_STATUS = goal.Status,
+        U_AT = Tx.Time.UtcDateTime,
+        C_AT = DateTimeOffset.FromUnixTimeSeconds(Player.CreatedAt).UtcDateTime,
+        LAST_AT = goal.Stamp,
+        RESET_AT = goal.EndsAt,
+        NOW_TIME = Tx.Now,
+        CATEGORY_IDX = row.CATEGORY_IDX,
+        SUB_CATEGORY_IDX = row.SUB_CATEGORY_IDX,
+        SUMMARY_KEY = row.SUMMARY_KEY,
+    };
+}
+
+/// How far a player is in one goal.
+public sealed class GoalProgress
+{
+    public int Order { get; set; } = 1;
+    public long Value { get; set; }
+    public string Status { get; set; } = "DOING";
+
+    /// Unix seconds; 0 for a goal that never begins anew.
+    public long EndsAt { get; set; }
+
+    /// `AchievementLog.Stamp` at the last change.
+    public long Stamp { get; set; } = 1;
+}
+
+/// The player has signed in on a new day.
+public sealed record Attended : Deed;

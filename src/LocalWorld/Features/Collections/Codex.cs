@@ -1,0 +1,101 @@
+using System.Text.Json;
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// What a hero has ever had in its hands, and the collections whose reward it took. Each hero has a codex of its own.
+[Saved("codices")]
+sealed class Codex : HeroState
+{
+    /// When each was found first, in Unix seconds.
+    public SortedDictionary<int, long> Found { get; } = [];
+    public SortedDictionary<int, long> Rewarded { get; } = [];
+
+    /// The collections that this hero may complete.
+    static IEnumerable<Collection> Open(Tables tables, Hero hero)
+        => tables.Where((Collection row) => row.TYPE, "ITEM").Where(row => row.HERO_IDX == 0 || row.HERO_IDX == hero.HeroIdx);
+
+    static bool IsWanted(Tables tables, Hero hero, int itemIdx)
+        => Open(tables, hero).Any(row => row.COL_ITEM_IDX_LIST?.Contains(itemIdx) == true);
+
+    // --- Finding
+
+    [OnDeed]
+    static void Find(Player player, Gained deed)
+    {
+        if (deed.Goods.Type == Goods.ItemType && player.MainHero is { } hero)
+            Find(player, hero, deed.Goods.Idx);
+    }
+
+    /// Things can reach a hero without being gained: made at the forge, for example, or before a collection was written.
+    [OnDeed]
+    static void CatchUp(Player player, SignedIn deed)
+    {
+        foreach (var item in player.Get<Bag>().Items)
+            if (player.Heroes.Find(hero => hero.HeroIdx == item.HeroIdx) is { } owner)
+                Find(player, owner, item.ItemIdx);
+    }
+
+    [OnDeed]
+    static void FindForged(Player player, Forged deed)
+    {
+        if (deed.Succeeded && player.MainHero is { } hero)
+            Find(player, hero, deed.ItemIdx);
+    }
+
+    static void Find(Player player, Hero hero, int itemIdx)
+    {
+        var tx = player.Tx;
+        if (!IsWanted(tx.Tables, hero, itemIdx) || !player.Get<Codex>(hero).Found.TryAdd(itemIdx, tx.Now))
+            return;
+        if (hero.IsLeader)
+            player.Push(new("COLLECT_SUMMARY_UPDATE", JsonSerializer.Serialize(Record(player, hero, itemIdx, tx.Now), Json.Wire)));
+    }
+
+    // --- Calls. They are about the main hero.
+
+    [Handler]
+    static quest.get_user_collection_summary_res ListFound(Call call, bool isFirst) => new()
+    {
+        _0 = call.Player is { MainHero: { } hero } player
+            ? [.. player.Get<Codex>(hero).Found.Select(found => Record(player, hero, found.Key, found.Value))] : [],
+        _1 = true,
+    };
+
+    [Handler]
+    static quest.get_user_collection_res ListRewarded(Call call, bool isFirst)
+        => new()
+        {
+            _0 = call.Player is { MainHero: { } hero } player
+                ? [.. player.Get<Codex>(hero).Rewarded.Select(taken => Taken(player, hero, taken.Key, taken.Value))] : [],
+            _1 = true,
+        };
+
+    [Handler]
+    static quest.recieve_user_collection_reward_res TakeReward(Call call, int collectionIdx)
+    {
+        var (player, tables) = (call.Player, call.Tables);
+        if (player.MainHero is not { } hero
+            || Open(tables, hero).FirstOrDefault(row => row.COLLECTION_IDX == collectionIdx) is not { } row
+            || player.Get<Codex>(hero) is var codex && row.COL_ITEM_IDX_LIST?.All(codex.Found.ContainsKey) != true
+            || !codex.Rewarded.TryAdd(collectionIdx, call.Now))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 받을 수 있는 보상이 없습니다.");
+        foreach (var reward in tables.Where((Reward reward) => (reward.SYSTEM_TYPE, reward.SUB_SYSTEM_TYPE),
+            ("COLLECTION", $"{collectionIdx}")))
+            player.Grant(Goods.From(reward, hero.Level), new("COLLECTION", collectionIdx), WhenFull.Mail);
+        return new() { _0 = Taken(player, hero, collectionIdx, call.Now), _1 = true };
+    }
+
+    static UserCollectionSummary Record(Player player, Hero hero, int itemIdx, long at) => new()
+    {
+        USER_SEQ = player.UserSeq, HERO_IDX = hero.HeroIdx, TYPE = "ITEM", COLLECT_IDX = itemIdx, U_AT = TimeOf(at),
+    };
+
+    static UserCollection Taken(Player player, Hero hero, int collectionIdx, long at) => new()
+    {
+        USER_SEQ = player.UserSeq, HERO_IDX = hero.HeroIdx, COLLECTION_IDX = collectionIdx, U_AT = TimeOf(at),
+    };
+
+    static DateTime TimeOf(long at) => DateTimeOffset.FromUnixTimeSeconds(at).UtcDateTime;
+}

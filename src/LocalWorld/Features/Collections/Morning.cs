@@ -1,0 +1,27 @@
+namespace Larkfield.LocalWorld;
+
+/// The day of the game begins at 05:00 by the server's calendar.
+static class Morning
+{
+    const int Hour = 3600, Day = 24 * Hour;
+
+    static long Shift(Transaction tx) => tx.Tables.Number("SERVER_TIME_ZONE") - 5 * Hour;
+
+    /// Numbers the days, so that two of them can be told apart.
+    public static long DayOf(Transaction tx) => (tx.Now + Shift(tx)) / Day;
+
+    /// When the period ends in which the player is now: "DAILY_…", "WEEKLY_…" (on Mondays) or "MONTHLY_…" (on the first).
+    public static long EndOf(string resetType, Transaction tx)
+    {
+        var today = DayOf(tx);
+        var date = DateTime.UnixEpoch.AddDays(today);
+        var days = resetType.Split('_')[0] switch
+        {
+            "DAILY" => 1,
+            "WEEKLY" => 7 - ((int)date.DayOfWeek + 6) % 7,
+            "MONTHLY" => DateTime.DaysInMonth(date.Year, date.Month) - date.Day + 1,
+            _ => throw new InvalidOperationException($"There is no RESET_TYPE {resetType}."),
+        };
+        return (today + days) * Day - Shift(tx);
+    }
+}

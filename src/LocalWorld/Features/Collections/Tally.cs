@@ -1,0 +1,35 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// What a deed adds to goals. A goal's SUMMARY_KEY is a letter for its period, "_" and one of these keys:
+/// - HUNT: monsters and flowers, or HUNT_CAPLING: those of a group of CATEGORY;
+/// - FORGE, SELL, GIFT, FALL, ATTEND, QUEST; PAY_GLD, GAIN_GLD and so on for each currency;
+/// - LEVEL: the highest level of a hero;
+/// - CLEAR_DAILY, CLEAR_1002: rewards taken in a category, for the goal that sums it up.
+/// `IsBest` marks a record to beat in place of a number to add.
+readonly record struct Tally(string Key, long Amount, bool IsBest = false)
+{
+    public static IEnumerable<Tally> Of(Tables tables, Deed deed) => deed switch
+    {
+        Killed killed => Hunted(tables, killed.MobIdx),
+        Gathered gathered => Hunted(tables, gathered.MobIdx),
+        Forged { Succeeded: true } => [new("FORGE", 1)],
+        Sold sold => [new("SELL", sold.Count)],
+        GaveGifts => [new("GIFT", 1)],
+        Died => [new("FALL", 1)],
+        QuestFinished => [new("QUEST", 1)],
+        Attended => [new("ATTEND", 1)],
+        LevelReached reached => [new("LEVEL", reached.Level, IsBest: true)],
+        Paid { Goods: { Idx: 0 } paid } => [new("PAY_" + paid.Type, paid.Amount)],
+        Gained { Goods: { Idx: 0 } got, Origin.Kind: not "START" } => [new("GAIN_" + got.Type, got.Amount)],
+        _ => [],
+    };
+
+    static IEnumerable<Tally> Hunted(Tables tables, int mobIdx)
+        => tables.Where((Category row) => (row.CATEGORY_TYPE, row.CATEGORY_IDX), ("COLLECTION", mobIdx))
+            .Select(group => new Tally("HUNT_" + group.TARGET_TYPE, 1)).Prepend(new("HUNT", 1));
+
+    /// What a goal counts.
+    public static string KeyOf(Achievement row) => row.SUMMARY_KEY is { } key ? key[(key.IndexOf('_') + 1)..] : "";
+}

@@ -1,0 +1,38 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// While a client plays a tutorial or a cut scene, it asks that news of the guild is kept back.
+/// Whoever sends such news must ask `IsHeld` first.
+[Saved("guildNewsHolds")]
+public sealed class NewsHold : PlayerState
+{
+    /// In Unix seconds.
+    public long Until { get; set; }
+
+    public bool IsHeld(long now) => now < Until;
+}
+
+static class NewsHoldCalls
+{
+    /// Seconds. No hold lasts longer, also one without an end of its own.
+    const int LongestHold = 600;
+
+    [Handler]
+    static guild.set_hold_guild_push_message_res Hold(Call call, int expire)
+    {
+        call.Player.Get<NewsHold>().Until = call.Now + (expire == 0 ? LongestHold : Math.Min(expire, LongestHold));
+        return default;
+    }
+
+    [Handler]
+    static guild.release_hold_guild_push_message_res Release(Call call)
+    {
+        call.Player.Get<NewsHold>().Until = 0;
+        return default;
+    }
+
+    /// A cut scene that the last session never ended holds nothing.
+    [OnDeed]
+    static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
+}

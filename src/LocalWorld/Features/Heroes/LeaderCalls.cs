@@ -1,0 +1,88 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// The player has chosen who to be. It comes once, before the first field.
+public sealed record FirstHeroChosen(Hero Hero) : Deed;
+
+/// Another hero is played from now on.
+public sealed record HeroChanged(Hero Hero) : Deed;
+
+/// A hero has come to the player later than at the beginning.
+public sealed record HeroJoined(Hero Hero) : Deed;
+
+/// Where a hero was when another took its place.
+[Saved("hero_places")]
+public sealed class HeroPlace : HeroState
+{
+    /// An open field; 0 for a hero who was never played.
+    public int Stage { get; set; }
+}
+
+/// Who of the player's heroes is played, and how more of them come.
+static class LeaderCalls
+{
+    /// `isHere`: in the present field, and not where that hero was last.
+    [Handler]
+    static unit.set_leader_unit_res Lead(Call call, long heroSeq, bool isHere, bool isFirst)
+    {
+        var (player, hero) = (call.Player, call.Player.Hero(heroSeq));
+        if (isFirst != (player.MainHero == null))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (isFirst)
+            player.ChooseFirst(hero);
+        else if (hero != player.MainHero)
+            Change(player, hero, isHere);
+        return new() { _0 = true };
+    }
+
+    internal static void ChooseFirst(this Player player, Hero hero)
+    {
+        hero.IsLeader = true;
+        player.Did(new FirstHeroChosen(hero));
+    }
+
+    static void Change(Player player, Hero hero, bool isHere)
+    {
+        if (player.IsDead())
+            throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
+        if (StageOf(player)?.CHANGE_HERO == "N")
+            throw new CallError(ERR_CODE_CANNOT_CHANGE_HERO_AREA);
+        if (isHere && !Gates.IsOpen(player, player.Stage))
+            throw new CallError(ERR_CODE_USER_CURRENT_FIELD_ERROR);
+        var (before, battles) = (player.MainHero!, player.Get<BattleState>());
+        player.Get<HeroPlace>(before).Stage = battles.LastOpenField;
+        (before.IsLeader, hero.IsLeader) = (false, true);
+        if (!isHere)
+            (battles.LastOpenField, battles.IsOnWayBack) = (player.Get<HeroPlace>(hero).Stage, true);
+        player.Did(new HeroChanged(hero));
+    }
+
+    static rk.Stage? StageOf(Player player) => player.Tx.World.Places.Find(player.Stage);
+
+    [Handler]
+    static unit.get_all_hero_recent_stages_and_change_available_res TellPlaces(Call call)
+    {
+        var player = call.Player;
+        var mayComeHere = StageOf(player) is { CHANGE_HERO: not "N" } stage && Gates.IsOpen(player, stage.STAGE_IDX);
+        return new()
+        {
+            _0 = [.. player.Heroes.Select(hero => hero.HeroIdx)],
+            _1 = [.. player.Heroes.Select(hero => hero.IsLeader ? player.Stage : player.Get<HeroPlace>(hero).Stage)],
+            _2 = [.. player.Heroes.Select(_ => mayComeHere)],
+        };
+    }
+
+    [Handler]
+    static unit.buy_unit_res Hire(Call call, int heroIdx)
+    {
+        var (player, row) = (call.Player, call.Tables.Get<rk.Hero>(heroIdx));
+        if (player.Heroes.Exists(hero => hero.HeroIdx == heroIdx))
+            throw new CallError(ERR_CODE_UNIT_BUY_ALREADY_HAVE);
+        player.Pay(row.COST_TYPE ?? "", row.COST_VALUE);
+        var hero = player.AddHero(heroIdx);
+        player.Get<Bag>().Dress(hero);
+        player.Did(new HeroJoined(hero));
+        return new() { _0 = true, _1 = HeroCalls.Record(player, hero) };
+    }
+}

@@ -1,0 +1,32 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// Draws from the pools of GACHA, which boxes and summons share.
+static class Draws
+{
+    /// One draw by the rows' weights, or what the player has picked. Gear is of the main hero's own line.
+    public static Goods From(Player player, int pool, int pickedIdx = 0)
+    {
+        var (tables, chance) = (player.Tx.Tables, player.Tx.Chance);
+        var results = tables.Where((Gacha row) => row.GACHA_IDX, pool)
+            .Where(row => row.DELETED_YN != "Y" && (pickedIdx == 0 || ItemsOf(tables, row).Contains(pickedIdx))).ToList();
+        if (results.Count == 0)
+            throw new CallError(ERR_CODE_ITEM_NO_GACHA_INFO);
+        var result = chance.Pick(results, row => row.WEIGHT);
+        return result.RESULT_TYPE is "ITEM" or "ITEM_GROUP"
+            ? Gear.Fitted(player,
+                Goods.Item(pickedIdx != 0 ? pickedIdx : chance.Pick(ItemsOf(tables, result)), Math.Max(1, result.RESULT_CNT)))
+            : new(result.RESULT_TYPE!, result.RESULT_VALUE);
+    }
+
+    static List<int> ItemsOf(Tables tables, Gacha row) => row.RESULT_TYPE switch
+    {
+        "ITEM" => [row.RESULT_VALUE],
+        "ITEM_GROUP" =>
+        [
+            .. tables.Where((rk.Item member) => member.ITEM_GROUP_IDX, row.RESULT_VALUE).Select(member => member.ITEM_IDX)
+        ],
+        _ => [],
+    };
+}

@@ -1,0 +1,62 @@
+using rk;
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+static class QuestCalls
+{
+    [OnDeed]
+    static void BeginStory(Player player, PlayerCreated deed) => player.Get<QuestLog>().OpenNextMain();
+
+    /// Quests may have come with new content.
+    [OnDeed]
+    static void CatchUp(Player player, SignedIn deed) => player.Get<QuestLog>().OpenNextMain();
+
+    [Handler]
+    static quest.get_user_quest_res List(Call call, bool isFirst)
+    {
+        var log = call.Player.Get<QuestLog>();
+        return new() { _0 = [.. log.Held.Values.Select(held => Record(call.UserSeq, held))], _1 = [.. log.Rewarded] };
+    }
+
+    [Handler]
+    static quest.get_user_quest_by_hero_idx_res ListOfHero(Call call, long heroIdx)
+    {
+        var log = call.Player.Get<QuestLog>();
+        return new() { _0 = [.. log.Held.Values.Select(held => Record(call.UserSeq, held))], _1 = [.. log.Rewarded] };
+    }
+
+    static UserQuest Record(long userSeq, QuestProgress held) => new()
+    {
+        USER_SEQ = userSeq, QUEST_IDX = held.QuestIdx, QUEST_ORDER = held.Order, QUEST_TYPE = held.Type,
+        QUEST_STATUS = held.Status, S_AT = held.StartedAt,
+    };
+
+    [Handler]
+    static quest.load_quest_condition_res TellCounts(Call call, int questIdx, int order)
+    {
+        call.Player.Get<QuestLog>().TellCounts(questIdx, order);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static quest.check_have_quest_res TellHeld(Call call, int questIdx, int order)
+    {
+        call.Player.Get<QuestLog>().TellCounts(questIdx, order);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static quest.quest_done_res Finish(Call call, int questIdx, int order)
+    {
+        call.Player.Get<QuestLog>().Finish(questIdx, order);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static quest.quest_receive_reward_res TakeReward(Call call, int questIdx, int order)
+    {
+        call.Player.Get<QuestLog>().TakeReward(questIdx, order);
+        return new() { _0 = true };
+    }
+}

@@ -1,0 +1,52 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// What quests open. DISPLAY_CONDITION says which quest step or hero level a part of the game waits for.
+public static class QuestGates
+{
+    /// Whether a part of the game is open to the player: `player.HasOpened("MAIN_GUILD")`. What has no row is open.
+    public static bool HasOpened(this Player player, string system, int key = 0)
+        => player.Tx.Tables.All<DisplayCondition>().LastOrDefault(row => row.SYSTEM_TYPE == system && row.SYSTEM_KEY == key)
+            is not { } condition || player.Meets(condition);
+
+    public static bool Meets(this Player player, DisplayCondition condition)
+    {
+        if (condition.CHECK_TYPE == "UNITLV")
+            return player.MainHero?.Level >= condition.CHECK_VALUE;
+        var question = new ConditionAsked(condition);
+        player.Did(question);
+        return question.IsMet;
+    }
+
+    [OnDeed]
+    static void Answer(Player player, ConditionAsked question)
+    {
+        var condition = question.Condition;
+        if (condition.CHECK_TYPE != "QUEST")
+            return;
+        var log = player.Get<QuestLog>();
+        var held = log.Held.GetValueOrDefault(condition.CHECK_VALUE);
+        question.IsMet |= condition.CHECK_STATUS switch
+        {
+            "ALL" => true,
+            "REWARD_DONE" => log.HasFinished(condition.CHECK_VALUE, condition.CHECK_VALUE_2),
+            "DONE" => log.HasFinished(condition.CHECK_VALUE, condition.CHECK_VALUE_2)
+                || held?.Status == QuestLog.Done && held.Order >= condition.CHECK_VALUE_2,
+            var status => held?.Status == status && (condition.CHECK_VALUE_2 == 0 || condition.CHECK_VALUE_2 == held?.Order),
+        };
+    }
+
+    /// A step may lead into a stage that is not on the map. Dungeons have an entrance of their own.
+    [OnDeed]
+    static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
+        |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"
+            && player.Get<QuestLog>().OpenSteps.Any(step => step.LOC_TARGET_IDX == request.Stage.STAGE_IDX);
+
+    [OnDeed]
+    static void BringMonsters(Player player, SheetWanted parts)
+    {
+        HashSet<(int, int)> steps = [.. player.Get<QuestLog>().OpenSteps.Select(step => (step.QUEST_IDX, step.QUEST_ORDER))];
+        parts.Changes.Add(sheet => sheet with { QuestSteps = steps });
+    }
+}

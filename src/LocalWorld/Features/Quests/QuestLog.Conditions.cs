@@ -1,0 +1,120 @@
+using System.Collections.Concurrent;
+using System.Text.Json;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// Conditions count what players do. Their type says what:
+/// - MOB, MOB_CATEGORY: monsters killed and things gathered, by MOB_IDX or category;
+/// - ITEM: what monsters named by the step's other rows give up; INVEN: items in the bag;
+/// - STAGE: a stage that was won;
+/// - any other is the name of a deed's class in capitals, such as FORGED, SOLD or GAVE_GIFTS. CONDITION_IDX 0 takes them
+///   all, another number only those whose first "…Idx" has that value.
+public sealed partial class QuestLog
+{
+    static readonly ConcurrentDictionary<Type, (string Name, System.Reflection.PropertyInfo? Idx)> DeedNames = new();
+
+    /// Names a condition within its step, as the client does.
+    static string KeyOf(QuestCondition row) => $"{row.CONDITION_TYPE}_{row.CONDITION_VALUE}";
+
+    static IEnumerable<QuestCondition> RowsOf(Tables tables, int questIdx, int order)
+        => tables.Where((QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order));
+
+    /// The rows that must be fulfilled. The others say which monsters have an item.
+    static IEnumerable<QuestCondition> ConditionsOf(Tables tables, int questIdx, int order)
+        => RowsOf(tables, questIdx, order)
+            .Where(row => row.CHECK_TYPE is "CHECK" or "RAID" or "HERO_RAID" or "DUNGEON" or "HERO_DUNGEON");
+
+    int CountOf(QuestProgress held, QuestCondition row) => row.CONDITION_TYPE switch
+    {
+        "INVEN" => (int)Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX)),
+        "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status == Open),
+        _ => held.Counts.GetValueOrDefault(KeyOf(row)),
+    };
+
+    bool IsMet(QuestProgress held, Quest step)
+        => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).All(row => CountOf(held, row) >= row.GOAL)
+            && (step.COMPLETE_TYPE != "MOVE" || Player.Stage == step.PROCESS_TARGET_IDX);
+
+    /// What was collected for the giver leaves the bag.
+    void HandOver(Quest step)
+    {
+        if (step.COMPLETE_TYPE != "ITEM_RETURN")
+            return;
+        foreach (var row in ConditionsOf(Tx.Tables, step.QUEST_IDX, step.QUEST_ORDER).Where(row => row.CONDITION_TYPE == "INVEN"))
+            Player.Pay(Goods.Item(row.CONDITION_IDX, row.GOAL));
+        // The step before counted these; who has sold some since isn't sent back for more.
+        foreach (var row in ConditionsOf(Tx.Tables, step.QUEST_IDX, step.QUEST_ORDER - 1).Where(row => row.CONDITION_TYPE == "ITEM"))
+            Player.Pay(Goods.Item(row.CONDITION_IDX, Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX))));
+    }
+
+    /// Tells the client all counts of a step; it shows 0 for those that it hasn't heard of.
+    public void TellCounts(int questIdx, int order)
+    {
+        if (Held.TryGetValue(questIdx, out var held) && held.Order == order)
+            foreach (var row in ConditionsOf(Tx.Tables, questIdx, order))
+                Tell(held, row);
+    }
+
+    void Tell(QuestProgress held, QuestCondition row)
+    {
+        var key = $"{Player.MainHero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
+        Player.Push(new("QUEST_CONDITION_UPDATE", key) { IntValue = CountOf(held, row) }, topic: key);
+    }
+
+    [OnDeed]
+    static void Count(Player player, Deed deed)
+    {
+        if (deed is ConditionAsked or EntryWanted or SheetWanted or PlayerCreated)
+            return;
+        var log = player.Get<QuestLog>();
+        foreach (var held in log.Held.Values.ToList())
+            if (held.Status == Open)
+                log.Count(held, deed);
+    }
+
+    void Count(QuestProgress held, Deed deed)
+    {
+        foreach (var row in RowsOf(Tx.Tables, held.QuestIdx, held.Order))
+        {
+            var amount = AmountOf(row, deed);
+            if (amount <= 0)
+                continue;
+            var counted = row.CHECK_TYPE == "CHG" ? ItemConditionOf(row) : row;
+            if (counted == null || CountOf(held, counted) is var before && before >= counted.GOAL)
+                continue;
+            held.Counts[KeyOf(counted)] = Math.Min(counted.GOAL, before + amount);
+            if (counted != row)
+                Player.Grant(Goods.Item(counted.CONDITION_IDX), new("QUEST", held.QuestIdx), WhenFull.Exceed);
+            Tell(held, counted);
+        }
+    }
+
+    /// The row of a monster that has an item for the step leads to the condition of that item.
+    QuestCondition? ItemConditionOf(QuestCondition monster)
+    {
+        var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);
+        return ConditionsOf(Tx.Tables, monster.QUEST_IDX, monster.QUEST_ORDER)
+            .FirstOrDefault(row => row.CONDITION_TYPE == "ITEM" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
+    }
+
+    int AmountOf(QuestCondition row, Deed deed)
+    {
+        var mob = deed switch { Killed killed => killed.MobIdx, Gathered gathered => gathered.MobIdx, _ => 0 };
+        switch (row.CONDITION_TYPE)
+        {
+            case "MOB":
+                return mob != 0 && mob == row.CONDITION_IDX ? 1 : 0;
+            case "MOB_CATEGORY":
+                return mob != 0 && Tx.Tables.Find<Monster>(mob)?.MOB_CATEGORY_IDX == row.CONDITION_IDX ? 1 : 0;
+            case "STAGE":
+                return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
+            case "ITEM" or "INVEN" or "SUB_QUEST_HAVE" or null:
+                return 0;
+        }
+        var (name, idx) = DeedNames.GetOrAdd(deed.GetType(), type => (JsonNamingPolicy.SnakeCaseUpper.ConvertName(type.Name),
+            type.GetProperties().FirstOrDefault(property => property.Name.EndsWith("Idx", StringComparison.Ordinal))));
+        return name == row.CONDITION_TYPE && (row.CONDITION_IDX == 0 || idx?.GetValue(deed) is int value && value == row.CONDITION_IDX)
+            ? 1 : 0;
+    }
+}

@@ -1,0 +1,143 @@
+using System.Text.Json;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// What a player has begun and finished. A quest is a chain of steps; each step has a reward of its own, and that of the
+/// last one is taken by the player. Main quests open one after the other, others are accepted.
+[Saved("quests")]
+public sealed partial class QuestLog : PlayerState
+{
+    public const string Open = "OPEN", Done = "DONE", RewardDone = "REWARD_DONE", GivenUp = "GIVEUP";
+
+    public SortedDictionary<int, QuestProgress> Held { get; } = [];
+
+    /// Quests that were finished to the end.
+    public SortedSet<int> Rewarded { get; } = [];
+
+    public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
+        .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
+
+    public static Quest? StepOf(Tables tables, int questIdx, int order)
+        => tables.Where((Quest row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order)).FirstOrDefault();
+
+    static IOrderedEnumerable<Quest> MainQuests(Tables tables)
+        => tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), ("MAIN", 1)).OrderBy(row => row.QUEST_IDX);
+
+    /// Whether the step is behind the player. Step 0 stands for the whole quest.
+    public bool HasFinished(int questIdx, int order = 0) => Rewarded.Contains(questIdx)
+        || order > 0 && Held.TryGetValue(questIdx, out var held) && held.Status != GivenUp && held.Order > order;
+
+    /// The first main quest that isn't finished begins by itself.
+    public void OpenNextMain()
+    {
+        if (MainQuests(Tx.Tables).FirstOrDefault(quest => !Rewarded.Contains(quest.QUEST_IDX)) is { } next
+            && !Held.ContainsKey(next.QUEST_IDX))
+            Begin(next);
+    }
+
+    public void Begin(Quest first)
+    {
+        Held[first.QUEST_IDX] = new() { QuestIdx = first.QUEST_IDX, Type = first.QUEST_TYPE ?? "", StartedAt = Tx.Now };
+        Player.Did(new QuestBegun(first.QUEST_IDX));
+        Player.RefreshSheet();
+    }
+
+    /// Ends an open step whose conditions are met, and refuses the call otherwise.
+    public void Finish(int questIdx, int order)
+    {
+        if (!Held.TryGetValue(questIdx, out var held) || held.Status != Open || held.Order != order
+            || StepOf(Tx.Tables, questIdx, order) is not { } step || step.OPEN_CONDITION_TYPE == "END")
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (Player.MainHero is not { } hero || hero.Level < step.REQUIRE_LV)
+            throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
+        if (!IsMet(held, step))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 다 하지 않았습니다.");
+        HandOver(step);
+        Player.Push(new("QUEST_DONE", $"{questIdx}") { IntValue = order });
+        if (StepOf(Tx.Tables, questIdx, order + 1) is { } next)
+        {
+            PayFor(step, withNews: true);
+            (held.Order, held.Status) = (next.QUEST_ORDER, Open);
+            held.Counts.Clear();
+        }
+        else if (step.AUTO_COMPLETE == "Y")
+            End(held, step, withNews: true);
+        else
+            held.Status = Done;
+        Player.Did(new QuestStepDone(questIdx, order));
+        Player.RefreshSheet();
+    }
+
+    /// Takes the reward of the last step.
+    public void TakeReward(int questIdx, int order)
+    {
+        if (!Held.TryGetValue(questIdx, out var held) || held.Status != Done || held.Order != order
+            || StepOf(Tx.Tables, questIdx, order) is not { } step)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        End(held, step, withNews: true);
+    }
+
+    void End(QuestProgress held, Quest step, bool withNews)
+    {
+        PayFor(step, withNews);
+        Held.Remove(held.QuestIdx);
+        Rewarded.Add(held.QuestIdx);
+        Player.Did(new QuestFinished(held.QuestIdx, held.Type));
+        OpenNextMain();
+    }
+
+    void PayFor(Quest step, bool withNews)
+    {
+        List<Reward> got = [];
+        foreach (var row in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY),
+            ("QUEST", $"{step.QUEST_IDX}", step.QUEST_ORDER)))
+        {
+            var goods = Goods.From(row, Player.MainHero?.Level ?? 1);
+            Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX), WhenFull.Mail);
+            got.Add(goods.ToReward());
+        }
+        if (withNews && got.Count > 0)
+            Player.Push(new("QUEST_REWARD")
+            {
+                IntValue = step.QUEST_IDX, StringValue = $"{step.QUEST_ORDER}",
+                StringValue2 = JsonSerializer.Serialize(got, Json.Wire),
+            });
+    }
+
+    /// For starting states: all main quests before this one are finished, and it is the open one.
+    public void SkipTo(int questIdx, bool withRewards)
+    {
+        foreach (var quest in MainQuests(Tx.Tables).Where(quest => quest.QUEST_IDX < questIdx && !Rewarded.Contains(quest.QUEST_IDX)))
+        {
+            if (withRewards)
+                for (var order = 1; StepOf(Tx.Tables, quest.QUEST_IDX, order) is { } step; order++)
+                    PayFor(step, withNews: false);
+            Held.Remove(quest.QUEST_IDX);
+            Rewarded.Add(quest.QUEST_IDX);
+        }
+        OpenNextMain();
+        Player.RefreshSheet();
+    }
+}
+
+/// How far a player is in one quest.
+public sealed class QuestProgress
+{
+    public int QuestIdx { get; init; }
+    public string Type { get; init; } = "";
+    public int Order { get; set; } = 1;
+    public string Status { get; set; } = QuestLog.Open;
+
+    /// What has been counted for the conditions of this step, by `QuestLog.KeyOf`.
+    public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);
+
+    /// Unix seconds.
+    public long StartedAt { get; set; }
+}
+
+public sealed record QuestBegun(int QuestIdx) : Deed;
+public sealed record QuestStepDone(int QuestIdx, int Order) : Deed;
+
+/// The reward of the last step has been paid.
+public sealed record QuestFinished(int QuestIdx, string Type) : Deed;

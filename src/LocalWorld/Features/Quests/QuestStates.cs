@@ -1,0 +1,43 @@
+namespace Larkfield.LocalWorld;
+
+static class QuestStates
+{
+    const int FirstQuest = 1001, AfterStory = int.MaxValue;
+
+    static readonly (string Resource, long Amount)[] Riches =
+        [("GLD", 5_000_000), ("GEM", 50_000), ("GM1", 5_000), ("GTK", 5_000), ("PVP_POINT", 5_000), ("FRP", 1_000)];
+
+    /// "quest:1004" is in town before that main quest, with the rewards of all earlier ones. Without a number
+    /// it is the first.
+    [StartingState("quest")]
+    static void BeforeQuest(StartingPlayer start)
+    {
+        start.Become("town");
+        Reset(start, start.Argument == "" ? FirstQuest : int.Parse(start.Argument), withRewards: true);
+    }
+
+    /// Level 30, the story told, everything open, rich.
+    [StartingState("veteran")]
+    static void Veteran(StartingPlayer start)
+    {
+        start.Become("quest:1018");
+        start.World.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(start.UserSeq);
+            player.Get<QuestLog>().SkipTo(AfterStory, withRewards: true);
+            foreach (var (resource, amount) in Riches.Where(money => tx.Tables.Find<rk.UserResourceType>(money.Resource) != null))
+                player.Grant(new(resource, amount), new("START"), WhenFull.Drop);
+        });
+    }
+
+    /// Opens every part of the game that waits for the story, as if it had been told.
+    public static void OpenAll(Player player) => player.Get<QuestLog>().SkipTo(AfterStory, withRewards: false);
+
+    static void Reset(StartingPlayer start, int questIdx, bool withRewards) => start.World.Store.Use(tx =>
+    {
+        var log = tx.GetPlayer(start.UserSeq).Get<QuestLog>();
+        log.Held.Clear();
+        log.Rewarded.Clear();
+        log.SkipTo(questIdx, withRewards);
+    });
+}

@@ -1,0 +1,128 @@
+using System.Text.Json;
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// An order that a player has opened. Its key is the number by which the store and the game know it.
+[Saved("billing_orders")]
+sealed class BillingOrder : Entity
+{
+    public long UserSeq { get; init; }
+    public int ProductSeq { get; init; }
+
+    /// What was handed over; 0 while the order isn't paid.
+    public int DeliveredSeq { get; set; }
+}
+
+/// Purchases for money: an order is opened, the store's receipt for it is verified, and the goods go out once. Prices and
+/// goods are those of the server's own tables.
+static class Billing
+{
+    const string Market = "AOS";
+    const int MostJson = 8000;
+
+    /// The result codes of a verification. The store forgets a purchase with either.
+    const int HandedOver = 0, HandedOverBefore = 2;
+
+    [Handler]
+    static payment.get_product_list_res List(Call call, string market, string types)
+        => new() { _0 = [.. Offered(call, market).Where(row => types.Split(',').Contains(row.PRODUCT_TYPE))] };
+
+    [Handler(KeepsNull = true)]
+    static payment.get_product_info_res Describe(Call call, string productId)
+        => new() { _0 = Offered(call, Market).FirstOrDefault(row => row.PRODUCT_ID == productId) ?? new() };
+
+    public static IEnumerable<CashProduct> Offered(Call call, string market)
+        => call.Tables.All<CashProduct>().Where(row => row.DISPLAY_YN == "Y" && row.OS == market).OrderBy(row => row.ORDER);
+
+    public static CashProduct ProductOf(Tables tables, int seq)
+        => tables.Find<CashProduct>(seq) ?? throw new CallError(ERR_CODE_PURCHASE_HV_INITIALIZE_NO_PRODUCT);
+
+    [Handler]
+    static payment.initialize_billing_res OpenOrder(Call call, string zone, string pid, string store, string market,
+        string productId)
+    {
+        var row = Offered(call, market).FirstOrDefault(row => row.PRODUCT_ID == productId)
+            ?? throw new CallError(ERR_CODE_PURCHASE_HV_INITIALIZE_NO_PRODUCT);
+        if (call.Player.Entries(row.TRY_CNT_IDX).Left == 0)
+            throw new CallError(ERR_CODE_SUMMON_TRY_CNT_MAX);
+        if (call.Player.Get<Passes>().Find(row.CASH_PRODUCT_SEQ) != null)
+            throw new CallError(ERR_CODE_PURCHASE_HV_INITIALIZE_DURATION, "아직 남은 날이 있는 상품입니다.");
+        var order = call.Add(new BillingOrder
+        {
+            Seq = NumberOf(call), UserSeq = call.UserSeq, ProductSeq = row.CASH_PRODUCT_SEQ,
+        });
+        return new()
+        {
+            _0 = JsonSerializer.Serialize(new
+            {
+                resCode = 0, transactionId = order.Seq, applicationId = "larkfield", productId, amount = (int)row.PAYMENT_VALUE,
+                productName = row.TITLE, productTypeCd = row.PRODUCT_TYPE,
+            }, Json.Wire),
+        };
+    }
+
+    /// The day, and then a number that no other order has.
+    static long NumberOf(Call call) => long.Parse($"{call.Time:yyyyMMdd}") * 10_000_000_000 + call.NextSeq();
+
+    [Handler]
+    static payment.verify_billing_res Verify(Call call, string zone, string pid, string store, string verifyType,
+        [Longest(MostJson)] string purchase, string market)
+    {
+        var receipt = Receipt.Read(call.Tables, purchase);
+        if (call.Find<BillingOrder>(receipt.Order) is not { } order)
+            throw new CallError(ERR_CODE_PURCHASE_HV_VERIFY_NONE);
+        if (order.UserSeq != call.UserSeq)
+            throw new CallError(ERR_CODE_SUPPLY_PAYMENT_DIFFERENT_USER_SEQ);
+        var row = ProductOf(call.Tables, order.ProductSeq);
+        if (row.PRODUCT_ID != receipt.ProductId)
+            throw new CallError(ERR_CODE_PURCHASE_HV_VERIFY_UNKNOWN);
+        // The reply to the first verification may have been lost: then the store still has to forget the purchase.
+        if (order.DeliveredSeq != 0)
+            return new() { _0 = false, _1 = ConsumeOrder(order, HandedOverBefore), _2 = "" };
+        var given = StandInFor(call, row) ?? row;
+        order.DeliveredSeq = given.CASH_PRODUCT_SEQ;
+        Deliver(call.Player, given);
+        call.Player.Get<VipCard>().Add((int)row.PAYMENT_VALUE);
+        return new() { _0 = true, _1 = ConsumeOrder(order, HandedOver), _2 = given == row ? "" : given.TITLE };
+    }
+
+    static string ConsumeOrder(BillingOrder order, int result) => JsonSerializer.Serialize(
+        new { resCode = 0, results = new[] { new { transactionId = order.Seq, result } } }, Json.Wire);
+
+    /// Two orders for the last piece can both be paid. The second one then brings something else of the same worth.
+    static CashProduct? StandInFor(Call call, CashProduct row)
+        => row.SUBSTITUTE_CASH_PRODUCT_SEQ != 0 && call.Player.Entries(row.TRY_CNT_IDX).Left == 0
+            ? ProductOf(call.Tables, row.SUBSTITUTE_CASH_PRODUCT_SEQ) : null;
+
+    static void Deliver(Player player, CashProduct row)
+    {
+        var counter = player.Entries(row.TRY_CNT_IDX);
+        counter.Use(Math.Min(1, counter.Left));
+        GiveRewards(player, row.CASH_REWARD_SEQ);
+        if (row.FLATRATE_DAY > 0)
+            player.Get<Passes>().Begin(row);
+        if (row.PRODUCT_TYPE == "LV")
+            player.Get<LevelPackages>().Bought.Add(row.CASH_PRODUCT_SEQ);
+    }
+
+    /// For money nothing is lost: what has no room comes by mail.
+    public static Reward[] GiveRewards(Player player, int cashRewardSeq)
+    {
+        Reward[] rewards = [.. player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("CASH", cashRewardSeq))];
+        foreach (var reward in rewards)
+            player.Grant(Goods.From(reward, player.MainHero?.Level ?? 1), new("CASH", cashRewardSeq), WhenFull.Mail);
+        return rewards;
+    }
+
+    [Handler]
+    static payment.get_cash_product_res TellDelivered(Call call, string transactionId)
+        => long.TryParse(transactionId, out var seq) && call.Find<BillingOrder>(seq) is { DeliveredSeq: not 0 } order
+            && order.UserSeq == call.UserSeq
+            ? new() { _0 = ProductOf(call.Tables, order.DeliveredSeq) } : throw new CallError(ERR_CODE_SUPPLY_PAYMENT_NOT_EXIST);
+
+    /// Without a store there is no purchase for money.
+    [Handler]
+    static payment.buy_cash_product_res BuyUnpaid(Call call) => throw new CallError(ERR_CODE_PURCHASE_HV_INITIALIZE_PAYMENT);
+}

@@ -1,0 +1,142 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The passes that a player holds: each gives something once a day. Days begin at 05:00.
+[Saved("passes")]
+sealed class Passes : PlayerState
+{
+    internal sealed class Pass
+    {
+        public long Seq { get; init; }
+        public int ProductSeq { get; init; }
+        public long BoughtAt { get; init; }
+
+        /// Days since 1970, by the server's calendar.
+        public long LastDay { get; init; }
+        public long TakenOn { get; set; }
+    }
+
+    const int Hour = 3600, Day = 24 * Hour, Morning = 5 * Hour;
+
+    public List<Pass> Held { get; } = [];
+
+    long Today => (Tx.Now - Morning + Tx.Tables.Number("SERVER_TIME_ZONE")) / Day;
+
+    IEnumerable<Pass> Current => Held.Where(pass => pass.LastDay >= Today);
+
+    public Pass? Find(int productSeq) => Current.FirstOrDefault(pass => pass.ProductSeq == productSeq);
+
+    /// The day of the purchase is the first.
+    public void Begin(CashProduct row)
+    {
+        Held.RemoveAll(pass => pass.LastDay < Today);
+        Held.Add(new()
+        {
+            Seq = Tx.NextSeq(), ProductSeq = row.CASH_PRODUCT_SEQ, BoughtAt = Tx.Now, LastDay = Today + row.FLATRATE_DAY - 1,
+        });
+    }
+
+    Reward[] Take(long seq)
+    {
+        var pass = Current.FirstOrDefault(pass => pass.Seq == seq)
+            ?? throw new CallError(ERR_CODE_SUPPLY_PAYMENT_FLATERATE_NOT_EXIST);
+        if (pass.TakenOn == Today)
+            throw new CallError(ERR_CODE_SUPPLY_PAYMENT_FLATERATE_ALREADY_RECEIVED);
+        pass.TakenOn = Today;
+        return Billing.GiveRewards(Player, Billing.ProductOf(Tx.Tables, pass.ProductSeq).FLATRATE_CASH_REWARD_SEQ);
+    }
+
+    int IsOpen(Pass pass) => pass.TakenOn == Today ? 0 : 1;
+    static string DateOf(long day) => DateTime.UnixEpoch.AddDays(day).ToString("yyyyMMdd");
+
+    /// Rows of tables are shared, so the player's state goes into a copy.
+    CashProduct WithState(CashProduct row)
+    {
+        if (Find(row.CASH_PRODUCT_SEQ) is not { } pass)
+            return row;
+        var copy = row.Copy();
+        (copy.USER_PAYMENT_SEQ, copy.IS_RECEIVABLE) = (pass.Seq, IsOpen(pass));
+        (copy.LAST_RECEIVABLE_DATE, copy.LEFT_DAYS) = (DateOf(pass.LastDay), (int)(pass.LastDay - Today) + 1);
+        return copy;
+    }
+
+    [Handler]
+    static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment)
+    {
+        var passes = Billing.Offered(call, market).Where(row => row.PRODUCT_TYPE == "FLATRATE");
+        return new() { _0 = [.. isNeedUserPayment ? passes.Select(call.Player.Get<Passes>().WithState) : passes], _1 = [] };
+    }
+
+    [Handler]
+    static payment.get_payment_flatrate_res ListHeld(Call call)
+    {
+        var passes = call.Player.Get<Passes>();
+        return new()
+        {
+            _0 = [.. passes.Current.Select(pass => new USER_PAYMENT
+            {
+                USER_PAYMENT_SEQ = pass.Seq, USER_SEQ = call.UserSeq, CASH_PRODUCT_SEQ = pass.ProductSeq, CANCEL_YN = "N",
+                C_AT = DateTimeOffset.FromUnixTimeSeconds(pass.BoughtAt).UtcDateTime, IS_RECEIVABLE = passes.IsOpen(pass),
+                LAST_RECEIVABLE_DATE = DateOf(pass.LastDay), LEFT_DAYS = (int)(pass.LastDay - passes.Today) + 1,
+                TODAY = DateOf(passes.Today),
+            })],
+        };
+    }
+
+    [Handler]
+    static payment.supply_payment_flatrate_res TakeToday(Call call, long seq) => new() { _0 = call.Player.Get<Passes>().Take(seq) };
+}
+
+/// Packages whose goods come with the hero's levels.
+[Saved("level_packages")]
+sealed class LevelPackages : PlayerState
+{
+    public HashSet<int> Bought { get; } = [];
+
+    /// "27004:10" for the step of level 10.
+    public HashSet<string> Taken { get; } = [];
+
+    int Level => Player.Heroes.Select(hero => hero.Level).DefaultIfEmpty().Max();
+
+    static string KeyOf(int productSeq, int level) => $"{productSeq}:{level}";
+
+    static IEnumerable<CASH_PRODUCT_VAL> StepsOf(Call call, int productSeq)
+        => call.Tables.Of<CASH_PRODUCT_VAL>("CASH_PRODUCT_VAL").Where(step => step.CASH_PRODUCT_SEQ == productSeq);
+
+    [Handler]
+    static payment.get_product_val_res ListSteps(Call call, int productSeq) => new() { _0 = [.. StepsOf(call, productSeq)] };
+
+    /// Each step is "COMPLETE", "OPEN" when it can be taken, or "LOCKED".
+    [Handler(KeepsNull = true)]
+    static payment.get_supplied_user_payment_lv_res ListWithState(Call call, int productSeq, string market)
+    {
+        var state = call.Player.Get<LevelPackages>();
+        var isBought = state.Bought.Contains(productSeq);
+        return new()
+        {
+            _0 = isBought,
+            _1 = Billing.Offered(call, market).FirstOrDefault(row => row.CASH_PRODUCT_SEQ == productSeq),
+            _2 = [.. StepsOf(call, productSeq).Select(step => new CASH_PRODUCT_VAL
+            {
+                CASH_PRODUCT_SEQ = step.CASH_PRODUCT_SEQ, VAL = step.VAL, CASH_REWARD_SEQ = step.CASH_REWARD_SEQ,
+                TITLE = step.TITLE, SUB_TITLE = step.SUB_TITLE, PRODUCT_SPRITE = step.PRODUCT_SPRITE,
+                STATUS = state.Taken.Contains(KeyOf(productSeq, step.VAL)) ? "COMPLETE"
+                    : isBought && state.Level >= step.VAL ? "OPEN" : "LOCKED",
+            })],
+        };
+    }
+
+    [Handler]
+    static payment.supply_user_payment_lv_res TakeStep(Call call, int productSeq, string market, int level)
+    {
+        var state = call.Player.Get<LevelPackages>();
+        if (!state.Bought.Contains(productSeq) || state.Level < level
+            || StepsOf(call, productSeq).FirstOrDefault(step => step.VAL == level) is not { } step)
+            throw new CallError(ERR_CODE_SUPPLY_PAYMENT_NOT_EXIST);
+        if (!state.Taken.Add(KeyOf(productSeq, level)))
+            throw new CallError(ERR_CODE_SUPPLY_PAYMENT_ALREADY_RECEIVED);
+        return new() { _0 = Billing.GiveRewards(call.Player, step.CASH_REWARD_SEQ) };
+    }
+}

@@ -1,0 +1,101 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+public sealed record Bought(int ProductIdx) : Deed;
+public sealed record Summoned(int ProductIdx, int Count) : Deed;
+
+/// A row of STORE_BANNER: a picture, and the tabs that it leads to.
+public sealed class BannerRow
+{
+    public int SEQ;
+    public string PICTURE = "", MAIN_TAB_NAME = "", SUB_TAB_NAME = "";
+}
+
+/// The store for in-game currency. A client names a product and nothing else that counts.
+static class StoreCalls
+{
+    const string Summons = "SUMMON", NoCurrency = "KRW";
+
+    [Handler]
+    static store.buy_product_res Buy(Call call, int productIdx)
+    {
+        var (player, product) = (call.Player, call.Tables.Get<Product>(productIdx));
+        var market = call.Tables.Get<rk.Market>(product.MARKET_IDX);
+        if (market.GROUP == Summons || product.PAYMENT_TYPE == NoCurrency)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (market.MARKET_TYPE == "STORE_VIP" && player.VipLevel < product.CHECK_VALUE)
+            throw new CallError(ERR_CODE_NOT_ENOUGH_VIP_LEVEL);
+        if (market.MARKET_TYPE == "STORE_GUILD_TK" && AccountCalls.Profile(player).GUILD_SEQ == 0)
+            throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
+        player.Entries(product.TRY_CNT_IDX).Use(1, ERR_CODE_SUMMON_TRY_CNT_MAX);
+        player.Pay(product.PAYMENT_TYPE!, product.PAYMENT_VALUE);
+        var isMailed = false;
+        foreach (var reward in RewardsOf(call, productIdx))
+        {
+            var goods = Goods.From(reward, player.MainHero?.Level ?? 1);
+            isMailed |= player.Grant(goods, new("PRODUCT", productIdx), WhenFull.Mail).Amount < goods.Amount;
+        }
+        player.Did(new Bought(productIdx));
+        return new() { _0 = true, _1 = isMailed };
+    }
+
+    static IEnumerable<Reward> RewardsOf(Call call, int productIdx)
+        => call.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("PRODUCT", productIdx));
+
+    /// `clientCost` is what the player was shown: at any other price nothing happens.
+    [Handler]
+    static store.summon_product_res Summon(Call call, int productIdx, int clientCost)
+    {
+        var (player, product) = (call.Player, call.Tables.Get<Product>(productIdx));
+        if (call.Tables.Get<rk.Market>(product.MARKET_IDX).GROUP != Summons || RewardsOf(call, productIdx).FirstOrDefault() is not
+            { REWARD_TYPE: Goods.ItemType } reward || call.Tables.Get<rk.Item>(reward.REWARD_VALUE) is not { USE_TYPE: "GACHA" } star)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        var tries = player.Entries(product.TRY_CNT_IDX);
+        var isFree = product is { FREE_SUMMON: "Y", TRY_CNT_IDX: > 0 } && tries.Left > 0 && IsOpen(player, productIdx);
+        if (clientCost != (isFree ? 0 : product.PAYMENT_VALUE))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (isFree || product.FREE_SUMMON != "Y")
+            tries.Use(1, ERR_CODE_SUMMON_TRY_CNT_MAX);
+        if (!isFree)
+            player.Pay(product.PAYMENT_TYPE!, product.PAYMENT_VALUE);
+        var items = Enumerable.Range(0, Math.Max(1, reward.REWARD_CNT)).Select(_ => Draw(player, star)).ToArray();
+        player.Did(new Summoned(productIdx, items.Length));
+        return new() { _0 = true, _1 = BagCalls.Records(player, items) };
+    }
+
+    /// Refuses the call when the bag is full: the draw is then undone, too, and comes again with the next call.
+    static Item Draw(Player player, rk.Item star)
+    {
+        var goods = Draws.From(player, star.USE_IDX);
+        if (!player.Get<Bag>().HasRoomFor(goods))
+            throw new CallError(ERR_CODE_SUMMON_SPACE_NOT_ENOUGH);
+        player.Grant(goods, new("SUMMON", star.ITEM_IDX));
+        return player.Get<Bag>().Items.Last(owned => owned.ItemIdx == goods.Idx);
+    }
+
+    /// A free summon may have a condition of its own.
+    static bool IsOpen(Player player, int productIdx)
+    {
+        if (player.Tx.Tables.All<DisplayCondition>()
+            .LastOrDefault(row => row.SYSTEM_TYPE == "SUMMON_FREE" && row.SYSTEM_KEY == productIdx) is not { } condition)
+            return true;
+        if (condition.CHECK_TYPE == "UNITLV")
+            return player.MainHero?.Level >= condition.CHECK_VALUE;
+        var question = new ConditionAsked(condition);
+        player.Did(question);
+        return question.IsMet;
+    }
+
+    [Handler]
+    static store.get_store_banner_list_res ListBanners(Call call) => new()
+    {
+        _0 = true,
+        _1 = [.. call.Tables.Of<BannerRow>("STORE_BANNER").Select((row, i) => new StoreBannerInfo
+        {
+            SEQ = row.SEQ, BANNER_URL = $"{call.World.ContentAddress}/banner/{row.PICTURE}", MAIN_TAB_NAME = row.MAIN_TAB_NAME,
+            SUB_TAB_NAME = row.SUB_TAB_NAME, DP_ORDER = i + 1, TARGET_WORLD_ID = "", OPEN_YN = "Y",
+        })],
+    };
+}

@@ -1,0 +1,36 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The points that a player has got for purchases since the last VIP level.
+[Saved("vip_cards")]
+sealed class VipCard : PlayerState
+{
+    const int MoneyPerPoint = 10;
+
+    public int Points { get; set; }
+
+    public void Add(int money)
+    {
+        Points += money / MoneyPerPoint;
+        while (PointsOf(Player.VipLevel) is { } needed && Points >= needed)
+        {
+            Points -= needed;
+            Player.VipLevel++;
+        }
+    }
+
+    /// Null at the highest level.
+    int? PointsOf(int level) => Tx.Tables.Where((LevelExp row) => (row.LVEXP_KEY, row.LEVEL), ("VIP", level)).FirstOrDefault()?.EXP;
+
+    /// The rewards of a level, by mail.
+    public void SendRewards(int level)
+    {
+        foreach (var reward in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("VIP", level)))
+            Player.Get<Mailbox>().Send(new()
+            {
+                FromNpc = 3003, From = "두루", Text = $"멤버스 {level}등급이 되셨군요. 단골에게는 덤이 있소.",
+                Goods = Goods.From(reward, Player.MainHero?.Level ?? 1),
+            });
+    }
+}

@@ -1,0 +1,109 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Collections;
+
+/// The server's side of achievements, missions and the codex.
+public sealed class AchievementLogTests : WorldTest
+{
+    const int Hunt = 28001, DailyHunt = 28101, DailySummary = 28100, Capling = 2001;
+
+    rk.UserAchievement Goal(int idx) => Read(player => player.Get<AchievementLog>().Records(0).Single(goal => goal.ACHIEVEMENT_IDX == idx));
+
+    void Kill(int times) => Change(player =>
+    {
+        for (; times > 0; times--)
+            player.Did(new Killed(Capling, 1002));
+    });
+
+    quest.receive_achievement_reward_res Take(int idx)
+        => Server.Call<quest.receive_achievement_reward_res>(UserSeq, idx);
+
+    [Fact]
+    public void A_goal_pays_once_and_only_when_it_is_reached()
+    {
+        Kill(9);
+        Assert.Throws<CallError>(() => Take(Hunt));
+        Kill(1);
+        Assert.Equal((10, "DONE"), (Goal(Hunt).NOW_VALUE, Goal(Hunt).ACHIEVE_STATUS));
+        var (gems, points) = (Balance("GEM"), Read(player => player.AchievementExp));
+
+        var reply = Take(Hunt);
+        Assert.Equal((true, "DOING", 2, 10), (reply.ret, reply.status, reply.order, reply.now_value));
+        Assert.Equal((gems + 10, points + 10), (Balance("GEM"), Read(player => player.AchievementExp)));
+        Assert.Throws<CallError>(() => Take(Hunt));
+        Assert.Throws<CallError>(() => Take(12345));
+    }
+
+    [Fact]
+    public void Missions_begin_anew_at_five_and_yesterdays_are_lost()
+    {
+        Kill(10);
+        Assert.Equal("DONE", Goal(DailyHunt).ACHIEVE_STATUS);
+        Assert.False(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
+        var end = Goal(DailyHunt).RESET_AT;   // it is noon in the server's zone
+        Assert.Equal(new(2030, 1, 1, 20, 0, 0, TimeSpan.Zero), DateTimeOffset.FromUnixTimeSeconds(end));
+
+        Time.Advance(TimeSpan.FromHours(17) - TimeSpan.FromSeconds(1));
+        Assert.Equal("DONE", Goal(DailyHunt).ACHIEVE_STATUS);
+        Time.Advance(TimeSpan.FromSeconds(1));
+        Assert.Throws<CallError>(() => Take(DailyHunt));
+        // A deed of the new day may come first: the client must still hear that the missions are new.
+        Kill(1);
+        Assert.True(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
+        Assert.Equal((1, "DOING"), (Goal(DailyHunt).NOW_VALUE, Goal(DailyHunt).ACHIEVE_STATUS));
+        Assert.Equal(11, Goal(Hunt).NOW_VALUE);
+    }
+
+    [Fact]
+    public void Rewards_of_a_day_fill_its_summary()
+    {
+        Kill(10);
+        Assert.Equal(1, Take(DailyHunt).summary_cnt);
+        Assert.Equal(1, Goal(DailySummary).NOW_VALUE);
+        Assert.Throws<CallError>(() => Take(DailySummary));
+    }
+
+    [Fact]
+    public void A_client_asks_only_for_what_has_changed()
+    {
+        var last = Read(player => player.Get<AchievementLog>().Records(0)).Max(goal => goal.LAST_AT);
+        Assert.Empty(Server.Call<quest.get_update_user_achievement_res>(UserSeq, last).list!);
+        Change(player => player.Did(new Sold(10001, 3)));
+        Assert.Equal([28012, 28104], Server.Call<quest.get_update_user_achievement_res>(UserSeq, last).list!
+            .Select(goal => goal.ACHIEVEMENT_IDX));
+    }
+
+    [Fact]
+    public void Each_hero_has_a_codex_that_pays_once()
+    {
+        const int Pantry = 28301;
+        int[] things = [10101, 10102, 10001];
+        Assert.Throws<CallError>(() => Server.Call<quest.recieve_user_collection_reward_res>(UserSeq, Pantry));
+        foreach (var thing in things)
+            Change(player => player.Grant(Goods.Item(thing), new("FIELD")));
+        Change(player => player.Pay(Goods.Item(10101)));   // what is used up stays found
+        var found = Server.Call<quest.get_user_collection_summary_res>(UserSeq, true).list!.Select(record => record.COLLECT_IDX);
+        Assert.Empty(things.Except(found));
+        var gems = Balance("GEM");
+        Assert.Equal(Pantry, Server.Call<quest.recieve_user_collection_reward_res>(UserSeq, Pantry).user_collection!.COLLECTION_IDX);
+        Assert.Equal(gems + 10, Balance("GEM"));
+        Assert.Throws<CallError>(() => Server.Call<quest.recieve_user_collection_reward_res>(UserSeq, Pantry));
+
+        Change(player => player.Heroes.ForEach(hero => hero.IsLeader = hero.HeroIdx == 102));
+        Assert.Empty(Server.Call<quest.get_user_collection_res>(UserSeq, true).list!);
+    }
+
+    [Fact]
+    public void Only_an_earned_title_is_worn()
+    {
+        const int Friend = 28002;
+        Assert.Throws<CallError>(() => Server.Call<unit.set_unit_title_res>(UserSeq, Friend));
+        Kill(10);
+        Take(Hunt);
+        Assert.True(Server.Call<unit.set_unit_title_res>(UserSeq, Friend).ret);
+        Assert.Equal(Friend, Read(player => HeroCalls.Record(player, player.MainHero!).TITLE_IDX));
+        Server.Call<unit.relieve_unit_title_res>(UserSeq);
+        Assert.Equal(0, Read(player => HeroCalls.Record(player, player.MainHero!).TITLE_IDX));
+    }
+}

@@ -1,0 +1,68 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Heroes;
+
+/// A new player chooses among three heroes by the campfire.
+public sealed class FirstHeroTests() : PlayTest(draws: true)
+{
+    const string Choice = "Choice/", Sure = "NormalConfirmPopup/Body/Window/Ok", Sorry = "NormalAlertPopup/Body/Window/Ok";
+    const int Mirinae = 103;
+
+    int? Chosen(long userSeq) => Server.Store.Use(tx => tx.GetPlayer(userSeq).MainHero?.HeroIdx);
+
+    static void Watch(double seconds)
+    {
+        for (var i = 0; i < seconds * 25; i++)
+        {
+            Step(1, 0.04);
+            Thread.Sleep(2);   // models and effects come from other threads
+        }
+    }
+
+    [Fact]
+    public void Three_heroes_wait_and_the_chosen_one_stands_in_the_field()
+    {
+        var userSeq = StartAs("new");
+        Until(() => World.FindComponents<InitHeroController>(includeInactive: true)
+            .TrueForAll(hero => hero.GetZManagedUnitGameObject() is { IsRealized: true }), "models");
+        Watch(1.5);
+        Save("choice-haram");
+        Assert.Equal("노을길의 하람", Read(Choice + "Info/Name"));
+        Click(Choice + "Names/102");
+        Watch(1.5);
+        Save("choice-dodam");
+        Click(Choice + "Names/103");
+        Click(Choice + "Info/Skills/2");
+        Assert.Equal("서리꽃", Read(Choice + "Info/Skill/Name"));
+        Watch(1);
+        Save("choice-skill");
+        Click(Choice + "Looks/3");
+        Watch(2.5);
+        Save("choice-legend");
+
+        // Refused: told, and free to choose again.
+        Switches.Next(new() { Method = "unit.set_leader_unit", ErrorCode = RkErrors.ERR_CODE_UNIT_UPDATE_FAILED });
+        Click(Choice + "Info/Begin");
+        Click(Sure);
+        Click(Sorry);
+        Assert.False(MainDataManager.IsLoading());
+        Assert.Null(Chosen(userSeq));
+
+        // Gone in the middle of the choice: the player is asked again.
+        MainSceneItem.QuitApplication();
+        UntilShown("Patch");
+        UntilWorldIsChosen();
+        Click("ServerScript/UI/Login/World/Enter");
+        UntilShown(Choice + "Info");
+        Click(Choice + "Names/103");
+        Click(Choice + "Info/Begin");
+        Assert.Contains("미리내로 시작하시겠습니까?", Read("NormalConfirmPopup/Body/Message"));
+        Click(Sure);
+        Until(() => IsInTown, "town");
+        Assert.Equal((Mirinae, Mirinae), (Chosen(userSeq), MainDataManager.unitMgr!.MAIN_UNIT!.HERO_IDX));
+        Assert.False(MainDataManager.IsLoading());
+        Watch(1);
+        Save("choice-done");
+    }
+}

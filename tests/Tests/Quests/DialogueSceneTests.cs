@@ -1,0 +1,86 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Cameras;
+
+namespace Larkfield.Tests.Quests;
+
+/// Scenes of quests in the running game, with the real content.
+public class DialogueSceneTests : PicturedPlayTest
+{
+    static Typewriter? Reader => World.FindComponents<Typewriter>().FirstOrDefault();
+    static string Line => Reader.OrNull()?.Object.GetComponent<Label>().OrNull()?.text ?? "";
+
+    /// With their opacities.
+    static string[] HudParts => [.. World.FindComponents<UIOnOff>().Where(part => part.GetComponent<Panel>().Alive())
+        .Select(part => $"{part.Object.Name} {part.GetComponent<Panel>()!.alpha}")];
+
+    bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
+
+    [Fact]
+    public void A_dialogue_is_read_tap_by_tap_and_leaves_all_as_it_was()
+    {
+        Enter("town");
+        var (parts, objects) = (HudParts, World.FindComponents<Component>().Count());
+        var scene = PopupManager.showQuestScene("Talk_OkiGreets", true)!;
+        PlayUntil(() => Reader is { IsTyping: true }, "first line");
+        Assert.True(IsHeldByServer);
+        Assert.Equal(1, KBattleScript.cutsceneCount);
+        Assert.All(HudParts, part => Assert.EndsWith(" 0", part));
+
+        var first = Line;
+        Tap();
+        Assert.Equal((first, false), (Line, Reader!.IsTyping));   // the first tap only ends the typing
+        Play(0.5);
+        Picture("story-first");
+        for (var taps = 0; scene.Alive(); taps++)
+        {
+            Assert.True(taps < 12);
+            Tap();
+            if (Line == "제가 아침을 찾아올게요.")
+                Picture("story-hero");
+        }
+
+        Play(1);
+        Picture("story-after");
+        Assert.False(IsHeldByServer);
+        Assert.Equal(0, KBattleScript.cutsceneCount);
+        Assert.True(World.Find("Main Camera").Alive());
+        Assert.Equal(parts, HudParts);
+        Assert.InRange(World.FindComponents<Component>().Count(), objects - 20, objects + 20);
+    }
+
+    /// Every talk that a quest names: it can be opened, its lines fit their window, and its end is reached by taps.
+    [Fact]
+    public void Every_talk_of_the_story_can_be_read_to_its_end()
+    {
+        Enter("town");
+        var talks = Talks().ToList();
+        Assert.InRange(talks.Count, 20, 100);
+        foreach (var row in talks)
+        {
+            var scene = PopupManager.showQuestScene(row.RESOURCE_NAME!, true)!;
+            PlayUntil(() => Reader != null, row.RESOURCE_NAME!);
+            for (var taps = 0; scene.Alive(); taps++)
+            {
+                Assert.True(taps < 14, row.RESOURCE_NAME);
+                Reader.OrNull()?.Finish();
+                Step(1, 0.01);
+                CheckShow();
+                Tap();
+            }
+        }
+        Assert.Equal(0, KBattleScript.cutsceneCount);
+    }
+
+    static IEnumerable<rk.Scene> Talks() => Enumerable.Range(21000, 900)
+        .Select(idx => MainDataProvider.getSceneProvider()!.getInfo(idx)).OfType<rk.Scene>()
+        .Where(row => row.RESOURCE_NAME?.StartsWith("Talk_", StringComparison.Ordinal) == true);
+
+    void Tap()
+    {
+        Input.Post(new(InputKind.PointerMove, new(640, 300)));
+        Input.Post(new(InputKind.PointerDown, new(640, 300)));
+        Play(0.05);
+        Input.Post(new(InputKind.PointerUp, new(640, 300)));
+        Play(0.1);
+    }
+}

@@ -1,0 +1,77 @@
+using System.Numerics;
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Hud;
+
+namespace Larkfield.Tests.Quests;
+
+/// Tutorials that wait for something done in the field, on the real HUD. Each leaves a picture.
+public sealed class FieldTutorialTests : HudPlayTest
+{
+    static SceneObject Open(string name) => PopupManager.showTutorialPopup(name)!;
+
+    [Fact]
+    public void Walking_about_ends_the_first_one_and_standing_still_does_not()
+    {
+        Enter("meadow");
+        Play(1);
+        var tutorial = Open("TUTORIAL_MOVE");
+        Play(2);
+        Picture("TutorialMove");
+        Assert.True(tutorial.Alive());
+        Hold(Key.W, 1.2);
+        Hold(Key.S, 1.2);
+        Assert.True(tutorial.Alive());
+        Hold(Key.A, 2.5);
+        Assert.False(tutorial.Alive());
+    }
+
+    [Fact]
+    public void The_attack_button_ends_the_second_and_strikes_too()
+    {
+        Enter("meadow");
+        Face(Capling);
+        var tutorial = Open("TUTORIAL_SKILL");
+        Play(1);
+        Picture("TutorialSkill");
+        Assert.True(MainDataManager.userInfoMgr!.IS_TUTORIAL_PLAYING);
+        Tap(Key.Space);
+        Assert.False(tutorial.Alive());
+        Assert.False(MainDataManager.userInfoMgr.IS_TUTORIAL_PLAYING);
+        Assert.Null(World.Find("TutorialArrow").OrNull());
+    }
+
+    [Fact]
+    public void The_ride_button_ends_the_third_when_the_hero_is_up()
+    {
+        Enter("meadow");
+        Play(1);
+        var tutorial = Open("TUTORIAL_RIDE");
+        Play(1);
+        Picture("TutorialRide");
+        Click("Button_Ride/Ride");
+        Play(2);
+        Assert.True(tutorial.Alive());
+        Play(1.5);
+        Assert.False(tutorial.Alive());
+    }
+
+    [Fact]
+    public void A_beginners_first_good_find_is_put_on_with_one_tap()
+    {
+        const int RareSword = 13101;
+        Enter("fresh");
+        Find();
+        PlayUntil(() => Shown("T_Wear") != null, "hand on the button");
+        Play(6);   // the line waits for him
+        Picture("TutorialWear");
+        Click("Better/Wear");
+        PlayUntil(() => MainDataManager.itemMgr!.getItemList().Exists(item => item.ITEM_IDX == RareSword && item.IS_EQUIPPED),
+            "sword on the hero");
+        Assert.Null(Shown("TUTORIAL_WEAR"));
+        Assert.False(MainDataManager.userInfoMgr!.IS_TUTORIAL_PLAYING);
+
+        void Find() => Server.Store.Use(tx
+            => BattleFacts.Loot(tx.GetPlayer(UserSeq), Goods.Item(RareSword), new("FIELD")));
+    }
+}

@@ -1,0 +1,78 @@
+using Larkfield.LocalWorld;
+using RC;
+using static Larkfield.RkErrors;
+
+namespace Larkfield.Tests.Quests;
+
+/// The world's side of quests: what it counts, what it refuses, what it pays.
+public sealed class QuestLogTests : WorldTest
+{
+    const int First = 1001, Second = 1002, Cap = 2001, Town = 1001, Meadow = 1002;
+
+    QuestProgress Held(int quest = First) => Read(player => player.Get<QuestLog>().Held[quest]);
+    int Level => Read(player => player.MainHero!.Level);
+    void Finish(int quest, int order) => Server.Call<quest.quest_done_res>(UserSeq, quest, order);
+    int RefusedFinish(int quest, int order) => Assert.Throws<CallError>(() => Finish(quest, order)).Code;
+
+    [Fact]
+    public void The_story_pays_each_step_once_and_only_when_it_is_done()
+    {
+        Finish(First, 1);
+        Assert.Equal((2, 2), (Level, Held().Order));
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, RefusedFinish(First, 1));
+        RefusedFinish(First, 2);   // the hero is not in the meadow yet
+        Change(player => player.Admit(Meadow));
+        Finish(First, 2);
+        for (var kills = 0; kills < 5; kills++)
+        {
+            RefusedFinish(First, 3);
+            Change(player => player.Did(new Killed(Cap, Meadow)));
+        }
+        Finish(First, 3);
+        Finish(First, 4);
+        Assert.Equal("DONE", Held().Status);
+        var gold = Balance();
+        Server.Call<quest.quest_receive_reward_res>(UserSeq, First, 4);
+        Assert.Throws<CallError>(() => Server.Call<quest.quest_receive_reward_res>(UserSeq, First, 4));
+        Assert.Equal((gold + 200, 3, "OPEN"), (Balance(), Level, Held(Second).Status));
+        Assert.DoesNotContain(First, Read(player => player.Get<QuestLog>().Held.Keys.ToList()));
+    }
+
+    [Fact]
+    public void Quests_open_parts_of_the_game()
+    {
+        bool IsOpen(string system, int key = 0) => Read(player => player.HasOpened(system, key));
+        Assert.False(IsOpen("MAIN_GUILD") || IsOpen("MAP", 1003) || IsOpen("SKILL"));
+        Assert.True(IsOpen("MAP", Meadow));
+        Change(player => player.Get<QuestLog>().SkipTo(1009, withRewards: true));
+        Assert.Equal((true, true, true, false), (IsOpen("SKILL"), IsOpen("MAP", 1003), IsOpen("MAP", 1004), IsOpen("MAIN_GUILD")));
+        Finish(1009, 1);
+        Assert.False(IsOpen("MAIN_GUILD"));   // until the reward is taken
+        Server.Call<quest.quest_receive_reward_res>(UserSeq, 1009, 1);
+        Assert.True(IsOpen("MAIN_GUILD"));
+    }
+
+    /// The levels that main quests ask for are those that the quests before them give.
+    [Fact]
+    public void Nobody_has_to_grind()
+    {
+        for (var quest = First; quest <= 1018; quest++)
+        {
+            Change(player => player.Get<QuestLog>().SkipTo(quest, withRewards: true));
+            var wanted = Server.Store.Use(tx => QuestLog.StepOf(tx.Tables, quest, 1)!.REQUIRE_LV);
+            Assert.Equal(wanted, Level);
+        }
+    }
+
+    [Fact]
+    public void Starting_states_stand_where_they_say()
+    {
+        var (before, veteran) = (StartingStates.Make(Server, "quest:1004", "a", "가가"), StartingStates.Make(Server, "veteran", "b", "나나"));
+        Server.Store.Use(tx =>
+        {
+            Assert.Equal((8, 1004), (tx.GetPlayer(before).MainHero!.Level, tx.GetPlayer(before).Get<QuestLog>().Held.Keys.Single()));
+            Assert.Equal((30, 0), (tx.GetPlayer(veteran).MainHero!.Level, tx.GetPlayer(veteran).Get<QuestLog>().Held.Count));
+            Assert.True(tx.GetPlayer(veteran).HasOpened("AW_STONE"));
+        });
+    }
+}
