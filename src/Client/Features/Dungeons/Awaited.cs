@@ -60,6 +60,9 @@ public partial class UserInfoDataManager
 
 public partial class TryCountDataManager
 {
+    /// Yesterday's entries that can be bought back.
+    public List<rk.UserTryCnt> retList = [];
+    public List<rk.UserTryCnt> GetRetrieveList() => retList;
     public void RefreshTryCount(int try_cnt_idx, int stage_idx, string modeType) => Awaited.Tell();
 }
 

@@ -63,6 +63,8 @@ public partial class UnitDataManager
             MainDataManager.questMgr!.ReleaseQuestAll();
             PopupManager.clearTutorial();
             MainDataManager.StartLoading(false, false);
+            if (isCurrentFieldHeroChange)
+                LoadAgain();   // the way back into the same field calls nobody back
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();
         });
@@ -84,6 +86,7 @@ public partial class UnitDataManager
                     {
                         if (MAIN_UNIT is not { } main)
                             return;
+                        ClearEquipSetStat();   // somebody may have asked before the items were there
                         GetEquipSetStat(main.EQUIP_SETTING_IDX);
                         quests.UserAchiveRewardListReset();
                     })));

@@ -200,5 +200,11 @@ public partial class UnitDataManager : DataManager
             SELECTED_HERO = getInfoByHero(selectedHero.HERO_IDX);
     }
 
-    public void buyHero(int hero_idx) => Log.Error("No Use API! CHECK !!");
+    /// The list then has the new hero in place of its empty record, and what the hero came with is known.
+    public void buyHero(int hero_idx, Action? cb = null)
+        => unit.buy_unit(Server, hero_idx, OnReply<unit.buy_unit_res>(reply =>
+    {
+        if (reply.result)
+            updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
+    }));
 }

@@ -5,6 +5,7 @@ namespace Larkfield;
 public partial class PvpDataManager
 {
     public int MY_KILL => 0;
+    public int MY_DEATH => 0;
     public void UpdateDeath() { }   // no match is counted yet
     public void AddKill(rk.KillInfo kill) => Awaited.Tell();
     public void PVP2TowerSetting(ZUnitObject unit) => Awaited.Tell();

@@ -7,6 +7,8 @@ public partial class NewQuestManager : Component
     public void ChaseRebirthGuide() { }
     public DefaultQuestController? GetQuestCtrl(int quest_idx) => null;
     public SceneObject? getMainQuestObject() => null;
+    public void RemoveQuest(rk.UserQuest uq) { }
+    public void TableReposition() { }
     public void StartDialgueScene(rk.UserQuest uq) { }
     public void DoQuest(rk.UserQuest uq) { }
     public void DoQuest() { }
@@ -41,4 +43,14 @@ public partial class QuestConditionInfoController : Component
 public partial class QuestInfoPopupController : Component
 {
     public void setQuestInfo(rk.UserQuest user_quest) { }
+}
+
+public partial class QuestDataManager
+{
+    public bool CheckQuestSlotByStage(rk.UserQuest uq) => true;
+}
+
+public class QuestFocusListController : ListController
+{
+    public void AddQuestSlot(SceneObject? slot) { }
 }

@@ -41,6 +41,12 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     public List<rk.DisplayCondition>? getInfoBySystemType(string systemType)
         => dic.TryGetValue(systemType, out var keys) ? [.. keys.Values.Select(rows => rows[^1])] : null;
 
+    /// The contents that a quest opens, in the table's order.
+    public List<rk.TypeInfo> GetOpenedBy(int quest_idx)
+        => [.. dic.Values.SelectMany(keys => keys.Values).SelectMany(rows => rows)
+            .Where(row => row.CHECK_TYPE == "QUEST" && row.CHECK_VALUE == quest_idx && !string.IsNullOrEmpty(row.OPEN_TYPE))
+            .Select(row => MainDataProvider.getTypeInfoProvider()?.getTypeInfo(row.OPEN_TYPE)).OfType<rk.TypeInfo>().Distinct()];
+
     public bool getDisplayConditionResult(string? systemType, int systemKey)
         => _getDisplayConditionResult(getInfo(systemType, systemKey));
 

@@ -19,3 +19,9 @@ public partial class Mode
 {
     public int MODE_EXP => 0;
 }
+
+public partial class UserTryCnt
+{
+    public Product? RETRIEVE_PRODUCT_CASH => cash_prd;
+    public Product? RETRIEVE_PRODUCT_GOLD => gold_prd;
+}

@@ -1,28 +1,102 @@
+using System.Globalization;
 using Larkfield;
 
 namespace rk;
 
+// What screens show of a hero. All of it is computed at each read; only the rows of the hero's class are kept.
 public partial class UnitInfo
 {
-    public Stage? CURRENT_STAGE => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+    static UserInfo? Player => Session.vsession?.userInfo;
 
     public Hero? HERO => hero ??= MainDataProvider.getHeroProvider()?.getInfo(HERO_IDX);
     public HeroStat? HERO_STAT => hero_stat ??= MainDataProvider.getHeroStatProvider()?.getInfo(HERO_IDX);
 
-    /// A party can't be changed inside a mode or a challenge.
-    public bool PARTY_MENU_AVAIL
-        => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { STAGE_IDX: not 0, IS_QUEST_STAGE: false };
+    // --- Level and experience
 
+    public string? DP_LEVEL => LEVEL < 1 ? null : $"{LEVEL}";
     public bool IS_MAX_LEVEL => LEVEL >= SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
-    public int STONE_MAX_EXP => MainDataProvider.getLevelExpProvider()?.getLevelExp("AW_STONE", STONE_LV) ?? 0;
+    public bool IS_MAX_EXP => IS_MAX_LEVEL && STONE_LV == STONE_MAX_LEVEL;
 
     /// From 0 to 1, plus one for each level that the bar has yet to run through.
     public float SLIDER_EXP => IS_MAX_LEVEL || ExpShare == 0 ? ExpShare : ExpShare + LEVEL_INCREMENT;
-
-    /// Cut down to one decimal; never 100.0.
-    public string LABEL_EXP_PERCENT => $"{Math.Clamp(ExpShare * 100 - 0.05f, 0, 99.9f):0.0}";
+    public string LABEL_EXP_PERCENT => Percent(ExpShare);
 
     /// At the highest level, experience goes to the awakening stone.
-    float ExpShare => (IS_MAX_LEVEL ? (STONE_EXP, STONE_MAX_EXP) : (EXP, UNIT_MAX_EXP)) is ( >= 1 and var has, >= 1 and var needs)
-        ? (float)has / needs : 0;
+    float ExpShare => IS_MAX_LEVEL ? STONE_EXP_SLIDER : Share(EXP, UNIT_MAX_EXP);
+
+    static float Share(int has, int needs) => has >= 1 && needs >= 1 ? (float)has / needs : 0;
+
+    /// Cut down to one decimal; never 100.0.
+    static string Percent(float share)
+        => Math.Clamp(share * 100 - 0.05f, 0, 99.9f).ToString("0.0", CultureInfo.InvariantCulture);
+
+    static int ExpOf(string key, int level) => MainDataProvider.getLevelExpProvider()?.getLevelExp(key, level) ?? -1;
+    static int LastLevelOf(string key) => MainDataProvider.getLevelExpProvider()?.getMaxLevel(key) ?? 0;
+
+    public int STONE_MAX_EXP => ExpOf("AW_STONE", STONE_LV);
+    public int STONE_MAX_LEVEL => LastLevelOf("AW_STONE");
+    public bool IS_MAX_STONE_LEVEL => STONE_LV >= STONE_MAX_LEVEL;
+    public float STONE_EXP_SLIDER => Share(STONE_EXP, STONE_MAX_EXP);
+    public string LABEL_EXP_VALUE_AW_STONE => $"{Texts.Number(STONE_EXP)} / {Texts.Number(STONE_MAX_EXP)}";
+
+    public bool HAVE_PVP_LV => PVP_LV > 0;
+    public int PVP_MAX_EXP => ExpOf("PVP_LEVEL", PVP_LV);
+    public int PVP_MAX_LEVEL => LastLevelOf("PVP_LEVEL");
+    public bool IS_MAX_PVP => PVP_LV >= PVP_MAX_LEVEL;
+    public float SLIDER_PVP_EXP => Share(PVP_EXP, PVP_MAX_EXP);
+    public string LABEL_EXP_PERCENT_PVP => Percent(SLIDER_PVP_EXP);
+    public string LABEL_EXP_VALUE_PVP => $"{PVP_EXP} / {PVP_MAX_EXP}";
+    public List<LevelSt> CURRENT_PVP_STAT_LIST
+        => MainDataProvider.getLevelStatProvider()?.getLevelStatList("PVP_LEVEL", "", PVP_LV) ?? [];
+
+    // --- Battle power
+
+    public int BATTLE_POWER_STANDARD => Heroes?.GetBattlePowerStandard(this) ?? 0;
+    public string BATTLE_POWER_RANK => Heroes?.GetBattlePowerRank(this) ?? "";
+
+    /// For the main quest that is open, or else for the hero's own level.
+    public int RECOMMEND_BATTLE_POWER => Heroes?.GetBattlePowerStandardLv(CURRENT_MAIN_QUEST?.MIN_LV ?? LEVEL) ?? 0;
+    public string RECOMMEND_BATTLE_POWER_COLOR_DP
+        => BATTLE_POWER.CompareTo(RECOMMEND_BATTLE_POWER) switch { < 0 => "L", 0 => "E", _ => "H" };
+    public bool IS_RECOMMEND_BATTLE_POWER_OVER => BATTLE_POWER >= RECOMMEND_BATTLE_POWER;
+
+    /// The player's own hero is too weak, and he hasn't been told at this level.
+    public bool GUIDE_ALERT => USER_SEQ == Player?.USER_SEQ && Heroes?.IsRankChecked() == false && !IS_MAX_LEVEL
+        && (CURRENT_MAIN_QUEST_DIFFICULTY == "H" || !IS_RECOMMEND_BATTLE_POWER_OVER);
+
+    public int GUILD_RVR_POINT
+        => Formulas.Value(SettingProvider.GlobalSetting.GUILDRVR_CALC_USERSCORE, ("BATTLE_POWER", BATTLE_POWER));
+    public int LEVEL_SCORE => -1;
+    public int EQUIP_SCORE => -1;
+    public int BEST_UNIT_BATTLE_POWER => -1;
+
+    // --- Names and marks
+
+    public Title? TITLE => TITLE_IDX > 0 ? MainDataProvider.getTitleProvider()?.getInfo(TITLE_IDX) : null;
+    public string TITLE_DP => TITLE?.TITLE_NAME ?? "";
+    public string TITLE_HERO_NAME
+        => TITLE is { TITLE_IDX: > 0 } title ? $"{title.TITLE_NAME} {HERO?.HERO_NAME_S}" : HERO?.HERO_NAME_S ?? "";
+
+    bool IsOwned => UNIT_SEQ > 0;
+    public bool IS_LEADER => UNIT_SEQ == (Heroes?.MAIN_UNIT?.UNIT_SEQ ?? 0);
+    public string STR_IS_LEADER => IS_LEADER ? "OK" : "";
+    public string SPRITE_STATUS => !IsOwned ? "Slot_Locked" : IS_LEADER ? "Flag_LeaderHero" : "";
+    public string SPRITE_GRAY => LEVEL < 1 ? "Shadow_HeroBlack" : "";
+    public string HERO_STATUS => !IsOwned ? "BUY_HERO" : IS_LEADER ? "LEADER" : "CHANGE_HERO";
+    public string IS_SELECTED_HERO => Heroes?.SELECTED_HERO?.HERO_IDX == HERO_IDX ? "Y" : "N";
+
+    // --- Keys by which lists of heroes are sorted: the leader first and those not owned last, whichever way round
+
+    const int Descending = -1000;
+
+    public string SORT_LEVEL_LEADER_AS => getSortLevel(0);
+    public string SORT_LEVEL_LEADER_DES => getSortLevel(Descending);
+    public string SORT_HERO_TYPE_LEADER_AS => getSortHeroType(0);
+    public string SORT_HERO_TYPE_LEADER_DES => getSortHeroType(Descending);
+
+    public string getSortLevel(int prefix) => SortKey(LEVEL + prefix);
+    public string getSortHeroType(int prefix)
+        => SortKey(Array.IndexOf(SettingProvider.GlobalSetting.SORT_ORDER_HERO_TYPE ?? [], HERO?.HERO_TYPE?.ToUpperInvariant()) + prefix);
+
+    string SortKey(int value) => (!IsOwned ? "C_" : IS_LEADER ? "A_" : "B_") + value.ToString("000#", CultureInfo.InvariantCulture);
 }

@@ -66,8 +66,8 @@ public partial class VLTreeview : Component
             return false;
         }
         DrawLayer.DestroyChildren();
-        DrawRows(0, DrawLayer, 1);
         Register(0);
+        DrawRows(0, DrawLayer, 1);
         BeginView();
         if (first_nd_key == 0)
             return false;
@@ -97,12 +97,18 @@ public partial class VLTreeview : Component
         }
     }
 
-    bool HasChildren(TreeviewNode tn) => multidepth_dic.GetValueOrDefault(tn.NodeKey) is { Count: > 0 };
+    bool HasChildren(TreeviewNode tn) => Below(tn).Count > 0;
 
+    /// A node whose key is that of the first depth, or of a node above it, has nothing below: its list would hold itself.
+    List<TreeviewNode> Below(TreeviewNode tn)
+        => ReferenceEquals(treenodeview_dic.GetValueOrDefault(tn.NodeKey), tn)
+            ? multidepth_dic.GetValueOrDefault(tn.NodeKey) ?? [] : [];
+
+    /// Key 0 is no node's own, for it is the parent of the first depth.
     void Register(long parentKey)
     {
         foreach (var tn in multidepth_dic.GetValueOrDefault(parentKey) ?? [])
-            if (treenodeview_dic.TryAdd(tn.NodeKey, tn))
+            if (tn.NodeKey != 0 && treenodeview_dic.TryAdd(tn.NodeKey, tn))
                 Register(tn.NodeKey);
     }
 
@@ -127,7 +133,7 @@ public partial class VLTreeview : Component
     {
         if (!closeNode && tn.IS_OPEN)
         {
-            if (multidepth_dic.GetValueOrDefault(tn.NodeKey) is not [{ IS_OPEN: false } first, ..])
+            if (Below(tn) is not [{ IS_OPEN: false } first, ..])
                 return;
             (nodeObj, tn) = (treenode_obj_dic[first.NodeKey], first);
         }
@@ -138,13 +144,13 @@ public partial class VLTreeview : Component
     {
         (last_tn, last_node) = (tn, nodeObj);
         var isFirstTime = draw_node_dic.Add(tn.NodeKey);
-        if (isFirstTime)
+        if (isFirstTime && HasChildren(tn))
             DrawRows(tn.NodeKey, SubLayerOf(nodeObj).OrNull() ?? AddSubLayer(nodeObj, tn), tn.DEPTH + 1);
         tn.IS_OPEN = isFirstTime || force_open || !tn.IS_OPEN || !HasChildren(tn) && IsOnlyChoice(tn);
         SetHeight(tn, nodeObj);
         if (HasChildren(tn) && tn.IS_OPEN)
         {
-            var first = multidepth_dic[tn.NodeKey][0];
+            var first = Below(tn)[0];
             _ClickNode(treenode_obj_dic[first.NodeKey], first, true);
         }
         if (clickFocus)
@@ -189,5 +195,5 @@ public partial class VLTreeview : Component
 
     float GetChildHeight(TreeviewNode t)
         => t.IS_OPEN && draw_node_dic.Contains(t.NodeKey)
-            ? (multidepth_dic.GetValueOrDefault(t.NodeKey) ?? []).Sum(c => c.HEIGHT + GetChildHeight(c)) : 0;
+            ? Below(t).Sum(c => c.HEIGHT + GetChildHeight(c)) : 0;
 }

@@ -1,0 +1,162 @@
+namespace Larkfield;
+
+/// The buttons of a goal's slot, and of the panels that show the achievement level. What they work on is bound to the slot.
+public partial class AchievementInfoController : Component
+{
+    const string Checker = "AchievementChecker", Folder = "A";
+
+    static LuaScript? s_achiecmentChecker;
+
+    /// Seconds that result toasts stay.
+    public float TOAST_POPUP_DURATION = 5;
+
+    /// For goals about a field boss: the time until it comes or goes, and what to show while it is there and while it isn't.
+    public TimerController? tc;
+    public SceneObject? IsAppear, IsNotAppear;
+
+    /// Icons for the rewards of the current step.
+    public DataMapper[]? RewardList;
+
+    CallBackListController? guildAchivList;
+    GridMapper? gm;
+
+    static QuestDataManager Manager => MainDataManager.getQuestDataManager()!;
+    DataMapper? Shown => GetComponent<DataMapper>().OrNull();
+    rk.UserAchievement? Record => this.Bound<rk.UserAchievement>();
+
+    protected override void OnCreated()
+    {
+        guildAchivList = GetComponentAbove<CallBackListController>();
+        // A list that rolls binds its slots to other records while they are on show.
+        if (Shown is { } mapper)
+            mapper.onDataChanged += SetRewardList;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (Shown is { } mapper)
+            mapper.onDataChanged -= SetRewardList;
+    }
+
+    protected override void OnEnabled()
+    {
+        ShowFieldBoss();
+        SetRewardList();
+    }
+
+    public void SetRewardList()
+    {
+        if (RewardList is not { Length: > 0 } icons || Record is not { } record)
+            return;
+        var rewards = record.ACHIEVEMENT_REWARD_LIST;
+        for (var i = 0; i < icons.Length; i++)
+        {
+            icons[i].Object.SetActive(i < rewards.Count);
+            if (i < rewards.Count)
+                icons[i].setData(rewards[i]);
+        }
+    }
+
+    // --- Where to go
+
+    public void ShowAchieveListBySubCate() => Select(this.Bound<rk.Achievement>());
+    public void ShowAchieveListByMainCate() => Select(this.Bound<rk.TreeviewNode>()?.DATA_OBJECT as rk.Achievement);
+
+    static void Select(rk.Achievement? row)
+    {
+        if (row == null)
+            return;
+        Manager.IS_ACHIEVE_ALL = false;
+        Manager.setSelectedAchieve(row, "");
+    }
+
+    public void SetTopMissionInfo()
+    {
+        if (Manager.getTopMissionInfo() is { } top)
+            Shown.OrNull()?.setData(top);
+    }
+
+    /// To the monster that the goal is about.
+    public void Trace()
+    {
+        if (MainDataProvider.getAchievementProvider()?.GetMonster(Record?.ACHIEVEMENT) is { } monster)
+            MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(monster, null);
+    }
+
+    /// A script knows for each kind of goal where the player can work on it.
+    public void DoAction()
+    {
+        if (Record?.ACHIEVEMENT is { } row)
+            Guard.Run(() => (s_achiecmentChecker ??= VLLuaUtil.GetLuaScript(Checker, Folder)).Call("Check", row));
+    }
+
+    /// For whoever writes the script: the next start reads it anew.
+    public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Checker, Folder);
+
+    public void RefreshData()
+    {
+        if (Record is { } record && Manager.getTempAchievement(record.ACHIEVEMENT_IDX) >= 0)
+            Shown!.reloadData();
+    }
+
+    // --- The field boss of a goal
+
+    void ShowFieldBoss()
+    {
+        if (IsAppear == null && IsNotAppear == null || Record?.COLLECTION_MOB is not { IS_FIELD_BOSS: true } boss
+            || MainDataProvider.getFieldBossProvider() is not { } bosses)
+            return;
+        var isThere = bosses.getFieldBossSpawnTime(boss, out var seconds);
+        if (IsAppear.Alive())
+            IsAppear.SetActive(isThere);
+        if (IsNotAppear.Alive())
+            IsNotAppear.SetActive(!isThere);
+        if (isThere && MainDataManager.getAreaNpcDataManager()?.FIELD_BOSS is { IS_ALIVE: false })
+        {
+            if (IsAppear.Alive() && IsAppear.GetComponent<Label>() is { } label)
+                label.text = L.T("처치됨")!;
+            if (tc.Alive() && tc.label.Alive())
+                tc.label.text = "";
+            return;
+        }
+        if (!tc.Alive())
+            return;
+        tc.AddOnTimerEnd(() => VLUtil.Invoke2(this, ShowFieldBoss, 1, ""), true);
+        tc.startTimer(seconds);
+    }
+
+    // --- The achievement level
+
+    public void AchieveLevelUpPopupOpen()
+    {
+        if (this.Bound<rk.UserInfo>() is { } player)
+            OpenFor("AchieveLevelUpPopup", player);
+    }
+
+    public void AchieveLevelUp()
+    {
+        if (this.Bound<rk.UserInfo>() is not { } player
+            || !CostUtil.checkCostAndGo(player.ACHV_LEVEL_UP_COST_TYPE, player.ACHV_LEVEL_UP_COST, closePopup: true))
+            return;
+        var account = MainDataManager.getUserInfoDataManager()!;
+        account.AchieveLevelUp(() => account.loadUserAccountInfo(() =>
+        {
+            if (MainDataManager.getUnitDataManager() is { MAIN_UNIT: { } hero } heroes)
+                heroes.SetEquipSetStat(hero.EQUIP_SETTING_IDX, -1);
+            ToastFor("AchieveLevelUpResultPopup", account.getUserInfo());
+        }, null));
+    }
+
+    static void OpenFor(string popup, object record)
+    {
+        if (PopupManager.showPopup(popup) is { } shown && shown.Alive() && shown.GetComponent<DataMapper>() is { } mapper)
+            mapper.setData(record);
+    }
+
+    void ToastFor(string popup, object? record)
+    {
+        if (PopupManager.ToastPopup(popup, TOAST_POPUP_DURATION) is { } toast && toast.Alive()
+            && toast.GetComponent<DataMapper>() is { } mapper && record != null)
+            mapper.setData(record);
+    }
+}

@@ -1,0 +1,41 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Scrolls the list until its object stands at the upper edge, as far as the list goes.
+public class UICenterOnClick2 : Component
+{
+    /// How strongly the view is pulled.
+    public float panelSpeed = 6;
+
+    /// By a touch; else only by code.
+    public bool auto_click = true;
+
+    public void OnClick()
+    {
+        if (auto_click)
+            _onclick();
+    }
+
+    public void _onclick()
+    {
+        if (GetComponentAbove<CenterOnChild>() is { } center)
+        {
+            if (center.Enabled)
+                center.CenterOn(Object);
+            return;
+        }
+        if (GetComponentAbove<Panel>() is not { } panel || panel.clipping == Clipping.None
+            || GetComponentAbove<ScrollView>() is not { ShouldMove: true } view)
+            return;
+        var (offset, now) = (-panel.Transform.ToLocal(Transform.Position), panel.Transform.LocalPosition);
+        if (!view.CanMoveHorizontally)
+            offset.X = now.X;
+        if (!view.CanMoveVertically)
+            offset.Y = now.Y;
+        var content = view.ContentBounds;
+        var end = -(content.Min.Y + content.Max.Y);
+        offset.Y = offset.Y < 0 ? 0 : end > 0 ? Math.Min(offset.Y, end) : offset.Y;
+        SpringPanel.Begin(panel.Object, offset, panelSpeed);
+    }
+}

@@ -1,0 +1,41 @@
+namespace Larkfield;
+
+/// The row of tabs that the screens of a hero share. From each of them one touch leads to any other, and back leads out.
+/// `VLTabManager.setTabMenu("HERO", "SKILL")` before "UI_Hero" opens lets it go straight on to that tab.
+public class HeroTabs : Component
+{
+    public HeroTab[] tabs = [];
+
+    protected override void OnStarted()
+    {
+        var here = GetComponentAbove<MainSceneItem>().OrNull()?.sceneName;
+        foreach (var tab in tabs)
+            tab.Show(tab.Screen == here);
+        if (here == tabs.ElementAtOrDefault(0).OrNull()?.Screen && VLTabManager.getTabMenu("HERO") is { Length: > 0 } wanted)
+            Array.Find(tabs, tab => tab.Key == wanted).OrNull()?.Open();
+    }
+}
+
+/// One of them: it leads to a screen, or opens a popup over the present one.
+public class HeroTab : Component
+{
+    public string Key = "", Screen = "", Popup = "";
+
+    /// Lit while its screen is on show.
+    public SceneObject? On;
+
+    internal void Show(bool isHere) => On.OrNull()?.SetActive(isHere);
+
+    public void Open()
+    {
+        if (Popup.Length > 0)
+            PopupManager.showPopup(Popup);
+        else if (GetComponentAbove<MainSceneItem>() is { } here && here.sceneName != Screen)
+            MenuChangeChecker.Check(() =>
+            {
+                if (MainSceneItem.peek_scene() == here.sceneName)
+                    MainSceneItem.pop_scene();
+                MainSceneItem.LoadScenes(Screen, !MainSceneItem.sceneStack.Contains(Screen), null, false);
+            });
+    }
+}

@@ -1,0 +1,60 @@
+using RC;
+
+namespace Larkfield;
+
+// Whether the main hero is strong enough for its level, and what its battle power is made of.
+public partial class UnitDataManager
+{
+    /// The rank found last, and for which level and battle power.
+    (int Level, int Power, string Name) lastRank = (0, 0, "");
+
+    /// The level for which the player was told last.
+    int lastCheckLv;
+    rk.UnitBattlePower? unitBattlePowreInfo;
+
+    public int GetBattlePowerStandard(rk.UnitInfo? unit)
+        => unit == null ? 0 : Formulas.Value(SettingProvider.GlobalSetting.BATTLE_POWER_STANDARD, ("LV", unit.LEVEL));
+
+    public int GetBattlePowerStandardLv(int level)
+        => Formulas.Value(SettingProvider.GlobalSetting.BATTLE_POWER_STANDARD_LV, ("LV", level));
+
+    /// By its share of the standard; "" before any rank was found.
+    public string GetBattlePowerRank(rk.UnitInfo? unit)
+    {
+        if (unit == null)
+            return "";
+        if (lastRank.Name.Length > 0 && (lastRank.Level, lastRank.Power) == (unit.LEVEL, unit.BATTLE_POWER))
+            return lastRank.Name;
+        var standard = GetBattlePowerStandard(unit);
+        var percent = standard < 1 ? 0 : (int)((float)unit.BATTLE_POWER / standard * 100);
+        if (MainDataProvider.getRankProvider()?.GetRankInfo("GUIDE", percent) is { } rank)
+            lastRank = (unit.LEVEL, unit.BATTLE_POWER, rank.RANK_NAME ?? "");
+        return lastRank.Name;
+    }
+
+    /// Without a unit, that of the main hero.
+    public bool IsRankLow(rk.UnitInfo? unit) => GetBattlePowerRank(unit ?? MAIN_UNIT) is "B" or "C" or "D";
+
+    public bool IsRankChecked() => MAIN_UNIT is { } main && lastCheckLv >= main.LEVEL;
+
+    public void SetRankChecked()
+    {
+        if (MAIN_UNIT is not { } main)
+            return;
+        lastCheckLv = main.LEVEL;
+        onUnitHudUpdate.Raise();
+    }
+
+    public void LoadUnitBattlePowerInfo(Action? cb)
+        => unit.get_unit_battle_power_info(Server, OnReply<unit.get_unit_battle_power_info_res>(reply =>
+    {
+        unitBattlePowreInfo = reply.power_info;
+        cb?.Invoke();
+    }));
+
+    /// None before the first load.
+    public rk.UnitBattlePower? getUnitBattlePower() => unitBattlePowreInfo;
+
+    public List<rk.GrowthGuide> getUnitGrowthGuideList()
+        => MainDataProvider.getGrowthGuideProvider()?.GetGuidesByLevel(getMainUnit().LEVEL) ?? [];
+}

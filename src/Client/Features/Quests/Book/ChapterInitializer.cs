@@ -1,0 +1,70 @@
+namespace Larkfield;
+
+/// A page of the book with one list: the quests in progress ("DOING") or those of the hero ("HERO"). It opens on the first.
+public class ChapterInitializer : Component
+{
+    public string type = "";
+
+    /// Shows the chosen quest.
+    public QuestInfoController? detail;
+
+    /// Chosen here last. Other pages share the manager's choice and may have changed it.
+    [State] public rk.Quest? select_quest;
+
+    static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
+
+    protected override void OnStarted() => init();
+
+    protected override void OnEnabled()
+    {
+        if (select_quest != null)
+            setSelectedQuest(select_quest);
+    }
+
+    public void init()
+    {
+        if (type == "DOING")
+        {
+            if (Quests.getAllOpenQuestList2() is [var first, ..])
+                setSelectedQuest(first.QUEST);
+            else
+                ShowStory();
+        }
+        else if (type == "HERO")
+        {
+            var quest = Quests.getOpenHeroQuestList() is [var held, ..] ? held.QUEST
+                : Quests.getHeroQuestByCurrentHero().FirstOrDefault();
+            if (quest != null)
+                setSelectedQuest(quest);
+        }
+    }
+
+    static void ShowStory()
+    {
+        VLTabManager.setTabMenu("QUEST_SUB", "Main");
+        VLTabManager.changeTabMenu("QUEST_SUB", "Main");
+    }
+
+    public void setSelectedQuest(rk.Quest? select_quest)
+    {
+        Quests.setSelectedChapter(select_quest);
+        Quests.setSelectedQuest(select_quest);
+        detail.OrNull()?.updateData(QuestProvider.GetEmptyIfNull(select_quest));
+        this.select_quest = select_quest;
+    }
+}
+
+/// Shows one of two objects: while quests are in progress, and while there are none.
+public class QuestTabController : Component
+{
+    public SceneObject? OnTab, OffTab;
+
+    protected override void OnEnabled()
+    {
+        var isBusy = MainDataManager.getQuestDataManager()?.getAllOpenQuestList2() is { Count: > 0 };
+        OnTab.OrNull()?.SetActive(isBusy);
+        OffTab.OrNull()?.SetActive(!isBusy);
+    }
+
+    public void OffTabClick() => PopupManager.ToastAlert(L.T("현재 수행중인 퀘스트가 없습니다."), "ToastAlertPopup", 2, false, false);
+}

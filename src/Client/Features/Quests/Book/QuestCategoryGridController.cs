@@ -1,0 +1,137 @@
+namespace Larkfield;
+
+/// A page of the book with the chapters of one display type and the quests of the chosen one. It opens on the chapter and
+/// the quest that the player is in.
+///
+/// The lists choose by taps that code sends to their slots, so the slots must be named as the lists' `name_exp` says. The
+/// first one is sent when the chapters are drawn and their view has come to rest.
+public class QuestCategoryGridController : Component
+{
+    public GridMapper? CategoryGridMapper, ListGridMapper;
+    public QuestInfoController? QuestInfo;
+
+    /// As in the column DP_TYPE.
+    public string dp_type = "";
+
+    /// Copies: the mark of the chosen chapter must not stay in the table's rows.
+    [State] public List<rk.Quest> chapterList = [];
+    [State] public rk.UserQuest? doingQuest;
+
+    /// To be chosen and brought into view.
+    [State] public rk.Quest? questProv;
+    [State] public ScrollView? ChapterView, QuestView;
+
+    /// The chapter whose quests are shown.
+    [State] public int DrawedChapterIdx;
+
+    static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
+
+    protected override void OnCreated()
+    {
+        ChapterView = CategoryGridMapper.OrNull()?.GetComponentAbove<ScrollView>();
+        QuestView = ListGridMapper.OrNull()?.GetComponentAbove<ScrollView>();
+        ForgetViews();
+        if (ChapterView.Alive())
+            ChapterView.onStoppedMoving = initList;
+        initCategory();
+    }
+
+    protected override void OnDestroyed() => ForgetViews();
+
+    void ForgetViews()
+    {
+        if (ChapterView.Alive())
+            ChapterView.onStoppedMoving = ChapterView.onPositionReset = null;
+        if (QuestView.Alive())
+            QuestView.onPositionReset = null;
+    }
+
+    void initCategory()
+    {
+        if (dp_type == "")
+            return;
+        chapterList = [.. Quests.getQuestChapterListByDpType(dp_type).Select(chapter => chapter.clone())
+            .OrderBy(chapter => chapter.QUEST_SEQ_STR, StringComparer.Ordinal)];
+        CategoryGridMapper.OrNull()?.setData(chapterList, false);
+    }
+
+    void initList()
+    {
+        doingQuest = Quests.getOpenQuestByDPType(dp_type);
+        if (doingQuest?.QUEST is { QUEST_SEQ: > 0 } current)
+            questProv = current;
+        questProv ??= chapterList.FirstOrDefault();
+        FocusOnQuest();
+    }
+
+    void FocusOnQuest()
+    {
+        if (questProv == null || !CategoryGridMapper.Alive())
+            return;
+        if (ChapterView is { onStoppedMoving: not null } view && view.Alive())
+        {
+            view.onStoppedMoving = null;
+            view.onPositionReset = FocusOnQuest;
+            view.ResetPosition();
+            return;
+        }
+        SoftStringIntern.FocusOnObject(CategoryGridMapper, questProv);
+    }
+
+    /// Shows the chapter of this row. The player's own quest in it is chosen, else the row.
+    public void SelectMainQuestCategory(rk.Quest q)
+    {
+        if (q.CHAPTER_IDX == DrawedChapterIdx)
+            return;
+        foreach (var chapter in chapterList)
+            chapter.IS_SELECTED2 = chapter.CHAPTER_IDX == q.CHAPTER_IDX;
+        CategoryGridMapper.OrNull()?.reloadDrawedData();
+        doingQuest = Quests.getOpenQuestByDPType(dp_type);   // a reward taken here has moved the player on
+        Choose(doingQuest?.QUEST is { } current && current.CHAPTER_IDX == q.CHAPTER_IDX ? current : q);
+        DrawedChapterIdx = q.CHAPTER_IDX;
+        if (!ListGridMapper.Alive())
+            return;
+        ListGridMapper.RepositionAndResetPosition(false);
+        if (QuestView.Alive())
+            QuestView.onPositionReset = QuestFocusFunc;
+        ListGridMapper.setData(q.QUEST_LIST, false);
+    }
+
+    void QuestFocusFunc()
+    {
+        if (questProv != null && ListGridMapper.Alive())
+            SoftStringIntern.FocusOnObject(ListGridMapper, questProv);
+    }
+
+    public void SelectQuest(rk.Quest q)
+    {
+        Choose(q);
+        ListGridMapper.OrNull()?.reloadDrawedData();
+    }
+
+    void Choose(rk.Quest q)
+    {
+        questProv = q;
+        Quests.setSelectedQuest(q);
+        QuestInfo.OrNull()?.updateData(q);
+    }
+}
+
+/// Chooses the chapter of its slot.
+public class ChapterTapClickController : Component
+{
+    public DataMapper? dm;
+    [State] public QuestCategoryGridController? ct;
+
+    protected override void OnCreated()
+    {
+        dm = dm.OrNull() ?? GetComponent<DataMapper>();
+        ct = GetComponentAbove<QuestCategoryGridController>();
+    }
+
+    public void SelectQuestChapter()
+    {
+        if (dm.OrNull()?.getData<rk.Quest>() is { } chapter && !QuestProvider.IsNullOrEmpty(chapter))
+            ct.OrNull()?.SelectMainQuestCategory(chapter);
+    }
+}

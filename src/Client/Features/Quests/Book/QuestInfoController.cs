@@ -1,0 +1,243 @@
+using RC;
+
+namespace Larkfield;
+
+/// Shows a quest and lets the player do something with it; also stands on the slots that choose one.
+public class QuestInfoController : Component
+{
+    const string Toast = "ToastAlertPopup", NotHere = "현재 지역에서는 이동할 수 없습니다.";
+
+    /// Of the panel that this belongs to. Unset: that on the same object.
+    public DataMapper? dm;
+
+    /// Has the quest's text.
+    public ScrollView? contentsScroll;
+
+    /// What `goScene` opens.
+    public string goSceneName = "";
+
+    [State] public ChapterInitializer? chapInit;
+    [State] public QuestCategoryGridController? categoryGrid;
+
+    static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
+
+    rk.Quest? Shown => dm.OrNull()?.getData<rk.Quest>();
+    DataMapper? Own => GetComponent<DataMapper>();
+    rk.Quest? OwnQuest => Own.OrNull()?.getData<rk.Quest>();
+
+    protected override void OnEnabled()
+    {
+        dm = dm.OrNull() ?? Own;
+        (chapInit, categoryGrid) = (GetComponentAbove<ChapterInitializer>(), GetComponentAbove<QuestCategoryGridController>());
+    }
+
+    // --- Choosing
+
+    public void showQuestInfo()
+    {
+        if (Shown is { } quest)
+            chapInit.OrNull()?.setSelectedQuest(quest);
+    }
+
+    public void showQuestInfo2()
+    {
+        if (dm.OrNull()?.getData<rk.UserQuest>() is { } held)
+            chapInit.OrNull()?.setSelectedQuest(held.QUEST);
+    }
+
+    public void showQuestDetailInfo()
+    {
+        if (Shown is { } quest)
+            categoryGrid.OrNull()?.SelectQuest(quest);
+    }
+
+    public void showQuestDetail() => updateData(Quests.SELECTED_QUEST);
+
+    public void updateData(rk.Quest quest)
+    {
+        if (!dm.Alive())
+            return;
+        dm.setData(quest);
+        if (contentsScroll.Alive())
+            VLUtil.Invoke2(this, () => contentsScroll.OrNull()?.ResetPosition(), 0.1f, "");
+    }
+
+    public void NextSubQuest() => Turn(Quests.getNextSubUserQuest);
+    public void PrevSubQuest() => Turn(Quests.getPrevSubUserQuest);
+
+    void Turn(Func<rk.UserQuest?, rk.UserQuest?> neighbour)
+    {
+        if (OwnQuest is { } quest && neighbour(quest.USER_QUEST)?.QUEST is { } other)
+            Own!.setData(other);
+    }
+
+    // --- Doing
+
+    /// The main button.
+    public void doQuest()
+    {
+        if (Shown?.BTN_QUEST is not { } held)
+            return;
+        switch (held.QUEST_STATUS)
+        {
+            case "DONE" when held.QUEST is { } done:
+                ReceiveReward(done);
+                break;
+            case "DONE" or "CLOSED" or "GIVEUP" or "REWARD_DONE":
+                break;
+            case var _ when Quests.CheckQuestSlotByStage(held):
+                LeaveScreens();
+                Quests.DoQuestByPopup(held);
+                break;
+            default:
+                Say("현재는 수행할 수 없습니다.");
+                break;
+        }
+    }
+
+    public void ReceiveReward(rk.Quest q) => Quests.receiveQuestReward(q, () =>
+    {
+        CloseQuestSlot(q);
+        PopupManager.close(false);
+    }, () =>
+    {
+        Quests.Fire("onDisplayConditionUpdate");
+        dm.OrNull()?.reloadData();
+    });
+
+    public void GiveUpQuest()
+    {
+        if (Shown is { } quest)
+            Quests.giveUpQuest(quest, () =>
+            {
+                CloseQuestSlot(quest);
+                SoundGroups.Play("Sound_UI_Total.UI_Alarm_Quest_Cancel");
+                dm.OrNull()?.reloadData();
+            });
+    }
+
+    /// Takes the quest out of the list in the field.
+    public void CloseQuestSlot(rk.Quest? q)
+    {
+        if (q?.USER_QUEST is { } held && Quests.GetQuestManager().Alive())
+            Quests.GetNewQuestManager().OrNull()?.RemoveQuest(held);
+    }
+
+    /// For developers: the server forgets how far the quest is.
+    public void ResetQuest()
+    {
+        if (OwnQuest is not { } quest)
+            return;
+        vesper.reset_quest_Cheat(Session.vsession!, quest.QUEST_IDX, (_, error) =>
+        {
+            if (error != null)
+                return;
+            World.Find("NewQuestManager").OrNull()?.Send("ReDrawQuest");
+            Quests.loadUserQuest(() => Quests.Fire("onDisplayConditionUpdate"), is_first_request: true, update_npc: true);
+            NewQuestSceneManager.Clear();
+        });
+    }
+
+    // --- Going somewhere
+
+    public void QuestConduct()
+    {
+        if (OwnQuest is not { } quest)
+            return;
+        PopupManager.showConfirmPopup(L.T("서브 퀘스트 수락"), L.T("해당 서브 퀘스트를 부여하는 NPC에게 이동하시겠습니까?"), () => GoToGiver(quest.NPC_IDX));
+    }
+
+    public void FindQuestNpc()
+    {
+        if (Shown is not { } quest || TellOfPreQuest(quest)
+            || MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(quest.NPC_IDX) is not { Count: > 0 })
+            return;
+        PopupManager.showConfirmPopup(L.T("NPC 찾아가기"), L.T("해당 서브 퀘스트를 부여하는 NPC에게 이동 하시겠습니까?"), () => GoToGiver(quest.NPC_IDX));
+    }
+
+    /// True when another quest has to be done first.
+    static bool TellOfPreQuest(rk.Quest quest)
+    {
+        foreach (var idx in (int[])[quest.PRE_QUEST1_IDX, quest.PRE_QUEST2_IDX])
+        {
+            if (idx <= 0 || Quests.getUserQuestInfo(idx) is var before && before?.IS_DONE == true)
+                continue;
+            var (title, particle) = (quest.QUEST_TITLE, LangUtil.Get_lul(quest.QUEST_TITLE));
+            var first = before?.QUEST?.QUEST_TITLE;
+            Say(before == null ? "[{2}]{3} 진행 할 수 없습니다." : "[{0}]{1} 완료해야만 [{2}]{3} 진행 할 수 있습니다.",
+                first, LangUtil.Get_lul(first), title, particle);
+            return true;
+        }
+        return false;
+    }
+
+    /// To the nearest place where the NPC stands.
+    static void GoToGiver(int npc_idx)
+    {
+        var places = (MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc_idx) ?? [])
+            .Where(place => place.DEFAULT_YN == "Y" || place.DP_YN == "Y")
+            .Select(place => (place, distance: KBattleScript.GetDistanceToNPCInStage(place.STAGE_IDX, 0)))
+            .Where(found => found.distance >= 1);
+        if (places.MinBy(found => found.distance) is not { place: { } nearest })
+        {
+            Say(NotHere);
+            return;
+        }
+        LeaveScreens();
+        TraceUtil.BeginTraceNpc(nearest.STAGE_IDX, npc_idx, explicitCancel: false, isWithFighting: false, cancelQuest: true,
+            hasReached => Visit(hasReached, npc_idx));
+    }
+
+    static void Visit(bool hasReached, int npc_idx)
+    {
+        if (hasReached)
+            PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()?.getInfo(npc_idx));
+    }
+
+    public void gogoQuest()
+    {
+        switch (OwnQuest)
+        {
+            case { PROCESS_TYPE: "STAGE" } quest:
+                PopupManager.close(false);
+                PopupManager.close(false);
+                MainDataManager.getUserInfoDataManager()?.EnterField(
+                    MainDataProvider.getStageProvider()?.getInfo(quest.PROCESS_TARGET_IDX), null, false, 0);
+                break;
+            case { PROCESS_TYPE: "NPC" } quest:
+                WalkTo(quest.PROCESS_TARGET_IDX);
+                break;
+        }
+    }
+
+    public void doneQuest()
+    {
+        if (OwnQuest is { NPC_IDX: >= 1 } quest)
+            WalkTo(quest.NPC_IDX);
+    }
+
+    static void WalkTo(int npc_idx)
+    {
+        if (MainDataProvider.getNpcProvider()?.getInfo(npc_idx) == null)
+        {
+            Log.Error($"NPC NULL : {npc_idx}");
+            return;
+        }
+        NPCFactory.MoveToNpc(npc_idx, hasReached => Visit(hasReached, npc_idx));
+        PopupManager.close(false);
+    }
+
+    // --- Screens
+
+    public void goBack() => GetComponentAbove<SubMenuController>().OrNull()?.goBack();
+    public void goScene() => MainSceneItem.LoadScenes(goSceneName, true, null, true);
+
+    static void LeaveScreens()
+    {
+        if (MainSceneItem.sceneStack.Count > 1)
+            MainSceneItem.UnloadAllUI(true, true);
+    }
+
+    static void Say(string text, params object?[] values)
+        => PopupManager.ToastAlert(rk.Texts.Fill(text, values), Toast, 2, false, false);
+}

@@ -1,0 +1,87 @@
+namespace Larkfield;
+
+// The lists of quest screens.
+
+/// The chapters of one quest type as a tree.
+public class QuestChapterController : Component
+{
+    public VLTreeview? SqTreeview;
+    public string QuestType = "";
+
+    protected override void OnStarted()
+    {
+        if (!SqTreeview.Alive())
+            return;
+        var chapters = (MainDataManager.getQuestDataManager()?.getQuestChapterList(QuestType) ?? [])
+            .FindAll(chapter => chapter.CHAPTER_IDX != 0);   // 0 is the root
+        var tree = new Dictionary<long, List<rk.TreeviewNode>>
+        {
+            [0] = [.. chapters.Select(row => SqTreeview.getNewNode(0, row.CHAPTER_IDX, row.CHAPTER_TITLE ?? "", row))]
+        };
+        if (SqTreeview.setMultiDepthTreeview(tree))
+            return;
+        Log.Error("setFirst");
+        SqTreeview.setFirst();
+    }
+}
+
+/// The quests of the type and chapter that another part of the screen shows.
+public class QuestListController : ListController
+{
+    public override List<object?> getListParam()
+        => prevDataMapper.OrNull()?.getData<rk.Quest>() is { } quest ? [quest.QUEST_TYPE, quest.CHAPTER_IDX] : [];
+}
+
+/// Chapters. Drawing them chooses the player's quest of the filter's type.
+public class QuestChapterListController : ListController
+{
+    public override void drawList()
+    {
+        base.drawList();
+        if (filterValue != null)
+            MainDataManager.getQuestDataManager()?.setQuestSelectedByType(filterValue);
+    }
+}
+
+public class HeroQuestChapterListController : ListController
+{
+    public override void drawList()
+    {
+        base.drawList();
+        filterValue = "HERO";
+        MainDataManager.getQuestDataManager()?.setQuestSelectedByType(filterValue);
+    }
+}
+
+public class NpcQuestListController : ListController;
+
+/// Shows the sockets of an item that a quest gives.
+public class QuestRewardItemController : Component
+{
+    [State] public rk.Item? item;
+
+    protected override void OnEnabled()
+    {
+        if (GetComponentAbove<DataMapper>().OrNull()?.getData<rk.Reward>() is not { REWARD_TYPE: "ITEM" } reward)
+            return;
+        item = MainDataProvider.getItemProvider()?.getInfo(reward.REWARD_VALUE);
+        if (item is not { ITEM_IDX: not 0 })
+            Log.Error($"CRASHED : REWARD IS NONE : REWARD_SEQ[{reward.REWARD_SEQ}]");
+        else if (item.ITEM_OPTION_LIST is { Length: > 0 } options)
+            GetComponent<ItemCrystalListController>().OrNull()?.drawCrystal(options);
+    }
+}
+
+/// A banner with a quest's title that goes by itself.
+public class QuestTitleController : Component
+{
+    public float delayTime = 3;
+
+    protected override void OnEnabled() => VLUtil.Invoke2(this, Object.Destroy, delayTime, "");
+}
+
+/// Tells the list above of a slot that it may have to scroll to.
+public class QeustGridPosController : Component
+{
+    protected override void OnStarted() => GetComponentAbove<QuestFocusListController>().OrNull()?.AddQuestSlot(Object);
+}

@@ -1,0 +1,68 @@
+using Larkfield;
+
+namespace rk;
+
+// What the quest book tells of a quest, whichever of its steps this is.
+public partial class Quest
+{
+    /// The step that the player is at; the first one before, the last one after.
+    public Quest CURRENT_STEP => BTN_QUEST?.QUEST ?? this;
+
+    /// "CLOSED" before the quest has begun, "REWARD_DONE" when it is over.
+    public string BOOK_STATUS => OPEN_USER_QUEST?.CHECK_QUEST_STATUS ?? "CLOSED";
+
+    /// What has happened so far, the current step last. Nobody reads ahead.
+    public string STORY_SO_FAR => BOOK_STATUS == "CLOSED" ? "" : string.Join("\n\n", QUEST_DISC_LIST_BY_ORDER
+        .Where(step => step.QUEST_STATUS is not ("CLOSED" or "GIVEUP"))
+        .Select(step => step.QUEST_ORDER == 1 ? step.DESCRIPTION : $"[b]{step.QUEST_TITLE}[/b]\n{step.DESCRIPTION}"));
+
+    /// Of the current step, or of all steps while the quest isn't going on; of each currency one sum.
+    public List<Reward> BOOK_REWARDS
+    {
+        get
+        {
+            if (BOOK_STATUS is "OPEN" or "DONE")
+                return CURRENT_STEP.QUEST_CALC_REWARD_LIST;
+            var steps = MainDataProvider.getQuestProvider()?.getQuestListByIdx(QUEST_IDX) ?? [];
+            return [.. steps.SelectMany(step => step.QUEST_CALC_REWARD_LIST)
+                .Where(reward => reward.REWARD_TYPE != "NPC_EXP")   // names the NPC, not an amount
+                .GroupBy(reward => (reward.REWARD_TYPE, reward.IS_ITEM_TYPE ? reward.REWARD_VALUE : 0)).Select(Sum)];
+        }
+    }
+
+    static Reward Sum(IGrouping<(string?, int), Reward> same)
+    {
+        var (type, item) = same.Key;
+        return new()
+        {
+            REWARD_TYPE = type, REWARD_VALUE = item > 0 ? item : same.Sum(reward => reward.REWARD_VALUE),
+            REWARD_CNT = same.Sum(reward => reward.REWARD_CNT),
+        };
+    }
+
+    /// How much of the current step is done: "3/5".
+    public string BOOK_PROGRESS => CURRENT_STEP is { COMPLETE_TYPE: "SUMMARY" } step
+        ? string.Join("  ", step.CONDITIONS.Where(condition => condition.CHECK_TYPE == "CHECK").Select(condition =>
+        {
+            condition.KEY ??= string.Join('_', step.QUEST_TYPE, step.QUEST_IDX, step.QUEST_ORDER, condition.CONDITION_TYPE,
+                condition.CONDITION_VALUE);
+            return $"{condition.NOW_VALUE}/{condition.GOAL}";
+        })) : "";
+
+    /// An NPC is waiting to ask for it.
+    public bool IS_ON_OFFER => QUEST_TYPE is "SUB" or "REPEAT" or "DAILY" && BOOK_STATUS == "CLOSED" && IS_ACCPTABLE == "Y";
+
+    public string BOOK_CHAPTER => Texts.Fill("제 {0} 장", CHAPTER_IDX);
+
+    /// What a closed quest waits for.
+    public string BOOK_LOCK => BOOK_STATUS != "CLOSED" ? ""
+        : !IsAfterItsPreQuests ? Texts.Fill("{0} 이야기 다음에 이어집니다.", PreQuestTitle)
+        : IS_POSSIBLE ? Texts.Fill("{0}에게서 시작합니다.", NPC?.NPC_NAME) : Texts.Fill("{0}레벨에 이어집니다.", REQUIRE_LV);
+
+    string? PreQuestTitle => MainDataProvider.getQuestProvider()
+        ?.getQuestInfo(IsDoneOrNone(PRE_QUEST1_IDX) ? PRE_QUEST2_IDX : PRE_QUEST1_IDX, 1)?.QUEST_TITLE;
+
+    /// The contents that the quest opens.
+    public List<TypeInfo> OPENS => MainDataProvider.getDisplayConditionProvider()?.GetOpenedBy(QUEST_IDX) ?? [];
+    public bool IS_OPENING => OPENS.Count > 0;
+}

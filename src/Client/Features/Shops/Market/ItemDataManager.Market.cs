@@ -1,0 +1,226 @@
+using RC;
+
+namespace Larkfield;
+
+// The market between players: the last page of each of its lists, and all that they have told of listed items.
+// A listing carries its item and what sits in that as flat records, which the screens look up here.
+public partial class ItemDataManager
+{
+    const string TradeVipPercent = "V_TRADE_COMMISION", TradeVipCount = "V_TRADE_ADD_CNT";
+
+    /// What another screen wants the market to search for.
+    public rk.Item? TRADE_SEARCH_ITEM;
+
+    /// Null until their first reply.
+    public List<rk.Trade>? SearchTradeList, MySearchTradeList, MyPurcahseTradeList, TradeHisotryList, MyTradeHisotryList;
+
+    /// The listed items by their listings, and all items by their own keys.
+    public Dictionary<long, rk.TradeItem> SearchMainTradeItemDic = [], SearchTradeItemDic = [];
+
+    /// The sockets and the random options of each listing.
+    public Dictionary<long, List<rk.TradeItemOpt>> SearchTradeItemOptDic = [], SearchTradeItemRandOptDic = [];
+    public int purchaseCnt;
+    public bool isDoingRegisterTradeItem, isDoingBuyTradeItem, isDoingCancelTradeItem, isDoingGetTradeItem;
+
+    public void setTradeSearchItem(rk.Item? item) => TRADE_SEARCH_ITEM = item;
+    public rk.Item? getTradeSearchItem() => TRADE_SEARCH_ITEM;
+
+    // --- Lists
+
+    public void searchTradeList(int page, int cate_seq, string? key, string? order_target, string? order_type, Action? cb)
+        => trade.trade_list(Server, page, cate_seq, key, order_target, order_type, OnReply<trade.trade_list_res>(reply =>
+        {
+            (SearchMainTradeItemDic, SearchTradeItemDic, SearchTradeItemOptDic, SearchTradeItemRandOptDic) = ([], [], [], []);
+            SearchTradeList = Learn(reply.trade_list, reply.trade_item_list, reply.trade_item_opt_list, true);
+            cb?.Invoke();
+        }));
+
+    public void searchMyTradeList(int page, Action? cb)
+        => trade.my_trade_list(Server, page, OnReply<trade.my_trade_list_res>(reply =>
+        {
+            MySearchTradeList = Learn(reply.trade_list, reply.trade_item_list, reply.trade_item_opt_list, true);
+            cb?.Invoke();
+        }));
+
+    public void searchMyPurchaseTradeList(int page, Action? cb)
+        => trade.my_purchase_trade_list(Server, page, OnReply<trade.my_purchase_trade_list_res>(reply =>
+        {
+            MyPurcahseTradeList = Learn(reply.trade_list, reply.trade_item_list, reply.trade_item_opt_list, false);
+            if (page == 1)
+                purchaseCnt = MyPurcahseTradeList.Count;
+            cb?.Invoke();
+        }));
+
+    public void searchHistoryList(int page, string? key, Action? cb)
+        => trade.trade_history_list(Server, page, key, OnReply<trade.trade_history_list_res>(reply =>
+        {
+            TradeHisotryList = Learn(reply.trade_list, reply.trade_item_list, reply.trade_item_opt_list, false);
+            cb?.Invoke();
+        }));
+
+    public void searchMyHistoryList(int page, string? key, Action? cb)
+        => trade.my_trade_history_list(Server, page, key, OnReply<trade.my_trade_history_list_res>(reply =>
+        {
+            MyTradeHisotryList = Learn(reply.trade_list, reply.trade_item_list, reply.trade_item_opt_list, false);
+            cb?.Invoke();
+        }));
+
+    /// What is known of a listing's sockets and options stays until the next search.
+    List<rk.Trade> Learn(rk.Trade[]? listings, rk.TradeItem[]? items, rk.TradeItemOpt[]? slots, bool withRandomOptions)
+    {
+        foreach (var item in items ?? [])
+        {
+            SearchTradeItemDic[item.TRADE_ITEM_SEQ] = item;
+            if (item.PARENT_SEQ == 0)
+                SearchMainTradeItemDic[item.TRADE_SEQ] = item;
+        }
+        foreach (var listing in (slots ?? []).Where(slot => slot.SLOT_IDX >= 0).GroupBy(slot => slot.TRADE_SEQ))
+            SearchTradeItemOptDic.TryAdd(listing.Key, [.. listing]);
+        if (withRandomOptions)
+            foreach (var listing in (slots ?? []).Where(slot => slot.SLOT_IDX < 0).GroupBy(slot => slot.TRADE_SEQ))
+                SearchTradeItemRandOptDic.TryAdd(listing.Key, [.. listing]);
+        return [.. listings ?? []];
+    }
+
+    public List<rk.Trade>? getTradeList() => SearchTradeList;
+    public List<rk.Trade>? getMyTradeList() => MySearchTradeList;
+    public List<rk.Trade>? getMyPurchaseTradeList() => MyPurcahseTradeList;
+    public List<rk.Trade>? getTradeHistory() => TradeHisotryList;
+    public List<rk.Trade>? getMyTradeHistory() => MyTradeHisotryList;
+
+    /// These four give an empty record or list for what no list has told.
+    public rk.TradeItem getMainTradeItem(long trade_seq) => SearchMainTradeItemDic.GetValueOrDefault(trade_seq) ?? new();
+    public rk.TradeItem getTradeItemInfo(long trade_item_seq) => SearchTradeItemDic.GetValueOrDefault(trade_item_seq) ?? new();
+    public List<rk.TradeItemOpt> getTradeItemOptionList(long trade_seq) => SearchTradeItemOptDic.GetValueOrDefault(trade_seq) ?? [];
+    public List<rk.TradeItemOpt> getTradeItemRandOptionList(long trade_seq)
+        => SearchTradeItemRandOptDic.GetValueOrDefault(trade_seq) ?? [];
+
+    // --- Commands. Each is ignored while one of its kind is under way.
+
+    public void RegisterTradeItem(rk.Trade tradeInfo, Action? cb)
+    {
+        if (isDoingRegisterTradeItem)
+            return;
+        isDoingRegisterTradeItem = true;
+        trade.register_trade_item(Server, tradeInfo.TRADE_ITEM_SEQ, tradeInfo.ITEM_CNT, tradeInfo.PRICE_ONE,
+            Reply<trade.register_trade_item_res>(true, reply =>
+            {
+                if (!reply.ret)
+                    return;
+                Reload(cb);
+                SELECTED_TRADE_REGISTER_ITEM = null;
+                onMyTradeItemUpdate.Raise();
+                VLLogUtil.SendTradeRegisterLog(tradeInfo.TRADE_ITEM_IDX, tradeInfo.ITEM_CNT, tradeInfo.PRICE_ALL);
+            }, ended: () => isDoingRegisterTradeItem = false));
+    }
+
+    /// The goods wait in the purchase list until they are collected.
+    public void buyTradeItem(rk.Trade tradeInfo, Action? cb)
+    {
+        if (isDoingBuyTradeItem)
+            return;
+        isDoingBuyTradeItem = true;
+        trade.buy_trade_item(Server, tradeInfo.TRADE_SEQ, Reply<trade.buy_trade_item_res>(true, _ =>
+        {
+            purchaseCnt++;
+            cb?.Invoke();
+            onMyTradeItemUpdate.Raise();
+            VLLogUtil.SendTradePurchaseLog(tradeInfo.TRADE_ITEM_IDX, tradeInfo.ITEM_CNT, tradeInfo.PRICE_ALL);
+        }, ended: () => isDoingBuyTradeItem = false));
+    }
+
+    public void cancelMyTradeItem(long trade_seq, Action? cb)
+    {
+        if (isDoingCancelTradeItem)
+            return;
+        isDoingCancelTradeItem = true;
+        MainDataManager.StartLoading(true, false);
+        trade.cancel_trade_item(Server, trade_seq, (reply, error) =>
+        {
+            MainDataManager.StartLoading(false, false);
+            isDoingCancelTradeItem = false;
+            if (error != null)
+            {
+                PopupManager.close();
+                // The item goes back to the hero it came from, who need not be the one on the screen.
+                if (!TellBagIsFull(error, ListedBy(getMainTradeItem(trade_seq))))
+                    return;
+                onMyTradeItemUpdate.Raise();
+            }
+            else if (reply.ret)
+            {
+                Reload(cb);
+                onMyTradeItemUpdate.Raise();
+            }
+        });
+    }
+
+    public void getTradeItem(long trade_seq, Action? cb)
+    {
+        if (isDoingGetTradeItem)
+            return;
+        isDoingGetTradeItem = true;
+        MainDataManager.StartLoading(true, false);
+        trade.get_trade_item(Server, trade_seq, (reply, error) =>
+        {
+            MainDataManager.StartLoading(false, false);
+            isDoingGetTradeItem = false;
+            if (error != null)
+                TellBagIsFull(error, MainHero?.HERO);
+            else if (reply.ret)
+            {
+                Reload(cb);
+                onMyTradeItemUpdate.Raise();
+            }
+        });
+    }
+
+    /// Whose bag a listed item came from; null when that can't be told.
+    internal static rk.Hero? ListedBy(rk.TradeItem item)
+        => item.INVEN_TYPE?.Split('_') is [_, var heroIdx, ..] && int.TryParse(heroIdx, out var idx)
+            ? MainDataProvider.getHeroProvider()?.getInfo(idx) : null;
+
+    /// Shows the error; that of a full bag names the hero. False when there is no hero to name.
+    static bool TellBagIsFull(APIError error, rk.Hero? hero)
+    {
+        if (error.ErrorCode != RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE)
+        {
+            MainDataManager.instance.OrNull()?.IsError(error);
+            return true;
+        }
+        if (hero == null)
+        {
+            Log.Error("No Hero Info");
+            return false;
+        }
+        var text = L.T("[영웅: _HERO_NAME_]의 " + RkErrors.ErrString[error.ErrorCode])!;
+        PopupManager.showAlertPopup2(L.T("알림"), text.Replace("_HERO_NAME_", hero.HERO_NAME_S));
+        return true;
+    }
+
+    // --- Limits and commission
+
+    static int TradeVip(string key)
+        => MainDataProvider.getLevelStatProvider()?.getLevelStat("VIP", key, Server.userInfo?.VIP_LV ?? 0).VALUE ?? 0;
+
+    internal static int TradeLimit => SettingProvider.GlobalSetting.TRADE_BASE_REGIST_CNT + TradeVip(TradeVipCount);
+
+    public int GetTradeCommission(int count, int cost)
+    {
+        var percent = TradeVip(TradeVipPercent) is not 0 and var reduced ? reduced : SettingProvider.GlobalSetting.TRADE_BASE_COMMISION;
+        return (int)Int128.Clamp((Int128)count * cost * percent / 100, int.MinValue, int.MaxValue);
+    }
+
+    /// For a red dot: there is something new to sell, and room for it.
+    public bool haveNewItemByTradable(string? tabtype) => (MySearchTradeList?.Count ?? 0) < TradeLimit
+        && HasNew(slot => slot.USER_ITEM is { ITEM_IDX: not 0, TRADE_YN: "Y" } && (tabtype == "ALL" || slot.TAB_TYPE == tabtype));
+
+    public List<rk.InvenSlot> getTradeInvenSlot() => [.. MainSlots.Where(slot => slot.ITEM.KEEP_TYPE == "ALL")];
+
+    /// What may be listed. Empty while the items are out of date; the sync then redraws the list.
+    public List<rk.InvenSlot> getTradeInvenSlotListByType(string? tab_type) => ReloadIfStale(null) ? [] :
+    [
+        .. MainSlots.Where(slot => slot.TAB_TYPE == tab_type
+            && slot.USER_ITEM is { ITEM_IDX: not 0, TRADE_YN: "Y", SETTING_TYPE: "NONE" }),
+    ];
+}

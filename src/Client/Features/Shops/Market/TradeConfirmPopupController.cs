@@ -1,0 +1,82 @@
+namespace Larkfield;
+
+/// The last question before something is listed, withdrawn or bought. Its popup shows the listing.
+public class TradeConfirmPopupController : Component
+{
+    /// Runs once, after a success.
+    [State] public Action? cb;
+
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+
+    public void setCallBack(Action cb) => this.cb = cb;
+
+    rk.Trade? Listing
+    {
+        get
+        {
+            if (!GetComponent<DataMapper>().Alive())
+                Log.Error("No Data Mapper");
+            return this.Bound<rk.Trade>();
+        }
+    }
+
+    public void RegisterItem()
+    {
+        if (Listing is { } listing)
+            Items.RegisterTradeItem(listing, () => Finish("상품이 정상적으로 등록되었습니다."));
+    }
+
+    public void CancelRegisterItem()
+    {
+        if (Listing is not { } listing)
+            return;
+        // A sync may have replaced the lists by the time the item is back.
+        var hero = ItemDataManager.ListedBy(Items.getMainTradeItem(listing.TRADE_SEQ));
+        Items.cancelMyTradeItem(listing.TRADE_SEQ, () =>
+        {
+            if (hero == null)
+            {
+                PopupManager.close(isAll: true);
+                Log.Error("No Hero Info");
+            }
+            else if (hero.HERO_IDX == MainDataManager.unitMgr!.MAIN_UNIT?.HERO_IDX)
+                Finish("등록 취소한 상품이 인벤토리로 지급되었습니다.");
+            else
+            {
+                PopupManager.close(isAll: true);
+                PopupManager.showAlertPopup(L.T("다른 영웅 상품 등록 취소"), L.T("등록 취소한 상품은 [영웅 : _HERO_NAME_]의\n인벤토리로 지급되었습니다.")!
+                    .Replace("_HERO_NAME_", hero.HERO_NAME_S));
+                RunCallback();
+            }
+        });
+    }
+
+    public void BuyItem()
+    {
+        if (Listing is not { } listing || listing.ITEM is not { } item
+            || !CostUtil.checkCostAndGo(item.TRADE_COST_TYPE, listing.BUYER_PRICE_ALL, closePopup: true, afterCloseAll: true))
+            return;
+        PopupManager.close(Object);
+        if (item.OWN_HERO_IDX < 1 || item.OWN_HERO_IDX == MainDataManager.unitMgr!.getMainUnit().HERO_IDX)
+            Buy();
+        else
+            PopupManager.showConfirmPopup(L.T("다른 영웅 전용 장비 구매"), L.T("[영웅 : _ITEM_HERO_NAME_]의 전용 장비입니다.\n구매하시겠습니까?")!
+                .Replace("_ITEM_HERO_NAME_", item.OWNER_HERO_NAME), Buy);
+
+        void Buy() => Items.buyTradeItem(listing, () => Finish("구매를 완료했습니다. 구매정산 탭에서 아이템을 획득할 수 있습니다."));
+    }
+
+    void Finish(string news)
+    {
+        PopupManager.close(isAll: true);
+        PopupManager.ToastAlert(L.T(news), "ToastAlertPopup", 2);
+        RunCallback();
+    }
+
+    void RunCallback()
+    {
+        var callback = cb;
+        cb = null;
+        callback?.Invoke();
+    }
+}

@@ -1,0 +1,272 @@
+using RC;
+
+namespace Larkfield;
+
+/// One page of a list of the market: what is on sale ("SEARCH"), what the player sells ("MY_ITEM") or has bought and not yet
+/// collected ("BUY_LIST"), and what was sold lately ("HISTORY", "MY_HISTORY").
+/// The page numbers are shown in layers of a few, with a button to either side.
+public partial class TradeListController : Component
+{
+    /// The only name of one syllable that can be searched for.
+    const string ShortName = "솔";
+
+    public UIGrid? ListGrid, PageGrid;
+    public Transform? PrevButton, NextButton;
+    public InputField? SearchInput;
+    public Label? RegistInfoLabel;
+
+    /// They look again once the purchases have come.
+    public VLDotChecker[]? redIconList;
+    public string ChildKey = "TradeItemSlot", PageSlotKey = "PageSlot", SearchType = "";
+
+    /// Shown while the list is empty.
+    public SceneObject? EmptyLayer;
+    public TradeCategoryController? tcc;
+
+    int total_page = 1, page = 1, page_no_size = 5, page_layer;
+    rk.Category selected_cat = new();
+    string keyword = "", order_type = "", order_target = "";
+    bool doingSearch;
+    List<SceneObject> page_obj_list = [];
+    int registed_cnt, max_regist_cnt;
+
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+    static rk.GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
+
+    int FirstOfLayer => page_no_size * page_layer;
+    public bool PrevEnable => page_layer != 0;
+    public bool NextEnable => page_no_size < total_page - FirstOfLayer;
+
+    protected override void OnEnabled()
+    {
+        VLUtil.DestroyAllChildren(ListGrid);
+        EmptyLayer.OrNull()?.SetActive(false);
+        page_no_size = SearchType switch
+        {
+            "MY_ITEM" => Settings.PAGE_NO_SIZE_TRADE_MY_ITEM,
+            "BUY_LIST" => Settings.PAGE_NO_SIZE_TRADE_BUY_LIST,
+            "HISTORY" => Settings.PAGE_NO_SIZE_TRADE_HISTORY,
+            "SEARCH" => Settings.PAGE_NO_SIZE_TRADE_SEARCH,
+            "MY_HISTORY" => Settings.PAGE_NO_SIZE_TRADE_MY_HISTORY,
+            _ => page_no_size,
+        };
+        keyword = "";
+        SetInitPage();
+        if (!SearchInput.Alive() || Items.getTradeSearchItem() is not { ITEM_IDX: not 0 } wanted)
+            return;
+        SearchInput.value = wanted.ITEM_NAME ?? "";
+        SearchTradeListByKeyword();
+        Items.setTradeSearchItem(ItemProvider.EMPTY);
+    }
+
+    // --- What is searched for
+
+    public void SearchTradeListByKeyword()
+    {
+        doingSearch = true;
+        var text = SearchInput.OrNull()?.value ?? "";
+        if (text.Length == 1 && text != L.T(ShortName))
+        {
+            PopupManager.ToastAlert(L.T("최소 2글자 이상 입력하세요"), "ToastAlertPopup", 2);
+            return;
+        }
+        keyword = text;
+        tcc.OrNull()?.DrawCategory();
+        selected_cat = new();
+        SetInitPage();
+        SearchInput.OrNull()?.value = text;   // it tells what the list shows
+    }
+
+    public void SearchTradeListByCategory(rk.Category cat)
+    {
+        (selected_cat, keyword) = (cat, "");
+        SetInitPage();
+    }
+
+    public void setOrderInfo(rk.OrderNode ord)
+    {
+        (order_type, order_target) = (ord.ORDER_TYPE, ord.ORDER_TARGET);
+        SetInitPage();
+    }
+
+    void Search()
+    {
+        switch (SearchType)
+        {
+            case "MY_ITEM": SearchMyTradeList(); break;
+            case "BUY_LIST": SearchMyPurchaseList(); break;
+            case "HISTORY": SearchHistoryList(); break;
+            case "SEARCH": SearchTradeList(); break;
+            case "MY_HISTORY": SearchMyHistoryList(); break;
+        }
+    }
+
+    // Also called by events, to show what has changed.
+
+    public void SearchMyTradeList() => Items.searchMyTradeList(page, IfShown(() =>
+    {
+        drawList(Items.getMyTradeList());
+        (registed_cnt, max_regist_cnt) = (Items.getMyTradeList()!.Count, ItemDataManager.TradeLimit);
+        RegistInfoLabel.OrNull()?.text = $"{registed_cnt}/{max_regist_cnt}";
+    }));
+
+    public void SearchMyPurchaseList()
+    {
+        GetTotalPageCount();
+        Items.searchMyPurchaseTradeList(page, IfShown(() =>
+        {
+            drawList(Items.getMyPurchaseTradeList());
+            foreach (var dot in redIconList ?? [])
+                dot.OrNull()?.CheckDotLua();
+        }));
+    }
+
+    public void SearchHistoryList()
+    {
+        GetTotalPageCount();
+        Items.searchHistoryList(page, keyword, IfShown(() => drawList(Items.getTradeHistory())));
+    }
+
+    public void SearchTradeList()
+    {
+        GetTotalPageCount();
+        Items.searchTradeList(page, selected_cat.CATEGORY_SEQ, keyword, order_target, order_type,
+            IfShown(() => drawList(Items.getTradeList())));
+    }
+
+    public void SearchMyHistoryList()
+    {
+        GetTotalPageCount();
+        Items.searchMyHistoryList(page, keyword, IfShown(() => drawList(Items.getMyTradeHistory())));
+    }
+
+    public void GetTotalPageCount()
+        => trade.get_total_trade_page(Session.vsession!, SearchType, selected_cat.CATEGORY_SEQ, keyword,
+            MainDataManager.OnReply<trade.get_total_trade_page_res>(reply => IfShown(() =>
+            {
+                total_page = reply.total_page_count;
+                drawPageLayer();
+            })()));
+
+    /// The screen may be gone when a reply comes.
+    Action IfShown(Action action) => () =>
+    {
+        if (this.Alive())
+            action();
+    };
+
+    // --- The list
+
+    public void drawList(List<rk.Trade>? list)
+    {
+        if (ListGrid.Alive())
+        {
+            VLUtil.DestroyAllChildren(ListGrid);
+            foreach (var listing in list ?? [])
+                PrefabMananger.SlotInstantiateToParentLocalZero(ChildKey, ListGrid.Transform).OrNull()
+                    ?.GetComponent<TradeItemSlotController>().OrNull()?.setTradeInfo(listing);
+            ListGrid.Reposition(true);
+            VLUtil.ResetPosition(ListGrid);
+        }
+        EmptyLayer.OrNull()?.SetActive(list is not { Count: > 0 });
+        if (doingSearch && list is not { Count: > 0 })
+            PopupManager.ToastAlert(L.T("검색 된 물품이 없습니다."), "ToastAlertPopup", 2);
+        doingSearch = false;
+    }
+
+    /// False, after telling the player, when as many listings as allowed are on sale.
+    public bool CheckRegist()
+    {
+        if (registed_cnt < max_regist_cnt)
+            return true;
+        var text = L.T("최대 _MAX_CNT_개의 상품을 등록할 수 있습니다.") + "\n" + L.T("멤버스 등급에 따라서 등록 개수가 증가합니다.");
+        PopupManager.ToastAlert(text.Replace("_MAX_CNT_", $"{max_regist_cnt}"), "ToastAlertPopup", 2);
+        return false;
+    }
+
+    // --- Pages
+
+    public void SetInitPage()
+    {
+        (page, page_layer, page_obj_list) = (0, 0, []);
+        if (PageGrid.Alive())
+        {
+            TakeOutButtons(false, false);
+            VLUtil.DestroyAllChildren(PageGrid);
+        }
+        SetPage(1);
+        SearchInput.OrNull()?.value = "";
+    }
+
+    public void SetPage(int p)
+    {
+        if (p == page)
+            return;
+        page = p;
+        foreach (var button in page_obj_list)
+        {
+            if (button.OrNull()?.GetComponent<DataMapper>() is not { } mapper || mapper.getData<rk.PageNum>() is not { } number
+                || number.SELECTED == (number.PAGE == p))
+                continue;
+            number.SELECTED = !number.SELECTED;
+            mapper.reloadData();
+        }
+        Search();
+    }
+
+    public void Next_Page_Layer()
+    {
+        page_layer++;
+        SetPage(FirstOfLayer + 1);
+        drawPageLayer();
+    }
+
+    public void Prev_Page_Layer()
+    {
+        page_layer--;
+        SetPage(FirstOfLayer + page_no_size);
+        drawPageLayer();
+    }
+
+    public void drawPageLayer()
+    {
+        page_obj_list = [];
+        if (!PageGrid.Alive())
+            return;
+        TakeOutButtons(PrevEnable, NextEnable);
+        VLUtil.DestroyAllChildren(PageGrid);
+        PutBack(PrevButton);
+        var last = FirstOfLayer + Math.Min(page_no_size, total_page - FirstOfLayer);
+        for (var i = FirstOfLayer + 1; i <= last; i++)
+            if (PrefabMananger.SlotInstantiateToParentLocalZero(PageSlotKey, PageGrid.Transform) is { } button)
+            {
+                var number = i;
+                button.Name = $"page {i}";
+                button.Bind(new rk.PageNum { PAGE = i, SELECTED = i == page });
+                button.GetOrAddComponent<UIButtonHandler>().handler = () => SetPage(number);
+                page_obj_list.Add(button);
+            }
+        PutBack(NextButton);
+        PageGrid.Reposition(true);
+        VLUtil.ResetPosition(PageGrid);
+    }
+
+    /// Out of the grid, before its other children are destroyed.
+    void TakeOutButtons(bool showsPrevious, bool showsNext)
+    {
+        foreach (var (button, isShown) in ((Transform?, bool)[])[(PrevButton, showsPrevious), (NextButton, showsNext)])
+            if (button.Alive())
+            {
+                button.Object.SetParent(PageGrid!.Object.Parent);
+                button.Object.SetActive(isShown);
+            }
+    }
+
+    void PutBack(Transform? button)
+    {
+        if (!button.Alive())
+            return;
+        button.Object.SetParent(PageGrid!.Object);
+        (button.LocalPosition, button.LocalScale) = (default, System.Numerics.Vector3.One);
+    }
+}

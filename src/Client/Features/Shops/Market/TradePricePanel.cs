@@ -1,0 +1,124 @@
+namespace Larkfield;
+
+/// The price of what is about to be offered: typed, moved by steps or dragged, and always within the item's limits.
+/// It lives in the text of its label, which code and the player both write.
+public abstract class TradePricePanel : Component
+{
+    /// What a slider's 32-bit value may lack of a whole step.
+    const double Tolerance = 0.01;
+
+    public Slider? TradeCostSlider;
+    public string TradeRegistConfirmPopupName = "TradeRegistConfirmPopup";
+
+    [State] public rk.UserItem? userItem;
+    [State] public rk.Item? item;
+    [State] public int max_cost = 1, min_cost = 1;
+    [State] public TradeRegisterController? headController;
+
+    /// Code moves a slider: its own change must not write the value back.
+    [State] protected bool doingOneStep;
+
+    protected static ItemDataManager Items => MainDataManager.itemMgr!;
+    protected static int Step => Math.Max(1, SettingProvider.GlobalSetting.TRADE_PER_COST);
+
+    protected abstract Label? PriceLabel { get; }
+
+    protected override void OnCreated() => headController = GetComponentAbove<TradeRegisterController>();
+
+    protected void TakeItem()
+    {
+        userItem = this.Bound<rk.UserItem>();
+        item = userItem?.Row ?? new();
+        (min_cost, max_cost) = (item.TRADE_COST_MIN_VALUE, Math.Max(item.TRADE_COST_MIN_VALUE, item.TRADE_COST_MAX_VALUE));
+    }
+
+    protected void ResetPriceSlider()
+    {
+        if (!TradeCostSlider.Alive())
+            return;
+        Quietly(() =>
+        {
+            TradeCostSlider.value = 0;
+            TradeCostSlider.numberOfSteps = (max_cost - min_cost) / Step + 1;
+        });
+    }
+
+    protected void Quietly(Action move)
+    {
+        doingOneStep = true;
+        move();
+        doingOneStep = false;
+    }
+
+    /// Too large a number is the largest; what is no number is 0.
+    protected static int Read(Label? label) => TypedNumber.Parse(label.OrNull()?.text) ?? 0;
+
+    protected virtual void SetCost(int cost) => PriceLabel.OrNull()?.text = $"{cost}";
+
+    // --- Buttons and slider
+
+    public void setMinCost() => MoveTo(min_cost);
+    public void setMaxCost() => MoveTo(max_cost);
+
+    public void AddOneStep_Cost()
+    {
+        if (Read(PriceLabel) is var cost && cost != max_cost)
+            MoveTo((int)Math.Min(max_cost, (long)cost + Step));
+    }
+
+    public void SubOneStep_Cost()
+    {
+        if (Read(PriceLabel) is var cost && cost != min_cost)
+            MoveTo(Math.Max(min_cost, cost - Step));
+    }
+
+    void MoveTo(int cost)
+    {
+        Quietly(() => TradeCostSlider.OrNull()?.value = max_cost <= min_cost ? 0 : (float)(cost - min_cost) / (max_cost - min_cost));
+        SetCost(cost);
+    }
+
+    /// Whole multiples of the step, but never less than the minimum.
+    public void setCostBySlider()
+    {
+        if (doingOneStep || !TradeCostSlider.Alive())
+            return;
+        var cost = min_cost + (double)TradeCostSlider.value * ((long)max_cost - min_cost);
+        SetCost(Math.Max(min_cost, Step * (int)(cost / Step + Tolerance)));
+    }
+
+    /// Corrects a price beyond the limits, tells the player, and fails: nothing is offered at a price that wasn't seen.
+    protected bool CheckPrice()
+    {
+        if (!PriceLabel.Alive())
+            return true;
+        if (PriceLabel.text == "")
+            PriceLabel.text = "0";
+        var cost = Read(PriceLabel);
+        if (cost >= min_cost && cost <= max_cost)
+            return true;
+        var isLow = cost < min_cost;
+        PopupManager.ToastAlert(L.T(isLow ? "입력하신 금액이 잘못되어, 최저 가격으로 변경됩니다." : "입력하신 금액이 잘못되어, 최대 가격으로 변경됩니다."),
+            "ToastAlertPopup", 2);
+        PriceLabel.text = $"{(isLow ? min_cost : max_cost)}";
+        return false;
+    }
+
+    /// Asks before the item is offered.
+    protected void Offer(int count)
+    {
+        var cost = Read(PriceLabel);
+        var dialog = PopupManager.showPopup(TradeRegistConfirmPopupName);
+        if (dialog.OrNull()?.GetComponent<DataMapper>() is not { } mapper || !mapper.Alive())
+        {
+            Log.Error("No Data Mapper");
+            return;
+        }
+        dialog!.GetComponent<TradeConfirmPopupController>().OrNull()?.setCallBack(() => headController.OrNull()?.SetEmptyLayer());
+        mapper.setData(new rk.Trade
+        {
+            ITEM_CNT = count, PRICE_ONE = cost, PRICE_ALL = int.CreateSaturating((long)count * cost),
+            TRADE_ITEM_SEQ = userItem?.ITEM_SEQ ?? 0, TRADE_ITEM_IDX = userItem?.ITEM_IDX ?? 0,
+        });
+    }
+}

@@ -1,0 +1,167 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Items;
+
+namespace Larkfield.Tests.Collections;
+
+/// Achievements, missions and the codex as a player meets them, against the real server. Pictures go to build/pictures.
+public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
+{
+    const int Hunt = 28001, Capling = 2001;
+    const string Page = "UI Root (Quest)/";
+
+    static QuestDataManager Goals => MainDataManager.questMgr!;
+
+    void OnServerDo(Action<Player> change) => Server.Store.Use(tx => change(tx.GetPlayer(UserSeq)));
+
+    void Kill(int times) => OnServerDo(player =>
+    {
+        for (; times > 0; times--)
+            player.Did(new Killed(Capling, 1002));
+    });
+
+    void Open(string scene, string shown)
+    {
+        MainSceneItem.LoadScenes(scene, true, null, true);
+        PlayUntil(() => Shown(shown) != null, shown);
+        Settle();
+        Play(0.5);
+    }
+
+    void Tap(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);
+        Click(path);
+        Settle();
+    }
+
+    /// The slot's button, by what the slot shows.
+    void TapIn(string list, int goal, string button)
+    {
+        SceneObject? slot = null;
+        PlayUntil(() => (slot = Shown(list).OrNull()?.Children.FirstOrDefault(child => child.ActiveSelf
+            && child.GetComponent<DataMapper>()!.getData<rk.UserAchievement>()?.ACHIEVEMENT_IDX == goal)) != null, "The slot");
+        var name = slot!.Name;
+        slot.Name = "Wanted";
+        Tap($"{list}/Wanted/{button}");
+        slot.OrNull()?.Name = name;
+    }
+
+    [Fact]
+    public void Ten_monsters_fall_and_their_reward_is_taken()
+    {
+        Enter("meadow");
+        var waiting = CountChecker.getCount("ACHIEVE_CNT");
+        Kill(10);
+        PlayUntil(() => Shown("AchieveDoneToast") != null || World.FindComponents<ToastAlertMsg>().Count > 0, "toast");
+        Play(0.4);
+        Save("achieve-toast");
+        Assert.Equal(waiting + 1, CountChecker.getCount("ACHIEVE_CNT"));
+
+        VLTabManager.setTabMenu("QUEST", "Achieve");
+        Open("UI_Quest", Page + "Achieve/Goals/List/View/Grid");
+        Save("achieve-page");
+        TapIn(Page + "Achieve/Goals/List/View/Grid", Hunt, "Take/Button");
+        PlayUntil(() => Shown("AchieveReceivePopup") != null, "reward");
+        Play(0.5);
+        Save("achieve-reward");
+        Tap("AchieveReceivePopup/Window/Ok");
+        Assert.Equal((2, "DOING", waiting), (Goals.getUserAchievement(Hunt)!.ACHIEVE_ORDER, Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS,
+            CountChecker.getCount("ACHIEVE_CNT")));
+        Play(0.5);
+        Save("achieve-next");
+
+        Tap(Page + "MissionTab");
+        Play(0.5);
+        Save("mission-page");
+    }
+
+    [Fact]
+    public void The_last_thing_of_a_collection_drops_and_the_codex_pays()
+    {
+        const int Pantry = 28301;
+        const string Album = "UI Root (Collection)/Things/Album/View/Grid";
+        Enter("meadow");
+        foreach (var thing in (int[])[10101, 10102])
+            OnServerDo(player => player.Grant(Goods.Item(thing), new("FIELD")));
+        Play(1);
+        Assert.Equal(0, CountChecker.getCount("COLLECTION_C_CNT"));
+        OnServerDo(player => player.Grant(Goods.Item(10001), new("FIELD")));
+        PlayUntil(() => Shown("CollectItemDoneToast") != null, "toast");
+        Play(0.4);
+        Save("codex-toast");
+        Assert.Equal(1, CountChecker.getCount("COLLECTION_C_CNT"));
+
+        MainDataManager.collectMgr!.MoveCollectionUI(10001);
+        PlayUntil(() => Shown(Album) != null, "album");
+        Settle();
+        Play(2.5);
+        Save("codex-things");
+        var first = Shown(Album)!.Children.First(child => child.ActiveSelf).GetComponent<DataMapper>()!.getData<rk.Collection>()!;
+        Assert.Equal((Pantry, "DONE"), (first.COLLECTION_IDX, first.REWARD_STATUS));
+        Shown(Album)!.Children.First(child => child.ActiveSelf).Name = "Wanted";
+        Tap(Album + "/Wanted/Take/Button");
+        PlayUntil(() => Shown("CollectItemReceivePopup") != null, "reward");
+        Play(0.5);
+        Save("codex-reward");
+        Tap("CollectItemReceivePopup/Page/Ok");
+        PlayUntil(() => CountChecker.getCount("COLLECTION_C_CNT") == 0, "reward");
+        Play(0.5);
+        Assert.Equal("REWARD_DONE", first.REWARD_STATUS);
+        Save("codex-taken");
+
+        Tap("UI Root (Collection)/RegionTab");
+        Play(0.5);
+        Save("codex-region");
+    }
+
+    [Fact]
+    public void Events_are_shown_by_their_scripts()
+    {
+        const string Calendar = "EventPopup/Window/Attend", Cards = "EventPopup/Window/Change/Cards";
+        Enter("meadow");
+        PopupManager.showPopup("EventPopup");
+        PlayUntil(() => Shown(Calendar + "/Take") != null && Shown(Calendar + "/Days/Day1/Today") != null, "calendar");
+        Play(1);
+        Save("events-attend");
+        Tap(Calendar + "/Take");
+        PlayUntil(() => Shown(Calendar + "/Days/Day1/Stamp") != null, "stamp");
+        Assert.Equal(1, OnServer(player => player.Get<EventLog>().Presents));
+        Play(1);
+        Save("events-taken");
+
+        OnServerDo(player => player.Grant(Goods.Item(10101, 20), new("FIELD")));
+        Tap("EventPopup/Window/ChangeTab");
+        PlayUntil(() => Shown(Cards + "/Card1/Go") != null, "offers");
+        Play(1);
+        Save("events-exchange");
+        Tap(Cards + "/Card1/Go");
+        PlayUntil(() => Read(Cards + "/Card1/Left").Contains('2'), "exchange");
+        Play(1);
+        Save("events-exchanged");
+        Assert.Equal(1, OnServer(player => player.Get<Bag>().CountOf(10202)));
+    }
+
+    [Fact]
+    public void A_title_is_worn()
+    {
+        Enter("meadow");
+        Kill(10);
+        OnServerDo(player => player.Get<AchievementLog>().TakeReward(Hunt));
+        Goals.loadUserAchievement(null, true);
+        Settle();
+        PopupManager.showPopup("UnitTitleListPopup");
+        const string List = "UnitTitleListPopup/Window/List/View/Grid";
+        PlayUntil(() => Shown(List).OrNull()?.Children.Any() == true, "titles");
+        Play(0.5);
+        Save("titles");
+        Shown(List)!.Children.First().Name = "Wanted";
+        Tap(List + "/Wanted/Own/Take/Wear");
+        PlayUntil(() => MainHero.TITLE_IDX != 0, "title");
+        Play(0.5);
+        Save("titles-worn");
+        PopupManager.close(isAll: true);
+        Play(1);
+        Save("titles-field");
+    }
+}

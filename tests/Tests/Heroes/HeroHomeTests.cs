@@ -1,0 +1,40 @@
+using Larkfield.Tests.Items;
+
+namespace Larkfield.Tests.Heroes;
+
+/// The hero's own screen, and the way between those of a hero.
+public sealed class HeroHomeTests() : BagPlayTest(draws: true)
+{
+    const string Menu = "UI Root (Town)/00_Basic/BottomCenter/MainMenu/MainMenu/", Home = "UI Root (Hero)/", Page = Home + "Page/";
+
+    void Tap(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);
+        Click(path);
+        Settle();
+    }
+
+    [Fact]
+    public void The_menu_leads_to_the_hero_with_gear_stats_and_what_they_do()
+    {
+        Enter("fresh");
+        Tap(Menu + "Hero");
+        PlayUntil(() => Shown(Page + "Card") != null, "home");
+        Play(1);
+        Save("hero-home");
+        var stats = MainDataManager.unitMgr!.GetEquipSetStat(1)!;
+        Assert.Equal(($"{MainHero.BATTLE_POWER:#,0}", $"{stats.HP_MAX:#,0}", $"{ServerHero.HpMax:#,0}"),
+            (Read(Page + "Card/Power"), Read(Page + "Stats/HP_MAX/Value"), Read(Page + "Stats/HP_MAX/Value")));
+        Assert.Contains("치명타가", Read(Page + "Stats/CRI/Note"));
+        Tap(Page + "Weapon");
+        Save("hero-worn");
+        Tap(Page + "Layers/Worn/Close");
+        Tap(Page + "Sets/2");
+        Save("hero-set2");
+        Assert.Equal(2, MainHero.EQUIP_SETTING_IDX);
+        Tap(Page + "Sets/1");
+        Tap(Home + "Top/Back");
+        PlayUntil(() => Shown(Menu + "Hero") != null, "town");
+    }
+}

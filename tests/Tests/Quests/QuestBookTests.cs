@@ -1,0 +1,42 @@
+using Larkfield.Tests.Hud;
+
+namespace Larkfield.Tests.Quests;
+
+/// The quest book against the real server. Each view leaves a picture.
+public sealed class QuestBookTests : HudPlayTest
+{
+    const string Book = "UI Root (Quest)/Quest/", Pages = Book + "MainPages/";
+
+    void Open(string state)
+    {
+        Enter(state);
+        MainSceneItem.LoadScenes("UI_Quest", true, null, true);
+        PlayUntil(() => Shown(Pages + "Left/Quests/View/Grid/QUEST_1001") != null
+            || Shown(Pages + "Left/Quests/View/Grid") is { Children.Count: > 0 }, "book");
+        Play(1);
+    }
+
+    [Fact]
+    public void It_opens_at_the_players_place()
+    {
+        Open("quest:1005");
+        Picture("BookOpen");
+        Assert.Equal("옛숲의 메아리", Read(Pages + "Left/Name"));
+        Click(Pages + "Chapters/View/Grid/CHAPTER_1");
+        Play(1);
+        Picture("BookChapter1");
+        Assert.Equal("끝나지 않는 저녁", Read(Pages + "Left/Name"));
+        Click(Pages + "Chapters/View/Grid/CHAPTER_5");
+        Play(1);
+        Picture("BookChapter5");
+        Click(Book + "Doing");
+        Play(1);
+        Picture("BookDoing");
+        Click(Book + "Hero");
+        Play(1);
+        Picture("BookHero");
+        Click(Book + "Sub");
+        Play(1);
+        Picture("BookSub");
+    }
+}

@@ -1,0 +1,136 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Items;
+
+namespace Larkfield.Tests.Shops;
+
+/// The market as a player uses it. Pictures of each step go to build/pictures.
+public class MarketScreenTests() : BagPlayTest(draws: true)
+{
+    const string Root = "UI Root (Trade)/", Sale = Root + "Sale/";
+    const int Sword = 13101, Powder = 10111;
+
+    void Tap(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);   // dialogs grow into place
+        Click(path);
+        Settle();
+    }
+
+    void TapItem(string list, int itemIdx)
+    {
+        SceneObject? slot = null;
+        PlayUntil(() => (slot = Shown(list + "/View/Grid").OrNull()?.Children.FirstOrDefault(child => child.ActiveSelf
+            && child.GetComponent<DataMapper>()!.getData<rk.InvenSlot>()?.ITEM_IDX == itemIdx)) != null, "The slot");
+        slot!.Name = "Wanted";
+        Tap(list + "/View/Grid/Wanted");
+        slot.OrNull()?.Name = "Slot";
+    }
+
+    void Open()
+    {
+        MainSceneItem.LoadScenes("UI_Trade", true, null, true);
+        PlayUntil(() => Shown(Root + "Search/List") != null, "The market");
+        Play(0.5);
+        Settle();
+    }
+
+    void Type(string path, string text)
+    {
+        Tap(path);
+        Input.Post(new(InputKind.KeyDown, Key: Key.End));
+        for (var i = 0; i < 10; i++)
+            Input.Post(new(InputKind.KeyDown, Key: Key.Backspace));
+        Play(0.1);
+        Input.Post(new(InputKind.Text, Text: text));
+        Play(0.1);
+        Input.Post(new(InputKind.KeyDown, Key: Key.Enter));
+        Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
+        Play(0.2);
+        Settle();
+    }
+
+    long Gold(long user) => Server.Store.Use(tx => tx.GetPlayer(user).Balance("GLD"));
+    int SlotsOf(string list) => Shown(list + "/List/View/Grid")!.Children.Count;
+
+    [Fact]
+    public void A_player_sells_and_buys_by_clicks()
+    {
+        Enter("market");
+        var neighbour = Server.Store.Use(tx => LocalWorld.Player.Named(tx, 1, "달래")!.UserSeq);
+        Open();
+        Save("Market");
+
+        // Offers a sword: a typed price beyond the limit becomes the limit, and must be confirmed again.
+        Tap(Root + "SaleTab");
+        Save("MarketSaleEmpty");
+        TapItem(Sale + "Bag/WEAPON", Sword);
+        Type(Sale + "Gear/Price/Number", "999999999");
+        Assert.Equal("20000", Read(Sale + "Gear/Price/Number"));
+        Type(Sale + "Gear/Price/Number", "1500");
+        Assert.Equal("75", Read(Sale + "Gear/Fee"));
+        Save("MarketSaleGear");
+        Tap(Sale + "Gear/Offer");
+        Play(0.3);
+        Save("MarketOffer");
+        Tap("TradeRegistConfirmPopup/Window/Ok");
+        PlayUntil(() => SlotsOf(Sale + "Own") == 1, "The listing");
+        Assert.DoesNotContain(Owned.getItemList(), owned => owned.ITEM_IDX == Sword);
+        AssertBagsAgree();
+
+        // Offers some powder and takes it back.
+        Tap(Sale + "Bag/MATERIALTab");
+        TapItem(Sale + "Bag/MATERIAL", Powder);
+        Tap(Sale + "Stack/Count/Most");
+        Save("MarketSaleStack");
+        Tap(Sale + "Stack/Offer");
+        Tap("TradeRegistConfirmPopup/Window/Ok");
+        PlayUntil(() => SlotsOf(Sale + "Own") == 2, "The second listing");
+        Save("MarketSale");
+        var powder = Shown(Sale + "Own/List/View/Grid")!.Children.First(slot
+            => slot.GetComponent<TradeItemSlotController>()!.trade_info!.TRADE_ITEM_IDX == Powder);
+        powder.Name = "Powder";
+        Tap(Sale + "Own/List/View/Grid/Powder/Withdraw");
+        Play(0.3);
+        Save("MarketWithdraw");
+        Tap("TradeCancelRegistConfirmPopup/Window/Ok");
+        PlayUntil(() => SlotsOf(Sale + "Own") == 1, "The end of the withdrawal");
+        Assert.Equal(40, Held(Powder).ITEM_CNT);
+
+        // A neighbour buys the sword.
+        var listing = Owned.getMyTradeList()![0];
+        Server.Store.Use(tx => tx.GetPlayer(neighbour).Grant(new("GLD", 5_000), new("TEST")));
+        Server.Call<RC.trade.buy_trade_item_res>(neighbour, listing.TRADE_SEQ);
+        Assert.Contains(OnServer(player => player.Get<Mailbox>().Mails.ToList()), mail => mail.Goods == new Goods("GLD", 1425));
+
+        // The player finds something by its name, buys it and fetches it.
+        Tap(Root + "SearchTab");
+        Shown(Root + "Search/Categories/Tree/View")!.Children[1].Name = "Weapons";
+        Tap(Root + "Search/Categories/Tree/View/Weapons");
+        Assert.All(Owned.getTradeList()!, offer => Assert.Equal("WEAPON", offer.ITEM_TYPE));
+        Save("MarketCategory");
+        var wanted = Owned.getTradeList()!.First(offer => offer.ITEM!.Fits(101));
+        Type(Root + "Search/Search", wanted.ITEM!.ITEM_NAME!);
+        Assert.All(Owned.getTradeList()!, offer => Assert.Equal(wanted.TRADE_ITEM_IDX, offer.TRADE_ITEM_IDX));
+        Save("MarketFound");
+        var gold = Gold(UserSeq);
+        var bought = Owned.getTradeList()![0];
+        Shown(Root + "Search/List/View/Grid")!.Children[0].Name = "First";
+        Tap(Root + "Search/List/View/Grid/First");
+        Play(0.4);
+        Save("MarketDetails");
+        Tap("SellingTradeEquipItemInfoPopup/Window/Buy");
+        Play(0.3);
+        Save("MarketBuy");
+        Tap("TradeBuyConfirmPopup/Window/Ok");
+        Assert.Equal(gold - bought.PRICE_ALL, Gold(UserSeq));
+        Tap(Root + "PurchaseTab");
+        Save("MarketPurchases");
+        Shown(Root + "Purchases/List/View/Grid")!.Children[0].Name = "First";
+        Tap(Root + "Purchases/List/View/Grid/First/Take");
+        PlayUntil(() => Owned.getItemList().Exists(owned => owned.ITEM_IDX == bought.TRADE_ITEM_IDX), "The goods");
+        AssertBagsAgree();
+        Tap(Root + "HistoryTab");
+        Save("MarketHistory");
+    }
+}
