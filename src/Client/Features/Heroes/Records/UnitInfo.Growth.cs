@@ -17,11 +17,6 @@ public partial class UnitInfo
     public int AW_STONE_REST_POINT
         => LEVEL < SettingProvider.GlobalSetting.UNIT_MAX_LEVEL ? 0 : Heroes?.getAwStoneBasicRestPoint() ?? 0;
 
-    public int STONE_MAX_LEVEL => MainDataProvider.getLevelExpProvider()?.getMaxLevel("AW_STONE") ?? 0;
-    public bool IS_MAX_STONE_LEVEL => STONE_LV >= STONE_MAX_LEVEL;
-    public float STONE_EXP_SLIDER => STONE_EXP >= 1 && STONE_MAX_EXP >= 1 ? (float)STONE_EXP / STONE_MAX_EXP : 0;
-    public string LABEL_EXP_VALUE_AW_STONE => $"{STONE_EXP:#,0} / {STONE_MAX_EXP:#,0}";
-
     public string AW_STONE_COST_SPRITE => CostUtil.getCostSprite(SettingProvider.GlobalSetting.AW_STONE_RESET_COST_TYPE);
     public int AW_STONE_COST_VALUE => SettingProvider.GlobalSetting.AW_STONE_RESET_COST_VALUE;
 }
