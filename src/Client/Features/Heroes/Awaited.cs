@@ -3,7 +3,6 @@ namespace Larkfield;
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 // Layouts to come: AwStoneLevelupPopup
 
-// Layouts to come: UnitTitleListPopup
 
 public partial class HeroDetailEquipController : Component
 {
