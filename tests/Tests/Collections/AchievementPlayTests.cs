@@ -75,4 +75,93 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Play(0.5);
         Save("mission-page");
     }
+
+    [Fact]
+    public void The_last_thing_of_a_collection_drops_and_the_codex_pays()
+    {
+        const int Pantry = 28301;
+        const string Album = "UI Root (Collection)/Things/Album/View/Grid";
+        Enter("meadow");
+        foreach (var thing in (int[])[10101, 10102])
+            OnServerDo(player => player.Grant(Goods.Item(thing), new("FIELD")));
+        Play(1);
+        Assert.Equal(0, CountChecker.getCount("COLLECTION_C_CNT"));
+        OnServerDo(player => player.Grant(Goods.Item(10001), new("FIELD")));
+        PlayUntil(() => Shown("CollectItemDoneToast") != null, "toast");
+        Play(0.4);
+        Save("codex-toast");
+        Assert.Equal(1, CountChecker.getCount("COLLECTION_C_CNT"));
+
+        MainDataManager.collectMgr!.MoveCollectionUI(10001);
+        PlayUntil(() => Shown(Album) != null, "album");
+        Settle();
+        Play(2.5);
+        Save("codex-things");
+        var first = Shown(Album)!.Children.First(child => child.ActiveSelf).GetComponent<DataMapper>()!.getData<rk.Collection>()!;
+        Assert.Equal((Pantry, "DONE"), (first.COLLECTION_IDX, first.REWARD_STATUS));
+        Shown(Album)!.Children.First(child => child.ActiveSelf).Name = "Wanted";
+        Tap(Album + "/Wanted/Take/Button");
+        PlayUntil(() => Shown("CollectItemReceivePopup") != null, "reward");
+        Play(0.5);
+        Save("codex-reward");
+        Tap("CollectItemReceivePopup/Page/Ok");
+        PlayUntil(() => CountChecker.getCount("COLLECTION_C_CNT") == 0, "reward");
+        Play(0.5);
+        Assert.Equal("REWARD_DONE", first.REWARD_STATUS);
+        Save("codex-taken");
+
+        Tap("UI Root (Collection)/RegionTab");
+        Play(0.5);
+        Save("codex-region");
+    }
+
+    [Fact]
+    public void Events_are_shown_by_their_scripts()
+    {
+        const string Calendar = "EventPopup/Window/Attend", Cards = "EventPopup/Window/Change/Cards";
+        Enter("meadow");
+        PopupManager.showPopup("EventPopup");
+        PlayUntil(() => Shown(Calendar + "/Take") != null && Shown(Calendar + "/Days/Day1/Today") != null, "calendar");
+        Play(1);
+        Save("events-attend");
+        Tap(Calendar + "/Take");
+        PlayUntil(() => Shown(Calendar + "/Days/Day1/Stamp") != null, "stamp");
+        Assert.Equal(1, OnServer(player => player.Get<EventLog>().Presents));
+        Play(1);
+        Save("events-taken");
+
+        OnServerDo(player => player.Grant(Goods.Item(10101, 20), new("FIELD")));
+        Tap("EventPopup/Window/ChangeTab");
+        PlayUntil(() => Shown(Cards + "/Card1/Go") != null, "offers");
+        Play(1);
+        Save("events-exchange");
+        Tap(Cards + "/Card1/Go");
+        PlayUntil(() => Read(Cards + "/Card1/Left").Contains('2'), "exchange");
+        Play(1);
+        Save("events-exchanged");
+        Assert.Equal(1, OnServer(player => player.Get<Bag>().CountOf(10202)));
+    }
+
+    [Fact]
+    public void A_title_is_worn()
+    {
+        Enter("meadow");
+        Kill(10);
+        OnServerDo(player => player.Get<AchievementLog>().TakeReward(Hunt));
+        Goals.loadUserAchievement(null, true);
+        Settle();
+        PopupManager.showPopup("UnitTitleListPopup");
+        const string List = "UnitTitleListPopup/Window/List/View/Grid";
+        PlayUntil(() => Shown(List).OrNull()?.Children.Any() == true, "titles");
+        Play(0.5);
+        Save("titles");
+        Shown(List)!.Children.First().Name = "Wanted";
+        Tap(List + "/Wanted/Own/Take/Wear");
+        PlayUntil(() => MainHero.TITLE_IDX != 0, "title");
+        Play(0.5);
+        Save("titles-worn");
+        PopupManager.close(isAll: true);
+        Play(1);
+        Save("titles-field");
+    }
 }

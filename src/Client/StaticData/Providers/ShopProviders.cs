@@ -68,6 +68,15 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Order(ItemProvider.GradeComparer)];
     }
 
+    /// What one draw from the pool can bring, with its share of all draws. A group counts by its first item.
+    public List<(rk.Item Item, double Share)> GetChances(int gacha_idx)
+    {
+        var rows = GetRows("GACHA_IDX = ? AND DELETED_YN <> 'Y'", gacha_idx);
+        var all = rows.Sum(row => (double)row.WEIGHT);
+        return [.. rows.Select(row => (FirstItem(row), row.WEIGHT / all)).Where(found => found.Item1 != null)
+            .Select(found => (found.Item1!, found.Item2))];
+    }
+
     // the same for all heroes
 
     public List<rk.Item> getHeroAvailItemListByGachaIdx(int gacha_idx, int hero_idx) => getAvailItemListByGachaIdx(gacha_idx);

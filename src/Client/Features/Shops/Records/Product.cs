@@ -18,12 +18,17 @@ public partial class Product
     public string? SUB_TITLE_CALCED => SUB_TITLE?.Contains("{0") == true && SINGLE_PRODUCT_REWARD is { } reward
         ? string.Format(SUB_TITLE, reward.CALC_REWARD_VALUE, LangUtil.Get_lul($"{reward.CALC_REWARD_VALUE}")) : SUB_TITLE;
 
+    public bool HAS_SUB_TITLE => !string.IsNullOrEmpty(SUB_TITLE);
+
     // --- The price
+
+    /// The next one costs nothing.
+    public bool IS_FREE_NOW => FREE_SUMMON == "Y" && CONDITION_OPEN && TRY_CNT_EXIST;
 
     public string? PAYMENT_TYPE_NAME
         => MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(PAYMENT_TYPE) ?? PAYMENT_TYPE;
     public string PAYMENT_RES_SPRITE => CostUtil.getCostSprite(PAYMENT_TYPE);
-    public string PAYMENT_TITLE => Texts.Number(FREE_SUMMON == "Y" && CONDITION_OPEN && TRY_CNT_EXIST ? 0 : PAYMENT_VALUE);
+    public string PAYMENT_TITLE => Texts.Number(IS_FREE_NOW ? 0 : PAYMENT_VALUE);
 
     // --- Whether it can be bought
 

@@ -173,6 +173,7 @@ public class ProductCountController : CountChooser
     public void AddCount() => Step(1);
     public void SubCount() => Step(-1);
     public void MaxCount() => SetCount(maxCnt);
+    public void setCountBySlider() => FollowSlider();
 }
 
 /// Marks a layout whose products have counters.

@@ -16,16 +16,18 @@ public partial class ProductInfoController
             return;
         popup.GetComponent<DataMapper>().OrNull()?.setData(product);
         if (product.MARKET?.MARKET is "장비" or "장신구" && MainDataManager.userInfoMgr!.CheckOpenSummonInfo())
-            ShowChances();
+            ShowChances(product);
         popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(() => Summon(product));
     }
 
     /// Over the question, until the player doesn't want it any more.
-    static void ShowChances()
+    static void ShowChances(rk.Product product)
     {
         if (PopupManager.showPopup("SummonInfoPopup", isFirst: true) is not { } popup)
             return;
         var info = popup.GetOrAddComponent<SummonInfoPopupController>();
+        popup.GetComponent<DataMapper>().OrNull()?.setData(product);
+        popup.GetComponentBelow<SummonChancesController>().OrNull()?.Show(product);
         info.ShowCheckbox(true);
         info.SortingPanel(2001, "Default");
     }

@@ -8,6 +8,9 @@ public class SummonResultController : Component
 {
     const float CardScale = 0.8f;
 
+    /// Cards land one after the other, so many seconds apart.
+    const float Stagger = 0.08f;
+
     public SUMMON_TYPE summon_type;
 
     /// Card templates: for gear; for skins, pets and rides; for materials, runes and crystals.
@@ -140,6 +143,8 @@ public class SummonResultController : Component
     {
         if (PopupManager.getSlotWithParentLocalPos(template, Grid!, place) is not { } card)
             return null;
+        foreach (var tween in card.GetComponentsBelow<Tween>())
+            tween.delay += RwdCnt * Stagger;
         RwdCnt++;
         card.SetActive(true);
         card.GetComponent<DataMapper>().OrNull()?.setData(reward);

@@ -1,0 +1,3 @@
+namespace Larkfield;
+
+// Layouts to come: EventPopup

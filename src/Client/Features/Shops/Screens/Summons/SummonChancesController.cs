@@ -1,0 +1,45 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// Tells how often a summon brings which grade. The server draws by the same weights.
+public class SummonChancesController : Component
+{
+    public Label? Names, Chances;
+
+    /// The product that is shown around it.
+    protected override void OnEnabled()
+    {
+        var mapper = GetComponentAbove<DataMapper>();
+        if (mapper.OrNull()?.getData<rk.Product>() is { } product)
+            Show(product);
+    }
+
+    /// The first product of a market: all summons of one market draw from one pool.
+    public void ShowMarket(string market_type)
+    {
+        if (MainDataManager.getProviderDataManager()?.getResourceProductList(market_type) is [var product, ..])
+            Show(product);
+    }
+
+    public void Show(rk.Product product)
+    {
+        if (!Names.Alive() || !Chances.Alive() || product.SINGLE_PRODUCT_REWARD?.DP_ITEM is not { } star)
+            return;
+        var grades = (MainDataProvider.getGachaProvider()?.GetChances(star.USE_IDX) ?? []).OrderByDescending(row => row.Item.GRADE)
+            .GroupBy(row => (row.Item.ITEM_GRADE, row.Item.ITEM_GRADE_NAME)).ToList();
+        Names.text = string.Join('\n', grades.Select(grade => $"[c]{ColorOf(grade.Key.ITEM_GRADE)}{grade.Key.ITEM_GRADE_NAME}[-][/c]"));
+        Chances.text = string.Join('\n', grades.Select(
+            grade => grade.Sum(row => row.Share).ToString("0.##%", CultureInfo.InvariantCulture)));
+    }
+
+    static string ColorOf(string? grade) => grade switch
+    {
+        "UNCOMMON" => "[9AD68E]",
+        "RARE" => "[8FBDF0]",
+        "EPIC" => "[C6A5F0]",
+        "LEGENDARY" => "[F5AE74]",
+        "MYTHIC" => "[F08A78]",
+        _ => "[C0C7D4]",
+    };
+}

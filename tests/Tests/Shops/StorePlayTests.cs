@@ -1,0 +1,199 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Items;
+
+namespace Larkfield.Tests.Shops;
+
+/// The store as a player uses it, against the real server. Pictures of each step go to build/pictures.
+public sealed class StorePlayTests() : BagPlayTest(draws: true)
+{
+    const string Root = "UI Root (Store)/";
+
+    static void Picture(string name) => Save("Store" + name);
+
+    void Tap(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);   // dialogs grow into place
+        Click(path);
+        Settle();
+    }
+
+    void OpenStore()
+    {
+        MainSceneItem.LoadScenes("UI_Store", true, null, true);
+        PlayUntil(() => Shown(Root + "Top") != null, "The store");
+        Play(1);
+    }
+
+    [Fact]
+    public void The_shelves_show_their_wares()
+    {
+        Enter("meadow");
+        OpenStore();
+        Picture("Summons");
+        Tap(Root + "CashTab");
+        foreach (var tab in (string[])["Gem", "Pack", "Pass", "Kit", "Gold", "Red", "Vip"])
+        {
+            Tap($"{Root}Cash/{tab}Tab");
+            Play(0.6);
+            Picture(tab);
+        }
+        Tap(Root + "Cash/Members/Open");
+        Play(0.4);
+        Picture("Members");
+        Tap("MembersPopup/Window/Close");
+        Tap(Root + "StoreTab");
+        Play(0.6);
+        Picture("Goods");
+    }
+
+    [Fact]
+    public void Gems_come_once_for_a_payment_and_not_at_all_without_one()
+    {
+        Enter("meadow");
+        OpenStore();
+        Tap(Root + "CashTab");
+        Tap(Root + "Cash/Money/Products/Grid/CashWare");
+        Picture("Ask");
+        Click("CashBuyPopup/Window/Ok");
+        PlayUntil(() => Shown(Sheet) != null, "The payment sheet");
+        Play(0.4);
+        Picture("Sheet");
+        Click(Sheet + "/Cancel");
+        PlayUntil(() => Shown("NormalAlertPopup2") != null, "The news of the failure");
+        Assert.False(MainDataManager.IsLoading());
+        Assert.Equal(100, Gems);
+        Tap("NormalAlertPopup2/Body/Window/Ok");
+
+        Tap(Root + "Cash/Money/Products/Grid/CashWare");
+        PlayUntil(() => Shown("CashBuyPopup") != null, "The question");
+        Play(0.3);
+        Click("CashBuyPopup/Window/Ok");
+        Pay();
+        Assert.Contains("별조각 한 줌", Read("NormalAlertPopup/Body/Message"));
+        Picture("Paid");
+        Assert.False(MainDataManager.IsLoading());
+        Assert.Equal(400, Gems);
+        Assert.Empty(PublisherSdk.State.openPurchases);
+    }
+
+    /// The program ends between the payment and its end: first before the server has verified it, then before its answer
+    /// has come.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_program_that_is_killed_gets_its_gems_once_after_the_next_start(bool isVerified)
+    {
+        Enter("meadow");
+        OpenStore();
+        Tap(Root + "CashTab");
+        Tap(Root + "Cash/Money/Products/Grid/CashWare");
+        Switches.Next(isVerified ? new() { Method = "payment.verify_billing", After = new TaskCompletionSource().Task }
+            : new() { Method = "payment.verify_billing", ErrorCode = 12017 });
+        Click("CashBuyPopup/Window/Ok");
+        PlayUntil(() => Shown(Sheet) != null, "The payment sheet");
+        Play(0.4);
+        Click(Sheet + "/Ok");
+        Play(0.5);
+        Assert.Equal(isVerified ? 400 : 100, Gems);
+        Assert.Single(PublisherSdk.State.openPurchases);
+
+        StartProgram();
+        QuickStart.Begin(null, null);
+        PlayUntil(() => IsInField && !QuickStart.IsRunning, "The next start");
+        Settle();
+        Assert.Equal(400, Gems);
+        Assert.Empty(PublisherSdk.State.openPurchases);
+    }
+
+    [Fact]
+    public void Who_has_too_few_gems_is_led_to_those_for_sale_and_nothing_is_sent()
+    {
+        Enter("meadow");
+        OpenStore();
+        Shown(Root + "Summons/Ways")!.Children[1].Name = "Ten";
+        Tap(Root + "Summons/Ways/Ten");
+        Tap("SummonInfoPopup/Window/Ok");
+        Tap("SummonBuyPopup/Window/Ok");
+        Picture("Short");
+        Tap("CostConfirmGoShopPopup/Body/Window/Ok");
+        PlayUntil(() => Shown(Root + "Cash/Money/Products/Grid/CashWare") != null, "The gems");
+        Assert.Equal(100, Gems);
+
+        Tap(Root + "StoreTab");
+        Tap(Root + "Goods/Shelf/View/Grid/StoreWare");
+        Tap("ProductBuyPopup/Window/Chooser/Count");
+        Input.Post(new(InputKind.Text, Text: "999999999"));
+        Play(0.2);
+        Assert.Equal(("99", "19,800"), (Read("ProductBuyPopup/Window/Chooser/Count/Text"), Read("ProductBuyPopup/Window/Total/Amount")));
+        Picture("Count");
+        Tap("ProductBuyPopup/Window/Cancel");
+        Tap(Root + "Goods/Shelf/View/Grid/StoreWare");
+        Tap("ProductBuyPopup/Window/Chooser/More");
+        Tap("ProductBuyPopup/Window/Ok");
+        PlayUntil(() => Shown("NormalAlertPopup") != null, "The goods");
+        Assert.Equal(9600, OnServer(player => player.Balance("GLD")));
+        AssertBagsAgree();
+    }
+
+    [Fact]
+    public void A_free_summon_and_then_ten()
+    {
+        Enter("meadow");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(new("GEM", 500), new("TEST")));
+        OpenStore();
+        var before = OnServer(player => player.Get<Bag>().Items.Select(item => item.Seq).ToHashSet());
+        Tap(Root + "Summons/Ways/SummonWare");
+        Picture("Chances");
+        Tap("SummonInfoPopup/Window/Ok");
+        Picture("AskSummon");
+        Tap("SummonBuyPopup/Window/Ok");
+        PlayUntil(() => Shown("SummonResultPopup/One/Cards/SummonCard") != null, "The card");
+        Play(1.6);
+        Picture("CardDown");
+        Tap("SummonResultPopup/One/Cards/SummonCard/Card/Back");
+        Play(0.1);
+        Picture("CardTurns");
+        Play(0.8);
+        Picture("CardUp");
+        Tap("SummonResultPopup/One/Close");
+        Assert.Equal(600, Gems);
+
+        Shown(Root + "Summons/Ways")!.Children[1].Name = "Ten";
+        Tap(Root + "Summons/Ways/Ten");
+        Tap("SummonInfoPopup/Window/Ok");
+        Tap("SummonBuyPopup/Window/Ok");
+        PlayUntil(() => Shown("SummonResultPopup/Ten/Cards/SummonCard") != null, "The cards");
+        Play(0.3);
+        Picture("Star");
+        Play(0.5);
+        Picture("Cards1");
+        Play(2);
+        Picture("CardsDown");
+        Tap("SummonResultPopup/Ten/All");
+        Play(1);
+        Picture("CardsTurn");
+        PlayUntil(() => Shown("SummonResultPopup/Ten/Close") != null, "The way out");
+        Play(1);
+        Picture("CardsUp");
+        Tap("SummonResultPopup/Ten/Close");
+        Assert.Equal(60, Gems);
+        var gained = OnServer(player => player.Get<Bag>().Items
+            .Count(item => !before.Contains(item.Seq) && item.Place != Item.InUse));
+        Assert.Equal(11, gained);
+        AssertBagsAgree();
+    }
+
+    const string Sheet = "PublisherPages/PaymentPage/Window";
+
+    long Gems => OnServer(player => player.Balance("GEM"));
+
+    void Pay()
+    {
+        PlayUntil(() => Shown(Sheet) != null, "The payment sheet");
+        Play(0.4);
+        Click(Sheet + "/Ok");
+        PlayUntil(() => Shown("NormalAlertPopup") != null, "The goods");
+        Play(0.4);
+    }
+}

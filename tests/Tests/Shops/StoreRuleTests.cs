@@ -1,0 +1,168 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+using System.Xml.Linq;
+using HalvernS.IAP;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Screens;
+using RC;
+
+namespace Larkfield.Tests.Shops;
+
+/// What the server's shops hand over, and what they refuse.
+public sealed class StoreRuleTests : WorldTest
+{
+    const int GearSummon = 27201, TenSummons = 27202, Candles = 27104, Tea = 27101, VipCandles = 27161;
+
+    // --- Purchases for money
+
+    /// The store's key, where the program has it.
+    static readonly string StoreKey = (string)XDocument.Load(Path.Combine(BuiltContent.Root, "content", "sdk", "Services.xml"))
+        .Descendants("ServiceKeys").Single().Attribute("testStoreKey")!;
+
+    long Order(string productId, long? buyer = null)
+    {
+        var order = Server.Call<payment.initialize_billing_res>(buyer ?? UserSeq, "local", "", "googleplay", "AOS", productId).res!;
+        return JsonElement.Parse(order).GetProperty("transactionId").GetInt64();
+    }
+
+    static string Receipt(long order, string productId, string? key = null)
+    {
+        var data = $$"""{"productId":"{{productId}}","developerPayload":"{{order}}"}""";
+        using var signer = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        signer.ImportPkcs8PrivateKey(Convert.FromBase64String(key ?? StoreKey), out _);
+        var signature = Convert.ToBase64String(signer.SignData(Encoding.UTF8.GetBytes(data), HashAlgorithmName.SHA256));
+        return new Purchase("googleplay", "larkfield", order, productId, "", data, "", signature, "KRW", "", "", "N", "", "", "")
+            .toJSONString();
+    }
+
+    payment.verify_billing_res Verify(string receipt, long? who = null)
+        => Server.Call<payment.verify_billing_res>(who ?? UserSeq, "local", "", "googleplay", "PU", receipt, "AOS");
+
+    [Fact]
+    public void Only_the_buyers_own_signed_receipt_brings_the_goods_and_only_once()
+    {
+        const string Gems = "larkfield.gem.300";
+        var (order, other) = (Order(Gems), Local.CreatePlayer("other", "다른이"));
+        using var stranger = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        var forged = Receipt(order, Gems, Convert.ToBase64String(stranger.ExportPkcs8PrivateKey()));
+        Assert.Throws<CallError>(() => Verify(forged));
+        Assert.Throws<CallError>(() => Verify(Receipt(order, "larkfield.gem.1800")));
+        Assert.Throws<CallError>(() => Verify(Receipt(order + 1, Gems)));
+        Assert.Throws<CallError>(() => Verify(Receipt(order, Gems), other));
+        Assert.Throws<CallError>(() => Verify("{}"));
+        Assert.Equal(100, Balance("GEM"));
+
+        var first = Verify(Receipt(order, Gems));
+        Assert.True(first.result);
+        Assert.Equal(order, Assert.Single(new ConsumeData(true, first.res).getConsumeData()).getTransactionId());
+        Assert.True(order > 1L << 53);
+        var again = Verify(Receipt(order, Gems));
+        Assert.False(again.result);
+        Assert.Single(new ConsumeData(false, again.res).getConsumeData());   // the store may forget it all the same
+        Assert.Equal(400, Balance("GEM"));
+    }
+
+    void Buy(string productId) => Assert.True(Verify(Receipt(Order(productId), productId)).result);
+
+    [Fact]
+    public void A_pass_gives_its_goods_on_seven_mornings()
+    {
+        const string Pass = "larkfield.pass.week";
+        rk.CashProduct Listed() => Server.Call<payment.get_flatrate_product_list_res>(UserSeq, "AOS", true).list!.Single();
+        Assert.Equal(0, Listed().USER_PAYMENT_SEQ);
+        Buy(Pass);
+        Assert.Throws<CallError>(() => Order(Pass));
+        var days = 0;
+        for (; Listed() is { USER_PAYMENT_SEQ: not 0 and var seq } held; Time.Advance(TimeSpan.FromDays(1)))
+        {
+            Assert.Equal((1, 7 - days), (held.IS_RECEIVABLE, held.LEFT_DAYS));
+            Assert.Equal(2, Server.Call<payment.supply_payment_flatrate_res>(UserSeq, seq).send_reward_list!.Length);
+            Assert.Throws<CallError>(() => Server.Call<payment.supply_payment_flatrate_res>(UserSeq, seq));
+            days++;
+        }
+        Assert.Equal((7, 100 + 100 + 7 * 40), (days, Balance("GEM")));
+    }
+
+    [Fact]
+    public void A_level_package_gives_each_step_once_and_a_second_one_is_replaced()
+    {
+        const string Package = "larkfield.level.growth";
+        var second = Order(Package);
+        string States() => string.Join(' ',
+            Server.Call<payment.get_supplied_user_payment_lv_res>(UserSeq, 27004, "AOS").list!.Select(step => step.STATUS));
+        void Take(int level) => Server.Call<payment.supply_user_payment_lv_res>(UserSeq, 27004, "AOS", level);
+        Assert.Throws<CallError>(() => Take(5));
+        Change(player => player.MainHero!.Level = 12);
+        Buy(Package);
+        Assert.Equal("OPEN OPEN LOCKED LOCKED", States());
+        Take(5);
+        Assert.Throws<CallError>(() => Take(5));
+        Assert.Throws<CallError>(() => Take(20));
+        Assert.Equal("COMPLETE OPEN LOCKED LOCKED", States());
+        Assert.Throws<CallError>(() => Order(Package));
+        Assert.Equal("별조각 한 자루", Verify(Receipt(second, Package)).substituteCashProductTitle);
+    }
+
+    [Fact]
+    public void Purchases_raise_the_vip_level_whose_rewards_come_by_mail()
+    {
+        int Level() => Read(player => player.VipLevel);
+        Assert.Throws<CallError>(() => Server.Call<store.buy_product_res>(UserSeq, VipCandles));
+        Buy("larkfield.gem.1800");
+        Assert.Equal(1, Level());
+        Buy("larkfield.gem.1800");
+        Assert.Equal((2, 980), (Level(), Server.Call<user.get_user_info_res>(UserSeq).info!.VIP_EXP));
+        Assert.True(Server.Call<store.buy_product_res>(UserSeq, VipCandles).ret);
+        Assert.Throws<CallError>(() => Server.Call<user.receive_vip_reward_res>(UserSeq, 2));
+        var mails = Read(player => player.Get<Mailbox>().Mails.Count);
+        Server.Call<user.receive_vip_reward_res>(UserSeq, 1);
+        Assert.Equal(mails + 2, Read(player => player.Get<Mailbox>().Mails.Count));
+    }
+
+    // --- Purchases for currency
+
+    [Fact]
+    public void A_limit_holds_until_the_morning_and_prices_are_the_servers()
+    {
+        for (var i = 0; i < 3; i++)
+            Assert.True(Server.Call<store.buy_product_res>(UserSeq, Candles).ret);
+        Assert.Throws<CallError>(() => Server.Call<store.buy_product_res>(UserSeq, Candles));
+        Assert.Equal(10_000 - 3 * 900, Balance());
+        Time.Advance(TimeSpan.FromDays(1));
+        Assert.True(Server.Call<store.buy_product_res>(UserSeq, Candles).ret);
+        Assert.Throws<CallError>(() => Server.Call<store.buy_product_res>(UserSeq, GearSummon));
+
+        Change(player => player.Pay("GLD", player.Balance("GLD") - 199));
+        Assert.Throws<CallError>(() => Server.Call<store.buy_product_res>(UserSeq, Tea));
+        Assert.Equal(199, Balance());
+    }
+
+    [Fact]
+    public void A_summon_is_free_once_a_day_and_is_refused_at_a_price_that_isnt_its_own()
+    {
+        Change(player => player.Grant(new("GEM", 900), new("TEST")));
+        rk.UserItem[] Summon(int product, int price) => Server.Call<store.summon_product_res>(UserSeq, product, price).rewardItems!;
+        Assert.Throws<CallError>(() => Summon(GearSummon, 60));
+        Assert.Single(Summon(GearSummon, 0));
+        Assert.Throws<CallError>(() => Summon(GearSummon, 0));
+        Assert.Equal(1000, Balance("GEM"));
+        Assert.Throws<CallError>(() => Summon(TenSummons, 0));
+        Assert.Equal(10, Summon(TenSummons, 540).Length);
+        Assert.Equal(460, Balance("GEM"));
+        Assert.Throws<CallError>(() => Summon(TenSummons, 540));
+        Assert.Throws<CallError>(() => Summon(Tea, 200));
+    }
+
+    /// By the weights that the client shows as chances.
+    [Fact]
+    public void Draws_follow_the_shown_chances()
+    {
+        const int Draws = 4000;
+        var grades = Read(player => Enumerable.Range(0, Draws).Select(_ => LocalWorld.Draws.From(player, 27001).Idx)
+            .CountBy(idx => player.Tx.Tables.Find<rk.Item>(idx)!.GRADE).ToDictionary());
+        foreach (var (grade, share) in new[] { (2, 0.56), (3, 0.32), (4, 0.1), (5, 0.018), (6, 0.002) })
+            Assert.InRange(grades.GetValueOrDefault(grade) / (double)Draws, share - 0.04, share + 0.04);
+    }
+}
