@@ -11,8 +11,13 @@ public sealed class GuideTests : HudPlayTest
     public void The_heros_card_leads_to_all_that_makes_stronger()
     {
         Enter("quest:1011");
-        PopupManager.showPopup("MyDetailPopup");
-        Play(1);
+        Play(2);
+        Picture("GuideSlots");
+        Click("05_00_LEVEL_UP_GUIDE/Slot");
+        PlayUntil(() => Shown("NormalAlertPopup2") != null || Shown("NormalAlertPopup") != null, "word on his power");
+        Play(0.5);
+        PressBack();
+        Play(0.5);
         Picture("GuideCard");
         Click(Card + "Ways/Growth");
         PlayUntil(() => Shown(Card + "Growth") != null, "growth page");

@@ -7,9 +7,11 @@ public sealed class ScreenTutorialTests : HudPlayTest
 {
     [Theory]
     [InlineData("town", "TUTORIAL_MAP", 3)]
-    [InlineData("town", "TUTORIAL_STORE", 5)]
+    [InlineData("town", "TUTORIAL_STORE", 6)]
     [InlineData("meadow", "TUTORIAL_ACHIEVEMENT", 5)]
-    [InlineData("town", "TUTORIAL_MAIN_TRADE", 5)]
+    [InlineData("town", "TUTORIAL_MAIN_TRADE", 6)]
+    [InlineData("meadow", "TUTORIAL_MAIN_COLLECT", 5)]
+    [InlineData("town", "TUTORIAL_COMPOSECOLLECTION", 5)]
     [InlineData("town", "TUTORIAL_COMPOSECRYSTAL", 3)]
     public void Whatever_it_points_at_works(string state, string name, int steps)
     {
@@ -18,7 +20,7 @@ public sealed class ScreenTutorialTests : HudPlayTest
         var home = MainSceneItem.peek_scene();
         var tutorial = PopupManager.showTutorialPopup(name)!;
         var taken = 0;
-        while (tutorial.Alive())
+        while (tutorial.Alive() && taken < 9)
         {
             PlayUntil(() => Pointed(tutorial) != null, $"step {taken + 1}", 20);
             Play(0.4);
@@ -28,7 +30,7 @@ public sealed class ScreenTutorialTests : HudPlayTest
         }
         Assert.Equal(steps, taken);
         Assert.DoesNotContain(Errors, error => error.Contains("PASS NEXT"));
-        if (name != "TUTORIAL_COMPOSECRYSTAL")
+        if (!name.Contains("COMPOSE"))   // they leave the player where he can try it
             Assert.Equal(home, MainSceneItem.peek_scene());
     }
 

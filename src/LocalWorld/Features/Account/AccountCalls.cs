@@ -62,6 +62,10 @@ static class AccountCalls
         return new() { _0 = true };
     }
 
+    /// Nobody has closed anything here.
+    [Handler]
+    static user.check_contents_block_res Check(Call call, string contents) => default;
+
     [Handler]
     static user.send_advertisement_res Advertise(Call call) => new() { _0 = true };
 
