@@ -31,6 +31,6 @@ public sealed class OtherPlayerTests() : BagPlayTest(draws: true)
         Assert.Equal("새벽 부리", Read("OtherEquipUserItemInfoPopup/Window/Details/Row/Name"));
         PopupManager.close(isAll: true);
         Play(0.5);
-        Assert.DoesNotContain(World.FindComponents<Camera>(includeInactive: true), camera => camera.Object.Parent?.Name == "Stand");
+        Assert.DoesNotContain(World.FindComponents<Camera>(includeInactive: true), camera => camera.Object.Path.Contains("Stand"));
     }
 }

@@ -1,4 +1,0 @@
-namespace Larkfield;
-
-/// Built by those who write the skill screen.
-public partial class HeroSkillController : Component;
