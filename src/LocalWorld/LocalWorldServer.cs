@@ -15,6 +15,8 @@ public sealed class LocalWorldServer : IDisposable
     readonly WebHost web;
     readonly WebHost? control;
 
+    public bool TellsPrologue => options.TellsPrologue;
+
     public LocalWorldServer(WorldOptions options)
     {
         this.options = options;

@@ -18,7 +18,7 @@ public static class NewPlayers
         player.Get<Wallet>().Open();
         foreach (var row in tx.Tables.Where((rk.Hero row) => row.GET_PLACE, "START"))
             player.AddHero(row.HERO_IDX);
-        player.Did(new PlayerCreated());
+        player.Did(new PlayerCreated(choosesHero));
         if (!choosesHero && player.Heroes.FirstOrDefault() is { } first)
             player.ChooseFirst(first);
         return player;
