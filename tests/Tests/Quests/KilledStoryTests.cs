@@ -38,7 +38,7 @@ public sealed class KilledStoryTests : IDisposable
         });
         return world.Store.Use(tx =>
         {
-            var player = tx.All<LocalWorld.Player>().Where(p => p.Name == StartingStates.PlayerName).ToList().Single();
+            var player = LocalWorld.Player.Named(tx, worldId: 1, StartingStates.PlayerName)!;
             return (player.Balance("GLD"),
                 string.Join(' ', player.Get<QuestLog>().Held.Values.Select(quest => $"{quest.QuestIdx}/{quest.Order}/{quest.Status}")));
         });
