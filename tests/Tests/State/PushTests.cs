@@ -47,11 +47,11 @@ public sealed class PushTests : WorldGameTest
     public void Pushes_for_features_that_are_yet_to_come_log_their_type()
     {
         const string Waiting = """
-            QUEST_CONDITION_UPDATE QUEST_DONE QUEST_REWARD SHARE_QUEST_DONE QUEST_FAIL NPC_MOVE_DONE ST ADS FRIEND_LOGIN_INFO
+            ST ADS FRIEND_LOGIN_INFO
             PARTY_REQUESTED PARTY_JOIN_REQUEST PARTY_UPDATED PARTY_BP_UPDATED PARTY_REFUSED PARTY_REFUSED_NONRESPONSE PARTY_REJECTED PARTY_LEAVE
             PARTY_JOIN MODE_LEAVE MATCH_START MATCH_CANCEL MATCH_DONE MATCH_CANCELED PVP_ENTER PVP_LOADING_READY RAID_ENTER RAID_LOADING_READY
             DUNGEON_ENTER DUNGEON_LOADING_READY STAGE_RESULT STAGE_DICE_RESULT PVP_RESULT GUILDWAR_RESULT GUILD_SIEGE_RESULT
-            CLASH_ROYAL_RESULT DICE_REWARD DICE_RESULT GUILD_RES_INFO_UPDATE GUILD_REQUEST GUILD_ACCEPTED
+            CLASH_ROYAL_RESULT DICE_RESULT GUILD_RES_INFO_UPDATE GUILD_REQUEST GUILD_ACCEPTED
             GUILD_ACCEPTED_DELEGATE GUILD_REFUSED GUILD_REFUSED_DELEGATE INVITE_USER_UPDATE REQUESTED_USER_LIST_UPDATE INVITED_GUILD_LIST_UPDATE
             GUILD_KICKED GUILD_KICKED_DELEGATE GUILD_APPOINTED GUILD_MEMBER_LOGIN_INFO
             """;
@@ -61,7 +61,9 @@ public sealed class PushTests : WorldGameTest
         Push(new("POST_RECEIVABLE", "0"));
         Until(() => Told().Contains("GUILD_MEMBER_LOGIN_INFO") && CountChecker.getCount("POST_CNT") == 0, "The last push");
         Step(60);
-        Assert.Equal(Waiting.Split([' ', '\n']).Order(), Told().Order());
+        string[] listed = Waiting.Split([' ', '\n']), told = Told();
+        Assert.True(listed.Length == told.Length && !listed.Except(told).Any(),
+            $"Take off the list: {string.Join(' ', listed.Except(told))}; put on it: {string.Join(' ', told.Except(listed))}");
 
         string[] Told()
         {
