@@ -48,7 +48,7 @@ rules.MISSIOIN = function() return hasCount("MISSION_CNT") end
 rules.GUILD_ACHV = function() return hasCount("GUILD_ACHV_CNT") end
 rules.ACHIEVEMENT = function()
   if hasCount("ACHIEVE_CNT") then return true end
-  local me = MainDataManager.getUserInfoDataManager():getUserInfo()
+  local me = MainDataProvider.getLevelExpProvider() and MainDataManager.getUserInfoDataManager():getUserInfo()
   return me and me.IS_ACHIEVE_LEVEL_UP == true
 end
 rules.QUEST_MENU = any("ACHIEVEMENT", "MISSIOIN")
@@ -83,10 +83,16 @@ rules.BAG = any("EQUIP", "COLLECTION")
 
 rules.VIP_REWARD = function() return MainDataManager.getUserInfoDataManager():CheckVipReward() end
 
+rules.CODEX_THINGS = function() return isOpen("SKIN_COLLECTION") and hasCount("COLLECTION_C_CNT") end
+rules.CODEX_REGIONS = function() return isOpen("MAIN_COLLECT") and hasCount("COLLECTION_F_CNT") end
+rules.CODEX = any("CODEX_THINGS", "CODEX_REGIONS")
+
+rules.EVENT = function() return isOpen("MAIN_EVENT") and hasCount("EVENT_CNT") end
+
 rules.MAIL = function() return hasCount("POST_CNT") end
 
 -- the whole menu's dot: whatever waits behind its entries
-rules.MENU = any("QUEST_MENU", "BAG", "MAIL")
+rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL")
 
 function Check(checkType)
   local rule = rules[checkType]

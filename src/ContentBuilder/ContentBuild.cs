@@ -85,7 +85,8 @@ public sealed class ContentBuild(string source, string target, string art)
     {
         Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)),
             new SkeletonGenerator(),
-            new MotionsGenerator(new(source)), new KitGenerator(), new SoundGenerator(), new MusicGenerator()];
+            new MotionsGenerator(new(source)), new KitGenerator(), new SoundGenerator(), new MusicGenerator(),
+            new MovieGenerator(art)];
         var groups = sources.ToDictionary(g => g.Key, _ => new List<BundledFile>());
         var files = sources.SelectMany(g => g.Select(file => (File: file, Group: groups[g.Key])))
             .OrderByDescending(f => f.File.Content.Length);

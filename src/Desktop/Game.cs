@@ -99,7 +99,8 @@ static class Game
             else
                 start = Task.Run(() => new LocalWorldServer(new()
                 {
-                    DataFolder = Path.Combine(options.DataFolder, "world"), ContentFolder = options.ContentFolder
+                    DataFolder = Path.Combine(options.DataFolder, "world"), ContentFolder = options.ContentFolder,
+                    HasTownsfolk = !options.IsAlone,
                 }));
         }
 

@@ -15,6 +15,7 @@ sealed record Options
           --certificate FILE       whose certificate this is; --world-only tells both
           --world-only             runs a local world without a window; with --help it lists its own options
           --start STATE            begins anew from a named state, such as fresh, in FOLDER/starts/STATE
+          --alone                  without the lantern dolls, players whom the world moves itself
           --enter                  goes on with the hero of the data folder, without a click on the title
           --open NAME              opens this screen or popup as soon as the hero is in the field
           --show NAME[:MOTION]     shows one model or effect of the content, without a server
@@ -41,6 +42,8 @@ sealed record Options
     public string? Open { get; private set; }
     public string? Show { get; private set; }
 
+    public bool IsAlone { get; private set; }
+
     /// The title is passed without the player.
     public bool Enters { get; private set; }
 
@@ -58,6 +61,8 @@ sealed record Options
             var value = i + 1 < arguments.Length ? arguments[i + 1] : null;
             if (name == "--describe")
                 options.Describe = true;
+            else if (name == "--alone")
+                options.IsAlone = true;
             else if (name == "--enter")
                 options.Enters = true;
             else

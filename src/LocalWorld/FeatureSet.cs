@@ -30,6 +30,8 @@ sealed class FeatureSet
             .ToFrozenDictionary(pair => pair.Key, pair => pair.Value.Method.CreateDelegate<Giver>());
         Awaited = types.SelectMany(type => type.GetCustomAttributes<AwaitedCallsAttribute>())
             .SelectMany(mark => mark.Replies).Select(reply => ClientCall.Of(reply).Name).ToFrozenSet();
+        DollRules = [.. types.Where(type => type.IsDefined(typeof(DollRulesAttribute)))
+            .SelectMany(type => (DollRule[])type.GetField("Rules", Statics)!.GetValue(null)!)];
         listeners = [.. Marked<OnDeedAttribute>().Select(found => Listener(found.Method))];
         upgrades = [.. Marked<UpgradeAttribute>().OrderBy(found => found.Mark.Version)
             .Select(found => (found.Mark.Version, found.Method.CreateDelegate<Action<Transaction>>()))];
@@ -41,6 +43,7 @@ sealed class FeatureSet
     public FrozenDictionary<string, Handler> Handlers { get; }
     public FrozenDictionary<string, Giver> Givers { get; }
     public FrozenSet<string> Awaited { get; }
+    public DollRule[] DollRules { get; }
     public int Version => upgrades.Select(upgrade => upgrade.Version).Append(FirstVersion).Max();
 
     public void Upgrade(Transaction tx, int from)

@@ -15,6 +15,8 @@ public sealed class LocalWorldServer : IDisposable
     readonly WebHost web;
     readonly WebHost? control;
 
+    public bool TellsPrologue => options.TellsPrologue;
+
     public LocalWorldServer(WorldOptions options)
     {
         this.options = options;
@@ -41,6 +43,7 @@ public sealed class LocalWorldServer : IDisposable
                 new ContentServer(Content, options.ServerInfo).Map(app);
                 new InfoServer(Store, Proxy.Port).Map(app);
             });
+            Townsfolk = new(this, options);
             if (options.ControlPort is { } port)
                 control = new(IPAddress.Loopback, port, LargestSwitch, app => ControlServer.Map(app, this));
         }
@@ -70,6 +73,9 @@ public sealed class LocalWorldServer : IDisposable
     /// In a world with a `SteppedTime` its fields move only by `Battles.Step()`.
     public Battle.BattleServer Battles { get; }
 
+    /// In a world with a `SteppedTime` they act only by `Townsfolk.Step()`.
+    public Townsfolk Townsfolk { get; } = null!;
+
     internal FeatureSet Features { get; }
     internal ApiServer Api { get; }
 
@@ -89,6 +95,7 @@ public sealed class LocalWorldServer : IDisposable
     public void Dispose()
     {
         control?.Dispose();
+        Townsfolk?.Dispose();
         web?.Dispose();
         Proxy?.Dispose();
         Battles.Dispose();

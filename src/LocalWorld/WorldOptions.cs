@@ -32,8 +32,14 @@ public sealed record WorldOptions
     /// Classes outside this assembly whose handlers, listeners and nested documents count as a feature's: for tests.
     public Type[] ExtraFeatures { get; init; } = [];
 
+    /// New players live through the night before the story.
+    public bool TellsPrologue { get; init; }
+
     /// Changes the server-information file before each answer, for instance its NOTIFY_YN.
     public Action<rk.ServerInfo>? ServerInfo { get; init; }
+
+    /// Thirty players whom the world moves itself, for those who have nobody else to play with.
+    public bool HasTownsfolk { get; init; }
 
     /// How many players wait in front of the full world, and how soon the next of them goes in.
     public int QueueLength { get; init; } = 12;

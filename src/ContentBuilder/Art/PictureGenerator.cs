@@ -12,7 +12,12 @@ sealed class PictureGenerator(string art) : Generator("Picture")
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
-        var root = Xml.Read(source);
+        yield return new(source.Folder + source.Name + ".webp", "texture", Paint(Xml.Read(source), art));
+    }
+
+    /// A WebP file.
+    public static byte[] Paint(Node root, string art)
+    {
         root.AllowOnly("name", "size", "scale");
         var (size, scale) = (root.Numbers("size", 2), root.Number("scale", 1));
         var palette = new Palette();
@@ -25,6 +30,6 @@ sealed class PictureGenerator(string art) : Generator("Picture")
             new(0, 0, size[0], size[1]), 0);
         using var image = surface.Snapshot();
         using var file = image.Encode(SKEncodedImageFormat.Webp, Quality);
-        yield return new(source.Folder + source.Name + ".webp", "texture", file.ToArray());
+        return file.ToArray();
     }
 }

@@ -9,7 +9,7 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
     /// Looks come first: the others name them.
     static readonly (string Name, Type Row)[] Written =
     [
-        ("TIER_RATE", typeof(rk.TierRate)),
+        ("TIER_RATE", typeof(rk.TierRate)), ("EVENT_INFO", typeof(rk.EventInfo)), ("EVENT_REWARD", typeof(rk.EventReward)),
         ("CASH_PRODUCT", typeof(rk.CashProduct)), ("CASH_PRODUCT_VAL", typeof(rk.CASH_PRODUCT_VAL)),
         ("STORE_BANNER", typeof(LocalWorld.BannerRow)),
         ("S_LOOK", typeof(LookRow)), ("S_RULE", typeof(RuleRow)), ("S_SKILL", typeof(SkillRow)), ("S_ACT", typeof(ActRow)),

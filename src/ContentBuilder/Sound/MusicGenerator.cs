@@ -11,7 +11,12 @@ sealed class MusicGenerator() : Generator("Music")
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
-        var root = Xml.Read(source);
+        yield return new(source.Folder + source.Name + ".wav", "sound", Render(Xml.Read(source), isLoop: true));
+    }
+
+    /// A WAV file. Without `isLoop` it ends when its last notes have died away.
+    public static byte[] Render(Node root, bool isLoop)
+    {
         root.AllowOnly("name", "tempo", "beats", "level");
         var (beat, beats) = (60 / root.Number("tempo", 80), root.Number("beats", 4));
         var instruments = root.Children.Where(n => n.Kind == "Instrument").ToDictionary(n => n.Text("name"),
@@ -29,9 +34,12 @@ sealed class MusicGenerator() : Generator("Music")
         }
         foreach (var room in root.Children.Where(n => n.Kind == "Reverb"))
             Reverb.AddTo(track, room);
-        track.Loop(length);
+        if (isLoop)
+            track.Loop(length);
         track.Level(root.Number("level", -24));
-        yield return new(source.Folder + source.Name + ".wav", "sound", track.ToWave(stereo: true, Rate));
+        if (!isLoop)
+            track.Trim();
+        return track.ToWave(stereo: true, Rate);
     }
 
     readonly record struct Note(float Start, float Beats, float Pitch, float Loudness);

@@ -16,6 +16,9 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     /// The calls that came and had no handler.
     public ICollection<string> Unanswered => unanswered.Keys;
 
+    /// Somebody with a client is signed in.
+    public bool HasPeople => !sessionsByPlayer.IsEmpty;
+
     public IConnectionEnd Accept(VirtualConnection connection)
         => connections[connection.Session] = new ApiConnection(world, connection);
 
@@ -64,6 +67,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
                 connection.Push(push);
         else if (sessionsByPlayer.TryGetValue(userSeq, out var session))
             connections.GetValueOrDefault(session)?.Push(push);
+        else
+            world.Townsfolk?.Hear(push, userSeq);
     }
 
     /// Calls `send` once, with the text of the reply: the client would wait without end. A good reply is sent before

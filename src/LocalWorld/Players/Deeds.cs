@@ -10,7 +10,7 @@ public abstract record Deed;
 public sealed class OnDeedAttribute : Attribute;
 
 /// The player is new, and has heroes and money. Here a feature adds what a life begins with.
-public sealed record PlayerCreated : Deed;
+public sealed record PlayerCreated(bool ChoosesHero) : Deed;
 
 public sealed record SignedIn : Deed;
 public sealed record SignedOut : Deed;

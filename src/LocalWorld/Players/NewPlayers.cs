@@ -6,9 +6,10 @@ public static class NewPlayers
     const int ShortestName = 2, LongestName = 8, LongestPid = 64;
 
     /// `choosesHero`: there is no main hero until the player has chosen one.
-    public static Player Create(Transaction tx, string pid, int worldId, string name, bool choosesHero = false)
+    public static Player Create(Transaction tx, string pid, int worldId, string name, bool choosesHero = false,
+        bool isDoll = false)
     {
-        CheckName(tx, worldId, name);
+        CheckName(tx, worldId, name, isDoll);
         if (pid.Length is 0 or > LongestPid)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.OfAccount(tx, pid).Exists(other => other.WorldId == worldId))
@@ -17,19 +18,19 @@ public static class NewPlayers
         player.Get<Wallet>().Open();
         foreach (var row in tx.Tables.Where((rk.Hero row) => row.GET_PLACE, "START"))
             player.AddHero(row.HERO_IDX);
-        player.Did(new PlayerCreated());
+        player.Did(new PlayerCreated(choosesHero));
         if (!choosesHero && player.Heroes.FirstOrDefault() is { } first)
             player.ChooseFirst(first);
         return player;
     }
 
-    public static void CheckName(Transaction tx, int worldId, string name)
+    public static void CheckName(Transaction tx, int worldId, string name, bool isDoll = false)
     {
         if (Worlds.Find(worldId) is not { WORLD_STATUS: not Worlds.Maintenance })
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (name.Length is < ShortestName or > LongestName)
             throw new CallError(ERR_CODE_COMMON_INVALID_USER_NAME_LENGTH);
-        if (!name.All(char.IsLetterOrDigit))
+        if (!name.All(char.IsLetterOrDigit) || !isDoll && name.StartsWith(Doll.NamePrefix, StringComparison.Ordinal))
             throw new CallError(ERR_CODE_COMMON_INVALID_USER_NAME);
         if (Player.Named(tx, worldId, name) != null)
             throw new CallError(ERR_CODE_COMMON_NAME_ALREADY_EXISTS);

@@ -71,6 +71,26 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.Equal(0, KBattleScript.cutsceneCount);
     }
 
+    [Fact]
+    public void Probe()
+    {
+        Enter("town");
+        foreach (var npc in (int[])[3001, 3002])
+        {
+            var done = false;
+            TraceUtil.BeginTraceNpc(1001, npc, true, false, true, ok => done = true);
+            PlayUntil(() => done, "npc");
+            Play(1);
+            Picture($"near-{npc}-0");
+            var scene = PopupManager.showQuestScene(npc == 3001 ? "Talk_OkiGreets" : "Talk_BoriOven", true)!;
+            PlayUntil(() => Reader != null, "x");
+            Play(2);
+            Picture($"near-{npc}-1");
+            PopupManager.close(scene);
+            Play(1);
+        }
+    }
+
     static IEnumerable<rk.Scene> Talks() => Enumerable.Range(21000, 900)
         .Select(idx => MainDataProvider.getSceneProvider()!.getInfo(idx)).OfType<rk.Scene>()
         .Where(row => row.RESOURCE_NAME?.StartsWith("Talk_", StringComparison.Ordinal) == true);

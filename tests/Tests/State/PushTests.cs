@@ -53,13 +53,13 @@ public sealed class PushTests : WorldGameTest
             DUNGEON_ENTER DUNGEON_LOADING_READY STAGE_RESULT STAGE_DICE_RESULT PVP_RESULT GUILDWAR_RESULT GUILD_SIEGE_RESULT
             CLASH_ROYAL_RESULT DICE_REWARD DICE_RESULT GUILD_RES_INFO_UPDATE GUILD_REQUEST GUILD_ACCEPTED
             GUILD_ACCEPTED_DELEGATE GUILD_REFUSED GUILD_REFUSED_DELEGATE INVITE_USER_UPDATE REQUESTED_USER_LIST_UPDATE INVITED_GUILD_LIST_UPDATE
-            GUILD_KICKED GUILD_KICKED_DELEGATE GUILD_APPOINTED GUILD_MEMBER_LOGIN_INFO ACHIEVEMENT_UPDATE ACHIEVEMENT_DONE GUILD_ACHIEVEMENT_DONE
+            GUILD_KICKED GUILD_KICKED_DELEGATE GUILD_APPOINTED GUILD_MEMBER_LOGIN_INFO
             """;
         SignIn();
         foreach (var type in MainDataManager.PushTypes.Except(Ends))
             Push(Forms[0](type));
         Push(new("POST_RECEIVABLE", "0"));
-        Until(() => Told().Contains("GUILD_ACHIEVEMENT_DONE") && CountChecker.getCount("POST_CNT") == 0, "The last push");
+        Until(() => Told().Contains("GUILD_MEMBER_LOGIN_INFO") && CountChecker.getCount("POST_CNT") == 0, "The last push");
         Step(60);
         Assert.Equal(Waiting.Split([' ', '\n']).Order(), Told().Order());
 

@@ -17,7 +17,7 @@ public static class VLLuaUtil
         (nameof(KeyValueStore), typeof(KeyValueStore)), (nameof(VLLogUtil), typeof(VLLogUtil)), ("Debug", typeof(LuaDebug)),
         (nameof(LoadingController), typeof(LoadingController)), ("TimerUtil", typeof(TimerUtilForLua)),
         (nameof(DateTime), typeof(DateTime)),
-        (nameof(SettingProvider), typeof(SettingProvider)),
+        (nameof(SettingProvider), typeof(SettingProvider)), (nameof(CountChecker), typeof(CountChecker)),
     ];
 
     static readonly Dictionary<string, LuaChunk> s_cachedLua = new(StringComparer.Ordinal);

@@ -65,6 +65,9 @@ public sealed class BattleContent
         Rules = ByKey(Rows<RuleRow>("S_RULE"), row => row.NAME, row => row.FORMULA!);
         Settings = ByKey(source.Cells("SETTING"), row => row["SETTING_KEY"], row => row["SETTING_VALUE"]);
         HeroSkills = Rows<rk.HeroSkill>("HERO_SKILL").ToLookup(row => row.HERO_IDX);
+        BorrowedGear = Rows<rk.PvpEquip>("PVP_EQUIP").Where(row => row.PVP_TYPE == "TUTO").ToLookup(row => row.HERO_IDX,
+            row => row.ITEM_IDX);
+        HeroNames = ByKey(source.Cells("HERO"), row => int.Parse(row["HERO_IDX"]), row => row["HERO_NAME_S"]);
         Skills = JoinSkills(Rows<SkillRow>("S_SKILL"), Rows<ActRow>("S_ACT"));
         Buffs = JoinBuffs(Rows<BuffRow>("S_BUFF"), Rows<rk.Buff>("BUFF"));
         Monsters = JoinMonsters(Rows<rk.Monster>("MONSTER"), Rows<UnitRow>("S_UNIT"));
@@ -72,6 +75,11 @@ public sealed class BattleContent
             Rows<SpotRow>("S_SPOT"), Rows<rk.StageMonster>("STAGE_MONSTER"), Rows<rk.Npc>("NPC"),
             Rows<rk.NpcCondition>("NPC_CONDITION"), meshOf);
     }
+
+    /// What heroes wear in the prologue, by HERO_IDX.
+    public ILookup<int, int> BorrowedGear { get; }
+
+    public IReadOnlyDictionary<int, string> HeroNames { get; }
 
     public BattleNames Names { get; }
     public KnownStats Stat { get; }

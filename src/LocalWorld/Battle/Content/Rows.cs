@@ -121,6 +121,9 @@ public sealed class StageRow
 
     /// "spot" or "camp:spot"; "step:spot:width:depth"; spots.
     public string[] STARTS = [], GATES = [], ROUTE = [];
+
+    /// Spots at which the heroes whom the player hasn't chosen join the fight with a boss.
+    public string[] ALLIES = [];
 }
 
 public sealed class RuleRow

@@ -188,6 +188,15 @@ sealed partial class Blows(Field field)
                 victims.Add(unit);
     }
 
+    /// The middle of a marked area that the unit stands in and that is about to hurt it.
+    public Vector3? MarkedPlace(Unit unit)
+    {
+        foreach (var blow in blows)
+            if (blow.Warning != 0 && blow.Phase == Phase.Waiting && IsMeant(blow, unit) && IsInShape(blow, unit))
+                return blow.Point;
+        return null;
+    }
+
     /// A hero is safe once its middle is outside; a monster is hit where its body is touched.
     static bool IsInShape(Blow blow, Unit unit)
     {

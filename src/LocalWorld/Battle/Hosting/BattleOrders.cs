@@ -32,6 +32,9 @@ public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
     public Dictionary<int, int> SkillLevels { get; } = [];
     public HashSet<int> Talents { get; } = [];
 
+    /// What the model wears beside the hero's own items.
+    public List<int> ExtraLooks { get; } = [];
+
     /// Applied to the finished sheet: `sheet => sheet with { Title = 7 }`.
     public List<Func<HeroSheet, HeroSheet>> Changes { get; } = [];
 }

@@ -13,7 +13,7 @@ public sealed partial class BattleServer
     {
         public readonly uint Id = id;
         public readonly Field Field = field;
-        public readonly List<Presence> Players = [];
+        public readonly List<Presence> Players = [], Companions = [];
         public int EmptySteps;
     }
 
@@ -25,6 +25,7 @@ public sealed partial class BattleServer
         public Running? In;
         public HeroUnit? Hero;
         public BattleConnection? Connection;
+        public CompanionBrain? Brain;
     }
 
     readonly Dictionary<uint, Running> fields = [];
@@ -201,7 +202,9 @@ public sealed partial class BattleServer
         player.In = null;
         if (running == null)
             return;
-        running.Players.Remove(player);
+        player.Brain = null;
+        if (!running.Players.Remove(player))
+            running.Companions.Remove(player);
         if (player.Hero is { } hero && fields.ContainsKey(running.Id))
             Try(running, () => running.Field.Leave(hero));
     }
@@ -210,6 +213,7 @@ public sealed partial class BattleServer
     {
         if (running.Players.Count == 0)
         {
+            DismissCompanions(running);
             TakeFacts(running.Field);
             if (running.Id >= FirstPrivateId && ++running.EmptySteps > EmptyFieldLasts)
                 End(running);
@@ -218,6 +222,7 @@ public sealed partial class BattleServer
         running.EmptySteps = 0;
         try
         {
+            Think(running);
             running.Field.Step();
         }
         catch (Exception e)
@@ -235,6 +240,8 @@ public sealed partial class BattleServer
         var next = 0u;
         foreach (var fact in field.Facts)
         {
+            if (IsCompanion(fact.UserSeq))
+                continue;
             if (fact is { Kind: FactKind.Ended, ToStage: not 0 } && next == 0)
                 next = NewPrivateId();
             if (fact.Kind == FactKind.Died && field.Stage.Row.ON_DEAD != "REBIRTH_AUTO" && HeroOf(fact.UserSeq) is { Hp: 0 })
@@ -272,6 +279,7 @@ public sealed partial class BattleServer
     {
         fields.Remove(running.Id);
         world.Proxy.StopServing(running.Id);
+        DismissCompanions(running);
         while (running.Players.Count > 0)
             Dismiss(running.Players[^1]);
     }

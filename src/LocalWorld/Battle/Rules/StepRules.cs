@@ -17,6 +17,7 @@ sealed class StepRules : RuleSet
     readonly List<Spawns.Spawn> foes, allies, wave = [];
     readonly Queue<(int Step, int Wave)> waves;
     readonly Queue<Vector3> route;
+    readonly Allies companions;
     int step;
     long startedAt = -1, reportsAt = long.MaxValue, slowUntil = long.MaxValue;
     bool? isWon;
@@ -28,6 +29,7 @@ sealed class StepRules : RuleSet
         allies = [.. field.Spawns.All.Where(spawn => spawn.Row.CAMP == heroCamp)];
         foes = [.. field.Spawns.All.Where(spawn => spawn.Row.CAMP != heroCamp && spawn.Row.STEP > 0)];
         waves = new(foes.Select(spawn => (spawn.Row.STEP, spawn.Row.WAVE)).Distinct().Order());
+        companions = new(field);
         route = new(field.Stage.Own.ROUTE.Select(spot => field.Stage.SpotOf(spot).Position));
         foreach (var spawn in field.Spawns.All.Except(foes))
             field.Spawns.Call(spawn);
@@ -78,6 +80,8 @@ sealed class StepRules : RuleSet
         if (goalsAreStale && !wave.Exists(spawn => spawn.IsPending))
             TellGoals();
         Escort();
+        if (Field.Stage.Own.ALLIES.Length > 0)
+            StepCompanions();
         if (TimeLeft <= 0 || IsWipedOut)
             End(isWon: false);
         else if (!wave.Exists(spawn => spawn.IsPending && spawn.Unit == null || spawn.Unit is { IsAlive: true }))
@@ -111,6 +115,14 @@ sealed class StepRules : RuleSet
         step = next.Step;
         SetGates();
         Field.TellAll(new vq.VMsgSetStepCount { WaveCount = (byte)step });
+    }
+
+    /// They come together with the boss.
+    void StepCompanions()
+    {
+        if (wave.Exists(spawn => spawn.Unit is { Kind.IsBoss: true, IsAlive: true }))
+            companions.Join(Field.Heroes[0]);
+        companions.Step();
     }
 
     /// The ally sets off for its next spot when it has reached the last one and a hero is with it.

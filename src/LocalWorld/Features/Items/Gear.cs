@@ -66,7 +66,7 @@ public static class Gear
         var shown = bag.Wearings.Where(worn => worn.HeroSeq == hero.Seq && worn is { Set: Bag.CollectionSet, IsHidden: false })
             .Select(worn => bag.RowOf(bag.Find(worn.ItemSeq)!)).ToList();
         var looks = Looks(player, hero, shown.FindAll(row => row.IS_SKIN));
-        wanted.Changes.Add(sheet => sheet with { Gear = looks, Pet = ModelOf("PET"), Ride = ModelOf("RIDE") });
+        wanted.Changes.Add(sheet => sheet with { Gear = [.. looks, .. wanted.ExtraLooks], Pet = ModelOf("PET"), Ride = ModelOf("RIDE") });
 
         int ModelOf(string type) => shown.Find(row => row.ITEM_TYPE == type)?.USE_IDX ?? 0;
     }

@@ -11,6 +11,8 @@ static class PlaceCalls
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
+        if (Prologue.StageOf(call.Player) is not 0 and var night)
+            return To(call.Player.Admit(night));
         var battles = call.Player.Get<BattleState>();
         var (last, isOnWayBack) = (battles.LastOpenField, battles.IsOnWayBack);
         battles.IsOnWayBack = false;
@@ -18,8 +20,10 @@ static class PlaceCalls
             last = last == Places.FirstTown ? 0 : Places.FirstTown;
         var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2";
         var isOpen = call.Tables.Find<Stage>(last) is { } stage && Places.ChooseChannel(call.Player, stage) != null;
-        var to = call.Player.Admit(isOpen && !isFromArena ? last : call.World.Places.Lobby);
-        return new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
+        return To(call.Player.Admit(isOpen && !isFromArena ? last : call.World.Places.Lobby));
+
+        static user.enter_lobby_res To(Whereabouts to)
+            => new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
     }
 
     [Handler]

@@ -114,3 +114,32 @@ public class DialogueWindow : Component
             GetComponentAbove<QuestDialogueController>().OrNull()?.NextScene();
     }
 }
+
+/// On a camera that stands where the player's hero is in its way: as long as it looks, the hero is on the layer "Hero", which
+/// the camera leaves out.
+public class HeroOutOfSight : Component
+{
+    readonly List<(SceneObject Part, int Layer)> moved = [];
+
+    protected override void OnEnabled()
+    {
+        if (KBattleScript.getSelectedUnitObject()?.mgoUnit?.rt.OrNull()?.Object is { } hero)
+            Move(hero, Layers.Find("Hero"));
+    }
+
+    void Move(SceneObject part, int layer)
+    {
+        moved.Add((part, part.Layer));
+        part.Layer = layer;
+        foreach (var child in part.Children)
+            Move(child, layer);
+    }
+
+    protected override void OnDisabled()
+    {
+        foreach (var (part, layer) in moved)
+            if (part.Alive())
+                part.Layer = layer;
+        moved.Clear();
+    }
+}

@@ -1,0 +1,29 @@
+-- The attendance calendar. The server knows which day it is and which presents were taken.
+
+local function part(name) return ObjectLinker:GetGameObject(name) end
+
+function OnEnable() Ask() end
+
+function Ask() DataManager:SendLuaCall("user.get_event_reward_info", json.serialize({"ATTEND_28"}), "Show") end
+function Take() DataManager:SendLuaCall("user.receive_event_reward", json.serialize({"ATTEND_28"}), "ShowTaken") end
+
+function ShowTaken(answer)
+  Show(answer)
+  if answer then PopupManager.ToastAlert("오늘의 선물을 받았습니다.") end
+end
+
+function Show(answer)
+  if not VLLuaUtil.CheckLuaObjectLive2(gameObject) then return end   -- the popup may be closed by now
+  if not answer then return end
+  local event = json.parse(answer)
+  local taken, days = event.USER_EVENT.RECEIVE_GOAL, event.USER_EVENT.INT_VALUE
+  for _, reward in ipairs(event.REWARDS) do
+    local day = part("Days"):Find("Day" .. reward.GOAL)
+    day:GetComponent("DataMapper"):setDataJson(json.serialize(reward))
+    day:Find("Stamp"):SetActive(reward.GOAL <= taken)
+    day:Find("Today"):SetActive(reward.GOAL > taken and reward.GOAL <= days)
+  end
+  part("Count"):GetComponent("Label").text = days .. "일째 저녁"
+  part("Take"):SetActive(taken < days)
+  part("Taken"):SetActive(taken >= days)
+end

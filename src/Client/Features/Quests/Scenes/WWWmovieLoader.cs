@@ -1,0 +1,76 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// A quest scene that is a movie: a file that came with the game's content. Any click or key ends it.
+public class WWWmovieLoader : Component
+{
+    /// The file's address, unless `filename` names a stream file.
+    public string url = "", filename = "";
+
+    protected override void OnStarted()
+    {
+        if (filename != "")
+        {
+            if (VLAssetBundleManager.ResourceStreamFileInfo.ContainsKey(filename))
+                url = "file://" + Path.GetFullPath(VLAssetBundleManager.GetAssetBundleStreamingPath(filename));
+            else
+                Log.Error($"There is no stream file {filename}");
+            Log.Info("WWWmovieLoader path : " + url);
+        }
+        StartRoutine(PlayMovie());
+    }
+
+    public IEnumerator PlayMovie()
+    {
+        LoadingController.OnBG();
+        var path = url.Replace("file:///", "/").Replace("file://", "");
+        var exists = File.Exists(path);
+        Log.Info($"PlayMovie file.Exists:{exists} file.Length:{(exists ? new FileInfo(path).Length : 0)}");
+        Log.Info("PlayMovie url:" + url);
+        var screen = exists ? MovieScreen.Open(path) : null;
+        while (screen.Alive() && screen.IsPlaying)
+            yield return null;
+        screen.OrNull()?.Object.Destroy();
+        yield return new WaitEndOfFrame();
+        Log.Info("Video playback completed.");
+        NewQuestSceneManager.UnloadQuestScene();
+    }
+}
+
+/// Covers the window with a movie.
+public class MovieScreen : Component
+{
+    public FilmPlayer? player;
+
+    public bool IsPlaying => player is { IsPlaying: true };
+
+    /// Null, and a line in the log, when the file can't be played.
+    public static MovieScreen? Open(string path)
+    {
+        if (PopupManager.NoticeLayer is not { } layer || VLAssetManager.InstantiateToParentZeroPos<SceneObject>(
+            VLAssetManager.POPUP, "MovieScreen", layer.Transform, true) is not { } made)
+            return null;
+        var screen = made.GetComponent<MovieScreen>();
+        try
+        {
+            screen!.player!.Play(Path.GetFileNameWithoutExtension(path), File.ReadAllBytes(path));
+            return screen;
+        }
+        catch (Exception e) when (e is IOException or BundleException or FormatException)
+        {
+            Log.Error($"The movie {path} can't be played: {e.Message}");
+            made.Destroy();
+            return null;
+        }
+    }
+
+    /// Bound to the back key and to clicks.
+    public void Stop() => player.OrNull()?.Stop();
+
+    protected override void OnUpdate()
+    {
+        if (Input.WentDown(Key.Space) || Input.WentDown(Key.Enter))
+            Stop();
+    }
+}

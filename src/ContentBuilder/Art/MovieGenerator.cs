@@ -1,0 +1,29 @@
+using System.Numerics;
+using Larkfield.Engine;
+
+namespace Larkfield.ContentBuilder;
+
+/// Makes a movie out of painted pictures, each with the way that the eye takes over it, and one piece of music.
+sealed class MovieGenerator(string art) : Generator("Movie")
+{
+    protected override string Inputs(SourceFile source) => Installed.Version(art);
+
+    protected override IEnumerable<BundledFile> Make(SourceFile source)
+    {
+        var root = Xml.Read(source);
+        root.AllowOnly("name");
+        var shots = root.Children.Where(node => node.Kind == "Shot").Select(Read).ToList();
+        var music = root.Children.FirstOrDefault(node => node.Kind == "Music") is { } notes
+            ? MusicGenerator.Render(notes, isLoop: false) : default(ReadOnlyMemory<byte>);
+        yield return new(source.Folder + source.Name + MovieFile.Extension, "", MovieFile.Write(shots, music));
+    }
+
+    MovieShot Read(Node node)
+    {
+        node.AllowOnly("seconds", "from", "to", "text");
+        return new(node.Number("seconds", 3), View("from"), View("to"), node.Text("text", ""),
+            PictureGenerator.Paint(node.Children.First(child => child.Kind == "Picture"), art));
+
+        Vector3 View(string name) => node.Numbers(name, 3) is var view ? new(view[0], view[1], view[2]) : default;
+    }
+}

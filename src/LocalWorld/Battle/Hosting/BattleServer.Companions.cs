@@ -1,0 +1,43 @@
+namespace Larkfield.LocalWorld.Battle;
+
+// Players without a client, whom the world plays. They keep no field going, and nothing that they do there is saved.
+public sealed partial class BattleServer
+{
+    /// The open channels with people in them.
+    internal List<(uint Server, rk.Stage Stage, int Companions)> PeopledChannels() => Inspect(() => fields.Values
+        .Where(running => running.Players.Count > 0 && running.Id < FirstPrivateId && running.Field.Stage.HasChannels)
+        .Select(running => (running.Id, running.Field.Stage.Row, running.Companions.Count)).ToList());
+
+    /// In no field at the moment.
+    internal bool IsFree(long userSeq) => Inspect(() => players.GetValueOrDefault(userSeq) is not { In: not null });
+
+    /// Lets a player without a client come into the field that its ticket names.
+    internal void Embody(long userSeq) => inbox.Enqueue(() =>
+    {
+        if (!players.TryGetValue(userSeq, out var player) || !fields.TryGetValue(player.Ticket.ServerId, out var running))
+            return;
+        Dismiss(player);
+        var arrival = ArrivalOf(player, running.Field);
+        (player.In, player.UsedTicket) = (running, player.Ticket);
+        running.Companions.Add(player);
+        Try(running, () =>
+        {
+            player.Hero = running.Field.Enter(player.Ticket.Sheet, arrival, null);
+            player.Brain = new(player.Hero);
+        });
+    });
+
+    bool IsCompanion(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null, Brain: not null };
+
+    static void Think(Running running)
+    {
+        foreach (var companion in running.Companions)
+            companion.Brain?.Step();
+    }
+
+    void DismissCompanions(Running running)
+    {
+        while (running.Companions.Count > 0)
+            Dismiss(running.Companions[^1]);
+    }
+}

@@ -1,0 +1,35 @@
+using vq;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Heroes of the story who fight beside the player against a boss. They are played by the server, as a client would play.
+sealed class Allies(Field field)
+{
+    const int BetweenThoughts = 500;
+    const float Sight = 40;
+
+    readonly List<HeroUnit> heroes = [];
+
+    /// All that have gear for it but the player's own.
+    public void Join(HeroUnit player)
+    {
+        if (heroes.Count > 0)
+            return;
+        var others = field.Content.BorrowedGear.Select(gear => gear.Key).Where(hero => hero != player.Sheet.HeroIdx);
+        foreach (var (heroIdx, spot) in others.Zip(field.Stage.Own.ALLIES))
+        {
+            var sheet = HeroSheet.Plain(field.Content, 0, field.Content.HeroNames.GetValueOrDefault(heroIdx, ""), heroIdx,
+                player.Level) with { Gear = [.. field.Content.BorrowedGear[heroIdx]] };
+            heroes.Add(field.Enter(sheet, new(field.Stage.SpotOf(spot), player.Camp), null));
+        }
+    }
+
+    public void Step()
+    {
+        if (field.Now % BetweenThoughts != 0)
+            return;
+        foreach (var hero in heroes)
+            if (hero.IsAlive && hero.Target is not { IsAlive: true } && hero.NearestFoe(Sight) is { } foe)
+                hero.Obey(new CMsgSetTrackTarget { ObjId = hero.Id, TargetId = foe.Id });
+    }
+}

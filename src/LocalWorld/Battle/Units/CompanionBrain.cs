@@ -1,0 +1,106 @@
+using System.Numerics;
+using vq;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Plays a hero by the commands of a client, under the same checks: steps out of warnings, keeps to the people of its
+/// party, hunts what nobody else fights, and strolls where there is nothing to hunt.
+sealed class CompanionBrain(HeroUnit hero)
+{
+    /// Milliseconds.
+    const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
+
+    /// Metres.
+    const float Sight = 22, Strolls = 9, KeepsNear = 5, Outside = 2.5f;
+
+    long thinksAt, risesAt;
+
+    long Now => hero.Field.Now;
+
+    public void Step()
+    {
+        if (Now < thinksAt || !hero.IsInField)
+            return;
+        var chance = hero.Field.Chance;
+        thinksAt = Now + chance.Next(Quick, Slow);
+        if (hero.Hp == 0)
+            Rise();
+        else if (hero.Field.Blows.MarkedPlace(hero) is { } centre)
+            WalkTo(hero.Position + Away(centre) * Outside * 2);
+        else if (Leader() is { } leader)
+            Follow(leader);
+        else if (Prey() is { } prey)
+            Attack(prey);
+        else if (hero.Target == null && !hero.IsMoving)
+            Stroll(chance);
+    }
+
+    void Rise()
+    {
+        risesAt = risesAt == 0 ? Now + LiesDead : risesAt;
+        if (Now < risesAt)
+            return;
+        risesAt = 0;
+        hero.Revive(atStart: true);
+    }
+
+    /// A person of the same party.
+    HeroUnit? Leader() => hero.Sheet.PartyId == 0 ? null
+        : hero.Field.Heroes.FirstOrDefault(other => other.Viewer != null && other.Sheet.PartyId == hero.Sheet.PartyId);
+
+    void Follow(HeroUnit leader)
+    {
+        if (leader.Target is { } foe && hero.CanAttack(foe))
+            Attack(foe);
+        else if (Flat.Distance(hero.Position, leader.Position) > KeepsNear)
+            WalkTo(leader.Position, stopShort: KeepsNear / 2);
+    }
+
+    /// The nearest monster that no other hero fights, and never a boss.
+    Unit? Prey()
+    {
+        if (hero.Target is { IsAlive: true } present && hero.CanAttack(present))
+            return present;
+        Unit? nearest = null;
+        foreach (var unit in hero.Field.Units)
+            if (unit is MonsterUnit { Kind: { IsHerb: false, IsBoss: false } } && hero.CanAttack(unit)
+                && Flat.Distance(hero.Position, unit.Position) is var distance && distance < Sight
+                && (nearest == null || distance < Flat.Distance(hero.Position, nearest.Position)) && !IsTaken(unit))
+                nearest = unit;
+        return nearest;
+    }
+
+    bool IsTaken(Unit prey) => prey.Target is HeroUnit victim && victim != hero
+        || hero.Field.Heroes.Any(other => other != hero && other.Target == prey);
+
+    void Attack(Unit foe)
+    {
+        if (hero.Target == foe)
+            return;
+        hero.Obey(new CMsgSetAutoMode { Auto = 2 });
+        hero.Obey(new CMsgSetTarget { TargetId = foe.Id });
+        hero.Obey(new CMsgSetTrackTarget { TargetId = foe.Id });
+    }
+
+    void Stroll(Random chance)
+    {
+        thinksAt = Now + chance.Next(ShortestRest, LongestRest);
+        if (chance.Next(5) == 0 && hero.Field.Content.Emotes is { Count: > 0 } emotes)
+            hero.Obey(new CMsgAnimState { State = emotes.ElementAt(chance.Next(emotes.Count)) });
+        else
+            WalkTo(hero.Position + Flat.Direction(chance.NextSingle() * MathF.Tau) * chance.Next(3, (int)Strolls));
+    }
+
+    Vector3 Away(Vector3 from)
+    {
+        var way = hero.Position - from;
+        way.Y = 0;
+        return way.LengthSquared() < 0.01f ? Flat.Direction(hero.Heading + MathF.PI) : Vector3.Normalize(way);
+    }
+
+    void WalkTo(Vector3 place, float stopShort = 0)
+    {
+        var goal = new GPoint(hero.Field.Ground.Towards(hero.Position, place));
+        hero.Obey(new CMsgTrackTo { X = goal.X, Y = goal.Y, Z = goal.Z, MIN_DIS = (int)(stopShort * 1000) });
+    }
+}

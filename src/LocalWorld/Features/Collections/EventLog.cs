@@ -1,0 +1,168 @@
+using System.Text.Json;
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// Attendance, which gives a present for each day that the player comes, and exchanges of things for rewards.
+[Saved("events")]
+sealed class EventLog : PlayerState
+{
+    const string Calendar = "ATTEND_28", Exchange = "ITEM_CHANGE";
+
+    /// Days of the running calendar on which the player came, and presents taken of them.
+    public int Days { get; set; }
+    public int Presents { get; set; }
+
+    /// `Morning.DayOf` the last one.
+    public long LastDay { get; set; }
+
+    /// How often each exchange was made.
+    public SortedDictionary<int, int> Exchanged { get; } = [];
+
+    // --- Attendance
+
+    [OnDeed]
+    static void Come(Player player, SignedIn deed) => player.Get<EventLog>().Attend();
+
+    /// Also for who plays on into the morning.
+    void Attend()
+    {
+        if (Morning.DayOf(Tx) == LastDay || EventOf(Calendar) is not { } calendar)
+            return;
+        LastDay = Morning.DayOf(Tx);
+        if (Days >= calendar.MAX_VALUE && Presents >= Days)
+            (Days, Presents) = (0, 0);
+        Days = Math.Min(Days + 1, calendar.MAX_VALUE);
+        Player.Did(new Attended());
+    }
+
+    EventInfo? EventOf(string type) => Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, type).FirstOrDefault();
+
+    EventReward[] LinesOf(int eventSeq) => [.. Tx.Tables.Where((EventReward row) => row.EVENT_SEQ, eventSeq)];
+
+    Lua1 Describe(string? type)
+    {
+        if (type != Calendar || EventOf(Calendar) is not { } calendar)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        Attend();
+        return new()
+        {
+            EVENT_INFO = calendar, REWARDS = LinesOf(calendar.EVENT_SEQ),
+            USER_EVENT = new()
+            {
+                USER_SEQ = Player.UserSeq, EVENT_TYPE = Calendar, EVENT_SEQ = calendar.EVENT_SEQ, INT_VALUE = Days,
+                RECEIVE_GOAL = Presents, NOW_DAY = Morning.DayOf(Tx),
+            },
+        };
+    }
+
+    Lua1 TakePresent(string? type)
+    {
+        var calendar = Describe(type);
+        if (Presents >= Days)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "오늘 선물은 이미 받았습니다. 내일 또 오세요.");
+        Presents++;
+        Give(calendar.REWARDS!.Where(line => line.GOAL == Presents), calendar.EVENT_INFO!.EVENT_SEQ);
+        return Describe(type);
+    }
+
+    List<Reward> Give(IEnumerable<EventReward> lines, int eventSeq)
+    {
+        List<Reward> given = [];
+        foreach (var line in lines)
+        {
+            var goods = Goods.From(line.REWARD_TYPE!, line.REWARD_VALUE, line.REWARD_CNT);
+            Player.Grant(goods, new("EVENT", eventSeq), WhenFull.Mail);
+            given.Add(goods.ToReward());
+        }
+        Player.Push(new("CHECK_NEW_EVENT"), topic: "CHECK_NEW_EVENT");
+        return given;
+    }
+
+    // --- Exchanges
+
+    /// With a key, those whose STR_VALUE it is.
+    UserWorldSummary[] Exchanges(string key) =>
+    [
+        .. from row in Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, Exchange)
+           where (row.STR_VALUE ?? "") == key
+           select new UserWorldSummary
+           {
+               EVENT_INFO = row, REWARDS = LinesOf(row.EVENT_SEQ),
+               USER_EVENT = new()
+               {
+                   USER_SEQ = Player.UserSeq, EVENT_TYPE = Exchange, EVENT_SEQ = row.EVENT_SEQ,
+                   RECEIVE_GOAL = Exchanged.GetValueOrDefault(row.EVENT_SEQ),
+               },
+           },
+    ];
+
+    List<Reward> Trade(int eventSeq)
+    {
+        var (made, lines) = (Exchanged.GetValueOrDefault(eventSeq), LinesOf(eventSeq));
+        if (Tx.Tables.Where((EventInfo row) => (row.EVENT_TYPE, row.EVENT_SEQ), (Exchange, eventSeq)).FirstOrDefault() is not { } row
+            || row.MAX_VALUE >= 0 && made >= row.MAX_VALUE)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "더는 바꿀 수 없습니다.");
+        foreach (var cost in lines.Where(line => line.GOAL == 0))
+            Player.Pay(Goods.From(cost.REWARD_TYPE!, cost.REWARD_VALUE, cost.REWARD_CNT));
+        Exchanged[eventSeq] = made + 1;
+        return Give(lines.Where(line => line.GOAL > 0), eventSeq);
+    }
+
+    bool CanTrade(UserWorldSummary offer)
+        => (offer.EVENT_INFO!.MAX_VALUE < 0 || offer.USER_EVENT!.RECEIVE_GOAL < offer.EVENT_INFO.MAX_VALUE)
+            && offer.REWARDS!.Where(line => line.GOAL == 0)
+                .All(cost => Player.CanPay(Goods.From(cost.REWARD_TYPE!, cost.REWARD_VALUE, cost.REWARD_CNT)));
+
+    EVENT_CHECK Check()
+    {
+        Attend();
+        static string Yes(bool isSo) => isSo ? "Y" : "N";
+        return new()
+        {
+            ATTEND_28 = Yes(EventOf(Calendar) != null), ATTEND_28_REWARD = Yes(Presents < Days),
+            ITEM_CHANGE = Yes(EventOf(Exchange) != null), ITEM_CHANGE_REWARD = Yes(Exchanges("").Any(CanTrade)),
+        };
+    }
+
+    // --- Calls. Each comes from the client's code, and from scripts, which get their answer as JSON, or nothing when
+    // it is refused.
+
+    static EventLog Of(Call call) => call.Player.Get<EventLog>();
+    static string Write<T>(T answer) => JsonSerializer.Serialize(answer, Json.Wire);
+
+    [Handler]
+    static user.get_all_access_event_info_res CheckAll(Call call, string data) => new() { _0 = Of(call).Check() };
+
+    [Handler(Script = "user.get_all_access_event_info__lua__")]
+    static string CheckAllForScript(Call call, string data) => Write(Of(call).Check());
+
+    [Handler]
+    static user.get_event_reward_info_res DescribeEvent(Call call, string data) => new() { _0 = Of(call).Describe(data) };
+
+    [Handler(Script = "user.get_event_reward_info__lua__")]
+    static string DescribeForScript(Call call, string data) => Write(Of(call).Describe(data));
+
+    [Handler]
+    static user.receive_event_reward_res Receive(Call call, string data) => new() { _0 = Of(call).TakePresent(data) };
+
+    [Handler(Script = "user.receive_event_reward__lua__")]
+    static string ReceiveForScript(Call call, string data) => Write(Of(call).TakePresent(data));
+
+    [Handler]
+    static user.get_user_change_event_res ListExchanges(Call call, string data) => new() { _0 = Of(call).Exchanges("") };
+
+    [Handler(Script = "user.get_user_change_event__lua__")]
+    static string ListForScript(Call call, string data) => Write(Of(call).Exchanges(""));
+
+    [Handler]
+    static user.get_user_change_event_strvalue_res ListKeyed(Call call, string data) => new() { _0 = Of(call).Exchanges(data) };
+
+    [Handler]
+    static user.receive_item_change_event_res Change(Call call, int eventSeq)
+        => new() { _0 = true, _1 = [.. Of(call).Trade(eventSeq)] };
+
+    [Handler(Script = "user.receive_item_change_event__lua__")]
+    static string ChangeForScript(Call call, int eventSeq) => Write(Of(call).Trade(eventSeq));
+}

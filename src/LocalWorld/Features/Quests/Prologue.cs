@@ -1,0 +1,83 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The night in which the song broke. A new player lives it before he sees the town, in gear that isn't his.
+static class Prologue
+{
+    const int QuestIdx = 1000, FirstQuestAfter = 1001, BorrowedLevel = 5;
+
+    static bool IsStoryStage(Stage? stage) => stage?.STAGE_TYPE is "TUTO" or "TUTO_BOSS";
+
+    /// Only who chooses a first hero begins with it.
+    [OnDeed]
+    static void LeaveOut(Player player, PlayerCreated deed)
+    {
+        if (!deed.ChoosesHero || !player.Tx.World.TellsPrologue)
+            player.Get<QuestLog>().SkipTo(FirstQuestAfter, withRewards: false);
+    }
+
+    /// Players from before this night was told have it behind them.
+    [OnDeed]
+    static void LeaveOut(Player player, SignedIn deed)
+    {
+        var log = player.Get<QuestLog>();
+        if (log.Held.Keys.Concat(log.Rewarded).Any(quest => quest > QuestIdx))
+            log.SkipTo(FirstQuestAfter, withRewards: false);
+    }
+
+    /// "night:5" is at the fifth step of the prologue.
+    [StartingState("night")]
+    static void Night(StartingPlayer start) => start.World.Store.Use(tx =>
+    {
+        var log = tx.GetPlayer(start.UserSeq).Get<QuestLog>();
+        log.Held.Clear();
+        log.Rewarded.Clear();
+        log.OpenNextMain();
+        if (int.TryParse(start.Argument, out var order) && log.Held.TryGetValue(QuestIdx, out var held))
+            held.Order = order;
+    });
+
+    /// Where the open step leads, for a player who would else come to the lobby; 0 when the night is over.
+    public static int StageOf(Player player)
+        => player.Get<QuestLog>().OpenSteps.FirstOrDefault(step => step.QUEST_IDX == QuestIdx)?.LOC_TARGET_IDX ?? 0;
+
+    [OnDeed]
+    static void Dress(Player player, SheetWanted wanted)
+    {
+        var tables = player.Tx.Tables;
+        if (!IsStoryStage(player.Tx.World.Places.Find(player.Stage)))
+            return;
+        var gear = BorrowedBy(tables, wanted.Hero.HeroIdx);
+        var bonuses = new ItemBonuses(tables.Setting);
+        foreach (var item in gear)
+            wanted.Sums.AddItem(item, item.TAB_TYPE, BorrowedLevel, 0, 0, bonuses);
+        if (gear.Count > 0)
+            wanted.Changes.Add(sheet => sheet with { Gear = [.. gear.Select(item => item.ITEM_IDX)], Pet = Lark, Ride = Sheep });
+    }
+
+    /// Their models.
+    const int Lark = 401, Sheep = 402;
+
+    static List<rk.Item> BorrowedBy(Tables tables, int heroIdx)
+        => [.. tables.Where((PvpEquip row) => (row.PVP_TYPE, row.HERO_IDX), ("TUTO", heroIdx))
+            .Select(row => tables.Find<rk.Item>(row.ITEM_IDX)).OfType<rk.Item>()];
+
+    /// A stage that a quest has led into was lost: what was done there for the quest begins anew.
+    [OnDeed]
+    static void Fail(Player player, StageEnded deed)
+    {
+        if (deed.Result.IsWon || player.Tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE is not ("TUTO" or "TUTO_BOSS" or "ESCORT"))
+            return;
+        var log = player.Get<QuestLog>();
+        foreach (var step in log.OpenSteps.Where(step => step.LOC_TARGET_IDX == deed.StageIdx).ToList())
+        {
+            var held = log.Held[step.QUEST_IDX];
+            while (QuestLog.StepOf(player.Tx.Tables, held.QuestIdx, held.Order - 1)?.LOC_TARGET_IDX == deed.StageIdx)
+                held.Order--;
+            held.Counts.Clear();
+            player.Push(new("QUEST_FAIL") { IntValue = step.QUEST_IDX });
+        }
+        player.RefreshSheet();
+    }
+}

@@ -1,0 +1,40 @@
+namespace Larkfield.LocalWorld;
+
+/// Marks a player as one of the lantern dolls, whom the world moves. Its key is the player's.
+/// Handlers, lists and rankings don't ask for it: to them a doll is a player like any other.
+[Saved("dolls")]
+public sealed class Doll : Entity
+{
+    /// Letters that no person's name may begin with.
+    public const string NamePrefix = "인형";
+
+    const int LanternHead = 10599, LowestLevel = 5, HighestLevel = 30;
+
+    static readonly string[] Names =
+    [
+        "솔", "달래", "마루", "보슬", "하늬", "가온", "초롱", "도토리", "여울", "바다", "나래", "미르", "버들", "새벽", "아람",
+        "다솜", "구름", "노을", "잔디", "한별", "이슬", "모래", "들풀", "샛별", "가람", "누리", "온새", "아토", "해담", "꽃잎",
+    ];
+
+    public static int Count => Names.Length;
+
+    /// The doll with that number, as the world's own operations make a player of its level.
+    internal static long Make(Transaction tx, int number)
+    {
+        var player = NewPlayers.Create(tx, $"doll:{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
+        tx.Add(new Doll { Seq = player.UserSeq });
+        player.ChooseFirst(player.Heroes[number % player.Heroes.Count]);
+        var level = LowestLevel + (HighestLevel - LowestLevel) * number / (Count - 1);
+        var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));
+        player.Grant(Goods.Exp(exp), new("START"));
+        QuestStates.OpenAll(player);
+        return player.UserSeq;
+    }
+
+    [OnDeed]
+    static void PutOnHead(Player player, SheetWanted wanted)
+    {
+        if (player.Tx.Find<Doll>(player.UserSeq) != null)
+            wanted.ExtraLooks.Add(LanternHead);
+    }
+}

@@ -1,0 +1,52 @@
+namespace Larkfield.LocalWorld;
+
+/// Marks a static class whose static field `Rules` holds `DollRule`s. Each feature keeps its own in its folder:
+///   [DollRules]
+///   static class PartyDolls
+///   {
+///       static readonly DollRule[] Rules =
+///       [
+///           DollRule.On("PARTY_REQUESTED", seconds: 2, (doll, push) => doll.Call<party.join_party_res>(push.Msg)),
+///       ];
+///   }
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class DollRulesAttribute : Attribute;
+
+/// What a doll does, and when. It acts as a client does: by calls, upon pushes or of its own accord.
+public sealed class DollRule
+{
+    DollRule(string? push, double seconds, Action<DollHand, Push> act) => (Push, Seconds, Act) = (push, seconds, act);
+
+    /// The type of the push that the rule answers; without one the doll does it again and again.
+    public string? Push { get; }
+
+    /// How long after the push, or about how often.
+    public double Seconds { get; }
+    internal Action<DollHand, Push> Act { get; }
+
+    public static DollRule On(string push, double seconds, Action<DollHand, Push> act) => new(push, seconds, act);
+    public static DollRule Every(double seconds, Action<DollHand> act) => new(null, seconds, (doll, _) => act(doll));
+}
+
+/// One doll at the moment it acts.
+public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance)
+{
+    public long UserSeq => userSeq;
+    public Random Chance => chance;
+
+    /// Makes a call as a client would. Null when the world refuses it: a doll shrugs.
+    public TReply? Call<TReply>(params object?[] arguments) where TReply : struct
+    {
+        try
+        {
+            return world.Call<TReply>(userSeq, arguments);
+        }
+        catch (CallError)
+        {
+            return null;
+        }
+    }
+
+    /// Looks at the doll's own things.
+    public T Look<T>(Func<Player, T> look) => world.Store.Use(tx => look(tx.GetPlayer(userSeq)));
+}

@@ -1,0 +1,107 @@
+using System.Collections.Concurrent;
+using System.Collections.Frozen;
+
+namespace Larkfield.LocalWorld;
+
+/// Moves the lantern dolls, so that one player alone has company. They sleep while nobody else is in the world.
+/// One thread of its own; in a world with a `SteppedTime` the caller steps it.
+public sealed class Townsfolk : IDisposable
+{
+    const int StepTime = 250, BetweenRounds = 2000;
+
+    readonly LocalWorldServer world;
+    readonly FrozenDictionary<string, DollRule[]> answers;
+    readonly DollRule[] habits;
+    readonly ConcurrentDictionary<long, bool> dolls = [];
+    readonly ConcurrentQueue<(long UserSeq, Push Push)> heard = [];
+    readonly PriorityQueue<Action, long> due = new();
+    readonly Random chance;
+    readonly Wanderers wanderers;
+    readonly ManualResetEventSlim closing = new();
+    readonly Thread? thread;
+    long roundAt;
+
+    internal Townsfolk(LocalWorldServer world, WorldOptions options)
+    {
+        this.world = world;
+        IsOn = options.HasTownsfolk;
+        chance = options.Seed is { } seed ? new(seed) : new();
+        wanderers = new(world, chance);
+        answers = world.Features.DollRules.Where(rule => rule.Push != null).GroupBy(rule => rule.Push!)
+            .ToFrozenDictionary(same => same.Key, same => same.ToArray());
+        habits = [.. world.Features.DollRules.Where(rule => rule.Push == null)];
+        if (!IsOn || options.Time is SteppedTime)
+            return;
+        thread = new(Run) { Name = "Townsfolk", IsBackground = true };
+        thread.Start();
+    }
+
+    public bool IsOn { get; }
+
+    /// Those who have been wound up since the world's start.
+    public ICollection<long> Awake => dolls.Keys;
+
+    long Now => world.Clock.Now.ToUnixTimeMilliseconds();
+
+    /// What the world pushes to a player without a client.
+    internal void Hear(Push push, long userSeq)
+    {
+        if (answers.ContainsKey(push.Type) && dolls.ContainsKey(userSeq))
+            heard.Enqueue((userSeq, push));
+    }
+
+    /// Does what is due. Four times a second is often enough.
+    public void Step()
+    {
+        if (!IsOn || !world.Api.HasPeople)
+            return;
+        if (dolls.Count < Doll.Count && world.Battles.Content != null)
+            WakeNext();
+        while (heard.TryDequeue(out var news))
+            foreach (var rule in answers[news.Push.Type])
+                Plan(rule, news.UserSeq, news.Push, Now + (long)(rule.Seconds * 1000));
+        while (due.TryPeek(out _, out var at) && at <= Now)
+            Guard.Run(due.Dequeue());
+        if (Now < roundAt)
+            return;
+        roundAt = Now + BetweenRounds;
+        Guard.Run(() => wanderers.GoRound(dolls.Keys));
+    }
+
+    public void Dispose()
+    {
+        closing.Set();
+        thread?.Join();
+    }
+
+    void Run()
+    {
+        while (!closing.Wait(StepTime))
+            Guard.Run(Step);
+    }
+
+    /// One a step, so that no call waits long for the making of thirty players.
+    void WakeNext()
+    {
+        var number = dolls.Count;
+        var userSeq = world.Store.Use(tx =>
+        {
+            var doll = Player.OfAccount(tx, $"doll:{number}").FirstOrDefault()?.UserSeq ?? Doll.Make(tx, number);
+            tx.GetPlayer(doll).GoOnline();
+            return doll;
+        });
+        dolls[userSeq] = true;
+        foreach (var habit in habits)
+            Plan(habit, userSeq, new(""), Next(habit));
+    }
+
+    void Plan(DollRule rule, long userSeq, Push push, long at) => due.Enqueue(() =>
+    {
+        if (rule.Push == null)
+            Plan(rule, userSeq, push, Next(rule));
+        rule.Act(new(world, userSeq, chance), push);
+    }, at);
+
+    /// Never all at the same moment.
+    long Next(DollRule habit) => Now + (long)(habit.Seconds * 1000 * (0.5 + chance.NextDouble()));
+}

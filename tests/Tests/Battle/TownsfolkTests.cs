@@ -1,0 +1,127 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Battle;
+
+/// The lantern dolls beside one person, whose client is a bare socket.
+public sealed class TownsfolkTests : IDisposable
+{
+    const uint Meadow = 100201;
+    const byte Line = 20;
+
+    /// Each doll answers this push by opening its mailbox.
+    [DollRules]
+    static class Test
+    {
+        public static readonly List<long> Heard = [];
+
+        static readonly DollRule[] Rules =
+        [
+            DollRule.On("TEST_GREETING", seconds: 2, (doll, push) =>
+            {
+                Assert.Null(doll.Call<RC.post.get_post_attach_res>(12345L));   // refused: there is no such mail
+                Heard.Add(doll.UserSeq);
+            }),
+        ];
+    }
+
+    readonly SteppedTime time = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));
+    readonly TestWorld world;
+    readonly BareClient client;
+    readonly long userSeq;
+
+    public TownsfolkTests()
+    {
+        world = new(options => options with
+        {
+            ContentFolder = BuiltContent.Folder, Time = time, Seed = 1, HasTownsfolk = true, ExtraFeatures = [typeof(Test)],
+        });
+        userSeq = StartingStates.Make(world.Server, "meadow:101:3", "tester");
+        client = new(world.Server);
+    }
+
+    BattleServer Battles => world.Server.Battles;
+    Townsfolk Dolls => world.Server.Townsfolk;
+    List<HeroUnit> Company => Battles.Inspect(() => Battles.HeroOf(userSeq)?.Field.Heroes
+        .Where(hero => hero.Sheet.UserSeq != userSeq).ToList()) ?? [];
+
+    public void Dispose()
+    {
+        client.Dispose();
+        world.Dispose();
+    }
+
+    void Pass(double seconds)
+    {
+        for (var quarters = seconds * 4; quarters > 0; quarters--)
+        {
+            time.Advance(TimeSpan.FromMilliseconds(250));
+            for (var i = 0; i < 5; i++)
+                Battles.Step();
+            Dolls.Step();
+        }
+    }
+
+    void EnterMeadow()
+    {
+        client.Open().SignIn(userSeq, "tester");
+        Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
+        client.SendSyn(Line, Meadow, []);
+        client.SendData(Line, [4, .. new byte[32], 7, .. new byte[8]]);
+        Patience.Until(() =>
+        {
+            Battles.Step();
+            return Battles.HeroOf(userSeq) is { IsLoading: false };
+        });
+    }
+
+    [Fact]
+    public void They_wake_when_somebody_comes_answer_as_clients_do_and_nobody_else_may_have_their_names()
+    {
+        Pass(5);
+        Assert.Empty(Dolls.Awake);
+        EnterMeadow();
+        Pass(10);
+        Assert.Equal(30, Dolls.Awake.Distinct().Count());
+        var levels = world.Server.Store.Use(tx => Dolls.Awake.Select(doll => tx.GetPlayer(doll).MainHero!.Level).Order().ToList());
+        Assert.Equal((5, 30), (levels[0], levels[^1]));
+
+        var greeted = Dolls.Awake.First();
+        world.Server.Push(new("TEST_GREETING"), greeted);
+        Pass(1);
+        Assert.Empty(Test.Heard);
+        Pass(2);
+        Assert.Equal([greeted], Test.Heard);
+        Assert.Contains("1013", world.Info("getuserseq", ("userId", "x"), ("worldId", "1"), ("name", "인형극")));
+    }
+
+    [Fact]
+    public void Some_hunt_where_people_are_but_not_their_prey_and_go_when_the_people_have_gone()
+    {
+        EnterMeadow();
+        var person = Battles.HeroOf(userSeq)!;
+        var (most, fights) = (0, new HashSet<long>());
+        for (var i = 0; i < 240; i++)
+        {
+            Pass(0.5);
+            if (person.Hp == 0)
+                person.Revive(atStart: true);
+            most = Math.Max(most, Company.Count);
+            foreach (var doll in Company.Where(doll => doll.Target != null))
+            {
+                fights.Add(doll.Sheet.UserSeq);
+                Assert.NotEqual(person.Target ?? person, doll.Target);
+            }
+        }
+        Assert.Equal(4, most);
+        Assert.True(fights.Count > 1, "The dolls only stand about.");
+        Assert.Contains(Company, doll => doll.Kills > 0);
+        Assert.All(Company, doll => Assert.Contains(10599, doll.Sheet.Gear));
+
+        var field = person.Field;
+        Battles.Forget(userSeq);
+        Pass(1);
+        Assert.Empty(field.Heroes);
+    }
+}

@@ -1,0 +1,45 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Cameras;
+
+namespace Larkfield.Tests.Quests;
+
+/// The night in which the song broke.
+public class PrologueTests : PicturedPlayTest
+{
+    const int Prologue = 1000, Capling = 21001, Owl = 21009;
+
+    QuestProgress Progress => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Held[Prologue]);
+
+    /// As a hunt that the player has begun with a tap on the quest.
+    void Hunt(int mobIdx, int count)
+    {
+        PlayUntil(() =>
+        {
+            if (ServerHero.Target is not { IsAlive: true } && Nearest(mobIdx) is { } foe)
+                ServerHero.Obey(new vq.CMsgSetTrackTarget { ObjId = ServerHero.Id, TargetId = foe.Id });
+            return Progress.Counts.Values.Sum() >= count;
+        }, $"{count} of {mobIdx}", seconds: 100);
+        Assert.True(ServerHero.Deaths == 0);
+    }
+
+    [Fact]
+    public void The_first_fight_is_easy_and_gives_no_experience()
+    {
+        Enter("night:2");
+        Hunt(Capling, 3);
+        Assert.Equal(0, MainDataManager.getUnitDataManager()!.getMainUnit().EXP);
+    }
+
+    [Fact]
+    public void The_other_heroes_help_against_the_owl()
+    {
+        Enter("night:6");
+        PlayUntil(() => ServerHero.Field.Heroes.Count == 3, "allies", 20);
+        Play(3);
+        Picture("owl-0");
+        Hunt(Owl, 1);
+        Picture("owl-1");
+        Assert.All(ServerHero.Field.Heroes, hero => Assert.True(hero.DamageDealt > 0));
+    }
+}
