@@ -121,6 +121,35 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Assert.NotNull(Shown("MembersPopup/Window/Reward/Taken"));
     }
 
+    [Fact]
+    public void A_level_package_is_taken_step_by_step()
+    {
+        Enter("full-bag");
+        OpenStore();
+        Tap(Root + "CashTab");
+        Tap(Root + "Cash/PackTab");
+        const string Wares = Root + "Cash/Money/Products/Grid";
+        PlayUntil(() => Shown(Wares).OrNull()?.Children.Count(ware => ware.ActiveSelf) == 2, "The packages");
+        Shown(Wares)!.Children[1].Name = "Growth";
+        Click(Wares + "/Growth");
+        PlayUntil(() => Shown("CashBuyPopup") != null, "The question");
+        Play(0.3);
+        Click("CashBuyPopup/Window/Ok");
+        Pay();
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Play(4);
+        Shown(Wares)!.Children.Last().Name = "Growth";
+        Picture("PackageHeld");
+        Tap(Wares + "/Growth/Steps/Open");
+        Play(0.6);
+        Picture("Steps");
+        var gems = Gems;
+        Tap("EventPopup/Window/Package/Steps/LevelStepSlot/Open/Take");
+        Tap("CashProductItemReceivePopup/Window/Ok");
+        Picture("StepTaken");
+        Assert.Equal(gems + 150, Gems);
+    }
+
     /// The program ends between the payment and its end: first before the server has verified it, then before its answer
     /// has come.
     [Theory]
