@@ -7,6 +7,7 @@ public partial class GuildDataManager
 {
     public rk.UserGuildTree? getGuildTreeInfo() => null;
     public void setGuildTreeInfo(rk.UserGuildTree tree) => Awaited.Tell();
+    public List<rk.GuildMember> getMemberList() => [];
     public bool IS_GET_TREE_LEVEL_UP_MSG { get; set; }
     public string? getOtherGuildName(long guild_seq) => null;
     public List<rk.Guild> getRequestedGuildList() => [];

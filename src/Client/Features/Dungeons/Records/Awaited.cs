@@ -2,12 +2,6 @@ namespace rk;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 
-public partial class PartyUserInfo
-{
-    public UserInfo? USER_INFO => UserInfo;
-    public Hero? LEADER_HERO { get; set; }
-}
-
 public partial class Challenge
 {
     public int DP_TRY_COUNT => 0;
