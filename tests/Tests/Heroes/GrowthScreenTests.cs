@@ -1,4 +1,5 @@
 using System.Numerics;
+using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 
@@ -58,6 +59,19 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
     {
         var quiet = 0;
         PlayUntil(() => (quiet = MainDataManager.IsLoading() ? 0 : quiet + 1) > 6, "The end of the requests");
+    }
+
+    /// Starts the program again and signs in.
+    void ComeBack()
+    {
+        StartProgram();
+        InstallContent();
+        Server.Battles.IsSteppedByHand = false;
+        QuickStart.Begin(null, null);
+        Until(() => !QuickStart.IsRunning, "game");
+        Server.Battles.IsSteppedByHand = true;
+        Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
+        PlayUntil(() => IsInField, "field");
     }
 
     const string Ok = "NormalConfirmPopup/Body/Window/Ok", Cancel = "NormalConfirmPopup/Body/Window/Cancel",
@@ -148,6 +162,11 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Settle();
         Save("growth-skill-saved");
         Assert.Equal((false, true, 400f), (IsOpen(Whirl), IsOpen(FireWhirl), InFight(FireWhirl)));
+
+        ComeBack();
+        Open("UI_Hero_Skill", Root + "Slots");
+        Tap(Root + "Slots/Skill3");
+        Assert.Equal(("불꽃 바람개비", "MAX", true), (Read(Panel + "Name"), Read(Panel + "Level"), IsOpen(FireWhirl)));
 
         // After a reset, edits that are dropped don't bring the variant back.
         Tap(Root + "Reset");
@@ -272,5 +291,26 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Assert.Equal(defence * 106 / 100, ServerHero.Stats[ServerHero.Field.Content.Names.Find(BattleNames.Stat, "P_DEF")!.Value]);
         Tap(Recipe + "Materials/SealMaterialSlot");
         Assert.Equal("옛숲 껍질", Read(Root + "Material/Name"));
+    }
+
+    [Fact]
+    public void A_well_forged_weapon_sparkles()
+    {
+        const int Sword = 16101, Stars = 17402;
+        Enter("smith");
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            var bag = player.Get<Bag>();
+            bag.Wear(player.MainHero!, 1, bag.Items.First(item => item.ItemIdx == Sword));
+        });
+        MainDataManager.itemMgr!.updateItemList(null, true, true);
+        Heroes.loadUnitEquipSetList(null);
+        Settle();
+        Assert.Contains(Stars, ServerHero.Sheet.Gear);
+        Open("UI_Hero_Skill", "UI_Hero_Skill/Stand");
+        Play(1);
+        Save("growth-sparkle");
+        Assert.Contains(Shown("UI_Hero_Skill/Stand")!.GetComponentsBelow<Transform>(), t => t.Name.StartsWith("EdgeStars"));
     }
 }

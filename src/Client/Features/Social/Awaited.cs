@@ -3,7 +3,6 @@ using vw;
 namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
-// Layouts to come: UserDetailPopup
 
 public partial class FriendDataManager
 {

@@ -105,6 +105,15 @@ static class AccountCalls
         return profile;
     }
 
+    /// With what it wears: the client has no other way to another player's items.
     static rk.UnitInfo? HeroOf(Player player, Predicate<Hero> wanted)
-        => (player.Heroes.Find(wanted) ?? player.MainHero) is { } hero ? HeroCalls.Record(player, hero) : null;
+    {
+        if ((player.Heroes.Find(wanted) ?? player.MainHero) is not { } hero)
+            return null;
+        var (record, bag) = (HeroCalls.Record(player, hero), player.Get<Bag>());
+        var worn = bag.WornIn(hero, bag.ActiveSet(hero)).Concat(bag.WornIn(hero, Bag.CollectionSet)).ToList();
+        record.ITEM_LIST = BagCalls.Records(player, worn.Concat(worn.SelectMany(bag.HeldBy)));
+        record.ITEM_OPT_LIST = BagCalls.SlotRecords(player, worn);
+        return record;
+    }
 }

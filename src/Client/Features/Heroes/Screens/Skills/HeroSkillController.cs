@@ -53,7 +53,7 @@ public partial class HeroSkillController : Component
         if (UnitCamera.Alive() && first_check)
             (UnitCamera.LocalPosition, UnitCamera.LocalRotation) = (_UnitCameraPos, _UnitCameraRot);
         MenuChangeChecker.ClearChecker();
-        Heroes.RestoreSkillTalented();   // a variant that wasn't saved must not stay chosen
+        MainDataManager.unitMgr?.RestoreSkillTalented();   // a variant that wasn't saved must not stay chosen
     }
 
     public void InitSkillInfo()

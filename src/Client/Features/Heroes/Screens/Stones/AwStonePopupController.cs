@@ -43,7 +43,7 @@ public class AwStonePopupController : Component
 
     protected override void OnDisabled()
     {
-        if (alreadyChecked)
+        if (alreadyChecked && MainDataManager.unitMgr != null)
             checkReset(null);   // the question belongs to this popup alone
     }
 
