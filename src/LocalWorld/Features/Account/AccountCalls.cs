@@ -62,9 +62,9 @@ static class AccountCalls
         return new() { _0 = true };
     }
 
-    /// The tables have no kits.
+    /// Nobody has closed anything here.
     [Handler]
-    static user.get_guide_kit_reward_res TakeGuideKit(Call call) => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+    static user.check_contents_block_res Check(Call call, string contents) => default;
 
     [Handler]
     static user.send_advertisement_res Advertise(Call call) => new() { _0 = true };
