@@ -3,12 +3,26 @@
 local modes = {DUNGEON = true, HERO_DUNGEON = true, RAID = true, HERO_RAID = true}
 local hunts = {MOB = true, MOB_CATEGORY = true, ITEM = true}
 
+-- What is done on a screen.
+local screens = {
+  EQUIPPED = "UI_Hero_Equip",
+  FORGED = "UI_Make",
+}
+
+-- What is done with an NPC: the step's PROCESS_TARGET_IDX.
+local visits = {GAVE_GIFTS = true, SUB_QUEST_HAVE = true}
+
 function Check(condition)
+  local kind = (condition.CONDITION_TYPE or ""):upper()
   if modes[condition.CHECK_TYPE or ""] then
     This:SetMode(condition)
     This:LoadScene("UI_Raid")
-  elseif hunts[(condition.CONDITION_TYPE or ""):upper()] then
+  elseif hunts[kind] then
     This:chaseQuestTarget()
+  elseif screens[kind] then
+    This:LoadScene(screens[kind])
+  elseif visits[kind] then
+    This:findNpc()
   else
     This:directMoveToStage()
   end

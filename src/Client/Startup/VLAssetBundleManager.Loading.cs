@@ -72,6 +72,10 @@ public static partial class VLAssetBundleManager
         return asset;
     }
 
+    /// For layouts that may be left out: a missing one isn't logged.
+    internal static bool HasLayout(string assetBundleName, string name)
+        => OpenBundle(assetBundleName)?.Load<SceneObject>(name).Alive() == true;
+
     public static AsyncAssetRequest<T> GetAssetAsync<T>(string assetBundleName, string assetName) where T : class
     {
         if (OpenBundle(assetBundleName) is not { } bundle)

@@ -30,6 +30,8 @@ public static class VLAssetManager
     public static AsyncAssetRequest<T> LoadAsync<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAssetAsync<T>(folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
+    internal static bool HasSlot(string name) => VLAssetBundleManager.HasLayout(TEMPLATES, name);
+
     static T? Template<T>(string bundleName, string name) where T : class
     {
         var ptr = new ResourcePtr(bundleName, name);

@@ -86,7 +86,7 @@ static class References
         new("FIELDBOSS.MOB_IDX", "MONSTER.MOB_IDX"),
         new("QUEST.NPC_IDX", "NPC.NPC_IDX", "QUEST_TYPE!=HERO"),
         new("QUEST.NPC_IDX", "HERO.HERO_IDX", "QUEST_TYPE=HERO"),
-        new("QUEST.DIALOGUE_IDX", "DIALOGUE.DIALOGUE_IDX"),
+        new("QUEST.DIALOGUE_IDX", "SCENE.SCENE_IDX"),
         new("QUEST.PRE_QUEST1_IDX", "QUEST.QUEST_IDX"),
         new("QUEST.PRE_QUEST2_IDX", "QUEST.QUEST_IDX"),
         new("QUEST.LOC_TARGET_IDX", "STAGE.STAGE_IDX"),

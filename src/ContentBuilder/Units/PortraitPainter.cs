@@ -10,8 +10,8 @@ sealed class PortraitPainter(int size)
     /// It is rasterised larger and scaled down, which smooths its edges.
     const int Finer = 3;
 
-    /// Pixels of the two kinds.
-    const int Medallion = 192, Bust = 448;
+    /// Pixels of the three kinds.
+    const int Medallion = 192, Costume = 256, Bust = 448;
 
     /// How much wider than the medallion's picture that of a bust is, and how far below its middle.
     const float BustWidth = 1.45f, BustDrop = 0.24f;
@@ -46,6 +46,14 @@ sealed class PortraitPainter(int size)
         var painter = new PortraitPainter(Bust);
         var drop = figure.ShowsAll ? 0 : figure.Width * BustWidth * BustDrop;
         painter.Fill(figure, figure.Focus - new Vector3(0, drop, 0), figure.Width * (figure.ShowsAll ? 1 : BustWidth));
+        return painter.ComposeBust();
+    }
+
+    /// A PNG file, for icons of clothes.
+    public static byte[] PaintCostume(PosedFigure figure)
+    {
+        var painter = new PortraitPainter(Costume);
+        painter.Fill(figure, figure.Focus, figure.Width);
         return painter.ComposeBust();
     }
 

@@ -12,6 +12,9 @@ sealed class PosedFigure
     /// How much wider than the head the portrait is.
     const float AroundHead = 1.5f, AroundAll = 1.2f;
 
+    /// A costume's picture is as wide as this share of the figure's height, and ends above its knees.
+    const float AroundCostume = 0.68f;
+
     /// How far the head reaches below its joint, as a share of the joint's height. Long hair below that would make
     /// the face small.
     const float BelowJoint = 0.12f;
@@ -28,11 +31,12 @@ sealed class PosedFigure
     /// The portrait is of the whole figure, not of its head.
     public bool ShowsAll { get; private set; }
 
-    public PosedFigure(UnitDescription unit)
+    /// With a costume it wears only that, and is seen down to the knees.
+    public PosedFigure(UnitDescription unit, UnitDescription.Wear? costume = null)
     {
         unit.Pose("Locomotion");
         var shown = UnitDescription.Ids(unit.Node, "shows");
-        var worn = unit.Wears.Where(wear => wear.Items.Intersect(shown).Any()).ToArray();
+        var worn = costume != null ? [costume] : unit.Wears.Where(wear => wear.Items.Intersect(shown).Any()).ToArray();
         var hidden = worn.SelectMany(wear => wear.Hides).ToArray();
         string[] parts =
         [
@@ -43,7 +47,7 @@ sealed class PosedFigure
             AddSkinned(unit.MeshOf(part, 0), unit.Skeleton);
         foreach (var (mesh, place) in UnitDescription.RigidMeshes(unit.Skeleton))
             Add(mesh, _ => place);
-        (Focus, Width) = Frame(unit.Node);
+        (Focus, Width) = costume == null ? Frame(unit.Node) : FrameCostume();
         foreach (var held in worn.SelectMany(wear => wear.Holds))
             foreach (var (mesh, place) in UnitDescription.RigidMeshes(held.Template))
                 Add(mesh, _ => place * held.Point.LocalToWorld);
@@ -60,6 +64,14 @@ sealed class PosedFigure
         var all = Bounds.Nothing;
         Vertices.ForEach(vertex => all.Enclose(vertex.Position));
         return (all.Center, Math.Max(all.Size.X, all.Size.Y) * AroundAll);
+    }
+
+    (Vector3, float) FrameCostume()
+    {
+        var all = Bounds.Nothing;
+        Vertices.ForEach(vertex => all.Enclose(vertex.Position));
+        var width = all.Size.Y * AroundCostume;
+        return (new(0, all.Max.Y - width * 0.47f, 0), width);
     }
 
     void AddSkinned(Mesh mesh, SceneObject skeleton)

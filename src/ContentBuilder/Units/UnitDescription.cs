@@ -10,8 +10,8 @@ sealed class UnitDescription
     /// A rigid layout that is held at a point of the skeleton.
     public sealed record Held(string Name, SceneObject Template, Transform Point);
 
-    /// What some items look like on this model.
-    public sealed record Wear(int[] Items, string[] Parts, Held[] Holds, string[] Hides, float Size);
+    /// What some items look like on this model. `Picture` names the sprite that shows the figure in them, if there is one.
+    public sealed record Wear(int[] Items, string[] Parts, Held[] Holds, string[] Hides, float Size, string Picture);
 
     /// The elements of a `<Unit>` that are not objects or components of its model.
     public static readonly string[] OwnElements = ["Wear", "Set", "Pet", "Preview"];
@@ -90,12 +90,12 @@ sealed class UnitDescription
 
     Wear ReadWear(Node node)
     {
-        node.AllowOnly("items", "parts", "holds", "hides", "size");
+        node.AllowOnly("items", "parts", "holds", "hides", "size", "picture");
         var hides = Words(node, "hides");
         if (hides.Except(["hair", "tail", "weapon"]).FirstOrDefault() is { } wrong)
             throw node.Error($"An item can hide hair, tail and weapon, but no {wrong}");
         return new(Ids(node, "items"), Parts(node, "parts"), [.. Words(node, "holds").Select(text => ReadHeld(node, text))],
-            hides, node.Number("size", 1));
+            hides, node.Number("size", 1), node.Text("picture", ""));
     }
 
     Held ReadHeld(Node node, string text)

@@ -50,6 +50,10 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
                 new($"portraits/Face{s.Model}.png", "texture", PortraitPainter.Paint(s.Figure)),
                 new($"portraits/BustFace{s.Model}.png", "texture", PortraitPainter.PaintBust(s.Figure)),
             ]);
+        var costumes = units.SelectMany(unit => unit.Wears.Where(wear => wear.Picture != "")
+                .Select(wear => (wear.Picture, Figure: new PosedFigure(unit, wear)))).ToArray()
+            .AsParallel().AsOrdered()
+            .Select(s => new BundledFile($"portraits/{s.Picture}.png", "texture", PortraitPainter.PaintCostume(s.Figure)));
         return BundleFile.Write([],
         [
             .. units.SelectMany(unit => new UnitAssetWriter(unit).Write()),
@@ -57,6 +61,7 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
             new($"{Settings.StreamFolder}/{UnitMaker.ConfigFile}", "", UnitDatabases.MakeConfig(units)),
             new($"{Settings.StreamFolder}/unitui.db", "", UnitDatabases.MakePreviews(units)),
             .. portraits,
+            .. costumes,
         ]);
     }
 }

@@ -107,6 +107,8 @@ public sealed class FigurePictureTests : EngineTest
     [InlineData("all-figures", 9, 160, 14)]
     [InlineData("heroes", 4, 165, 8)]
     [InlineData("heroes-from-behind", 4, 20, 28)]
+    [InlineData("costumes", 4, 165, 8)]
+    [InlineData("costumes-from-behind", 4, 20, 28)]
     [InlineData("folk", 5, 160, 14)]
     [InlineData("monsters", 5, 155, 18)]
     public void A_sheet_of_figures(string sheet, int columns, float turn, float pitch)
@@ -114,6 +116,7 @@ public sealed class FigurePictureTests : EngineTest
         string[] names = sheet switch
         {
             "all-figures" => Figures.All,
+            "costumes" or "costumes-from-behind" => [.. Figures.Costumes, "Eunbi", "Boreum"],
             "folk" => [.. Figures.Folk, .. Figures.Animals],
             "monsters" => [.. Figures.Monsters, .. Figures.Things],
             _ => Figures.Heroes,
@@ -140,7 +143,7 @@ public sealed class FigurePictureTests : EngineTest
         Look(new(0, 4.5f, -11), new(0, 1.7f, 0), 36);
         Ride("HaramA", "Mongsil", new(-4, 0, -1), 120);
         Ride("DodamB", "Mongsil", new(-2, 0, -1.5f), 160);
-        Ride("MirinaeA", "Mongsil", new(0, 0, -1.5f), 20);
+        Ride("MirinaeMoonlit", "Eunbi", new(0, 0, -1.5f), 140);
         Ride("HaramB", "GreatLark", new(3.4f, 0, 1), 125);
         Add("Porong", new(-3, 0, -3), 130, "Locomotion", 0, pace: 1);
         Save("rides", 10);

@@ -9,10 +9,13 @@ static class Figures
         "MirinaeA", "MirinaeB", "MirinaeC", "MirinaeDoll",
     ];
 
+    public static readonly string[] Costumes =
+        ["HaramRabbit", "HaramMagpie", "DodamBear", "DodamCaptain", "MirinaeFox", "MirinaeMoonlit"];
+
     public static readonly string[] Folk =
         ["Oki", "Baker", "Duru", "Barami", "Danjam", "Yakson", "Gardener", "Gardener2", "Warden", "Haenim", "Dalnim"];
 
-    public static readonly string[] Animals = ["Porong", "Mongsil", "GreatLark"];
+    public static readonly string[] Animals = ["Porong", "Mongsil", "GreatLark", "Eunbi", "Boreum"];
 
     public static readonly string[] Monsters =
         ["Capling", "Sporecap", "Mosshorn", "Scarecrow", "Crow", "Barkbeast", "GoldenBeast", "KingCap", "Ferryman", "Owl"];
@@ -20,5 +23,5 @@ static class Figures
     public static readonly string[] Things =
         ["LanternFlower", "QuestBoard", "Portal", "WarpPortal", "GuildTree", "Watchtower", "Gate"];
 
-    public static string[] All => [.. Heroes, .. Folk, .. Animals, .. Monsters, .. Things];
+    public static string[] All => [.. Heroes, .. Costumes, .. Folk, .. Animals, .. Monsters, .. Things];
 }

@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Quests;
 /// The world's side of quests: what it counts, what it refuses, what it pays.
 public sealed class QuestLogTests : WorldTest
 {
-    const int First = 1001, Second = 1002, Cap = 2001, Town = 1001, Meadow = 1002;
+    const int First = 1001, Second = 1002, Cap = 2001, Meadow = 1002, LampOil = 10102;
 
     QuestProgress Held(int quest = First) => Read(player => player.Get<QuestLog>().Held[quest]);
     int Level => Read(player => player.MainHero!.Level);
@@ -29,13 +29,46 @@ public sealed class QuestLogTests : WorldTest
             Change(player => player.Did(new Killed(Cap, Meadow)));
         }
         Finish(First, 3);
+        Assert.Equal(5, Read(player => player.Get<Bag>().CountOf(LampOil)));
         Finish(First, 4);
+        Assert.Equal((0, 3), (Read(player => player.Get<Bag>().CountOf(LampOil)), Level));
+
+        Change(player => player.Did(new Equipped(1)));
+        Finish(First, 5);
+        RefusedFinish(First, 6);
+        Change(player => player.Did(new Forged("LEVELUP", 1, true)));
+        Finish(First, 6);
         Assert.Equal("DONE", Held().Status);
         var gold = Balance();
-        Server.Call<quest.quest_receive_reward_res>(UserSeq, First, 4);
-        Assert.Throws<CallError>(() => Server.Call<quest.quest_receive_reward_res>(UserSeq, First, 4));
-        Assert.Equal((gold + 200, 3, "OPEN"), (Balance(), Level, Held(Second).Status));
+        Server.Call<quest.quest_receive_reward_res>(UserSeq, First, 6);
+        Assert.Throws<CallError>(() => Server.Call<quest.quest_receive_reward_res>(UserSeq, First, 6));
+        Assert.Equal((gold + 200, "OPEN"), (Balance(), Held(Second).Status));
         Assert.DoesNotContain(First, Read(player => player.Get<QuestLog>().Held.Keys.ToList()));
+    }
+
+    [Fact]
+    public void Quests_of_the_board_come_again_until_the_day_is_full()
+    {
+        const int Weeds = 20301, Daily = 5;
+        Assert.Throws<CallError>(() => Accept(Weeds));   // the board is closed
+        Change(player => player.Get<QuestLog>().SkipTo(1004, withRewards: true));
+        for (var done = 0; done < Daily; done++)
+        {
+            Accept(Weeds);
+            Assert.Throws<CallError>(() => Accept(Weeds));
+            for (var kills = 0; kills < 8; kills++)
+                Change(player => player.Did(new Killed(Cap, Meadow)));
+            Finish(Weeds, 1);
+            Server.Call<quest.quest_receive_reward_res>(UserSeq, Weeds, 1);
+        }
+        Assert.Throws<CallError>(() => Accept(Weeds));
+        Time.Advance(TimeSpan.FromDays(1));
+        Accept(Weeds);
+        Server.Call<quest.give_up_quest_res>(UserSeq, Weeds);
+        Assert.Equal(QuestLog.GivenUp, Held(Weeds).Status);
+        Accept(Weeds);
+
+        void Accept(int quest) => Server.Call<quest.recieve_quest_res>(UserSeq, quest, 1);
     }
 
     [Fact]

@@ -5,6 +5,10 @@ public partial class ItemDataManager
 {
     public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
 
+    /// What the costume shop shows, and the slot of its list that showed a worn item at first.
+    public rk.UserItem? SELECT_ITEM_IN_STYLE_SHOP;
+    public StyleShopItemSlotController? FIRST_ITEM_INFO;
+
     /// What the costume shop's preview wears.
     public List<rk.UserItem> EQUIP_LIST_IN_STYLE_SHOP = [];
 

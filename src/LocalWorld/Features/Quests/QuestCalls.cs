@@ -59,4 +59,31 @@ static class QuestCalls
         call.Player.Get<QuestLog>().TakeReward(questIdx, order);
         return new() { _0 = true };
     }
+
+    [Handler]
+    static quest.recieve_quest_res Accept(Call call, int questIdx, int order)
+    {
+        call.Player.Get<QuestLog>().Accept(questIdx);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static quest.give_up_quest_res GiveUp(Call call, int questIdx)
+    {
+        call.Player.Get<QuestLog>().GiveUp(questIdx);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static quest.reset_quest_by_stage_exit_res Leave(Call call, int stageIdx)
+    {
+        if (stageIdx != call.Player.Stage)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        call.Player.Get<QuestLog>().Leave(stageIdx);
+        return new() { _0 = true };
+    }
+
+    /// Parties will hear of it.
+    [Handler]
+    static quest.send_share_quest_done_res Share(Call call, int questIdx, int order) => new() { _0 = true };
 }

@@ -28,7 +28,9 @@ public sealed partial class QuestLog
     int CountOf(QuestProgress held, QuestCondition row) => row.CONDITION_TYPE switch
     {
         "INVEN" => (int)Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX)),
-        "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status == Open),
+        // Who has done all of them already may go on, too.
+        "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status != GivenUp)
+            + Rewarded.Count(quest => StepOf(Tx.Tables, quest, 1)?.QUEST_TYPE == "SUB"),
         _ => held.Counts.GetValueOrDefault(KeyOf(row)),
     };
 
@@ -83,9 +85,9 @@ public sealed partial class QuestLog
             var counted = row.CHECK_TYPE == "CHG" ? ItemConditionOf(row) : row;
             if (counted == null || CountOf(held, counted) is var before && before >= counted.GOAL)
                 continue;
-            held.Counts[KeyOf(counted)] = Math.Min(counted.GOAL, before + amount);
             if (counted != row)
                 Player.Grant(Goods.Item(counted.CONDITION_IDX), new("QUEST", held.QuestIdx), WhenFull.Exceed);
+            held.Counts[KeyOf(counted)] = Math.Min(counted.GOAL, before + amount);
             Tell(held, counted);
         }
     }
@@ -95,7 +97,7 @@ public sealed partial class QuestLog
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);
         return ConditionsOf(Tx.Tables, monster.QUEST_IDX, monster.QUEST_ORDER)
-            .FirstOrDefault(row => row.CONDITION_TYPE == "ITEM" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
+            .FirstOrDefault(row => row.CONDITION_TYPE is "ITEM" or "INVEN" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
     }
 
     int AmountOf(QuestCondition row, Deed deed)

@@ -9,6 +9,8 @@ namespace Larkfield.LocalWorld;
 public sealed partial class QuestLog : PlayerState
 {
     public const string Open = "OPEN", Done = "DONE", RewardDone = "REWARD_DONE", GivenUp = "GIVEUP";
+    const string RepeatCounter = "REPEAT_QUEST";
+    const int MostSideQuests = 10;
 
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
 
@@ -36,10 +38,50 @@ public sealed partial class QuestLog : PlayerState
             Begin(next);
     }
 
-    public void Begin(Quest first)
+    void Begin(Quest first)
     {
         Held[first.QUEST_IDX] = new() { QuestIdx = first.QUEST_IDX, Type = first.QUEST_TYPE ?? "", StartedAt = Tx.Now };
         Player.Did(new QuestBegun(first.QUEST_IDX));
+        foreach (var held in Held.Values.Where(quest => quest.Status == Open))
+            foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Where(row => row.CONDITION_TYPE == "SUB_QUEST_HAVE"))
+                Tell(held, row);
+        Player.RefreshSheet();
+    }
+
+    /// Takes a quest that somebody offers. One that was given up begins anew.
+    public void Accept(int questIdx)
+    {
+        var tables = Tx.Tables;
+        if (StepOf(tables, questIdx, 1) is not { QUEST_TYPE: "SUB" or "REPEAT" or "DAILY" } first || Rewarded.Contains(questIdx)
+            || Held.TryGetValue(questIdx, out var held) && held.Status != GivenUp || !IsFinished(first.PRE_QUEST1_IDX)
+            || !IsFinished(first.PRE_QUEST2_IDX))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (Player.MainHero is not { } hero || hero.Level < first.REQUIRE_LV)
+            throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
+        var same = Held.Values.Count(quest => quest.Type == first.QUEST_TYPE && quest.Status != GivenUp);
+        if (first.QUEST_TYPE == "REPEAT" && (!Player.HasOpened("REPEAT_QUEST") || same >= tables.Number("MAX_OWN_REPEAT_QUEST_CNT")
+            || same >= Player.Entries(RepeatCounter).Left)
+            || first.QUEST_TYPE == "SUB" && same >= tables.Number("SUB_QUEST_INVEN_COUNT", MostSideQuests))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "더 이상 퀘스트를 받을 수 없습니다.");
+        Begin(first);
+    }
+
+    bool IsFinished(int questIdx) => questIdx <= 0 || Rewarded.Contains(questIdx);
+
+    public void GiveUp(int questIdx)
+    {
+        if (!Held.TryGetValue(questIdx, out var held) || held.Status != Open || held.Type is not ("SUB" or "REPEAT" or "DAILY"))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        held.Begin(Tx.Now);
+        held.Status = GivenUp;
+        Player.RefreshSheet();
+    }
+
+    /// Steps that can only be done in one go begin again when the player leaves their stage.
+    public void Leave(int stageIdx)
+    {
+        foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())
+            Held[step.QUEST_IDX].Begin(Tx.Now);
         Player.RefreshSheet();
     }
 
@@ -82,7 +124,10 @@ public sealed partial class QuestLog : PlayerState
     {
         PayFor(step, withNews);
         Held.Remove(held.QuestIdx);
-        Rewarded.Add(held.QuestIdx);
+        if (held.Type == "REPEAT")
+            Player.Entries(RepeatCounter).Use(1);   // and it is offered again
+        else
+            Rewarded.Add(held.QuestIdx);
         Player.Did(new QuestFinished(held.QuestIdx, held.Type));
         OpenNextMain();
     }
@@ -103,6 +148,14 @@ public sealed partial class QuestLog : PlayerState
                 IntValue = step.QUEST_IDX, StringValue = $"{step.QUEST_ORDER}",
                 StringValue2 = JsonSerializer.Serialize(got, Json.Wire),
             });
+    }
+
+    /// For starting states: the open quest has reached this step, with the rewards of those before.
+    public void SkipSteps(int questIdx, int order)
+    {
+        for (var held = Held[questIdx]; held.Order < order; held.Order++)
+            PayFor(StepOf(Tx.Tables, questIdx, held.Order)!, withNews: false);
+        Player.RefreshSheet();
     }
 
     /// For starting states: all main quests before this one are finished, and it is the open one.
@@ -134,6 +187,13 @@ public sealed class QuestProgress
 
     /// Unix seconds.
     public long StartedAt { get; set; }
+
+    /// From its first step.
+    internal void Begin(long now)
+    {
+        (Order, Status, StartedAt) = (1, QuestLog.Open, now);
+        Counts.Clear();
+    }
 }
 
 public sealed record QuestBegun(int QuestIdx) : Deed;

@@ -8,12 +8,22 @@ static class QuestStates
         [("GLD", 5_000_000), ("GEM", 50_000), ("GM1", 5_000), ("GTK", 5_000), ("PVP_POINT", 5_000), ("FRP", 1_000)];
 
     /// "quest:1004" is in town before that main quest, with the rewards of all earlier ones. Without a number
-    /// it is the first.
+    /// it is the first. "quest:1001:5" has done its first four steps, and
+    /// "quest:1001:5:103" has done them with that hero.
     [StartingState("quest")]
     static void BeforeQuest(StartingPlayer start)
     {
         start.Become("town");
-        Reset(start, start.Argument == "" ? FirstQuest : int.Parse(start.Argument), withRewards: true);
+        var numbers = start.Argument.Split(':', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse).ToList();
+        if (numbers.Count > 2)
+            start.World.Store.Use(tx =>
+            {
+                foreach (var hero in tx.GetPlayer(start.UserSeq).Heroes)
+                    hero.IsLeader = hero.HeroIdx == numbers[2];
+            });
+        Reset(start, numbers.FirstOrDefault(FirstQuest), withRewards: true);
+        if (numbers.Count > 1)
+            start.World.Store.Use(tx => tx.GetPlayer(start.UserSeq).Get<QuestLog>().SkipSteps(numbers[0], numbers[1]));
     }
 
     /// Level 30, the story told, everything open, rich.

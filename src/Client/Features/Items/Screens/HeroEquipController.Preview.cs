@@ -82,7 +82,7 @@ public partial class HeroEquipController
         models.CurrentPet = pet;
         models.managedPetUnitGO = pet == null
             ? null : Create("PetUnit", pet.Row.USE_IDX, null, "Town", VLObjectManagerDummy.instance);
-        models.managedPetUnitGO?.gameObject.OrNull()?.Transform.LocalPosition = PET_POS;
+        models.managedPetUnitGO?.SetPosition3(PET_POS);
     }
 
     ZManagedUnitGameObject Create(string name, int model, int[]? equips, string animations, IVLObjectMaanger manager)

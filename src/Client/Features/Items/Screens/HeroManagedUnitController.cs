@@ -39,7 +39,7 @@ public class HeroManagedUnitController : Component
 
     internal void Mount(rk.UserItem ride)
     {
-        if (managedUnitGO is not { } model || CurrentRide?.ITEM_SEQ == ride.ITEM_SEQ)
+        if (managedUnitGO is not { } model || CurrentRide?.ITEM_IDX == ride.ITEM_IDX)
             return;
         Dismount();
         CurrentRide = ride;

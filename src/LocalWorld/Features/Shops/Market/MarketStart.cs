@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// The starting state "market": a hero of level 20 with money and things to sell, and the wares of six neighbours.
+/// The starting state "market": a hero of level 20 with money, red stars and things to sell, and the wares of six neighbours.
 static class MarketStart
 {
     const int Level = 20;
@@ -20,6 +20,7 @@ static class MarketStart
             var player = tx.GetPlayer(start.UserSeq);
             player.Grant(new("GLD", 200_000), new("START"));
             player.Grant(new("GEM", 2_000), new("START"));
+            player.Grant(new("GM1", 500), new("START"));
             foreach (var (itemIdx, count) in Supplies)
                 Give(player, tx.Tables.Get<rk.Item>(itemIdx), count);
             if (tx.All<Listing>().Where(listing => listing.SoldAt == 0).Any())

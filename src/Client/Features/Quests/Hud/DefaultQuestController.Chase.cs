@@ -1,0 +1,206 @@
+namespace Larkfield;
+
+// The hero's way to an NPC, to monsters or to another stage, and the script that knows what else a step may ask for.
+public partial class DefaultQuestController
+{
+    const string Script = "QuestConditionChecker", ScriptPrefix = "Q";
+
+    /// Shared by all slots.
+    static LuaScript? s_luaQuestConditionChecker;
+
+    [ResetAt(Moment.Title)]
+    static void ForgetScript() => s_luaQuestConditionChecker = null;
+
+    bool Fights => quest_info?.FIGHT_YN == "Y";
+    int TargetStage => quest_info?.LOC_TARGET_IDX ?? 0;
+
+    public void startChase()
+    {
+        if (main_quest == null || quest_info is not { } step || IsEndOfStory)
+            return;
+        if (main_quest.QUEST_TYPE == "MAIN" && step.DP_TYPE == "3" && CurrentStage is { FIELD_TYPE: not "MMO", STAGE_TYPE: not "NORMAL" })
+        {
+            PopupManager.ToastAlert(L.T("현재 지역에서는 퀘스트를 수행할 수 없습니다."), Toast, 2, false, false);
+            Quests.CancelQuest(false);
+            return;
+        }
+        switch (step.PROCESS_TYPE)
+        {
+            case "NPC":
+                findNpc();
+                break;
+            case "STAGE":
+                chaseQuestTarget();
+                break;
+            case "MOVE":
+                enterNow();
+                break;
+        }
+    }
+
+    // --- To an NPC
+
+    public void findNpc()
+    {
+        if (MainDataProvider.getNpcProvider()?.getInfo(quest_info?.PROCESS_TARGET_IDX ?? 0) is { } npc)
+            findNpc(npc.NPC_IDX, false, npc);
+    }
+
+    public void findNpc(int npc_idx, bool focus_off, rk.Npc? npc)
+    {
+        npc ??= MainDataProvider.getNpcProvider()?.getInfo(npc_idx);
+        if (npc is not { NPC_IDX: not 0 })
+            return;
+        if (KBattleScript.GetDistanceToNPCInStage(TargetStage, npc_idx) < 0)
+            _directMove();
+        else if (!chase_mode)
+        {
+            chase_mode = true;
+            _BeginNpcTrace(npc_idx, focus_off);
+        }
+    }
+
+    void _BeginNpcTrace(int npc_idx, bool focus_off)
+    {
+        TraceUtil.StopTrace(false, false);
+        TraceUtil.BeginTraceNpc(TargetStage, npc_idx, true, Fights, false, hasArrived => Arrive(npc_idx, focus_off, hasArrived));
+    }
+
+    void Arrive(int npc_idx, bool focus_off, bool hasArrived)
+    {
+        if (!this.Alive())
+            return;
+        chase_mode = false;
+        if ((CurrentStage?.STAGE_IDX ?? 0) != TargetStage)
+            return;
+        if (hasArrived)
+        {
+            if (MainDataProvider.getNpcProvider()?.getInfo(npc_idx) is { } npc)
+                PopupManager.showNpcPopup(npc, true, main_quest!.QUEST_IDX);
+            if (focus_off)
+                Quests.CancelQuest(false);
+        }
+        else if (forcedStop)
+            forcedStop = false;
+        else
+            Quests.CancelQuest(false);
+    }
+
+    // --- To monsters
+
+    public void chaseQuestTarget()
+    {
+        Quests.SELECTED_USER_QUEST = main_quest;
+        var prey = GetQuestMobList();
+        if (KBattleScript.GetDistanceToMobInStage(TargetStage, prey) < 0)
+            _directMove();
+        else if (!chase_mode)
+        {
+            chase_mode = true;
+            TraceUtil.BeginTraceMob(TargetStage, prey, true, Fights, false);
+        }
+    }
+
+    /// What is still to be defeated; null for nothing.
+    public HashSet<int>? GetQuestMobList()
+    {
+        var conditions = qcic.OrNull()?.getQuestConditionList() is { Count: > 0 } shown ? shown
+            : MainDataProvider.getQuestConditionProvider()?.getConditionList(main_quest!.QUEST_IDX, main_quest.QUEST_ORDER) ?? [];
+        HashSet<int> prey = [];
+        foreach (var condition in conditions)
+            if (!condition.CHECK_CONDITION)
+                prey.UnionWith(condition.CONDITION_TYPE?.ToUpperInvariant() switch
+                {
+                    "MOB" => [condition.CONDITION_IDX],
+                    "MOB_CATEGORY" => MainDataProvider.getMonsterProvider()?.getMonsterListByCategory(condition.CONDITION_IDX)
+                        .Select(monster => monster.MOB_IDX) ?? [],
+                    "ITEM" => condition.MOB_IDX_LIST,
+                    _ => [],
+                });
+        return prey.Count == 0 ? null : prey;
+    }
+
+    /// From the condition lines: one more is complete, so the hunt goes on for the others.
+    public void rechaseQuest()
+    {
+        if (!IS_FOCUSED())
+            return;
+        stopChase(false);
+        chaseQuestTarget();
+    }
+
+    // --- To another stage
+
+    public void enterNow()
+    {
+        if (TargetStage == CurrentStage?.STAGE_IDX || quest_info?.ENTER_NOW != "Y")
+            _directMove();
+        else
+            WarpToOtherStage(main_quest!.QUEST_IDX);
+    }
+
+    public void directMoveToStage() => _directMove();
+
+    void _directMove()
+    {
+        if (KBattleScript.GetDistanceToNPCInStage(TargetStage, 0) < 0)
+            WarpToOtherStage(quest_info?.ENTER_NOW == "Y" ? main_quest!.QUEST_IDX : 0);
+        else if (!chase_mode)
+        {
+            chase_mode = true;
+            TraceUtil.BeginTraceNpc(TargetStage, 0, true, Fights, false, _ => chase_mode = false);
+        }
+    }
+
+    public void WarpToOtherStage(int quest_idx)
+    {
+        if (MainDataProvider.getStageProvider()?.getInfo(TargetStage) is not { } stage)
+            return;
+        if (CurrentStage?.IS_NOW == stage.IS_NOW)
+        {
+            Enter();
+            return;
+        }
+        MainDataManager.getUserInfoDataManager()?.InitLastBg();
+        var scene = PopupManager.showQuestScene(stage.IS_NOW == "Y" ? "Scene_Warp_Past_Now" : "Scene_Warp_Now_Past", true);
+        if (scene.Alive())
+            scene.GetOrAddComponent<WarpEndController>().cb = Enter;
+
+        void Enter() => MainDataManager.getUserInfoDataManager()?.EnterField(stage, Start2, false, quest_idx);
+    }
+
+    // --- What only the script knows
+
+    public void checkAllType()
+    {
+        if (quest_info is not { } step)
+            return;
+        if (step.COMPLETE_TYPE is "DIALOGUE_END" or "ITEM_RETURN")
+        {
+            DialogueScene();
+            return;
+        }
+        var condition = MainDataProvider.getQuestConditionProvider()?.getConditionByAllType(step.QUEST_IDX, step.QUEST_ORDER) ?? new();
+        Guard.Run(() =>
+        {
+            s_luaQuestConditionChecker ??= VLLuaUtil.GetLuaScript(Script, ScriptPrefix);
+            s_luaQuestConditionChecker["This"] = this;
+            s_luaQuestConditionChecker.Call("Check", condition);
+        });
+    }
+
+    public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Script, ScriptPrefix);
+
+    /// Chooses a dungeon or raid on the screen that the script opens.
+    public void SetMode(rk.QuestCondition qc)
+    {
+        if (MainDataProvider.getStageProvider()?.getInfo(qc.CONDITION_IDX) is not { } stage)
+            return;
+        var key = stage.BASE_STAGE_IDX >= 1 ? stage.BASE_STAGE_IDX : stage.STAGE_IDX;
+        if (qc.CHECK_TYPE is "DUNGEON" or "HERO_DUNGEON"
+            && MainDataProvider.getDungeonProvider()?.getStageDungeonInfo(key) is { } dungeon)
+            ModeSlotController.setSelectMode(new("DUNGEON", dungeon.DUNGEON_IDX, dungeon.TYPE));
+        else if (qc.CHECK_TYPE is "RAID" or "HERO_RAID" && MainDataProvider.getRaidProvider()?.getStageRaidInfo(key) is { } raid)
+            ModeSlotController.setSelectMode(new("RAID", raid.RAID_IDX, raid.TYPE));
+    }
+}

@@ -1,0 +1,130 @@
+namespace Larkfield;
+
+// The end of a step.
+public partial class DefaultQuestController
+{
+    const string Toast = "ToastAlertPopup";
+
+    /// From the condition lines: all goals are reached.
+    public void startCheckQuestDone()
+    {
+        if (main_quest == null)
+        {
+            Log.Error("main_quest is null");
+            return;
+        }
+        if (quest_info?.COMPLETE_TYPE != "SUMMARY" || main_quest.QUEST_STATUS == "DONE" || is_quest_done)
+            return;
+        is_quest_done = true;
+        EndScene(main_quest.clone());
+    }
+
+    public void EndScene(rk.UserQuest uq) => End(uq, () => stopChase(true), _EndScene);
+
+    /// A party member has completed the shared step.
+    public void ShareEndScene(rk.UserQuest uq) => End(uq, forceStopChase, _ShareEndScene);
+
+    void End(rk.UserQuest uq, Action stop, Action then)
+    {
+        if (main_quest == null || uq.QUEST_IDX != main_quest.QUEST_IDX || uq.QUEST_ORDER != main_quest.QUEST_ORDER || end_played)
+        {
+            if (q_log)
+                Log.Info($"$$$$ {uq.QUEST_IDX}/{uq.QUEST_ORDER} is not {main_quest?.QUEST_IDX}/{main_quest?.QUEST_ORDER} $$$$");
+            return;
+        }
+        end_played = true;
+        stop();
+        if (!end_check)
+        {
+            end_check = true;
+            NewQuestSceneManager.SetQuestEndScene(uq, then);
+        }
+        if (quest_info?.PROCESS_TYPE == "NPC")
+            Battle.OrNull()?.CancelNPCCamera();
+    }
+
+    protected virtual void _EndScene()
+    {
+        if (!this.Alive())
+            return;
+        Quests.QuestDone(main_quest!.QUEST_IDX, main_quest.QUEST_ORDER, ResultScene, LetRepeat);
+        SoundGroups.Play("Sound_UI_Total.UI_Alarm_Quest_Complete");
+    }
+
+    protected virtual void _ShareEndScene()
+    {
+        if (!this.Alive() || main_quest!.QUEST_STATUS != "OPEN" || send_shared)
+            return;
+        send_shared = true;
+        Quests.QuestDone(main_quest.QUEST_IDX, main_quest.QUEST_ORDER, SharedResultScene, LetRepeat);
+    }
+
+    /// The server has refused: the step is open as before.
+    void LetRepeat()
+    {
+        if (!this.Alive())
+            return;
+        (is_quest_done, end_played, end_check, send_shared) = (false, false, false, false);
+        NewQuestSceneManager.ResetQuestScene(main_quest!);
+        SetFocus(false);
+    }
+
+    void ResultScene() => ShowResult(() => EndQuest(true));
+    void SharedResultScene() => ShowResult(() => EndQuest(false));
+
+    void ShowResult(Action then)
+    {
+        if (this.Alive())
+            NewQuestSceneManager.SetQuestResultScene(main_quest!, then);
+    }
+
+    void EndQuest(bool check_share)
+    {
+        if (!this.Alive())
+            return;
+        List.OrNull()?.EndQuest(main_quest!);   // destroys this slot
+        if (quest_info?.SHARE_YN == "Y" && check_share)
+            Quests.sendShareQuestDone(quest_info, null);
+        PopupManager.CheckRebirthPopup();
+    }
+
+    /// Another state or an earlier step of the same quest.
+    public void UpdateQuest(rk.UserQuest uq)
+    {
+        (main_quest, quest_info) = (uq, uq.QUEST);
+        ReloadInfo();
+        if (uq.QUEST_STATUS != "DONE")
+        {
+            // It may be an earlier step, which has to end in its turn.
+            (is_quest_done, end_played, end_check, send_shared) = (false, false, false, false);
+            SetQuestCondition();
+            return;
+        }
+        stopChase(false);
+        Quests.CancelQuest(false);
+        if (!KBattleScript.IsHoldLoading())
+            ShowQuestInfoPopup();
+        SetFocus(false);
+    }
+
+    /// The reward waits there.
+    public void ShowQuestInfoPopup() => MainSceneItem.AddOnHomeEvent(() =>
+    {
+        if (!this.Alive() || main_quest == null)
+            return;
+        if (UIOnOffManager.getCurrentTag() == "SET_WORLDMAP")
+            UIOnOffManager.RevertTag();
+        if (Battle.OrNull()?.FindUserUnit(Session.vsession?.userInfo?.USER_SEQ ?? 0) is { isDead: true })
+        {
+            Log.Error("mainUnit is dead. / this function is try close rebirth popup.");
+            return;
+        }
+        if (PopupManager.isPopupOn())
+            PopupManager.close(isAll: true);
+        main_quest = Quests.getUserQuestInfo(main_quest.QUEST_IDX, main_quest.QUEST_ORDER) ?? main_quest;
+        quest_info = main_quest.QUEST;
+        if (main_quest.QUEST_STATUS != "REWARD_DONE"
+            && PopupManager.showPopup("QuestInfo", false, true).OrNull()?.GetComponent<QuestInfoPopupController>() is { } popup)
+            popup.setQuestInfo(main_quest);
+    });
+}

@@ -1,0 +1,100 @@
+namespace Larkfield;
+
+// The player selects a quest, and the slot does its work.
+public partial class DefaultQuestController
+{
+    public void SetFocus(bool focus)
+    {
+        chase_mode &= focus;
+        FocusLayer.OrNull()?.SetActive(focus);
+        StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
+    }
+
+    /// A tap on the slot.
+    public void dododo()
+    {
+        if (main_quest == null || IsEndOfStory)
+            return;
+        if (main_quest.QUEST_STATUS == "DONE")
+        {
+            ShowQuestInfoPopup();
+            return;
+        }
+        if (qcic.OrNull()?.IsUserKillCondition() == true)
+        {
+            PopupManager.ToastAlert(L.T("PvP 퀘스트는 추적이 지원되지 않습니다."), Toast, 2, false, false);
+            SetFocus(false);
+            return;
+        }
+        SetFocus(!IS_FOCUSED());
+        if (IS_FOCUSED())
+            Begin();
+        else
+            ReleaseSelect();
+    }
+
+    public void _dododo()
+    {
+        if (IsEndOfStory)
+            return;
+        SetFocus(true);
+        Begin();
+    }
+
+    void Begin()
+    {
+        List.OrNull()?.SetFocus(main_quest);
+        doQuest();
+    }
+
+    public void doQuest()
+    {
+        if (main_quest == null || quest_info is not { } step || IsEndOfStory)
+            return;
+        if (main_quest.QUEST_STATUS == "DONE")
+        {
+            ShowQuestInfoPopup();
+            return;
+        }
+        if (end_played)
+            return;
+        if ((MainHero?.LEVEL ?? 0) < step.REQUIRE_LV)
+        {
+            ReleaseSelect();
+            PopupManager.ToastAlert(L.T("퀘스트 수행 레벨이 아닙니다."), Toast, 2, false, false);
+            return;
+        }
+        if (step.PROCESS_TYPE == "ALL")
+            checkAllType();
+        else if (step.LOC_TARGET_IDX > 0)
+            startChase();
+    }
+
+    public void ReleaseSelect()
+    {
+        List.OrNull()?.SetFocus(null);
+        stop_dododo();
+    }
+
+    public void stop_dododo()
+    {
+        SetFocus(false);
+        stopChase(false);
+    }
+
+    public void start_dododo() => startChase();
+
+    public void stopChase(bool check_active)
+    {
+        if (check_active && !IS_FOCUSED())
+            return;
+        chase_mode = false;
+        TraceUtil.StopTrace(false, false);
+    }
+
+    void forceStopChase()
+    {
+        forcedStop = true;
+        stopChase(true);
+    }
+}

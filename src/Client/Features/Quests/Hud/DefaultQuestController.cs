@@ -1,0 +1,283 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// One quest in the list of the field. It plays the step's scenes, does its work when the player selects it, and ends it:
+/// Start3 (after each load) → start scene → tutorial → doQuest → EndScene → the server completes the step → result scene →
+/// the list draws the next step. It is hidden by its scale, never switched off, for its work goes on.
+public partial class DefaultQuestController : Component
+{
+    public SceneObject? QuestLayer, FocusLayer, StatusLayer, InitialLayer;
+    public QuestConditionInfoController? qcic;
+    public bool TutorialAlwaysPlay, q_log;
+
+    [State] public string default_name = "";
+    [State] public rk.UserQuest? main_quest;
+    [State] public rk.Quest? quest_info;
+
+    /// The field entry that the slot began at once will start it.
+    bool wait;
+
+    /// Each of these keeps something from happening twice in one step.
+    bool is_quest_done, end_played, end_check, send_shared;
+
+    /// The hero is on the way for this slot.
+    bool chase_mode;
+
+    /// The way was ended because a party member was quicker, so the selection stays.
+    bool forcedStop;
+
+    static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
+    static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+    static rk.UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.getMainUnit();
+    static KBattleScript? Battle => KBattleScript.s_instance.OrNull();
+
+    NewQuestManager? List => Object.Parent.OrNull()?.GetComponent<NewQuestManager>().OrNull();
+    bool IsEndOfStory => quest_info?.OPEN_CONDITION_TYPE == "END";
+    bool IsStoryType => main_quest?.QUEST_TYPE is "MAIN" or "HERO";
+    public bool IS_FOCUSED() => FocusLayer is { } layer && layer.Alive() && layer.ActiveSelf;
+    public rk.UserQuest? getUserQuest() => main_quest;
+
+    protected override void OnCreated()
+    {
+        if (LoadingController.s_instance.Alive())
+            LoadingController.s_instance.AddNoResetEvent(Start3);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (LoadingController.s_instance.Alive())
+            LoadingController.s_instance.RemoveNoResetEvent(Start3);
+    }
+
+    protected override void OnStarted()
+    {
+        if (!wait)
+            Start2();
+    }
+
+    // --- The beginning of a step
+
+    public void StartQuest(rk.UserQuest quest, bool focused)
+    {
+        (main_quest, quest_info) = (quest, quest.QUEST);
+        ReloadInfo();
+        SetFocus(focused);
+        wait = MoveStageNow();
+    }
+
+    public void ReloadInfo()
+    {
+        if (quest_info != null && GetComponent<DataMapper>() is { } shown)
+            shown.setData(quest_info);
+    }
+
+    public void LvUp() => ReloadInfo();
+
+    /// A new player goes straight to where the first quest plays.
+    bool MoveStageNow()
+    {
+        if (MainHero is not { UNIT_SEQ: not 0, LEVEL: 1, EXP: 0 } || quest_info is not { REQUIRE_LV: <= 1, ENTER_NOW: "Y" } step
+            || step.LOC_TARGET_IDX == CurrentStage?.STAGE_IDX)
+            return false;
+        WarpToOtherStage(main_quest!.QUEST_IDX);
+        return true;
+    }
+
+    void Start2()
+    {
+        if (!this.Alive() || KBattleScript.GetLandingStatus())
+            return;   // the end of the load calls Start3
+        Start3();
+    }
+
+    void Start3()
+    {
+        SetQuestSlotMode();
+        if (!this.Alive() || main_quest == null)
+            return;   // a stage quest is removed elsewhere
+        if (IsEndOfStory)
+        {
+            SetFocus(false);
+            return;
+        }
+        ReloadInfo();
+        SetQuestCondition();
+        if (main_quest.QUEST_STATUS != "DONE" && StartScene())
+        {
+            VLUtil.Invoke2(this, _Start, 1, "");
+            return;
+        }
+        LoadingController.OnBG();
+        _Start();
+        MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
+    }
+
+    void SetQuestSlotMode()
+    {
+        if (main_quest == null)
+            return;
+        var isShown = Quests.CheckQuestSlotByStage(main_quest);
+        var scale = isShown ? Vector3.One : Vector3.Zero;
+        var changed = Transform.LocalScale != scale;
+        Transform.LocalScale = scale;
+        var list = List;
+        if (!isShown && main_quest.QUEST_TYPE == "STAGE")
+            list.OrNull()?.RemoveQuest(main_quest);
+        if (changed)
+            list.OrNull()?.TableResetReposition();
+    }
+
+    string Group => main_quest?.QUEST_TYPE is "MAIN" or "RANDOM" or "HERO" ? "00" : "01";
+
+    /// Decides whether the step's conditions are listed, and with that the slot's place.
+    void SetQuestCondition()
+    {
+        if (quest_info is not { } step || main_quest is not { } held)
+            return;
+        var here = CurrentStage;
+        var isInStage = here != null && (step.LOC_TARGET_IDX == here.STAGE_IDX || held.QUEST_TYPE == "STAGE"
+            && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX)?.BASE_STAGE_IDX == here.BASE_STAGE_IDX);
+        Object.Name = default_name;
+        if (!qcic.Alive())
+            return;
+        var wasShown = qcic.Object.ActiveSelf;
+        var isShown = MainHero?.LEVEL >= step.REQUIRE_LV && (step.PROCESS_TYPE == "ALL" || isInStage);
+        if (isShown)
+        {
+            qcic.setUserQuest(step);
+            Object.Name = $"{Group}_999_{default_name}";
+            qcic.Object.SetActive(true);
+            qcic.setController(Object);
+        }
+        else
+            qcic.Object.SetActive(held.QUEST_TYPE == "REPEAT"
+                && MainDataProvider.getQuestProvider()?.getQuestInfo(held.QUEST_IDX, held.QUEST_ORDER + 1) == null);
+        if (qcic.Object.ActiveSelf != wasShown)
+            List.OrNull()?.TableReposition2();
+    }
+
+    /// Steps with more progress stand higher.
+    public void setOrder(int cnt)
+    {
+        Object.Name = $"{Group}_{999 - cnt:000}_{default_name}";
+        List.OrNull()?.TableReposition2();
+    }
+
+    void _Start()
+    {
+        if (!this.Alive() || main_quest == null)
+            return;
+        PlayAni();
+        is_quest_done = false;
+        QuestLayer.OrNull()?.SetActive(true);
+        if (quest_info?.COMPLETE_TYPE == "ITEM_RETURN")
+            doQuest();
+        List.OrNull()?.TableReposition();
+        if (!IS_FOCUSED())
+            return;
+        if (!main_quest.IS_LV_DOABLE)
+        {
+            FocusLayer!.SetActive(false);
+            return;
+        }
+        List.OrNull()?.SetFocus(main_quest);
+        doQuest();
+    }
+
+    void PlayAni()
+    {
+        if (!InitialLayer.Alive())
+            return;
+        InitialLayer.SetActive(true);
+        InitialLayer.GetComponent<UIAnimationController>().OrNull()?.UITweenerON();
+    }
+
+    // --- Opening scenes
+
+    /// Whether the next `Start3` asks for the step's start scene.
+    internal bool WillPlayStartScene(rk.UserQuest uq) => main_quest?.QUEST_ORDER == uq.QUEST_ORDER && !IsEndOfStory
+        && main_quest.QUEST_STATUS != "DONE" && uq.IS_LV_DOABLE && !checkQuestAlreadyDone();
+
+    bool StartScene() => !checkQuestAlreadyDone() && main_quest!.IS_LV_DOABLE
+        && NewQuestSceneManager.SetQuestStartScene(main_quest, TutorialScene);
+
+    bool checkQuestAlreadyDone() => quest_info is { COMPLETE_TYPE: "SUMMARY", PROCESS_TYPE: "STAGE", IS_QUEST_DONE: true } step
+        && step.LOC_TARGET_IDX == CurrentStage?.STAGE_IDX;
+
+    void TutorialScene()
+    {
+        if (!this.Alive() || main_quest == null)
+            return;
+        if (CheckTutorial())
+            NewQuestSceneManager.SetQuestTutorialScene(main_quest, _TutorialScene);
+        else if (IsStoryType)
+            MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
+    }
+
+    /// A template is shown once to each hero, unless it is the step's work: then it comes until the step is done.
+    bool CheckTutorial()
+    {
+        if (quest_info is not { } step || step.COMPLETE_TYPE == "MOVE" || step.START_SCENE_IDX != 0 || step.TUTORIAL_SCENE_IDX < 1)
+            return true;
+        if (MainDataProvider.getSceneProvider()?.getInfo(step.TUTORIAL_SCENE_IDX) is not { } scene)
+            return false;
+        if (scene.TYPE != "PREFAB" || step.PROCESS_TYPE == "SCENE")
+            return true;
+        var key = $"{main_quest!.USER_SEQ}_{main_quest.OWNER_HERO_IDX}_{scene.RESOURCE_NAME}";
+        if (KeyValueStore.GetText(key) == "Y" && !TutorialAlwaysPlay)
+            return false;
+        KeyValueStore.Set(key, "Y");
+        SetFocus(false);
+        return true;
+    }
+
+    void _TutorialScene()
+    {
+        if (!this.Alive() || quest_info is not { } step || main_quest == null)
+            return;
+        switch (step.PROCESS_TYPE)
+        {
+            case "SCENE":
+                EndScene(main_quest);
+                break;
+            case "MOVE":
+                if (step.COMPLETE_TYPE == "MOVE" && step.PROCESS_TARGET_IDX == CurrentStage?.STAGE_IDX)
+                    EndScene(main_quest);
+                break;
+            default:
+                if (IsStoryType)
+                    MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
+                if (IS_FOCUSED() && step.IS_QUEST_FIELD == "Y" && step.COMPLETE_TYPE != "ALL")
+                    doQuest();
+                break;
+        }
+    }
+
+    public void DialogueScene()
+    {
+        if (main_quest != null)
+            NewQuestSceneManager.SetQuestDialogueScene(main_quest, _DialogueScene);
+    }
+
+    void _DialogueScene()
+    {
+        if (this.Alive() && main_quest != null && quest_info?.COMPLETE_TYPE is "DIALOGUE_END" or "ITEM_RETURN")
+            EndScene(main_quest);
+    }
+
+    // --- Small things that layouts and the condition script call
+
+    public void LoadScene(string sceneName) => MainSceneItem.LoadScenes(sceneName, true, null, true);
+    public void TableReposition() => VLUtil.Invoke2(this, () => List.OrNull()?.TableReposition(), 0.1f, "");
+    public void checkChaseQuestTarget() { }
+    public void continueQuest() { }
+
+    public void CheckStageQuest()
+    {
+        if (main_quest?.QUEST_TYPE != "STAGE")
+            return;
+        Transform.LocalScale = Vector3.Zero;
+        List.OrNull()?.TableReposition();
+    }
+}

@@ -1,0 +1,81 @@
+namespace Larkfield;
+
+// The selected quest, and what is passed on to its slot.
+public partial class NewQuestManager
+{
+    List<DefaultQuestController> Slots => [.. (QuestDic?.Values ?? Enumerable.Empty<SceneObject>()).Where(slot => slot.Alive())
+        .Select(slot => slot.GetComponent<DefaultQuestController>()).OfType<DefaultQuestController>()];
+
+    DefaultQuestController? SlotOf(int? quest_idx)
+        => quest_idx is { } idx && QuestDic?.GetValueOrDefault(idx) is { } slot && slot.Alive()
+            ? slot.GetComponent<DefaultQuestController>() : null;
+
+    DefaultQuestController? SelectedSlot => SlotOf(selected_uq?.QUEST_IDX);
+
+    /// None clears the selection.
+    public void SetFocus(rk.UserQuest? uq)
+    {
+        if (uq != null && selected_uq != null && selected_uq.QUEST_IDX != uq.QUEST_IDX)
+            CancelAutoQuest();
+        else
+            CancelOtherSlot();
+        selected_uq = uq;
+    }
+
+    public void CancelAutoQuest()
+    {
+        var slot = SelectedSlot;
+        selected_uq = null;   // stopping may ask for this again
+        slot.OrNull()?.stop_dododo();
+        CancelOtherSlot();
+    }
+
+    void CancelOtherSlot()
+    {
+        Guide<FieldBossController>(FieldBoss).OrNull()?.StopHunt();
+        Guide<MoveToNpcController>(Rebirth).OrNull()?.StopChaseNpc();
+        Guide<QuestRepeatController>(Repeat).OrNull()?.StopChaseNpc();
+        NpcNaviController.StopNpcTracking();
+    }
+
+    public bool IsFocused() => selected_uq != null;
+    public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;
+
+    public void NpcCastingCancel(int npc_idx)
+    {
+        if (selected_uq?.QUEST is { PROCESS_TYPE: "NPC" } step && step.PROCESS_TARGET_IDX == npc_idx)
+            CancelAutoQuest();
+    }
+
+    public void StopChase() => SelectedSlot.OrNull()?.stopChase(false);
+    public void StartChase() => SelectedSlot.OrNull()?.startChase();
+    public void DoQuest() => SelectedSlot.OrNull()?.doQuest();
+    public void DoQuest(rk.UserQuest? target_quest) => Tell(target_quest, "dododo");
+    public void DoQuest2() => DoQuest(selected_uq);
+    public void StartDialgueScene(rk.UserQuest? target_quest) => Tell(target_quest, "DialogueScene");
+
+    void Tell(rk.UserQuest? quest, string message) => SlotOf(quest?.QUEST_IDX).OrNull()?.Object.Send(message, required: true);
+
+    public void CheckShareQuestDone(int quest_idx, int quest_order)
+    {
+        if (SlotOf(quest_idx) is { main_quest: { } shown } slot && shown.QUEST_ORDER == quest_order)
+            slot.ShareEndScene(shown);
+    }
+
+    public DefaultQuestController? GetQuestCtrl(int quest_idx) => SlotOf(quest_idx);
+    public SceneObject? getMainQuestObject() => Slots.Find(slot => slot.main_quest?.QUEST_TYPE == "MAIN").OrNull()?.Object;
+    public void ChaseRebirthGuide() => Guide<MoveToNpcController>(Rebirth).OrNull()?.MoveToNpc();
+    public void DoRepeatQuest() => Guide<QuestRepeatController>(Repeat).OrNull()?.doQuest();
+
+    /// The loading screen asks: it stays up behind a start scene that is about to play. Only a slot that will ask for the scene
+    /// counts, or nothing would take the screen down.
+    public bool HaveStartSceneQuest()
+    {
+        var here = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX;
+        var first = Quests?.getOpenQuestListByType("MAIN")?.Find(uq => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
+            && uq.QUEST is { START_SCENE_IDX: > 0 } step && step.START_SCENE_LOC_IDX == here);
+        return QuestDic != null && first != null && SlotOf(first.QUEST_IDX) is { } slot && slot.WillPlayStartScene(first)
+            && MainDataProvider.getSceneProvider()?.getInfo(first.QUEST!.START_SCENE_IDX) is { TYPE: { Length: > 0 } type }
+            && !type.Equals("TOAST", StringComparison.OrdinalIgnoreCase);
+    }
+}

@@ -1,0 +1,211 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The list of quests in the field: a slot for each open quest, which drives it, and guide slots. One quest is selected at
+/// most, and only for it is the hero on the way. The table sorts the slots by their names.
+public partial class NewQuestManager : Component
+{
+    /// Delays in seconds, so that several changes lay the table out once.
+    public float rep = 0.1f, tableRep = 0.5f;
+    public Vector3 defaultPos = new(-140, -28, 0);
+    public string DefaultSlotName = "DefaultQuestSlot";
+
+    [State] public Dictionary<int, SceneObject>? QuestDic;
+
+    /// What the last `DrawQuest` left for later: quests that wait for the end of another, by that one; later steps of quests
+    /// whose slot still shows an earlier one; and new states of shown steps.
+    Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
+    Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
+
+    [State] public rk.UserQuest? selected_uq;
+
+    /// A slot has come since the view was last put back to its start.
+    bool draw_new;
+
+    static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
+
+    protected override void OnStarted()
+    {
+        LoadOpenQuest();
+        Quests?.SetQuestManager(Object);
+        if (LoadingController.s_instance.Alive())
+            LoadingController.s_instance.AddNoResetEvent(ResetPosition);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (LoadingController.s_instance.Alive())
+            LoadingController.s_instance.RemoveNoResetEvent(ResetPosition);
+        releaseQuestDic(false);
+    }
+
+    public void LoadOpenQuest()
+    {
+        QuestDic ??= [];
+        DrawQuest();
+    }
+
+    // --- Drawing
+
+    /// Compares the slots with the open quests. A slot stays until its step has played its end.
+    public void DrawQuest()
+    {
+        QuestDic ??= [];
+        DrawEtcSlots();
+        (next_quest_dic, order_update_dic, status_update_dic) = ([], [], []);
+        List<rk.UserQuest> fresh = [];
+        foreach (var uq in Quests?.getAllOpenQuestList() ?? [])
+            if (SlotOf(uq.QUEST_IDX) is { main_quest: { } shown } slot)
+                Compare(slot, shown, uq);
+            else if (!Waits(uq, uq.QUEST?.PRE_QUEST1_IDX) & !Waits(uq, uq.QUEST?.PRE_QUEST2_IDX))
+                fresh.Add(uq);
+        foreach (var uq in fresh)
+            DrawQuestSlot(uq, false);
+        draw_new |= fresh.Count > 0;
+    }
+
+    void Compare(DefaultQuestController slot, rk.UserQuest shown, rk.UserQuest now)
+    {
+        if (now.QUEST_ORDER < shown.QUEST_ORDER)
+        {
+            NewQuestSceneManager.ResetQuestSceneAll(now.QUEST_IDX, shown.QUEST_ORDER);
+            slot.UpdateQuest(now);
+        }
+        else if (now.QUEST_ORDER > shown.QUEST_ORDER)
+            order_update_dic[now.QUEST_IDX] = now;
+        else if (now.QUEST_STATUS != shown.QUEST_STATUS)
+            status_update_dic[now.QUEST_IDX] = now;
+    }
+
+    bool Waits(rk.UserQuest uq, int? preQuest)
+    {
+        if (preQuest is not >= 1 || !QuestDic!.ContainsKey(preQuest.Value))
+            return false;
+        VLUtil.AddDicList(next_quest_dic, preQuest.Value, uq);
+        return true;
+    }
+
+    public SceneObject? DrawQuestSlot(rk.UserQuest uq, bool focused)
+    {
+        QuestDic ??= [];
+        var made = PrefabMananger.SlotInstantiateToParentLocalPos(DefaultSlotName, Transform, defaultPos, true);
+        if (!made.Alive())
+            return null;
+        made.Name = uq.QUEST_SLOT_NAME;
+        QuestDic[uq.QUEST_IDX] = made;
+        if (made.GetComponent<DefaultQuestController>() is { } slot)
+        {
+            NewQuestSceneManager.ResetQuestScene(uq);
+            slot.default_name = uq.QUEST_SLOT_NAME;
+            draw_new = true;
+            TableReposition();
+            slot.StartQuest(uq, focused);
+        }
+        return made;
+    }
+
+    /// The step is over: the next one, and the quests that waited, take over its place and its selection.
+    public void EndQuest(rk.UserQuest uq)
+    {
+        var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX;
+        if (status_update_dic.TryGetValue(uq.QUEST_IDX, out var changed))
+        {
+            if (SlotOf(uq.QUEST_IDX) is { } slot)
+                slot.UpdateQuest(changed);
+            return;
+        }
+        DestroySlot(uq.QUEST_IDX);
+        var drawn = order_update_dic.TryGetValue(uq.QUEST_IDX, out var next);
+        if (drawn)
+            DrawQuestSlot(next!, focused);
+        if (next_quest_dic.TryGetValue(uq.QUEST_IDX, out var waiting))
+            foreach (var follower in waiting)
+            {
+                if (waiting.Count > 1 && follower.QUEST?.DP_TYPE == "3")
+                    focused = false;
+                if (SlotOf(follower.QUEST_IDX).Alive())
+                    continue;
+                DrawQuestSlot(follower, focused);
+                drawn = true;
+            }
+        if (drawn)
+            TableReposition();
+    }
+
+    public void RemoveQuest(rk.UserQuest uq)
+    {
+        if (QuestDic?.ContainsKey(uq.QUEST_IDX) != true)
+            return;
+        if (SlotOf(uq.QUEST_IDX) is { } slot && slot.IS_FOCUSED())
+            TraceUtil.StopTrace(true, false);
+        DestroySlot(uq.QUEST_IDX);
+        status_update_dic.Remove(uq.QUEST_IDX);
+        TableReposition();
+    }
+
+    void DestroySlot(int quest_idx)
+    {
+        if (QuestDic?.Remove(quest_idx, out var slot) == true && slot.Alive())
+            slot.Destroy();
+    }
+
+    public void ReloadQuestSlot() => Slots.ForEach(slot => slot.ReloadInfo());
+
+    public void releaseQuestDic(bool destroy)
+    {
+        foreach (var slot in QuestDic?.Values.ToArray() ?? [])
+            if (slot.Alive())
+                slot.Destroy();
+    }
+
+    public void ReDrawQuest()
+    {
+        guides.Clear();
+        VLUtil.DestroyAllChildren(this);
+        QuestDic = null;
+    }
+
+    /// Another hero has quests of his own.
+    public void LeaderChanged()
+    {
+        MainSceneItem.ClearOnHome();
+        releaseQuestDic(false);
+        ReDrawQuest();
+        LoadOpenQuest();
+    }
+
+    // --- Places
+
+    Table? SlotTable => GetComponent<Table>();
+
+    void ToStart()
+    {
+        if (GetComponentAbove<ScrollView>() is { } view)
+            view.ResetPosition();
+    }
+
+    public void TableReposition() => VLUtil.Invoke2(this, () =>
+    {
+        TableReposition2();
+        if (draw_new)
+            ToStart();
+        draw_new = false;
+    }, tableRep, "");
+
+    public void TableResetReposition()
+    {
+        draw_new = true;
+        TableReposition();
+    }
+
+    public void TableReposition2() => SlotTable.OrNull()?.Reposition();
+    public void DelayReposition() => Reposition();
+    public void ResetPosition() => VLUtil.Invoke2(this, ToStart, rep, "");
+
+    public void Reposition() => VLUtil.Invoke2(this, () =>
+    {
+        TableReposition2();
+        ToStart();
+    }, rep, "");
+}

@@ -1,0 +1,144 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// A list of quests that scrolls to the first one in progress.
+public class QuestFocusListController : ListController
+{
+    const float Delay = 0.1f;
+
+    public ScrollView? sv;
+
+    /// How many entries the view shows at once.
+    public int MaxDrawNum = 5;
+    List<SceneObject>? drawQuestList;
+
+    public void AddQuestSlot(SceneObject? slot)
+    {
+        if (slot.Alive())
+            (drawQuestList ??= []).Add(slot);
+    }
+
+    public override void drawList()
+    {
+        base.drawList();
+        if (!IsCallPending(nameof(FocusingQuestSlot)))
+            CallLater(nameof(FocusingQuestSlot), Delay);
+    }
+
+    public void FocusingQuestSlot()
+    {
+        if (!sv.Alive() || drawQuestList is not { Count: > 0 } drawn)
+            return;
+        drawQuestList = null;
+        var excess = drawn.Count - MaxDrawNum;
+        if (excess <= 0)
+            return;
+        for (var i = 0; i < drawn.Count; i++)
+        {
+            if (!drawn[i].Alive() || drawn[i].GetComponent<DataMapper>().OrNull()?.getData<rk.Quest>() is not { } quest)
+                continue;
+            if (i <= excess)
+                ScrollTo(drawn[i]);
+            if (quest.QUEST_STATUS is "OPEN" or "DONE")
+                return;
+        }
+        if (drawn.Find(slot => slot.Alive()) is { } first)
+            ScrollTo(first);
+    }
+
+    void ScrollTo(SceneObject slot)
+    {
+        var y = slot.Transform.LocalPosition.Y;
+        sv!.Panel.clipOffset = new(0, y);
+        sv.Object.Transform.LocalPosition = new Vector3(0, -y, 0);
+    }
+}
+
+/// Shows an object while a quest is in one state, or until it reaches another.
+public class LayerDpController : Component
+{
+    /// This object, unless another is named.
+    public SceneObject? DisplayTarget;
+    public string QUEST_NAME = "", OPEN_STATUS = "", CLOSE_STATUS = "";
+
+    Action? update;
+
+    protected override void OnEnabled()
+    {
+        SetDisplay();
+        MainDataManager.getQuestDataManager()?.setVoidDelegate("onQuestListUpdate", update ??= SetDisplay);
+    }
+
+    protected override void OnDisabled()
+    {
+        // A target that hid itself must hear when it may come back.
+        if (update != null && (!this.Alive() || Target != Object))
+            MainDataManager.getQuestDataManager()?.removeVoidDelegate("onQuestListUpdate", update);
+    }
+
+    SceneObject Target => DisplayTarget.Alive() ? DisplayTarget : Object;
+    int QuestIdx => MainDataProvider.getGuidProvider()?.getInfoByKey2(QUEST_NAME) ?? 0;
+    string Status => MainDataManager.getQuestDataManager()?.getUserQuestInfo(QuestIdx)?.QUEST_STATUS ?? "CLOSED";
+    bool IsQuest => MainDataProvider.getQuestProvider()?.hasQuest(QuestIdx) == true;
+
+    public void SetDisplay()
+    {
+        if (OPEN_STATUS == "")
+            SetClose();
+        else
+            SetOpen();
+    }
+
+    public void SetOpen()
+    {
+        if (QuestIdx != 0 && IsQuest)
+            Target.SetActive(Status == OPEN_STATUS);
+    }
+
+    public void SetClose()
+    {
+        if (IsQuest)
+            Target.SetActive(Status != CLOSE_STATUS);
+    }
+}
+
+/// The guide slot that tells of a waiting VIP reward.
+public class VipQuestSlotController : Component
+{
+    public SceneObject? controller;
+    NewQuestManager? questMgr;
+
+    protected override void OnStarted()
+    {
+        Init();
+        CheckVipReward();
+    }
+
+    public void Init()
+    {
+        questMgr = GetComponentAbove<NewQuestManager>();
+        controller.OrNull()?.SetActive(false);
+    }
+
+    public void CheckVipReward()
+    {
+        controller.OrNull()?.SetActive(MainDataManager.getUserInfoDataManager()?.CheckVipReward() == true);
+        questMgr.OrNull()?.TableReposition();
+    }
+
+    public void OnClick() => PopupManager.showPopup("MyDetailPopup", false, false);
+}
+
+/// Runs an action when its object is gone: the field entry after the scene of a journey through time.
+public class WarpEndController : Component
+{
+    public Action? cb;
+
+    protected override void OnDestroyed()
+    {
+        var then = cb;
+        cb = null;
+        then?.Invoke();
+    }
+}

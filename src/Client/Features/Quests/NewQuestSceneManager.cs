@@ -1,0 +1,237 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// Shows the scenes of quest steps: each step can have one at its start, for its tutorial, its dialogue, its end and its
+/// result. Whoever asks for one is called back when it is over, or at once when the step has none.
+/// - A kind is shown once for a step, until the step is reset: a second request does nothing.
+/// - Only one scene plays. The next one closes it first, and its callback runs before the next begins.
+public static class NewQuestSceneManager
+{
+    const string Start = "START", Tutorial = "TUTORIAL", Dialogue = "DIALGOUE", End = "END", Result = "RESULT";
+    static readonly string[] Kinds = [Start, Tutorial, End, Dialogue, Result];
+
+    /// Writes each request and each end into the log.
+    [State] public static bool q_log;
+
+    /// By kind and step. A callback stays after its scene, to mark that it was shown.
+    static Dictionary<PairKey<string, PairKey<int, int>>, Action> actionDic = [];
+
+    /// The scene file that is loaded now, and for what.
+    static (rk.UserQuest? Quest, string Kind, string Name) loaded = (null, "", "");
+
+    static bool in_cut_scene;
+    static SceneObject? pop;
+
+    static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+
+    [ResetAt(Moment.Title)]
+    static void Forget()
+    {
+        Clear();
+        (loaded, pop) = ((null, "", ""), null);
+    }
+
+    static void Trace(string text)
+    {
+        if (q_log)
+            Log.Info("q_log " + text);
+    }
+
+    static PairKey<string, PairKey<int, int>> Key(string kind, rk.UserQuest uq) => PairKey.N(kind, uq.Q_KEY);
+
+    /// False where the scene isn't played: the callback isn't kept.
+    public static bool SetQuestStartScene(rk.UserQuest uq, Action start_done_cb)
+    {
+        Trace($"[SetQuestStartScene] {uq.QUEST?.START_SCENE_LOC_IDX} {CurrentStage?.STAGE_IDX}");
+        if (uq.QUEST is not { } step || CurrentStage?.STAGE_IDX != step.START_SCENE_LOC_IDX)
+            return false;
+        SetQuestScene(uq, step.START_SCENE_IDX, start_done_cb, Start);
+        return true;
+    }
+
+    public static void SetQuestTutorialScene(rk.UserQuest uq, Action tutorial_done_cb)
+        => SetQuestScene(uq, uq.QUEST?.TUTORIAL_SCENE_IDX ?? 0, tutorial_done_cb, Tutorial);
+    public static void SetQuestDialogueScene(rk.UserQuest uq, Action dial_done_cb)
+        => SetQuestScene(uq, uq.QUEST?.DIALOGUE_IDX ?? 0, dial_done_cb, Dialogue);
+    public static void SetQuestEndScene(rk.UserQuest uq, Action end_done_cb)
+        => SetQuestScene(uq, uq.QUEST?.END_SCENE_IDX ?? 0, end_done_cb, End);
+    public static void SetQuestResultScene(rk.UserQuest uq, Action done_cb)
+        => SetQuestScene(uq, uq.QUEST?.RESULT_DP_TYPE ?? 0, done_cb, Result);
+
+    public static void SetQuestScene(rk.UserQuest uq, int scene_idx, Action done_cb, string cb_type)
+    {
+        var key = Key(cb_type, uq);
+        var wasShown = actionDic.ContainsKey(key);
+        Trace($"[SetQuestScene] {cb_type} {wasShown}");
+        var hero = MainDataManager.getUnitDataManager()?.MAIN_UNIT;
+        if (wasShown || uq.OWNER_HERO_IDX >= 1 && hero != null && hero.HERO_IDX != uq.OWNER_HERO_IDX)
+        {
+            LoadingController.OnBG();
+            return;
+        }
+        var scene = scene_idx < 1 ? null : MainDataProvider.getSceneProvider()?.getInfo(scene_idx);
+        var type = scene?.TYPE?.ToUpperInvariant();
+        if (scene is not { SCENE_IDX: not 0 } || string.IsNullOrEmpty(type))
+        {
+            LoadingController.OnBG();   // it may have stayed up for this scene
+            GoOn(uq, done_cb, cb_type);
+            return;
+        }
+        ForceCloseQuestScene();
+        if (type == "TOAST")
+        {
+            LoadingController.OnBG();
+            if (PopupManager.ToastPopup(scene.RESOURCE_NAME ?? "", 3).OrNull()?.GetComponent<DataMapper>() is { } shown)
+                shown.setData(uq);
+            GoOn(uq, done_cb, cb_type);
+            return;
+        }
+        actionDic[key] = done_cb;
+        Trace($"[ADD CALLBACK] {cb_type} {uq.QUEST?.PURPOSE} {scene_idx} {scene.RESOURCE_NAME} {scene.TYPE}");
+        in_cut_scene = true;
+        if (type == "PREFAB")
+            MainSceneItem.AddOnHomeEvent(() => SetQuestPrefabScene(scene, uq, cb_type));
+        else if (type == "SCENE")
+            MainSceneItem.AddOnHomeEvent(() => LoadScene(scene, uq, cb_type));
+    }
+
+    static void GoOn(rk.UserQuest uq, Action done_cb, string cb_type)
+    {
+        done_cb();
+        if (cb_type == Result)
+            ResetQuestScene(uq);
+    }
+
+    /// Opens a template. What plays it reports its end; one without a player ends when it is closed.
+    public static SceneObject? SetQuestPrefabScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
+    {
+        PopupManager.CloseToast();
+        var popup = cb_type == Tutorial ? PopupManager.showTutorialPopup(scene.RESOURCE_NAME ?? "")
+            : PopupManager.showQuestScene(scene.RESOURCE_NAME ?? "", true);
+        pop = popup;
+        if (!popup.Alive())
+        {
+            LoadingController.OnBG();
+            QuestSceneDone(uq, cb_type);
+            return null;
+        }
+        var player = popup.GetComponent<QuestDialogueController>();
+        if (player.Alive())
+            player.cb_type = cb_type;
+        else
+            popup.GetOrAddComponent<SceneEndController>();
+        if (popup.GetComponent<SceneEndController>() is { } end)
+            end.cb_type = cb_type;
+        if (!player.Alive())
+        {
+            if (!popup.GetComponent<TutorialCloser>().Alive())
+                Log.Error("No QuestDialogue Popup " + popup.Name);
+            LoadingController.OnBG();
+        }
+        popup.GetOrAddComponent<DataMapper>().setData(uq);
+        return popup;
+    }
+
+    /// The loaded scene ends itself by `UnloadQuestScene`.
+    public static void LoadScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
+    {
+        var name = scene.RESOURCE_NAME ?? "";
+        loaded = (uq, cb_type, name);
+        var load = VLAssetBundleManager.LoadSceneAsync(name, LoadSceneMode.Additive);
+        if (load == null)
+            LoadFailed();
+        else
+            load.Done += change =>
+            {
+                if (change.Scene == null)
+                    LoadFailed();
+            };
+
+        // As for a missing template, the quest goes on.
+        void LoadFailed()
+        {
+            if (loaded != (uq, cb_type, name))
+                return;
+            Log.Error("NO SCENE : " + name);
+            loaded = (null, "", "");
+            LoadingController.OnBG();
+            QuestSceneDone(uq, cb_type);
+        }
+    }
+
+    /// A skip, the back key and the scene's own end may all ask for this: only the first counts.
+    public static void UnloadQuestScene()
+    {
+        Trace($"[UnLoadQuestScene] {loaded.Name}");
+        var ended = loaded;
+        if (ended.Name == "" || MainDataManager.instance is not { } hub || !hub.Alive())
+            return;
+        loaded = (null, "", "");
+        hub.StartRoutine(Unload());
+
+        IEnumerator Unload()
+        {
+            yield return Scenes.Unload(ended.Name);
+            Trace($"[UnloadQuestSceneAsync] Done {ended.Name}");
+            QuestSceneDone(ended.Quest, ended.Kind);
+            MainDataManager.ClearMemory();
+        }
+    }
+
+    /// A template reports its end while it closes.
+    public static void ForceCloseQuestScene()
+    {
+        if (pop.Alive())
+            PopupManager.close(pop);
+        UnloadQuestScene();
+    }
+
+    public static void QuestSceneDone(rk.UserQuest? uq, string cb_type)
+    {
+        in_cut_scene = false;
+        Trace($"[QuestSceneDone] {cb_type} {uq?.QUEST?.PURPOSE}");
+        if (uq == null || !actionDic.TryGetValue(Key(cb_type, uq), out var done))
+            return;
+        pop = null;
+        Trace($"[REMOVE CALLBACK] {uq.QUEST?.PURPOSE} {cb_type}");
+        Guard.Run(done);
+        if (cb_type == Result)
+            ResetQuestScene(uq);
+        KBattleScript.s_instance.OrNull()?.CancelNPCCamera();
+        MainDataManager.ClearMemory();
+    }
+
+    public static void QuestSceneDelayDone(rk.UserQuest uq, string cb_type)
+        => VLUtil.Invoke2(MainDataManager.instance!, () => QuestSceneDone(uq, cb_type), 1, "");
+
+    /// The step's scenes can be shown again.
+    public static void ResetQuestScene(rk.UserQuest uq)
+    {
+        foreach (var kind in Kinds)
+            actionDic.Remove(Key(kind, uq));
+        in_cut_scene = false;
+    }
+
+    public static void ResetQuestSceneAll(int quest_idx, int order)
+    {
+        for (var i = 1; i <= order; i++)
+            ResetQuestScene(new() { QUEST_IDX = quest_idx, QUEST_ORDER = i });
+    }
+
+    public static bool InCutScene() => in_cut_scene;
+
+    public static void Clear() => (actionDic, in_cut_scene) = ([], false);
+}
+
+/// Reports the end of a quest's scene that has no player of its own: it is over when it is closed.
+public class SceneEndController : Component
+{
+    public string cb_type = "";
+
+    protected override void OnDisabled()
+    {
+        if (!World.IsQuitting)
+            NewQuestSceneManager.QuestSceneDone(GetComponent<DataMapper>().OrNull()?.getData<rk.UserQuest>(), cb_type);
+    }
+}

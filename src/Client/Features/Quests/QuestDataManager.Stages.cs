@@ -1,0 +1,32 @@
+namespace Larkfield;
+
+// Where a quest's slot is shown in the field.
+public partial class QuestDataManager
+{
+    static rk.Stage? StageOf(int? stage_idx) => stage_idx is >= 1 ? MainDataProvider.getStageProvider()?.getInfo(stage_idx.Value) : null;
+
+    /// In open fields all quests are shown; in a mode those that are played there.
+    public bool CheckQuestSlotByStage(rk.UserQuest main_quest)
+    {
+        var (here, step) = (CurrentStage, main_quest.QUEST);
+        var isOpenField = here is { STAGE_TYPE: "NORMAL" or "ESCORT" };
+        var place = StageOf(step?.LOC_TARGET_IDX);
+        var answer = true;
+        if (here != null && main_quest.QUEST_STATUS != "DONE")
+        {
+            var npcStage = StageOf(step?.NPC_IDX);
+            var isNpcHere = npcStage?.STAGE_IDX == here.STAGE_IDX;
+            answer = isOpenField || MainDataManager.getAreaNpcDataManager()!.IsTutoStage()
+                ? npcStage == null || isNpcHere
+                : isNpcHere || place != null && (place.STAGE_IDX == here.STAGE_IDX || step!.QUEST_TYPE == "STAGE"
+                    && here.BASE_STAGE_IDX >= 1 && here.BASE_STAGE_IDX == place.BASE_STAGE_IDX);
+        }
+        if (place?.STAGE_TYPE == "RVR" && main_quest.QUEST_STATUS == "OPEN" && step!.QUEST_TYPE == "DAILY")
+            answer = here?.STAGE_IDX == place.STAGE_IDX && step.NPC?.CAMP_ID == KBattleScript.campId();
+        return step?.OPEN_CONDITION_TYPE == "END" ? isOpenField : answer;
+    }
+
+    /// The slot of the main quest that stands first; "" when there is none.
+    public string MainQuestSlotName() => getMainQuestList().Where(held => held.QUEST?.DP_TYPE == "1")
+        .MinBy(held => held.QUEST!.QUEST_SEQ) is { } first ? "00_999_" + first.QUEST_SLOT_NAME : "";
+}

@@ -1,0 +1,201 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// One quest step: what it asks for and gives, and the button that accepts it, does it or takes its reward.
+public class QuestInfoPopupController : Component
+{
+    const string Toast = "ToastAlertPopup", Sound = "Sound_UI_Total.UI_Alarm_Quest_";
+
+    public QuestConditionInfoController? QCIC;
+
+    /// Conditions and rewards: it stands higher the more conditions there are.
+    public SceneObject? QuestInfoLayer;
+    public UIGrid? rewardGrid;
+    public string rewardslot = "QuestInfoRewardSlot";
+
+    rk.UserQuest? main_quest;
+    rk.Quest? quest;
+
+    static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
+
+    public void setQuestInfo(rk.UserQuest user_quest)
+    {
+        (main_quest, quest) = (user_quest, user_quest.QUEST);
+        setInfo();
+    }
+
+    public void setQuestInfo2(rk.Quest quest)
+    {
+        (this.quest, main_quest) = (quest, quest.USER_QUEST);
+        setInfo();
+    }
+
+    void setInfo()
+    {
+        if (quest == null)
+            return;
+        GetComponent<DataMapper>().OrNull()?.setData(quest);
+        if (QCIC.Alive())
+        {
+            QCIC.Object.SetActive(true);
+            QCIC.setUserQuest(quest);
+            QCIC.setController(Object);
+        }
+        DrawRewards();
+        if (QuestInfoLayer.Alive())
+            QuestInfoLayer.Transform.LocalPosition = new Vector3(0, 180 - 30 * quest.CONDITIONS.Count, 0);
+    }
+
+    void DrawRewards()
+    {
+        if (!rewardGrid.Alive())
+            return;
+        VLUtil.DestroyAllChildren(rewardGrid);
+        var provider = MainDataProvider.getRewardProvider();
+        foreach (var row in provider?.getList("QUEST", $"{quest!.QUEST_IDX}", quest.QUEST_ORDER) ?? [])
+        {
+            var slot = PrefabMananger.SlotInstantiateToParentLocalZero(rewardslot, rewardGrid.Transform);
+            if (!slot.Alive())
+                continue;
+            var reward = provider!.GetCalcedReward(row) ?? row;
+            // What only the quest uses is no reward.
+            if (reward.REWARD_TYPE == "ITEM" && MainDataProvider.getItemProvider()?.getInfo(reward.REWARD_VALUE)?.INVEN_TYPE == "QUEST")
+            {
+                slot.SetActive(false);
+                continue;
+            }
+            slot.GetComponent<DataMapper>().OrNull()?.setData(reward);
+            slot.Name = $"REWARD_{row.REWARD_SEQ}";
+        }
+        rewardGrid.Reposition();
+        VLUtil.ResetPosition(rewardGrid);
+    }
+
+    public void ReceiveQuest()
+    {
+        var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
+        var held = stage?.STAGE_TYPE == "RVR" ? Quests.getRVRSubQuestCnt(stage) : Quests.getOpenSubQuestCnt();
+        var most = MainDataProvider.getSettingProvider()?.getIntValue("SUB_QUEST_INVEN_COUNT", 10) ?? 10;
+        if (held >= most)
+        {
+            PopupManager.ToastAlert(L.T("더 이상 퀘스트를 받을 수 없습니다.\n(서브 퀘스트 최대 _CNT_개)")!.Replace("_CNT_", $"{most}"), Toast, 2,
+                false, false);
+            return;
+        }
+        Quests.receiveQuest(quest!, () =>
+        {
+            CloseThis();
+            SoundGroups.Play(Sound + "Accept");
+        });
+    }
+
+    public void doQuest()
+    {
+        if (TakesReward())
+            return;
+        LeaveScreens();
+        KBattleScript.CheckCutScene(Do);
+    }
+
+    public void doQuest2()
+    {
+        if (TakesReward())
+            return;
+        LeaveScreens();
+        UIOnOffManager.SetByTag("SET_NORMAL", true);
+        Do();
+    }
+
+    bool TakesReward()
+    {
+        if (quest?.POPUP_BTN_STATUS != "QUEST_DONE")
+            return false;
+        ReceiveReward();
+        return true;
+    }
+
+    void Do()
+    {
+        Quests.DoQuestByPopup(main_quest!);
+        PopupManager.close(false);
+    }
+
+    static void LeaveScreens()
+    {
+        if (!MainSceneItem.IsHome())
+            MainSceneItem.UnloadAllUI(true, true);
+    }
+
+    public void ReceiveReward()
+    {
+        if (main_quest is not { QUEST: { } step } held)
+            return;
+        Quests.receiveQuestReward(step, () =>
+        {
+            CloseQuestSlot();
+            CloseThis();
+        }, () =>
+        {
+            Quests.Fire("onDisplayConditionUpdate");
+            MainDataProvider.getDisplayConditionProvider()?.CheckNewContents("QUEST", held.QUEST_IDX, held.QUEST_ORDER);
+        });
+    }
+
+    public void GiveUpQuest()
+    {
+        if (main_quest?.QUEST is { } step)
+            Quests.giveUpQuest(step, () =>
+            {
+                CloseQuestSlot();
+                SoundGroups.Play(Sound + "Cancel");
+                CloseThis();
+            });
+    }
+
+    /// The reply may come when another popup lies over this one.
+    void CloseThis()
+    {
+        if (this.Alive())
+            PopupManager.close(Object);
+    }
+
+    void CloseQuestSlot()
+    {
+        if (main_quest != null)
+            Quests.GetNewQuestManager().OrNull()?.RemoveQuest(main_quest);
+    }
+
+    /// From the condition lines; the popup doesn't care.
+    public void startCheckQuestDone() { }
+    public void rechaseQuest() { }
+    public void checkChaseQuestTarget() { }
+
+    public void checkDone()
+    {
+        if (main_quest != null && Quests.getUserQuestInfo(main_quest.QUEST_IDX) is { QUEST_STATUS: "REWARD_DONE" } now
+            && now.QUEST?.AUTO_COMPLETE == "Y")
+            PopupManager.close(Object);
+    }
+
+    public void checkRewardDone()
+    {
+        if (main_quest != null && this.Alive()
+            && Quests.getUserQuestInfo(main_quest.QUEST_IDX, main_quest.QUEST_ORDER)?.QUEST_STATUS == "REWARD_DONE")
+            PopupManager.close(Object);
+    }
+}
+
+/// Opens the popup for the quest that its slot shows.
+public class SubQuestInfoController : Component
+{
+    public void ReceiveSubQuest()
+    {
+        if (GetComponent<DataMapper>().OrNull()?.getData<rk.Quest>() is not { USER_QUEST: { } held })
+            return;
+        if (PopupManager.isPopupOn())
+            PopupManager.close(true);
+        if (PopupManager.showPopup("QuestInfo", false, false).OrNull()?.GetComponent<QuestInfoPopupController>() is { } popup)
+            popup.setQuestInfo(held);
+    }
+}

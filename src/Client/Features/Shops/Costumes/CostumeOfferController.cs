@@ -1,0 +1,75 @@
+namespace Larkfield;
+
+/// What can be done with the costume on show: buy it, wear it, take it off. It is worn as soon as it is bought.
+public class CostumeOfferController : Component
+{
+    public SceneObject? BuyBtn, WearBtn, TakeOffBtn, NotSoldLabel;
+
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+    static rk.UnitInfo Hero => MainDataManager.unitMgr!.getMainUnit();
+
+    StyleShopController? Shop => GetComponentAbove<StyleShopController>();
+    rk.UserItem? Shown => this.Bound<rk.UserItem>();
+
+    protected override void OnCreated()
+    {
+        if (GetComponent<DataMapper>() is { } mapper && mapper.Alive())
+            mapper.onDataChanged += Refresh;
+    }
+
+    protected override void OnEnabled() => Refresh();
+
+    /// Also after each change of the bag and of what is worn.
+    public void Refresh()
+    {
+        if (Shown is not { } ui)
+            return;
+        var state = ui.COSTUME_STATE;
+        BuyBtn.OrNull()?.SetActive(state == "SOLD");
+        WearBtn.OrNull()?.SetActive(state == "OWNED");
+        TakeOffBtn.OrNull()?.SetActive(state == "WORN");
+        NotSoldLabel.OrNull()?.SetActive(state == "");
+    }
+
+    public void Buy()
+    {
+        if (Shown is not { } ui || ui.Row.COSTUME_PRODUCT is not { } product
+            || !CostUtil.checkCostAndGo(product.PAYMENT_TYPE, product.PAYMENT_VALUE))
+            return;
+        PopupManager.showConfirmPopup(L.T("의상실"),
+            rk.Texts.Fill("{0}\n{1} {2}개로 사시겠습니까?", ui.Row.ITEM_NAME, product.PAYMENT_TYPE_NAME, rk.Texts.Number(product.PAYMENT_VALUE)),
+            () => MainDataManager.userInfoMgr!.BuyProduct(product, isMailed =>
+            {
+                if (isMailed)
+                    PopupManager.ToastAlert(L.T("옷장이 가득 차서 우편함으로 보냈습니다."), "ToastAlertPopup", 2);
+                else
+                    Items.loadItemListWithOpt(() => PutOn(ui), false, true);
+            }));
+    }
+
+    public void Wear()
+    {
+        if (Shown is { } ui)
+            PutOn(ui);
+    }
+
+    void PutOn(rk.UserItem shown)
+    {
+        if (rk.UserItem.OwnedCostume(shown.ITEM_IDX) is { } owned)
+            Items.attachItemToUnit(Hero.UNIT_SEQ, owned, Hero.EQUIP_SETTING_IDX, Redraw);
+    }
+
+    public void TakeOff()
+    {
+        if (Shown is { } ui && rk.UserItem.OwnedCostume(ui.ITEM_IDX) is { } owned)
+            Items.detachItemFromUnit(owned, Hero.UNIT_SEQ, Hero.EQUIP_SETTING_IDX, Redraw);
+    }
+
+    void Redraw()
+    {
+        if (!this.Alive())
+            return;
+        Refresh();
+        Shop.OrNull()?.RedrawCards();
+    }
+}

@@ -1,0 +1,36 @@
+using Larkfield;
+
+namespace rk;
+
+// What the costume shop says of an item.
+public partial class Item
+{
+    /// As what the shop sells it; null for what can only be found.
+    public Product? COSTUME_PRODUCT => MainDataProvider.getMarketProvider()?.getMarketInfo("STYLE_SHOP") is not { } market ? null
+        : MainDataProvider.getProductProvider()?.getListByMarket(market.MARKET_IDX)
+            ?.Find(product => product.SINGLE_PRODUCT_REWARD is { REWARD_TYPE: "ITEM" } reward && reward.REWARD_VALUE == ITEM_IDX);
+}
+
+public partial class UserItem
+{
+    /// The main hero's own one.
+    internal static UserItem? OwnedCostume(int itemIdx)
+        => Manager?.getUserItemListByItemIdx(itemIdx)?.Find(owned => owned.INVEN_TYPE == ItemDataManager.CollectionBag);
+
+    /// "WORN", "OWNED", "SOLD", or empty.
+    public string COSTUME_STATE => OwnedCostume(ITEM_IDX) is { } owned
+        ? owned.SETTING_IDX_LIST?.Contains(ItemDataManager.CollectionSetting) == true ? "WORN" : "OWNED"
+        : Row.COSTUME_PRODUCT != null ? "SOLD" : "";
+
+    /// The price, or why there is none.
+    public string COSTUME_NOTE => COSTUME_STATE switch
+    {
+        "WORN" => Texts.Fill("입는 중"),
+        "OWNED" => Texts.Fill("옷장에 있음"),
+        "SOLD" => Texts.Number(Row.COSTUME_PRODUCT!.PAYMENT_VALUE),
+        _ => Texts.Fill("모험에서"),
+    };
+
+    public string COSTUME_BUY_TEXT => Texts.Fill("{0} 사기", Texts.Number(Row.COSTUME_PRODUCT?.PAYMENT_VALUE ?? 0));
+    public string COSTUME_COST_SPRITE => COSTUME_STATE == "SOLD" ? CostUtil.getCostSprite(Row.COSTUME_PRODUCT!.PAYMENT_TYPE) : "";
+}

@@ -1,0 +1,109 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Hud;
+
+namespace Larkfield.Tests.Quests;
+
+/// Plays quests as people do: by clicks on what is on show.
+public abstract class QuestPlayTest : HudPlayTest
+{
+    protected static NewQuestManager QuestList => MainDataManager.getQuestDataManager()!.GetNewQuestManager()!;
+    protected static DefaultQuestController? Slot(int quest) => QuestList.GetQuestCtrl(quest);
+
+    /// What the server has written down: the step and its state; 0 and "REWARD_DONE" when the quest is over.
+    protected (int Order, string Status) Saved(int quest) => Server.Store.Use(tx =>
+    {
+        var log = tx.GetPlayer(UserSeq).Get<QuestLog>();
+        return log.Held.TryGetValue(quest, out var held) ? (held.Order, held.Status)
+            : (0, log.Rewarded.Contains(quest) ? QuestLog.RewardDone : "");
+    });
+
+    protected static void ClickOn(SceneObject o)
+    {
+        var center = o.GetComponent<BoxCollider>() is { } box ? box.center : Bounds.OfWidgets(o, o.Transform).Center;
+        ClickAt(EventCamera.ToPixels(o.Transform.ToWorld(center), o.Layer));
+    }
+
+    protected static void ClickAt(System.Numerics.Vector2 at)
+    {
+        Input.Post(new(InputKind.PointerMove, at));
+        Input.Post(new(InputKind.PointerDown, at));
+        Step();
+        Input.Post(new(InputKind.PointerUp, at));
+        Step(2);
+    }
+
+    protected void ClickSlot(int quest)
+    {
+        PlayUntil(() => Slot(quest).Alive(), $"slot of {quest}");
+        Play(1);
+        ClickOn(Slot(quest)!.Object);
+    }
+
+    /// Does one thing that the screen asks for, if there is any.
+    void Act(int quest)
+    {
+        if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
+            ClickAt(new(640, 400));   // reads on
+        else if (Shown("QuestInfo/Window/Done/Take") is { } take)
+            ClickOn(take);
+        else if (Shown("Better/Wear") is { } wear)
+            ClickOn(wear);
+        else if (!MainSceneItem.IsHome() && Saved(quest).Status == "OPEN")
+        {
+            if (Slot(quest).OrNull()?.quest_info?.IS_QUEST_DONE == true)
+                PressBack();   // the step ends in the field
+            else
+                DoOnScreen();
+        }
+        else if (!PopupManager.isPopupOn() && Slot(quest) is { } slot && !slot.IS_FOCUSED() && slot.Transform.LocalScale.X == 1)
+            ClickOn(slot.Object);
+    }
+
+    const string Bag = "UI Root (HeroEquip)/Gear/";
+
+    /// Uses the screen that a step has opened, a click at a time.
+    void DoOnScreen()
+    {
+        const int Powder = 10111;
+        const string Anvil = "UI Root (Make)/LEVELUP/Anvil/Work";
+        if (Shown("UI_Hero_Equip") != null)
+            ClickFirst(Shown(Bag + "Layers/Item/Wearable/Wear"), SlotWith(ui => IsGear(ui) && !ui.IN_EQUIP_SET),
+                Shown(gearTabs[nextTab++ % gearTabs.Length]));
+        else if (Shown("UI_Make") != null)
+            ClickFirst(Shown("LevelUpResultPopup/Window/Ok"), Shown(Anvil + "/Go/On"),
+                Shown(Anvil) == null ? SlotWith(IsGear) : SlotWith(ui => ui.ITEM_IDX == Powder));
+        else
+            PressBack();
+    }
+
+    static void ClickFirst(params SceneObject?[] things)
+    {
+        if (Array.Find(things, thing => thing.Alive()) is { } first)
+            ClickOn(first);
+    }
+
+    static bool IsGear(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 == "EQUIP";
+
+    static readonly string[] gearTabs = [Bag + "Bag/WeaponsTab", Bag + "Bag/ArmourTab", Bag + "Bag/JewelsTab"];
+    int nextTab;
+
+    static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => World.FindComponents<BagSlotTouch>()
+        .FirstOrDefault(slot => slot.Object.ActiveInHierarchy && slot.Bound<rk.InvenSlot>()?.USER_ITEM is { } ui && isIt(ui))
+        .OrNull()?.Object;
+
+    /// Plays until the quest has reached that step, or is over for step 0.
+    protected void PlayStory(int quest, int order, double seconds = 240)
+    {
+        var next = 0.0;
+        PlayUntil(() =>
+        {
+            if (Clock.RealTime >= next && IsInField)
+            {
+                Act(quest);
+                next = Clock.RealTime + 1.2;
+            }
+            var (now, status) = Saved(quest);
+            return status == QuestLog.RewardDone || order > 0 && now >= order;
+        }, $"{quest}/{order}; at {Saved(quest)}", seconds);
+    }
+}

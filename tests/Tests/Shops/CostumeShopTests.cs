@@ -1,0 +1,72 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Items;
+
+namespace Larkfield.Tests.Shops;
+
+/// The costume shop as a player uses it. Pictures of each step go to build/pictures.
+public class CostumeShopTests() : BagPlayTest(draws: true)
+{
+    const string Root = "UI Root (StyleShop)/Shop/";
+    const int Rabbit = 27511, Magpie = 27512, Owlet = 27521, Deer = 27531;
+
+    void Tap(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);
+        Click(path);
+        Settle();
+    }
+
+    static int[] Tried => [.. Owned.EQUIP_LIST_IN_STYLE_SHOP.Select(ui => ui.ITEM_IDX).Order()];
+
+    [Fact]
+    public void A_player_tries_on_buys_and_walks_out_in_it()
+    {
+        Enter("market");
+        MainSceneItem.LoadScenes("UI_StyleShop", true, null, true);
+        PlayUntil(() => Shown(Root + "Bodies/View/Grid/UI_27511") != null, "The shop");
+        Play(1);
+        Save("Costumes");
+        Tap(Root + $"Bodies/View/Grid/UI_{Rabbit}");
+        Play(0.5);
+        Save("CostumesRabbit");
+        Tap(Root + $"Bodies/View/Grid/UI_{Magpie}");
+        Tap(Root + "PetTab");
+        Tap(Root + $"Pets/View/Grid/UI_{Owlet}");
+        Play(0.5);
+        Save("CostumesPet");
+        Tap(Root + "RideTab");
+        Tap(Root + $"Rides/View/Grid/UI_{Deer}");
+        Play(1);
+        Save("CostumesRide");
+        Assert.Equal([Magpie, Owlet, Deer], Tried);
+        Assert.DoesNotContain(Magpie, ServerHero.Sheet.Gear);   // all of it was only tried on
+
+        Buy();
+        Tap(Root + "BodyTab");
+        Tap(Root + $"Bodies/View/Grid/UI_{Magpie}");
+        Buy();
+        Save("CostumesBought");
+        Assert.Equal(500 - 250 - 200, OnServer(player => player.Balance("GM1")));
+        Assert.True(Shown(Root + "Offer/TakeOff") != null);
+        AssertBagsAgree();
+        Tap(Root + $"Bodies/View/Grid/UI_{Rabbit}");
+        Tap(Root + "Offer/Buy");   // too little is left: the store is offered
+        Assert.NotNull(Shown("CostConfirmGoShopPopup"));
+        PopupManager.close(isAll: true);
+
+        // What every viewer in the field is told of the hero.
+        Assert.Contains(Magpie, ServerHero.Sheet.Gear);
+        Assert.Equal(Deer - 30, ServerHero.Sheet.Ride);
+        Tap("UI Root (StyleShop)/Top/Back");
+        Play(1.5);
+        Save("CostumesInTheField");
+
+        void Buy()
+        {
+            Tap(Root + "Offer/Buy");
+            Tap("NormalConfirmPopup/Body/Window/Ok");
+            PlayUntil(() => Shown(Root + "Offer/TakeOff") != null, "The new clothes");
+        }
+    }
+}
