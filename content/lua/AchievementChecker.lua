@@ -15,7 +15,21 @@ local ways = {
   GUILD = {screen = "UI_GUILD"},
 }
 
+-- to the monster that the goal names, else to the first one that the player knows
+local function toMonster(achievement)
+  local monster = MainDataProvider.getAchievementProvider():GetMonster(achievement)
+    or MainDataProvider.getStageMonsterProvider():getMobByMobIdx(2001)
+  MainDataProvider.getStageMonsterProvider():MobTraceHelper(monster, nil)
+end
+
+local special = {
+  MOB = toMonster,
+  FIELDBOSS = toMonster,
+  EVENT = function() PopupManager.showPopup("EventPopup", false, false) end,
+}
+
 function Check(achievement)
+  if special[achievement.ACTION_TYPE or ""] then return special[achievement.ACTION_TYPE](achievement) end
   local way = ways[achievement.ACTION_TYPE or ""]
   if not way then
     PopupManager.ToastAlert(achievement.SUB_TITLE or "")

@@ -1,46 +1,52 @@
 namespace Larkfield.LocalWorld;
 
-/// Brings dolls into the channels where people are, and takes them out again when the people have gone.
+/// Brings dolls into the channels where people are. With the last person they leave again.
 sealed class Wanderers(LocalWorldServer world, Random chance)
 {
     const int MostInChannel = 4, LevelsApart = 8;
 
-    readonly Dictionary<long, uint> places = [];
+    sealed record Move(long Doll, int Stage, int Channel, long Beside = 0);
 
     public void GoRound(ICollection<long> dolls)
     {
-        var channels = world.Battles.PeopledChannels();
-        foreach (var (userSeq, server) in places.ToList())
-            if (!channels.Exists(channel => channel.Server == server && channel.Companions > 0))
-                places.Remove(userSeq);
-        foreach (var (server, stage, _) in channels.Where(channel => channel.Companions < MostInChannel))
-            if (chance.Next(3) == 0 && Choose(dolls, stage) is { } userSeq)   // they come one after the other
-                Bring(userSeq, stage.STAGE_IDX, (int)(server % 100), server);
+        world.Store.Use(tx => dolls.Select(tx.GetPlayer).Select(doll => ToItsParty(doll, dolls)).OfType<Move>().ToList())
+            .ForEach(Bring);
+        foreach (var (server, stage, companions) in world.Battles.PeopledChannels())
+            if (companions < MostInChannel && chance.Next(3) == 0   // they come one after the other
+                && Choose(dolls, stage) is { } doll)
+                Bring(new(doll, stage.STAGE_IDX, (int)(server % 100)));
     }
 
-    /// Somebody whom the stage suits, or anybody in a town.
+    /// To a person of its party who is in another open field.
+    Move? ToItsParty(Player doll, ICollection<long> dolls)
+    {
+        var person = doll.Companions().FirstOrDefault(member => !dolls.Contains(member.UserSeq));
+        if (person == null || world.Places.Find(person.Stage)?.FIELD_TYPE != "MMO")
+            return null;
+        var isThere = (doll.Stage, doll.Channel) == (person.Stage, person.Channel) && !world.Battles.IsFree(doll.UserSeq);
+        return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
+    }
+
+    /// Somebody without a party whom the stage suits. In a town that is anybody.
     long? Choose(ICollection<long> dolls, rk.Stage stage)
     {
-        var free = dolls.Where(doll => !places.ContainsKey(doll) && world.Battles.IsFree(doll)).ToList();
-        if (free.Count == 0)
-            return null;
-        var suited = world.Store.Use(tx => free.FindAll(doll => tx.GetPlayer(doll).MainHero is { } hero
-            && (stage.RECOMMENDED_LEVEL <= 1 || hero.Level >= stage.RECOMMENDED_LEVEL
-                && hero.Level <= stage.RECOMMENDED_LEVEL + LevelsApart)));
+        var free = dolls.Where(world.Battles.IsFree).ToList();
+        var suited = world.Store.Use(tx => free.FindAll(doll => tx.GetPlayer(doll) is { MainHero: { } hero } player
+            && player.Party() == null && (stage.RECOMMENDED_LEVEL <= 1
+                || hero.Level >= stage.RECOMMENDED_LEVEL && hero.Level <= stage.RECOMMENDED_LEVEL + LevelsApart)));
         return suited.Count == 0 ? null : suited[chance.Next(suited.Count)];
     }
 
-    void Bring(long userSeq, int stageIdx, int channel, uint server)
+    void Bring(Move move)
     {
         try
         {
-            world.Store.Use(tx => tx.GetPlayer(userSeq).Admit(stageIdx, channel));
+            world.Store.Use(tx => tx.GetPlayer(move.Doll).Admit(move.Stage, move.Channel, beside: move.Beside));
+            world.Battles.Embody(move.Doll);
         }
         catch (CallError)
         {
-            return;   // full
+            // the channel is full
         }
-        world.Battles.Embody(userSeq);
-        places[userSeq] = server;
     }
 }

@@ -38,8 +38,12 @@ public sealed class Arena
     /// A hero whose client has loaded the level.
     public Seat Join(int hero = Haram, int level = 12, Vector3? at = null, uint camp = 1)
     {
-        var sheet = HeroSheet.Plain(Field.Content, 5000 + seats.Count, "길손", hero, level);
         var spot = at is { } position ? new(position, 0) : Field.Stage.StartOf(camp);
+        return Join(HeroSheet.Plain(Field.Content, 5000 + seats.Count, "길손", hero, level), spot, camp);
+    }
+
+    public Seat Join(HeroSheet sheet, Spot spot = default, uint camp = 1)
+    {
         seats.Add(new(Field.Enter(sheet, new(spot, camp), new())));
         seats[^1].Hero.Obey(new vq.CLoadedLevel());
         return seats[^1];

@@ -187,7 +187,7 @@ public sealed class GridMapperTests : BindingTest
         (party.headChildren, party.tailChildren) = ([Fixed("head")], [Fixed("tail")]);
         party.inviteButton = Template("<Layout name='Invite'><Widget /></Layout>");
         party.templates = [Member("ANY", "Common"), Member("KNIGHT", "Knight")];
-        var knight = new rk.PartyUserInfo { LEADER_HERO = new() { HERO_IMG_SPRITE = "KNIGHT" } };
+        var knight = new rk.PartyUserInfo { UnitInfo = new() { hero = new() { HERO_IMG_SPRITE = "KNIGHT" } } };
         party.setData(new object?[] { new rk.PartyUserInfo(), null, knight, "nobody", new rk.PartyUserInfo() }, false);
         Assert.Equal("head Common Knight Common tail Invite", Order());
         party.setData(new[] { knight }, true);

@@ -44,7 +44,7 @@ public sealed class TreeTests : BindingTest
         .Select(
             o => (Node: o.GetComponent<DataMapper>()!
                 .getData<TreeviewNode>()!, Y: Find("View").Transform.ToLocal(o.Transform.Position).Y))
-        .OrderByDescending(r => r.Y).Select(r => $"{r.Node.NodeKey}{(r.Node.IS_OPEN ? "*" : "")}:{MathF.Round(-r.Y)}"));
+        .OrderByDescending(r => r.Y).Select(r => $"{r.Node.NodeKey}{(r.Node.IS_OPEN ? "*" : "")}:{MathF.Round(-r.Y) + 0}"));
 
     void Touch(long key)
     {
@@ -99,6 +99,20 @@ public sealed class TreeTests : BindingTest
         tree.setMultiDepthTreeview(Nodes(tree));
         Assert.StartsWith("1*:0 11*:75", Seen());
         Assert.Equal(-1, VLTreeview.getFirst());
+    }
+
+    /// Such as a node for everything, whose key is that of the whole first depth.
+    [Fact]
+    public void A_node_that_would_hold_itself_is_a_leaf()
+    {
+        var nodes = Nodes(tree);
+        nodes[0].Insert(0, tree.getNewNode(0, 0, "all", null));
+        nodes[1].Add(tree.getNewNode(1, 1, "itself", null));
+        tree.setMultiDepthTreeview(nodes);
+        Touch(0);
+        Assert.Equal("0*:0 1:80 2:160 3:240", Seen());
+        Touch(2);
+        Assert.Equal("0:0 1:80 2*:160 21*:235 22:305 3:380", Seen());
     }
 
     [Fact]

@@ -140,6 +140,10 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Play(1);
         Save("events-exchanged");
         Assert.Equal(1, OnServer(player => player.Get<Bag>().CountOf(10202)));
+
+        Tap("EventPopup/Window/PackageTab");
+        Play(1);
+        Save("events-package");
     }
 
     [Fact]
@@ -163,5 +167,121 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         PopupManager.close(isAll: true);
         Play(1);
         Save("titles-field");
+    }
+
+    [Fact]
+    public void A_goal_reached_behind_a_loading_screen_is_announced_after_it_and_pays_once()
+    {
+        Enter("meadow");
+        PlayUntil(() => World.FindComponents<ToastAlertMsg>().Count == 0, "quiet");
+        LoadingController.SetLoading(true);
+        Kill(10);
+        Play(3);
+        Assert.Null(Shown("AchieveDoneToast"));
+        Assert.Equal("DONE", Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS);
+
+        // A double click: the second one is dropped, and the late announcement doesn't bring the reward back.
+        var (calls, rewards) = (Session.vsession!.OpenCalls, 0);
+        Assert.True(Goals.ReceiveAchievement(Hunt, () => rewards++, null));
+        Assert.False(Goals.ReceiveAchievement(Hunt, () => rewards++, null));
+        Assert.Equal(calls + 1, Session.vsession.OpenCalls);
+        PlayUntil(() => rewards > 0, "reward");
+        LoadingController.SetLoading(false);
+        PlayUntil(() => Shown("AchieveDoneToast") != null, "toast");
+        Play(3);
+        Assert.Equal((1, 2, "DOING"),
+            (rewards, Goals.getUserAchievement(Hunt)!.ACHIEVE_ORDER, Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS));
+
+        // What the server refuses leaves the way free for the next one.
+        var refusals = 0;
+        Assert.True(Goals.ReceiveAchievement(Hunt, null, () => refusals++));
+        PlayUntil(() => refusals == 1, "refusal");
+        Assert.True(Goals.ReceiveAchievement(28022, () => rewards++, null));
+        PlayUntil(() => rewards == 2, "the next reward");
+        PopupManager.close(isAll: true);
+    }
+
+    [Fact]
+    public void A_night_brings_new_missions_and_the_next_present()
+    {
+        const string Calendar = "EventPopup/Window/Attend", Notes = Page + "Mission/Board/View/Grid";
+        const int DailyHunt = 28101;
+        Enter("meadow");
+        Kill(10);
+        VLTabManager.setTabMenu("QUEST", "Mission");
+        Open("UI_Quest", Notes);
+        TapIn(Notes, DailyHunt, "Take/Button");
+        PlayUntil(() => Shown("AchieveReceivePopup") != null, "reward");
+        Tap("AchieveReceivePopup/Window/Ok");
+        Save("mission-taken");
+        Assert.Equal(("REWARD_DONE", 1), (Goals.getUserAchievement(DailyHunt)!.ACHIEVE_STATUS, Goals.getUserAchievement(28100)!.NOW_VALUE));
+        MainSceneItem.UnloadAllUI();
+        Settle();
+        OnServerDo(player => Assert.Equal(1, player.Get<EventLog>().Days));
+
+        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(24)));
+        VLTabManager.setTabMenu("QUEST", "Mission");
+        Open("UI_Quest", Notes);
+        Assert.Equal(("DOING", 0), (Goals.getUserAchievement(DailyHunt)!.ACHIEVE_STATUS, Goals.getUserAchievement(DailyHunt)!.NOW_VALUE));
+        Assert.Equal(0, Goals.getUserAchievement(28100)!.NOW_VALUE);
+        Save("mission-new");
+        MainSceneItem.UnloadAllUI();
+        Settle();
+        PopupManager.showPopup("EventPopup");
+        PlayUntil(() => Shown(Calendar + "/Days/Day2/Today") != null, "the second day");
+    }
+
+    [Fact]
+    public void Another_player_s_title_is_read_over_their_head()
+    {
+        Enter("meadow");
+        var other = Outside.CreatePlayer("guest", "새벽별");
+        Server.Store.Use(tx =>
+        {
+            for (var i = 0; i < 10; i++)
+                tx.GetPlayer(other).Did(new Killed(Capling, 1002));
+        });
+        Server.Call<RC.quest.receive_achievement_reward_res>(other, Hunt);
+        Assert.True(Server.Call<RC.unit.set_unit_title_res>(other, 28002).ret);
+        var sheet = Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(other);
+            var parts = new SheetWanted(player.MainHero!, new());
+            player.Did(parts);
+            return parts.Changes.Aggregate(ServerHero.Sheet with { UserSeq = other, Name = player.Name, HeroSeq = player.MainHero!.Seq },
+                (made, change) => change(made));
+        });
+        var here = ServerHero;
+        here.Field.Enter(sheet, new(new(here.Position + new System.Numerics.Vector3(1.5f, 0, 1.5f), 180)), viewer: null);
+        PlayUntil(() => World.FindComponents<Label>(false).Exists(label => label.text == "★투덜이의 말벗"), "title");
+        Play(1);
+        Save("titles-other");
+    }
+
+    [Fact]
+    public void The_laurels_grow_by_points_and_gold()
+    {
+        const string Laurels = Page + "Achieve/Laurels/";
+        Enter("meadow");
+        OnServerDo(player => player.Grant(new("ACP", 130), new("BENCH")));
+        VLTabManager.setTabMenu("QUEST", "Achieve");
+        Open("UI_Quest", Laurels + "Ready/Up");
+        Tap(Laurels + "Road");
+        PlayUntil(() => Shown("LaurelRoadPopup") != null, "road");
+        Play(1);
+        Save("laurels-road");
+        Tap("LaurelRoadPopup/Window/Close");
+
+        var power = MainHero.BATTLE_POWER;
+        Tap(Laurels + "Ready/Up");
+        PlayUntil(() => Shown("AchieveLevelUpPopup") != null, "popup");
+        Play(0.5);
+        Save("laurels-up");
+        Tap("AchieveLevelUpPopup/Window/Ok");
+        PlayUntil(() => Session.vsession!.userInfo!.ACHIEVE_LV == 1, "level");
+        Play(0.5);
+        Save("laurels-grown");
+        Assert.Equal((1, 30, 9_000), OnServer(player => (player.AchievementLevel, player.AchievementExp, player.Balance("GLD"))));
+        Assert.True(MainHero.BATTLE_POWER >= power);
     }
 }

@@ -51,7 +51,8 @@ public sealed class GrowthTests : WorldTest
 
         Local.Restart();
         var kept = Server.Call<unit.get_unit_talent_list_res>(UserSeq).list!;
-        Assert.Equal([(411, 1, 1), (17102, 1, 1)], kept.Select(talent => (talent.TALENT_IDX, talent.LEVEL, talent.PAGE_NUM)));
+        Assert.Equal([(411, 1), (17102, 1)], kept.Where(talent => talent.LEVEL > 0).Select(talent => (talent.TALENT_IDX, talent.PAGE_NUM)));
+        Assert.Equal(6 * 3, kept.Length);   // the whole page
         Assert.Equal(before, Server.Call<unit.set_unit_talent_page_res>(UserSeq, HeroSeq, 2).newBattlePower + 7 * 20);
     }
 

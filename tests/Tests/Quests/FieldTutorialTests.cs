@@ -66,8 +66,8 @@ public sealed class FieldTutorialTests : HudPlayTest
         Play(6);   // the line waits for him
         Picture("TutorialWear");
         Click("Better/Wear");
-        PlayUntil(() => MainDataManager.itemMgr!.getItemList().Exists(item => item.ITEM_IDX == RareSword && item.IS_EQUIPPED),
-            "sword on the hero");
+        PlayUntil(() => MainDataManager.itemMgr!.getItemList()
+            .Exists(item => item is { ITEM_IDX: RareSword, SETTING_IDX_LIST: [_, ..] }), "sword on the hero");
         Assert.Null(Shown("TUTORIAL_WEAR"));
         Assert.False(MainDataManager.userInfoMgr!.IS_TUTORIAL_PLAYING);
 

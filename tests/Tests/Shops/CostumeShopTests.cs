@@ -30,6 +30,10 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Tap(Root + $"Bodies/View/Grid/UI_{Rabbit}");
         Play(0.5);
         Save("CostumesRabbit");
+        Tap(Root + "Bodies/View/Grid/UI_10501");
+        Tap(Root + "Emotions/Dance");
+        Play(0.7);
+        Save("CostumesDance");
         Tap(Root + $"Bodies/View/Grid/UI_{Magpie}");
         Tap(Root + "PetTab");
         Tap(Root + $"Pets/View/Grid/UI_{Owlet}");

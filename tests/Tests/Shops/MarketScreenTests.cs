@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Shops;
 public class MarketScreenTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (Trade)/", Sale = Root + "Sale/";
-    const int Sword = 13101, Powder = 10111;
+    const int Sword = 13101, GreenSword = 12101, Powder = 10111;
 
     void Tap(string path)
     {
@@ -48,6 +48,17 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
         Play(0.2);
         Settle();
+    }
+
+    void OfferBySomebody(int itemIdx)
+    {
+        var somebody = Outside.CreatePlayer("somebody", "콩떡");
+        Server.Store.Use(tx =>
+        {
+            var item = tx.GetPlayer(somebody).Get<Bag>().Create(tx.Tables.Get<rk.Item>(itemIdx));
+            item.MaxTier = 5;
+            Market.Offer(tx.GetPlayer(somebody), item.Seq, 1, 230);
+        });
     }
 
     long Gold(long user) => Server.Store.Use(tx => tx.GetPlayer(user).Balance("GLD"));
@@ -109,9 +120,9 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Tap(Root + "Search/Categories/Tree/View/Weapons");
         Assert.All(Owned.getTradeList()!, offer => Assert.Equal("WEAPON", offer.ITEM_TYPE));
         Save("MarketCategory");
-        var wanted = Owned.getTradeList()!.First(offer => offer.ITEM!.Fits(101));
-        Type(Root + "Search/Search", wanted.ITEM!.ITEM_NAME!);
-        Assert.All(Owned.getTradeList()!, offer => Assert.Equal(wanted.TRADE_ITEM_IDX, offer.TRADE_ITEM_IDX));
+        OfferBySomebody(GreenSword);
+        Type(Root + "Search/Search", "저녁놀 검");
+        Assert.All(Owned.getTradeList()!, offer => Assert.Equal(GreenSword, offer.TRADE_ITEM_IDX));
         Save("MarketFound");
         var gold = Gold(UserSeq);
         var bought = Owned.getTradeList()![0];

@@ -33,16 +33,17 @@ public partial class QuestDataManager
 
     public void loadUserAchievement(Action? cb, bool force_reload_all)
     {
-        void Take(rk.UserAchievement[]? received)
-        {
-            setAchievementInfo(Merge(received ?? []));
-            setUserAchievement(cb);
-        }
         if (ts_last_load == 0 || force_reload_all)
-            quest.get_user_achievement(Server, OnReply<quest.get_user_achievement_res>(reply => Take(reply.list)));
+            quest.get_user_achievement(Server, OnReply<quest.get_user_achievement_res>(reply => Take(reply.list, cb)));
         else
             quest.get_update_user_achievement(Server, ts_last_load,
-                OnReply<quest.get_update_user_achievement_res>(reply => Take(reply.list)));
+                OnReply<quest.get_update_user_achievement_res>(reply => Take(reply.list, cb)));
+    }
+
+    internal void Take(rk.UserAchievement[]? received, Action? cb)
+    {
+        setAchievementInfo(Merge(received ?? []));
+        setUserAchievement(cb);
     }
 
     /// Returns the records that are new or changed.

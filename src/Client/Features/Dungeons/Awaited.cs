@@ -5,24 +5,6 @@ namespace Larkfield;
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 // Layouts to come: UI_Challenge2
 
-public partial class PartyDataManager
-{
-    public bool IsPartyMember(long user_seq, bool includeMode) => false;
-    public bool IsManager(long user_seq, bool includeMode) => false;
-    public void followUser(long user_seq, bool showLoading, Action? cb) { }
-    public void ResetParty(Action? cb) => cb?.Invoke();
-    public void leaveParty(Action? cb) => Awaited.Tell();
-    public void GetInvitedParty(string? party, long inviter) => Awaited.Tell();
-    public void GetJoinRequest(string? party, long user, int hero, int level, string? name, int power) => Awaited.Tell();
-    public void PartyUpdated(string? change, long user) => Awaited.Tell();
-    public void PartyBattlePowerUpdated(long user, int power) => Awaited.Tell();
-    public void requestRefused(long user, bool refused) => Awaited.Tell();
-    public void requestRejected(string? party) => Awaited.Tell();
-    public void PartyLeaved(string? name, int members) => Awaited.Tell();
-    public void PartyJoined(string? name, int members) => Awaited.Tell();
-    public void RemoveModePartyUser(long user) => Awaited.Tell();
-}
-
 public partial class MatchDataManager
 {
     public int getMyCamp() => 0;

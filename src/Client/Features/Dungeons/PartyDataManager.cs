@@ -1,17 +1,119 @@
 namespace Larkfield;
 
-/// The player's party, and that of the mode that is played.
+/// The player's party, and that of the mode that is played. The server keeps both: pushes say when to load anew.
 public partial class PartyDataManager : DataManager
 {
-    public rk.PartyInfo? CURRENT_PARTY { get; set; }
+    public const int MAX_PARTY_USER = 5;
+    const string JoinSound = "Sound_UI_Total.UI_Alarm_Party_Invitation", LeaveSound = "Sound_UI_Total.UI_Alarm_Party_Withdrawal";
+
+    public event EventManager.VoidDelegate? onPartyUpdated, onRequestRefused, onSelectedPartyUserChanged,
+        onPartyMemberUnitMade, onPartyMemberOnField;
+
+    rk.PartyInfo? curParty, modeParty;
+
+    static long OwnSeq => MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ ?? 0;
+
+    /// The tutorial is played alone, whatever party there is.
+    static bool IsTutorial => MainDataManager.areaNpcMgr?.IsTutoStage() == true;
+
+    /// Null without a party.
+    public rk.PartyInfo? CURRENT_PARTY { get => curParty; set => Set(ref curParty, value); }
+
+    /// Those with whom the player is in a mode. They may be of no party of the player's.
+    public rk.PartyInfo? MODE_PARTY { get => modeParty; set => Set(ref modeParty, value); }
 
     public override Type getDataType() => typeof(rk.PartyInfo);
 
-    public void GetMemberPosition(Action<List<rk.UserPos>> cb)
-        => RC.party.get_member_pos(Server, OnReply<RC.party.get_member_pos_res>(reply => cb([.. reply.posList ?? []])));
+    /// The only event that others raise by name.
+    public override void Fire(string? name)
+    {
+        if (name == nameof(onPartyMemberOnField))
+            onPartyMemberOnField.Raise();
+    }
 
-    /// The tutorial is played alone, whatever party there is.
+    public void CallPartyMemberUnitMade() => onPartyMemberUnitMade.Raise();
+    public void updateParty() => onPartyUpdated.Raise();
+
+    public bool makeParty(string? partyName) => CURRENT_PARTY == null && !string.IsNullOrEmpty(partyName);
+
+    public bool leaveParty(Action? cb)
+    {
+        RC.party.leave_party(Server, OnReply<RC.party.leave_party_res>(_ =>
+        {
+            CURRENT_PARTY = null;
+            cb?.Invoke();
+            SoundGroups.Play(LeaveSound);
+        }));
+        return true;
+    }
+
+    /// The player leaves a mode.
+    public void ResetParty(Action? cb)
+    {
+        modeParty = null;
+        if (CURRENT_PARTY != null)
+        {
+            leaveParty(cb);
+            return;
+        }
+        cb?.Invoke();
+        onPartyUpdated.Raise();
+    }
+
+    public void loadPartyInfo()
+        => RC.party.get_party(Server, OnReply<RC.party.get_party_res>(reply => Apply(reply.partyInfo)));
+
+    public void GetMemberPosition(Action<List<rk.UserPos>>? cb)
+        => RC.party.get_member_pos(Server, OnReply<RC.party.get_member_pos_res>(reply => cb?.Invoke([.. reply.posList ?? []])));
+
+    public List<rk.PartyUserInfo>? getMemberList() => (MODE_PARTY ?? CURRENT_PARTY) is { } party ? [.. party.MEMBERS ?? []] : null;
+    public List<rk.PartyUserInfo>? getMemberListWithGuildInfo() => getMemberList();
+    public List<rk.PartyUserInfo>? getPartyMemberList() => getMemberList()?.FindAll(member => member.Seq != OwnSeq);
+    public List<rk.PartyUserInfo>? getCurrentPartyMemberList() => getPartyMemberList();
+
     public bool InParty(bool includeMode)
-        => MainDataManager.areaNpcMgr?.IsTutoStage() != true
-            && (includeMode ? CURRENT_PARTY?.MEMBERS?.Length > 0 : CURRENT_PARTY != null);
+        => !IsTutorial && (includeMode ? getPartyMemberList() is { Count: > 0 } : CURRENT_PARTY != null);
+
+    /// Nobody leads a mode that is played alone.
+    public bool IsManager(long user_seq, bool includeMode)
+    {
+        if (IsTutorial)
+            return false;
+        return includeMode && MODE_PARTY is { } mode
+            ? mode.PARTY_MEMBER_CNT > 1 && mode.MANAGER == user_seq
+            : CURRENT_PARTY?.MANAGER == user_seq;
+    }
+
+    public bool IsPartyMember(long user_seq, bool includeMode)
+        => (includeMode && MODE_PARTY != null ? MODE_PARTY : CURRENT_PARTY)?.Has(user_seq) == true;
+
+    void Set(ref rk.PartyInfo? party, rk.PartyInfo? value)
+    {
+        if (party == null && value == null)
+            return;
+        party = value;
+        onPartyUpdated.Raise();
+    }
+
+    void Apply(rk.PartyInfo? party)
+    {
+        var voice = MainDataManager.getVoiceTalkDataManager();
+        if (string.IsNullOrEmpty(party?.PARTY_ID))
+        {
+            party = null;
+            Log.Info("[HVVoiceTalk] Leave Voice Talk Room");
+            HVVoiceTalkRoom.Clear();
+            voice?.LeaveTalkRoom(VoiceTalkType.Party);
+        }
+        else
+        {
+            var room = party.PARTY_ID.Replace("-", "");
+            Log.Info("[HVVoiceTalk] JoinTalk RoomTag" + room);
+            voice?.JoinVoiceTalkRoom(VoiceTalkType.Party, room, true, true);
+            ForgetAnswered(party);
+        }
+        if (MODE_PARTY is { } mode)
+            mode.MEMBERS = Array.FindAll(mode.MEMBERS ?? [], member => !member.IS_MODE_LEAVED || party?.Has(member.Seq) == true);
+        CURRENT_PARTY = party;
+    }
 }

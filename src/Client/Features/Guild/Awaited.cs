@@ -7,7 +7,11 @@ public partial class GuildDataManager
 {
     public rk.UserGuildTree? getGuildTreeInfo() => null;
     public void setGuildTreeInfo(rk.UserGuildTree tree) => Awaited.Tell();
+    public List<rk.GuildMember> getMemberList() => [];
     public bool IS_GET_TREE_LEVEL_UP_MSG { get; set; }
+    public bool IS_CALL_APPLY_GUILD_RVR { get; set; }
+    public bool IS_APPLY_GUILD_RVR { get; set; }
+    public void GetGuildRvrApplyInfo(Action? cb) => Awaited.Tell();
     public string? getOtherGuildName(long guild_seq) => null;
     public List<rk.Guild> getRequestedGuildList() => [];
     public List<rk.Guild> getInvitedGuildList() => [];

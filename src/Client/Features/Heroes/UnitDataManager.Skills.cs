@@ -63,8 +63,8 @@ public partial class UnitDataManager
 
     // --- Levels
 
-    /// Saves levels and variants together. `cb` hears whether there was anything to save; after a refusal it isn't called.
-    public void SkillLevelUp(Dictionary<int, int> dicSkillLevel, Action<bool>? cb)
+    /// Saves levels and variants together. `cb` hears whether there was anything to save; after a refusal `failed` runs instead.
+    public void SkillLevelUp(Dictionary<int, int> dicSkillLevel, Action<bool>? cb, Action? failed = null)
     {
         if (bakSkillTalented == null && dicSkillLevel.All(level => level.Value == GetSkillLevel(level.Key)))
         {
@@ -74,7 +74,10 @@ public partial class UnitDataManager
         unit.skill_level_up(Server, dicSkillLevel, skillTalented, OnReply<unit.skill_level_up_res>(reply =>
         {
             if (!reply.result)
+            {
+                failed?.Invoke();
                 return;
+            }
             SetBattlePower(reply.newBattlePower, 0, false, 0);
             KeepSavedVariants();
             loadSkillLevel(() =>
@@ -82,7 +85,7 @@ public partial class UnitDataManager
                 cb?.Invoke(true);
                 onSkillLvChanged.Raise();
             });
-        }));
+        }, failed));
     }
 
     /// Has the field take over what was saved.

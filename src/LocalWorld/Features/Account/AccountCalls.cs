@@ -62,9 +62,9 @@ static class AccountCalls
         return new() { _0 = true };
     }
 
-    /// The tables have no kits.
+    /// Nobody has closed anything here.
     [Handler]
-    static user.get_guide_kit_reward_res TakeGuideKit(Call call) => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+    static user.check_contents_block_res Check(Call call, string contents) => default;
 
     [Handler]
     static user.send_advertisement_res Advertise(Call call) => new() { _0 = true };
@@ -105,6 +105,15 @@ static class AccountCalls
         return profile;
     }
 
+    /// With what it wears: the client has no other way to another player's items.
     static rk.UnitInfo? HeroOf(Player player, Predicate<Hero> wanted)
-        => (player.Heroes.Find(wanted) ?? player.MainHero) is { } hero ? HeroCalls.Record(player, hero) : null;
+    {
+        if ((player.Heroes.Find(wanted) ?? player.MainHero) is not { } hero)
+            return null;
+        var (record, bag) = (HeroCalls.Record(player, hero), player.Get<Bag>());
+        var worn = bag.WornIn(hero, bag.ActiveSet(hero)).Concat(bag.WornIn(hero, Bag.CollectionSet)).ToList();
+        record.ITEM_LIST = BagCalls.Records(player, worn.Concat(worn.SelectMany(bag.HeldBy)));
+        record.ITEM_OPT_LIST = BagCalls.SlotRecords(player, worn);
+        return record;
+    }
 }

@@ -6,18 +6,29 @@ namespace Larkfield.LocalWorld;
 /// Talents: a page is saved as a whole, and must keep to the hero's level and points.
 static class TalentCalls
 {
-    /// The chosen variants of skills come along. They stand in no tier, and tell the client which skills are replaced.
+    /// A page that has any talent comes with all that its tree offers: the client adds only whole pages by itself. The chosen
+    /// variants of skills come along. They stand in no tier, and tell the client which skills are replaced.
     [Handler]
     static unit.get_unit_talent_list_res List(Call call) => new()
     {
         _0 = [.. from hero in call.Player.Heroes
-                 let growth = call.Player.Get<Growth>(hero)
-                 from taken in growth.Talents.Concat(growth.Variants.Select(idx => new TakenTalent(growth.TalentPage, idx, 1)))
+                 from talent in Offered(call.Tables, hero, call.Player.Get<Growth>(hero))
                  select new UnitTalent
                  {
-                     USER_SEQ = call.UserSeq, UNIT_SEQ = hero.Seq, TALENT_IDX = taken.Idx, LEVEL = taken.Level, PAGE_NUM = taken.Page,
+                     USER_SEQ = call.UserSeq, UNIT_SEQ = hero.Seq, TALENT_IDX = talent.Idx, LEVEL = talent.Level, PAGE_NUM = talent.Page,
                  }],
     };
+
+    static IEnumerable<TakenTalent> Offered(Tables tables, Hero hero, Growth growth)
+    {
+        foreach (var page in growth.Talents.Select(talent => talent.Page).Distinct())
+            foreach (var tier in TiersOf(tables, hero))
+                foreach (var idx in (int[])[tier.TALENT1_IDX, tier.TALENT2_IDX, tier.TALENT3_IDX])
+                    if (idx != 0)
+                        yield return new(page, idx, growth.Talents.Find(taken => taken.Page == page && taken.Idx == idx).Level);
+        foreach (var variant in growth.Variants)
+            yield return new(growth.TalentPage, variant, 1);
+    }
 
     [Handler]
     static unit.set_unit_talent_list_res Save(Call call, long heroSeq, [Between(1, int.MaxValue)] int page, int[] talents,
@@ -55,10 +66,12 @@ static class TalentCalls
         }
     }
 
+    static IEnumerable<TalentCondition> TiersOf(Tables tables, Hero hero)
+        => tables.Where((TalentCondition row) => row.HERO_IDX, hero.HeroIdx).Where(row => row.DP == "Y");
+
     /// Null for a talent that the hero's tree doesn't offer.
-    internal static TalentCondition? TierOf(Tables tables, Hero hero, int talent)
-        => talent == 0 ? null : tables.Where((TalentCondition row) => row.HERO_IDX, hero.HeroIdx).FirstOrDefault(row
-            => row.DP == "Y" && (row.TALENT1_IDX == talent || row.TALENT2_IDX == talent || row.TALENT3_IDX == talent));
+    internal static TalentCondition? TierOf(Tables tables, Hero hero, int talent) => talent == 0 ? null : TiersOf(tables, hero)
+        .FirstOrDefault(row => row.TALENT1_IDX == talent || row.TALENT2_IDX == talent || row.TALENT3_IDX == talent);
 
     [Handler]
     static unit.set_unit_talent_page_res Activate(Call call, long heroSeq, [Between(1, int.MaxValue)] int page)

@@ -76,7 +76,11 @@ public static class Gear
     {
         var bag = player.Get<Bag>();
         var row = player.Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();
-        var worn = bag.WornIn(hero, bag.ActiveSet(hero)).Select(bag.RowOf).ToList();
+        var gear = bag.WornIn(hero, bag.ActiveSet(hero)).ToList();
+        var worn = gear.ConvertAll(bag.RowOf);
+        var tier = gear.Find(item => bag.RowOf(item).ITEM_TYPE == "WEAPON")?.Tier ?? 0;
+        var sparkle = player.Tx.Tables.Where((rk.WeaponEff effect) => effect.HERO_IDX, hero.HeroIdx)
+            .Where(effect => effect.TYPE == "TIER" && effect.VALUE <= tier).MaxBy(effect => effect.PRIORITY);
         (string Type, string CoveredBy, int Default)[] parts =
         [
             ("WEAPON", "SKIN_WEAPON", row.DEFAULT_WEAPON_IDX), ("BODY", "SKIN_BODY", row.DEFAULT_BODY_IDX),
@@ -88,6 +92,7 @@ public static class Gear
                where !skins.Exists(skin => skin.ITEM_TYPE == part.CoveredBy)
                select worn.Find(gear => gear.ITEM_TYPE == part.Type)?.ITEM_IDX ?? part.Default,
             .. skins.Select(skin => skin.ITEM_IDX),
+            .. sparkle == null ? Array.Empty<int>() : [sparkle.NAME_IDX],
         ];
     }
 }

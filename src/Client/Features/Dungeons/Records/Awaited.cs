@@ -2,17 +2,26 @@ namespace rk;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 
-public partial class PartyUserInfo
-{
-    public UserInfo? USER_INFO => UserInfo;
-    public Hero? LEADER_HERO { get; set; }
-}
-
 public partial class Challenge
 {
     public int DP_TRY_COUNT => 0;
     public bool CAN_CHARGE => false;
     public int CHALLENGE_EXP => 0;
+    public bool ADMISSION => false;
+    public bool IS_OPEN => false;
+    public UserTryCnt USER_TRY_CNT => new();
+    public UserTryCnt CHARGE_TRY_CNT_INFO => new();
+}
+
+public partial class Dungeon
+{
+    public bool IS_OPEN => false;
+    public int EXP => 0;
+}
+
+public partial class Raid
+{
+    public bool IS_OPEN => false;
 }
 
 public partial class Mode

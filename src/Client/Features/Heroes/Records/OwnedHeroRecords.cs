@@ -9,7 +9,7 @@ public partial class UnitInfo
     static int _tmpEquipSettingIdx = -1;
 
     [ClientState] public string? HERO_TYPE;
-    Hero? hero;
+    internal Hero? hero;
     HeroStat? hero_stat;
     [ClientState] public int LEVEL_INCREMENT;   // levels of the last gain that the experience bar has yet to show
 

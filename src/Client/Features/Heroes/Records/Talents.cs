@@ -57,6 +57,9 @@ public partial class UnitTalent
     public bool IS_SAVABLE => MainDataManager.unitMgr?.MAIN_UNIT is { } main
         && MainDataProvider.getTalentConditionProvider()?.getInfoByTalentIdx(main.HERO_IDX, TALENT_IDX)?.IsReached == true;
 
+    /// For a talent that can't be taken yet.
+    public string OPEN_TEXT => Texts.Fill("영웅 레벨 {0}에 열립니다.", TALENT_GROUP?.TALENT_COND?.LEVEL ?? 0);
+
     /// What the next point brings or, at the highest level, what the last one has brought.
     public string TALENT_INFO => TALENT is not { } row ? ""
         : Talent.Fill(row.INFO, [.. (row.VALUE ?? "").Split(',').Select(ValueOf)]);

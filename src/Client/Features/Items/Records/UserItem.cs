@@ -72,6 +72,8 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     public List<UserItemOpt> OTHER_CRYSTAL_LIST => other_item_opt_list ?? [];
     public List<UserItemOpt> OTHER_RAND_OPT => other_rand_opt_list ?? [];
+    public bool HAS_OTHER_CRYSTALS => OTHER_CRYSTAL_LIST.Count > 0;
+    public bool HAS_OTHER_RAND_OPT => OTHER_RAND_OPT.Count > 0;
 
     public List<UserItemOpt>? RAND_OPTIONS => rand_options ??= NewFirst(Manager?.getItemRandomOptionList(ITEM_SEQ));
     public void ResetRandOption() => rand_options = null;

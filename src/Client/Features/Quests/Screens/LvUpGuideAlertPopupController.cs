@@ -24,15 +24,23 @@ public class LvUpGuideAlertPopupController : Component
     public void ClickInventory() => Open("UI_Hero_Equip");
     public void ClickMake() => Open("UI_Make");
 
-    public void ClickAchieve()
-    {
-        VLTabManager.setTabMenu("QUEST", "Achieve");
-        Open("UI_Quest");
-    }
+    public void ClickHeroRune() => Open("UI_Hero_Rune");
+    public void ClickCollect() => Open("UI_Collection");
+    public void ClickAchieve() => Open("UI_Quest", "QUEST", "Achieve");
+    public void ClickPvp() => Open("UI_PVP2", "BATTLE_LIST", "ARENA");
 
-    static void Open(string scene)
+    /// The hero's card, which leads to the guides.
+    public void OpenLevelUpGuidePopup()
     {
         PopupManager.close(isAll: true);
+        PopupManager.showPopup("MyDetailPopup");
+    }
+
+    static void Open(string scene, string tabGroup = "", string tab = "")
+    {
+        PopupManager.close(isAll: true);
+        if (tabGroup != "")
+            VLTabManager.setTabMenu(tabGroup, tab);
         MainSceneItem.LoadScenes(scene, true, null, true);
     }
 }

@@ -15,6 +15,9 @@ public class TutorialItemController : Component
     /// "UI_Hero_Equip/UI Root/Back": the first name is that of an active object, the others lead down from it.
     public string path = "";
 
+    /// When this is on show, the step has nothing to do: the menu that it opens is open.
+    public string unless = "";
+
     public SceneObject? arrowPrefab;
     public Vector2 arrowOffset;
 
@@ -31,7 +34,10 @@ public class TutorialItemController : Component
         goneFor = 0;
         newGo.OrNull()?.Destroy();
         newArrow.OrNull()?.Destroy();
-        StartRoutine(checkPath());
+        if (unless != "" && TransformUtil.Find(unless) is { ActiveInHierarchy: true })
+            Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
+        else
+            StartRoutine(checkPath());
     }
 
     IEnumerator checkPath()

@@ -8,7 +8,8 @@ public class TutorialSpotlight : Component
     /// Room for the arrow between the control and the text.
     const float Gap = 84, Edge = 24;
 
-    /// The control, as in a tap-here step. Unset: the one that the tap-here step on this object has found.
+    /// The control, as in a tap-here step. Unset: the one that the tap-here step on this object has found; without such a
+    /// step only the text is shown, in the middle.
     public string path = "";
 
     public float margin = 8;
@@ -29,6 +30,13 @@ public class TutorialSpotlight : Component
 
     protected override void OnLateUpdate()
     {
+        if (path == "" && !GetComponent<TutorialItemController>().Alive())
+        {
+            if (bubble.Alive())
+                bubble.Transform.LocalPosition = new(shift, 0);
+            bubble.OrNull()?.Object.SetActive(true);
+            return;
+        }
         var target = path != "" ? TransformUtil.Find(path) : GetComponent<TutorialItemController>().OrNull()?.targetObject;
         if (target.Alive() && target.ActiveInHierarchy)
             Surround(BoundsOf(target));

@@ -13,6 +13,17 @@ public partial class Item
 
 public partial class UserItem
 {
+    /// Pets and rides as they are, clothes on the hero who looks at them, and else the icon.
+    public string COSTUME_PICTURE
+    {
+        get
+        {
+            var onHero = $"{Row.ITEM_SPRITE}{MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX}";
+            return Row.ITEM_TYPE is "PET" or "RIDE" ? $"BustFace{Row.USE_IDX}"
+                : Larkfield.Engine.Atlas.Default.OrNull()?.Find(onHero) != null ? onHero : Row.ITEM_SPRITE ?? "";
+        }
+    }
+
     /// The main hero's own one.
     internal static UserItem? OwnedCostume(int itemIdx)
         => Manager?.getUserItemListByItemIdx(itemIdx)?.Find(owned => owned.INVEN_TYPE == ItemDataManager.CollectionBag);

@@ -1,0 +1,240 @@
+namespace Larkfield;
+
+// Who was asked into the party, and who asked.
+public partial class PartyDataManager
+{
+    const string PartyToast = "ToastAlertPopup";
+    const int SecondsToAnswer = 5;
+
+    public enum RefuseType { NORMAL = 0, NONRESPONSE = 1 }
+
+    /// An invitation that the player sent. Times are the device's.
+    public sealed class InviteStatus
+    {
+        public long TARGET_SEQ;
+        public DateTime UPDATED_AT;
+        public int COUNT;
+    }
+
+    /// A party that the player asked to join.
+    public sealed class RequestStatus
+    {
+        public string? TARGET_PARTY_ID;
+        public DateTime UPDATED_AT;
+        public int COUNT;
+    }
+
+    readonly List<InviteStatus> inviting = [], refused = [], refused_nonresponse = [];
+    readonly List<RequestStatus> request = [], rejected = [];
+    readonly Queue<Action> questions = [];
+    SceneObject? question;
+
+    public int getCountInviting()
+    {
+        updateInviting();
+        return inviting.Count;
+    }
+
+    public void updateInviting()
+    {
+        inviting.RemoveAll(sent => IsOver(sent.UPDATED_AT, SettingProvider.GlobalSetting.PARTY_REQUEST_COOLTIME));
+        refused.RemoveAll(sent => IsOver(sent.UPDATED_AT, SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME));
+        refused_nonresponse.RemoveAll(sent
+            => IsOver(sent.UPDATED_AT, SettingProvider.GlobalSetting.PARTY_REJECTED_NONRESPONSE_COOLTIME));
+    }
+
+    public void updateRequesting()
+    {
+        request.RemoveAll(sent => IsOver(sent.UPDATED_AT, SettingProvider.GlobalSetting.PARTY_REQUEST_COOLTIME));
+        rejected.RemoveAll(sent => IsOver(sent.UPDATED_AT, SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME));
+    }
+
+    /// Whether this player may be invited.
+    public string checkPartyStatus(long user_seq)
+    {
+        updateInviting();
+        if (CURRENT_PARTY?.Has(user_seq) == true)
+            return "INPARTY";
+        if (CURRENT_PARTY?.PARTY_MEMBER_CNT >= MAX_PARTY_USER)
+            return "UNINVITABLE";
+        if (inviting.Exists(sent => sent.TARGET_SEQ == user_seq))
+            return "INVITING";
+        return refused.Concat(refused_nonresponse).Any(sent => sent.TARGET_SEQ == user_seq) ? "REFUSED" : "INVITE";
+    }
+
+    /// Whether this party may be asked to take the player in.
+    public string checkPartyStatus(string? party_id)
+    {
+        updateRequesting();
+        if (CURRENT_PARTY != null && CURRENT_PARTY.PARTY_ID == party_id)
+            return "INPARTY";
+        if (request.Exists(sent => sent.TARGET_PARTY_ID == party_id))
+            return "REQUESTING";
+        return rejected.Exists(sent => sent.TARGET_PARTY_ID == party_id) ? "REJECTED" : "REQUEST";
+    }
+
+    /// Those who can be invited, of a kind and with a part of their name.
+    public List<rk.UserInfo>? getSearchFriendList(string? key, string? type)
+    {
+        var friends = MainDataManager.getFriendDataManager();
+        var found = type?.ToUpperInvariant() switch
+        {
+            "FRIEND" => friends?.getFriendListByStatus("BOTH") is { Count: > 0 } list
+                ? list.Select(friend => friend.USER_INFO).OfType<rk.UserInfo>().ToList() : null,
+            "GUILD" => MainDataManager.getGuildDataManager()?.getMemberList() is { Count: > 0 } list
+                ? list.Select(member => member.USER_INFO).OfType<rk.UserInfo>().Where(user => user.USER_SEQ != OwnSeq).ToList()
+                : null,
+            "SEARCH" => [.. friends?.getSearchFriendListOriginal() ?? []],
+            _ => null,
+        };
+        return string.IsNullOrEmpty(key)
+            ? found
+            : found?.FindAll(user => user.USER_NAME?.Contains(key, StringComparison.Ordinal) == true);
+    }
+
+    public bool inviteUser(long to_user_seq)
+    {
+        if (WhyNotInvite(to_user_seq) is { } refusal)
+        {
+            PopupManager.ToastAlert(L.T(refusal), PartyToast, 2);
+            return false;
+        }
+        RC.party.invite_user(Server, to_user_seq, OnReply<RC.party.invite_user_res>(_ =>
+        {
+            var again = Take(refused, to_user_seq) ?? Take(refused_nonresponse, to_user_seq) ?? new() { TARGET_SEQ = to_user_seq };
+            again.UPDATED_AT = DateTime.Now;
+            inviting.Add(again);
+            PopupManager.ToastAlert(L.T("대상에게 파티초대를 보냈습니다."), PartyToast, 2);
+        }));
+        return true;
+    }
+
+    public void requestRefused(long user_seq, bool response)
+    {
+        if (Take(inviting, user_seq) is not { } sent)
+            return;
+        sent.COUNT++;
+        sent.UPDATED_AT = DateTime.Now;
+        (response ? refused : refused_nonresponse).Add(sent);
+        PopupManager.ToastAlert(L.T("상대가 응답이 없거나, 거절하였습니다."), PartyToast, 2);
+        onRequestRefused.Raise();
+    }
+
+    public void GetInvitedParty(string? party_id, long from_user_seq)
+        => RC.party.get_invited_party_info(Server, party_id, from_user_seq, OnReply<RC.party.get_invited_party_info_res>(reply =>
+        {
+            var party = ReadParty(reply.result);
+            if (party?.MEMBERS?.FirstOrDefault(member => member.LEADER_UNIT?.USER_SEQ == party.MANAGER)
+                is not { LEADER_UNIT: { } leader })
+            {
+                Log.Error("No PartyManager UnitInfo");
+                return;
+            }
+            Ask("파티 초대", string.Format(L.T("<{0}>님이 파티에 초대하였습니다"), party.PARTY_NAME),
+                Describe(leader.HERO, leader.LEVEL, leader.BATTLE_POWER), () => joinParty(party.PARTY_ID, null),
+                isLate => refuseParty(party.PARTY_ID, isLate ? RefuseType.NONRESPONSE : RefuseType.NORMAL));
+        }));
+
+    public void joinParty(string? party_id, Action? cb)
+        => RC.party.join_party(Server, party_id, OnReply<RC.party.join_party_res>(reply =>
+        {
+            if (!reply.result)
+            {
+                PopupManager.ToastAlert(L.T("파티에 참여할 수 없습니다."), PartyToast, 2);
+                return;
+            }
+            LoadingController.AddLoadingDoneEvent(() =>
+            {
+                Toast("파티에 가입하였습니다.");
+                SoundGroups.Play(JoinSound);
+            });
+            cb?.Invoke();
+        }));
+
+    public void refuseParty(string? party_id, RefuseType refuseType)
+        => RC.party.refuse_party(Server, party_id, (int)refuseType, OnReply<RC.party.refuse_party_res>(_ => { }));
+
+    string? WhyNotInvite(long user_seq)
+    {
+        if (CURRENT_PARTY?.PARTY_MEMBER_CNT >= MAX_PARTY_USER)
+            return "파티 가입 가능 인원이 초과되었습니다.";
+        if (CURRENT_PARTY != null && !IsManager(OwnSeq, includeMode: true))
+            return "파티장만 초대가 가능합니다.";
+        if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.REQ_PARTY == "N")
+            return RkErrors.ErrString[RkErrors.ERR_CODE_PARTY_CANT_INVITE_STAGE];
+        return checkPartyStatus(user_seq) switch
+        {
+            "INVITE" => null,
+            "INVITING" => "초대중인 유저입니다.",
+            "INPARTY" => "이미 파티에 가입된 유저입니다.",
+            _ => "상대방이 응답할 수 없는 상황입니다.",
+        };
+    }
+
+    /// One question after the other, each with its own answer: the first that comes counts. `no` hears whether it was
+    /// the time that ran out.
+    void Ask(string title, string text, string who, Action yes, Action<bool> no)
+    {
+        questions.Enqueue(() =>
+        {
+            var isAnswered = false;
+            SceneObject? dialog = null;
+            dialog = question = PopupManager.showTimerConfirmPopup2(L.T(title), text, who, () => Answer(yes),
+                () => Answer(() => no(false)), () => Answer(() => no(true)), SecondsToAnswer);
+            if (!dialog.Alive())
+                Answer(() => no(true));
+
+            void Answer(Action answer)
+            {
+                if (isAnswered)
+                    return;
+                isAnswered = true;
+                question = null;
+                answer();
+                PopupManager.close(dialog);
+                VLUtil.Invoke2(MainDataManager.instance!, AskNext, 0.1f, "");   // by then this dialog is gone: the next one is another
+            }
+        });
+        LoadingController.AddLoadingDoneEvent(AskNext);
+    }
+
+    void AskNext()
+    {
+        if (question == null && questions.TryDequeue(out var next))
+            next();
+    }
+
+    static string Describe(rk.Hero? hero, int level, int power)
+        => string.Format(L.T("<{0} / Lv.{1} / 전투력 {2:#,0}>"), hero?.HERO_NAME_S, level, power);
+
+    static rk.PartyInfo? ReadParty(string? json)
+    {
+        try
+        {
+            return string.IsNullOrEmpty(json) ? null : VLJson.ToObject<rk.PartyInfo>(json);
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+            return null;
+        }
+    }
+
+    static InviteStatus? Take(List<InviteStatus> list, long user_seq)
+    {
+        var found = list.Find(sent => sent.TARGET_SEQ == user_seq);
+        if (found != null)
+            list.Remove(found);
+        return found;
+    }
+
+    static bool IsOver(DateTime since, float seconds) => since.AddSeconds(seconds) < DateTime.Now;
+
+    void ForgetAnswered(rk.PartyInfo party)
+    {
+        foreach (var list in (List<InviteStatus>[])[inviting, refused, refused_nonresponse])
+            list.RemoveAll(sent => party.Has(sent.TARGET_SEQ));
+        request.RemoveAll(sent => sent.TARGET_PARTY_ID == party.PARTY_ID);
+        rejected.RemoveAll(sent => sent.TARGET_PARTY_ID == party.PARTY_ID);
+    }
+}

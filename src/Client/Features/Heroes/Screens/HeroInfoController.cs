@@ -1,0 +1,43 @@
+namespace Larkfield;
+
+/// A hero in a list: touched, it is shown by the HeroChangeController around the list.
+public class HeroInfoController : Component
+{
+    rk.UnitInfo? Hero => GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();
+
+    /// Plays the hero at once.
+    public void heroLeaderClicked()
+    {
+        if (GetComponentAbove<ListController>() is not { } list || list.GetType() != typeof(HeroListController) || Hero is not { } hero)
+            return;
+        if (hero.UNIT_SEQ > 0)
+            MainDataManager.unitMgr!.setLeaderUnit(hero, false, false);
+        else
+            Log.Error("No Use API !!! CHECK!!");
+    }
+
+    public void heroClicked() => Log.Error("안쓴다.");
+
+    public void setTab()
+    {
+        if (Hero is not { } hero)
+            return;
+        if (MainDataManager.unitMgr!.IsMainUnit(hero))
+            _setTab(hero);
+        else
+            // The server tells only of the main hero's quests and items unasked.
+            MainDataManager.questMgr!.loadOtherHeroQuest(hero.HERO_IDX, () => MainDataManager.itemMgr!.loadItemByHero(hero.HERO_IDX,
+                items => _setUnitWithItems(hero, items)));
+    }
+
+    public void _setTab(rk.UnitInfo _unit) => GetComponentAbove<HeroChangeController>().OrNull()?.SetUnit(_unit);
+
+    public void _setUnitWithItems(rk.UnitInfo _unit, List<rk.UserItem> items)
+    {
+        if (!this.Alive() || GetComponentAbove<HeroChangeController>() is not { } screen)
+            return;
+        MainDataProvider.getItemProvider()?.setItem(items);
+        var worn = items.FindAll(item => !item.IS_SKIN && item.INVEN_TYPE == $"INV_{_unit.HERO_IDX}");
+        screen.SetUnitWithItems(_unit, ItemDataManager.WithDefaults(_unit.HERO_IDX, worn), items.FindAll(item => item.IS_SKIN));
+    }
+}

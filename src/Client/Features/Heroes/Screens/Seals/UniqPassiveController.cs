@@ -1,0 +1,122 @@
+namespace Larkfield;
+
+/// The seals of the main hero, and the one that it wears.
+public class UniqPassiveController : Component
+{
+    public GridMapper? Grid;
+
+    /// The worn seal, and the selected one with its recipe.
+    public DataMapper? EquippedDataMapper, RecipeDM;
+
+    /// Tells of a material.
+    public SceneObject? PopupLayer;
+    [State] public List<rk.UniquePassive>? pass_list;
+
+    protected override void OnEnabled()
+    {
+        pass_list = MainDataProvider.getUniqPassiveProvider()!.getUnitPassiveList();
+        Grid.OrNull()?.setData(pass_list, false);
+        setEquipped(pass_list.Find(seal => seal.UNIT_PASSIVE.EQUIPED == "Y"));
+        if (Grid.OrNull() is { SelectedSlot: null } grid && grid.getDrawedDataMapperList() is [var first, ..])
+            first.GetComponent<UniqPassiveSlotController>().OrNull()?.selectUniqPassive();
+    }
+
+    public void setEquipped(rk.UniquePassive? uq)
+    {
+        if (!EquippedDataMapper.Alive())
+            return;
+        EquippedDataMapper.setData(uq ?? UniqPassiveProvider.EMPTY);
+        ShowChanged();
+    }
+
+    internal void ShowChanged()
+    {
+        Grid.OrNull()?.reloadDrawedData();
+        RecipeDM.OrNull()?.reloadData();
+        EquippedDataMapper.OrNull()?.reloadData();
+    }
+}
+
+/// A seal of the list.
+public class UniqPassiveSlotController : Component, ISelectableSlot
+{
+    /// Shown while this is the selected seal.
+    public SceneObject? selectedLayer;
+    public SceneObject? popupLayer;
+    [State] public DataMapper? dm;
+    [State] public GridMapper? grid;
+    [State] public UniqPassiveController? ctrl;
+
+    static UnitDataManager Heroes => MainDataManager.unitMgr!;
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+
+    protected override void OnCreated()
+    {
+        dm = GetComponent<DataMapper>();
+        grid = GetComponentAbove<GridMapper>();
+        ctrl = GetComponentAbove<UniqPassiveController>();
+    }
+
+    protected override void OnEnabled()
+    {
+        if (Seal?.UNIT_PASSIVE.EQUIPED == "Y")
+            selectUniqPassive();
+    }
+
+    rk.UniquePassive? Seal => dm.OrNull()?.getData<rk.UniquePassive>();
+
+    public void selectUniqPassive()
+    {
+        if (grid.Alive())
+            grid.SelectedSlot = this;
+    }
+
+    public void OnSelected(bool flag)
+    {
+        selectedLayer.OrNull()?.SetActive(flag);
+        if (flag && Seal is { } seal)
+            ctrl.OrNull()?.RecipeDM.OrNull()?.setData(seal);
+    }
+
+    public void SetEnd() { }
+
+    /// Makes the seal or raises its level.
+    public void doRecipe()
+    {
+        if (Seal is not { IS_MAKABLE: true } seal)
+            return;
+        Heroes.makeUniqPassive(seal.UNIQ_PASSIVE_IDX, isMade =>
+        {
+            if (!isMade || seal.LEVEL_UNIQ_PASSIVE is not { } made)
+                return;
+            ctrl.OrNull()?.ShowChanged();
+            PopupManager.showPopup("UniquePassiveResultPopup").Bind(made);
+        });
+    }
+
+    public void setUniqPassive()
+    {
+        if (Seal is not { UNIT_PASSIVE.LEVEL: > 0 } seal)
+            return;
+        Heroes.setUniqPassive(seal.UNIQ_PASSIVE_IDX, isWorn =>
+        {
+            if (!isWorn || seal.LEVEL_UNIQ_PASSIVE is not { } worn)
+                return;
+            ctrl.OrNull()?.setEquipped(worn);
+            PopupManager.ToastAlert(rk.Texts.Fill("{0}{1} 장착하였습니다.", worn.PASSIVE_NAME, LangUtil.Get_lul(worn.PASSIVE_NAME)));
+        });
+    }
+
+    public void OpenMaterialPopup(DataMapper? dm)
+    {
+        if (ctrl.OrNull()?.PopupLayer.OrNull() is not { } layer)
+            return;
+        if (dm.OrNull()?.getData<rk.UniquePassiveMaterial>() is { } material)
+        {
+            var held = Items.getUserItemInfoByItemIdx(material.MATERIAL_IDX) ?? new() { ITEM_IDX = material.MATERIAL_IDX };
+            held.ITEM_CNT = Items.getUserItemCountByInvenType(material.MATERIAL_IDX, "");
+            layer.Bind(held);
+        }
+        layer.SetActive(true);
+    }
+}

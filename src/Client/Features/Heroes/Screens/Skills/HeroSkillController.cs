@@ -1,0 +1,173 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// The skill screen: the hero's skills, their levels and variants. Levels are edited in a copy of their own and sent when the
+/// player saves; variants are the manager's from the start, which can take them back.
+public partial class HeroSkillController : Component
+{
+    /// Has the hero to show; without one it is the main hero.
+    public SceneObject? UnitInfoMapperLayer;
+
+    /// Shows the selected skill, and plays it.
+    public SceneObject? SkillInfoLayer;
+    public Label? SkillPointLabel, SkillPointInfoLabel;
+
+    /// The slots, named by the numbers of their skill groups: the first list finds a group's slot, the second one the records.
+    public ShortCutListPreset? shortCutObj, shortCut;
+    public string defaultDisplaySkill = "PASSIVE";
+
+    /// The model, which stands below the screen while that is shown, and its camera.
+    public Transform? HeroUnit, UnitCamera;
+    public Vector3 UnitCameraPos, UnitCameraRot;
+
+    /// Shows the plain skills of the class.
+    public bool isGallery;
+
+    /// One of them is shown: the first while there is something to save.
+    public SceneObject? SaveButton, SaveButtonDisabled;
+
+    [State] public rk.HeroSkill? _skill;
+    [State] public Vector3 _UnitCameraPos;
+    [State] public Quaternion _UnitCameraRot;
+    [State] public rk.UnitInfo? unit_info;
+    [State] public SkillSlotController? selectedSlot;
+    [State] public bool first_check;
+    readonly Dictionary<string, ShortCutAtItem> dicShortCut = [];
+    readonly Dictionary<int, rk.HeroSkill> dicSkill = [];
+    readonly Dictionary<int, int> dicSkillLevel = [];
+
+    static UnitDataManager Heroes => MainDataManager.unitMgr!;
+
+    protected override void OnCreated()
+    {
+        shortCut = shortCut.OrNull() ?? GetComponent<ShortCutListPreset>();
+        foreach (var slot in shortCutObj.OrNull()?.GetItems() ?? [])
+            dicShortCut[slot.atName] = slot;
+    }
+
+    protected override void OnEnabled() => InitSkillInfo();
+
+    protected override void OnDisabled()
+    {
+        if (UnitCamera.Alive() && first_check)
+            (UnitCamera.LocalPosition, UnitCamera.LocalRotation) = (_UnitCameraPos, _UnitCameraRot);
+        MenuChangeChecker.ClearChecker();
+        MainDataManager.unitMgr?.RestoreSkillTalented();   // a variant that wasn't saved must not stay chosen
+    }
+
+    public void InitSkillInfo()
+    {
+        MenuChangeChecker.ClearChecker();
+        dicSkill.Clear();
+        dicSkillLevel.Clear();
+        unit_info = UnitInfoMapperLayer.OrNull()?.GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>() ?? Heroes.getMainUnit();
+        PlaceModel();
+        SetSkillList();
+        SelectDefault();
+        SetRemainSkillPoint();
+        SetSaveButton(false);
+    }
+
+    void PlaceModel()
+    {
+        HeroUnit.OrNull()?.Object.SetParent(Object, false);
+        if (!UnitCamera.Alive())
+            return;
+        if (!first_check)
+            (first_check, _UnitCameraPos, _UnitCameraRot) = (true, UnitCamera.LocalPosition, UnitCamera.LocalRotation);
+        (UnitCamera.LocalPosition, UnitCamera.LocalRotation) = (UnitCameraPos, Angles.ToRotation(UnitCameraRot));
+    }
+
+    public void SetSkillList()
+    {
+        var skills = isGallery ? MainDataProvider.getHeroSkillProvider()!.getNonTalentedSkillList(unit_info!.HERO_IDX)
+            : Heroes.getSkillListByUnit(unit_info) ?? [];
+        foreach (var skill in skills)
+        {
+            dicSkill[skill.SKILL_GROUP] = skill;
+            dicSkillLevel[skill.SKILL_GROUP] = skill.SKILL_LEVEL;
+        }
+        foreach (var slot in shortCut.OrNull()?.GetItems() ?? [])
+            if (int.TryParse(slot.atName, out var group) && dicSkill.TryGetValue(group, out var skill))
+                slot.tr.OrNull()?.Object.Bind(skill);
+    }
+
+    void SelectDefault()
+    {
+        var ofType = (Heroes.getSkillListByHero(unit_info) ?? [])
+            .FindAll(skill => string.Equals(skill.SKILL_TYPE, defaultDisplaySkill, StringComparison.OrdinalIgnoreCase));
+        if (ofType.Count == 0)
+            return;
+        var group = ofType[0].SKILL_GROUP;
+        var talent = isGallery ? 0 : Heroes.GetSkillTalented(group);
+        if (ofType.Find(skill => skill.TALENT_IDX == talent) is { } chosen)
+            setSkillInfo(chosen, false, SlotOf(group).OrNull()?.Object.GetComponent<SkillSlotController>());
+    }
+
+    Transform? SlotOf(int group) => dicShortCut.GetValueOrDefault($"{group}")?.tr;
+
+    // --- The selected skill
+
+    public void setSkillInfo(rk.HeroSkill skill, bool do_skill, SkillSlotController? slot)
+    {
+        skill.SKILL_LEVEL = dicSkillLevel.GetValueOrDefault(skill.SKILL_GROUP);
+        _skill = skill;
+        Heroes.UpdateSkillValue(skill);
+        selectedSlot.OrNull()?.selectedLayer.OrNull()?.SetActive(false);
+        selectedSlot = slot;
+        slot.OrNull()?.selectedLayer.OrNull()?.SetActive(true);
+        SkillInfoLayer.Bind(skill);
+        if (do_skill)
+            SkillInfoLayer.OrNull()?.GetComponent<SkillInfoController>().OrNull()?.actionSkill();
+    }
+
+    /// Shows a skill without selecting it.
+    public void setSkillInfo2(rk.HeroSkill skill)
+    {
+        if (SkillInfoLayer.Alive())
+        {
+            skill.SKILL_LEVEL = dicSkillLevel.GetValueOrDefault(skill.SKILL_GROUP);
+            Heroes.UpdateSkillValue(skill);
+            SkillInfoLayer.Bind(skill);
+        }
+        SlotOf(skill.SKILL_GROUP).OrNull()?.Object.GetComponent<DataMapper>().OrNull()?.reloadData();
+    }
+
+    public void restoreSkillInfo()
+    {
+        if (_skill != null)
+            SkillInfoLayer.Bind(_skill);
+    }
+
+    void onSkillLevelChanged()
+    {
+        if (_skill != null)
+        {
+            setSkillInfo(_skill, false, selectedSlot);
+            SlotOf(_skill.SKILL_GROUP).OrNull()?.Object.Bind(_skill);
+        }
+        SetRemainSkillPoint();
+    }
+
+    // --- Points
+
+    int UsedPoints => dicSkillLevel.Values.Sum();
+    int RemainingPoints => Math.Max(0, Heroes.GetMaxAvailSkillPoint() - UsedPoints);
+
+    public void SetRemainSkillPoint()
+    {
+        if (!SkillPointLabel.Alive())
+            return;
+        SkillPointLabel.text = rk.Texts.Fill("잔여 스킬 포인트 : {0}", RemainingPoints);
+        SkillPointInfoLabel.OrNull()?.text = rk.Texts.Fill("일반 : {0} / 구매 : {1}", unit_info?.LEVEL ?? 0, Heroes.GetBuySkillPoint());
+    }
+
+    public void AddSkillPoint()
+    {
+        if (Heroes.GetBuyableSkillPoint() < 1)
+            PopupManager.ToastAlert(L.T("더 이상 구매할 수 없습니다."));
+        else
+            PopupManager.showConfirmPopup(L.T("스킬 포인트 구매"), L.T("스킬 포인트를 구매합니다."), popupName: "AddSkillPointPopup");
+    }
+}

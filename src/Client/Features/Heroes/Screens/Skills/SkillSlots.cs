@@ -1,0 +1,42 @@
+namespace Larkfield;
+
+/// A skill of the skill screen. A tap selects it and has the model play it.
+public class SkillSlotController : Component
+{
+    /// Shown while this is the selected skill.
+    public SceneObject? selectedLayer;
+    [State] public HeroSkillController? hsc;
+    [State] public DataMapper? dm;
+
+    protected override void OnEnabled()
+    {
+        hsc = hsc.OrNull() ?? GetComponentAbove<HeroSkillController>();
+        dm = dm.OrNull() ?? GetComponent<DataMapper>();
+    }
+
+    public virtual void clicked()
+    {
+        if (hsc.Alive() && dm.OrNull()?.getData<rk.HeroSkill>() is { } skill)
+            hsc.setSkillInfo(skill, true, this);
+    }
+}
+
+public class SkillSlotActiveController : SkillSlotController
+{
+    public Sprite? markSprite;
+
+    protected override void OnEnabled() => Log.Info("SkillSlotActiveController");
+    public override void clicked() => Log.Info("SkillSlotActiveController");
+}
+
+public class HeroSkillListController : ListController
+{
+    public override List<object?> getListParam() => [];
+}
+
+/// Lists the skills of the hero that is shown elsewhere on the screen.
+public class HeroActiveSkillListController : ListController
+{
+    public override List<object?> getListParam()
+        => prevDataMapper.OrNull()?.getData<rk.UnitInfo>() is { } hero ? [hero.HERO_IDX] : [];
+}

@@ -1,0 +1,211 @@
+namespace Larkfield;
+
+/// Distributes the main hero's awakening points over the stats of the stone. Nothing is sent before the player saves.
+public class AwStonePopupController : Component
+{
+    /// The free points, and all.
+    public Label? Display_Point_Label;
+
+    /// The stats of the tab.
+    public SceneObject? ListGrid;
+
+    /// Shown while there is something to save.
+    public SceneObject? SaveBtn;
+
+    /// Covers a tab that waits for a stat of another one.
+    public SceneObject? BG_SpecialStat;
+    public Label? Label_SpecialStat;
+
+    /// One AWAKENING_IDX for each pending point.
+    [State] public List<int> selectedStats = [];
+    [State] public Dictionary<string, VLTab> TabDic = [];
+    [State] public int temp_RestPoint, total_point;
+    [State] public bool alreadyChecked;
+
+    static UnitDataManager Heroes => MainDataManager.unitMgr!;
+    static int FreePoints => Heroes.getAwStoneBasicRestPoint();
+    VLTabManager? Tabs => GetComponent<VLTabManager>();
+    internal string CurrentTab => Tabs.OrNull()?.now_tabKey ?? "";
+
+    protected override void OnEnabled()
+    {
+        if (Heroes.MAIN_UNIT is { } main)
+            Object.Bind(main);
+        SettingPoints();
+        checkReset(null);
+        foreach (var tab in Object.GetComponentsBelow<AwStoneTabController>())
+            if (tab.GetComponent<VLTab>() is { } key)
+                TabDic[key.TabKey] = key;
+            else
+                Log.Error("No VLTab Error");
+        EnableListGrid();
+    }
+
+    protected override void OnDisabled()
+    {
+        if (alreadyChecked && MainDataManager.unitMgr != null)
+            checkReset(null);   // the question belongs to this popup alone
+    }
+
+    public void SettingPoints()
+    {
+        total_point = Heroes.MAIN_UNIT is { } main ? UnitDataManager.GetTotalStonePoint(main) : 0;
+        temp_RestPoint = FreePoints;
+        selectedStats = [];
+        DisplayTotalPoint();
+    }
+
+    public void checkReset(Action? cb)
+    {
+        alreadyChecked = false;
+        Heroes.resetAwStoneTempUsedPoint(cb);
+    }
+
+    public void DisplayTotalPoint()
+    {
+        SaveBtn.OrNull()?.SetActive(FreePoints != temp_RestPoint);
+        Display_Point_Label.OrNull()?.text = $"{temp_RestPoint} / {total_point}";
+    }
+
+    /// Asks first if something is pending.
+    public void Close() => MenuChangeChecker.Check(() => PopupManager.close(Object));
+
+    public void EnableListGrid() => ListGrid.OrNull()?.SetActive(true);
+
+    /// The stone has changed: draws all again.
+    public void Refresh()
+    {
+        SettingPoints();
+        Object.GetComponent<DataMapper>().OrNull()?.reloadData();
+        foreach (var slot in Slots)
+            slot.Refresh();
+        CheckCategory(CurrentTab);
+    }
+
+    List<AwStoneSlotController> Slots => ListGrid.OrNull()?.GetComponentsBelow<AwStoneSlotController>(includeInactive: true) ?? [];
+
+    // --- Pending points
+
+    public bool TempStatPlus(int aw_idx)
+    {
+        temp_RestPoint--;
+        if (!IsTempStatCorrect())
+            return false;
+        selectedStats.Add(aw_idx);
+        DisplayTotalPoint();
+        if (!alreadyChecked)
+        {
+            MenuChangeChecker.AddChecker(L.T("각성"), L.T("각성 정보가 변경되었습니다. 저장하시겠습니까?"), SaveSelectedStats, checkReset);
+            alreadyChecked = true;
+        }
+        return true;
+    }
+
+    public bool TempStatMinus(int aw_idx)
+    {
+        temp_RestPoint++;
+        if (!IsTempStatCorrect())
+            return false;
+        selectedStats.Remove(aw_idx);
+        DisplayTotalPoint();
+        if (alreadyChecked && FreePoints == temp_RestPoint)
+        {
+            MenuChangeChecker.ClearChecker();
+            alreadyChecked = false;
+        }
+        return true;
+    }
+
+    public bool IsTempStatCorrect()
+    {
+        if (temp_RestPoint > FreePoints)
+        {
+            temp_RestPoint = FreePoints;
+            PopupManager.ToastAlert(L.T("잔여 스탯이 부족합니다."));
+            return false;
+        }
+        if (temp_RestPoint >= 0)
+            return true;
+        temp_RestPoint = 0;
+        PopupManager.ToastAlert(L.T("스탯 최대량 입니다."));
+        return false;
+    }
+
+    public void resetAllPoint()
+    {
+        foreach (var tab in TabDic.Values)
+            tab.OrNull()?.GetComponent<AwStoneTabController>().OrNull()?.resetPoint();
+        SettingPoints();
+    }
+
+    public void notifyToAllAwsSlot(bool enabled)
+    {
+        foreach (var slot in Slots)
+            slot.PlusBtn.OrNull()?.SetActive(enabled);
+    }
+
+    /// Whether the stat that another one waits for is far enough, counting pending points.
+    internal static bool IsOpened(rk.AwStone stone) => stone.REQUIRE_LV < 1 || PointsOf(stone.REQUIRE) >= stone.REQUIRE_LV;
+
+    internal static int PointsOf(int stat) => Heroes.getAwStoneOriginUsedPoint(stat) + Heroes.getAwStoneTempUsedPoint(stat);
+
+    /// After each change of the tab. The first stat of a category speaks for all.
+    public void CheckCategory(string now_tabKey)
+    {
+        var table = MainDataProvider.getAwStoneProvider()!;
+        var isClosed = table.getListByCategory(CurrentTab) is [var first, ..] && !IsOpened(first);
+        BG_SpecialStat.OrNull()?.SetActive(isClosed);
+        if (!isClosed || table.getInfo(table.getListByCategory(CurrentTab)[0].REQUIRE) is not { } needed)
+            return;
+        var category = needed.CATEGORY switch { "DEFENSE" => "방어", "ATTACK" => "공격", _ => L.T("기본") };
+        Label_SpecialStat.OrNull()?.text
+            = $"{needed.NAME} {table.getListByCategory(CurrentTab)[0].REQUIRE_LV}포인트\n({category})";
+    }
+
+    // --- Saving
+
+    public void SaveSelectedStats(Action? cb)
+    {
+        Heroes.SaveUnitAwStoneStat([.. selectedStats]);
+        selectedStats = [];
+        checkReset(cb);
+    }
+
+    public void ResetAllStats()
+    {
+        if (total_point == FreePoints)
+        {
+            PopupManager.showAlertPopup2(L.T("초기화 불가"), L.T("사용한 포인트가 없습니다."));
+            return;
+        }
+        if (PopupManager.showPopup("AwStoneResetPopup", isFirst: true, duplication: true).OrNull() is not { } popup)
+            return;
+        popup.Bind(UnitDataManager.EMPTY_STONE);
+        popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOK(() =>
+        {
+            var rules = SettingProvider.GlobalSetting;
+            if (CostUtil.checkCostAndGo(rules.AW_STONE_RESET_COST_TYPE, rules.AW_STONE_RESET_COST_VALUE))
+                Heroes.ResetUnitAwStoneStat();
+        });
+    }
+}
+
+/// A category of the stone, and how many points its stats have got since it was opened.
+public class AwStoneTabController : Component
+{
+    public Label? PlusPointLabel;
+    [State] public int TotalPlusPoint;
+    [State] public AwStonePopupController? AwStoneManager;
+
+    protected override void OnCreated() => AwStoneManager = GetComponentAbove<AwStonePopupController>();
+    protected override void OnEnabled() => resetPoint();
+
+    public void SetPlusPoint(bool isPlus) => Show(TotalPlusPoint + (isPlus ? 1 : -1));
+    public void resetPoint() => Show(0);
+
+    void Show(int points)
+    {
+        TotalPlusPoint = points;
+        PlusPointLabel.OrNull()?.text = points == 0 ? "" : $"+ {points}";
+    }
+}

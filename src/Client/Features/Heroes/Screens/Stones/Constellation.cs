@@ -1,0 +1,40 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Lays the slots of the list beside it out as the stars of a constellation, and joins them.
+public class Constellation : Component
+{
+    /// The stars' places: across and up, in turn.
+    public float[] places = [];
+
+    /// Pairs of places, from 0: "0-1 1-2".
+    public string lines = "";
+
+    /// Where the lines are drawn, below the stars.
+    public SceneObject? holder;
+    Threads? threads;
+
+    protected override void OnCreated()
+    {
+        if (Object.GetComponent<UIGrid>() is { } grid)
+            grid.onReposition += Arrange;
+    }
+
+    Vector3 Place(int star) => new(places[star * 2], places[star * 2 + 1], 0);
+
+    void Arrange()
+    {
+        var stars = Object.GetComponent<GridMapper>().OrNull()?.getDrawedDataMapperList() ?? [];
+        for (var i = 0; i < Math.Min(stars.Count, places.Length / 2); i++)
+            stars[i].Transform.LocalPosition = Place(i);
+        if (!holder.Alive())
+            return;
+        threads ??= new(holder);
+        threads.Begin();
+        foreach (var line in lines.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            if (line.Split('-') is [var a, var b])
+                threads.Draw(Place(int.Parse(a)), Place(int.Parse(b)), "ThreadStar");
+        threads.End();
+    }
+}

@@ -1,0 +1,223 @@
+namespace Larkfield;
+
+/// The main hero's talent tree, one page at a time. The player tries talents in the page's own records, and saves them all.
+public class HeroTalentController2 : Component
+{
+    /// The tiers of the page.
+    public GridMapper? TalentCondiGrid;
+
+    /// Shows the selected talent.
+    public DataMapper? SelectedTalent;
+    public Label? TalentPointLabel;
+
+    /// One of them is shown: the first while there is something to save.
+    public SceneObject? SaveButton, SaveButtonDisabled;
+
+    [State] public VLTabManager? tabManager;
+    [State] public HeroTalentSlotController? selectedSlot;
+    [State] public rk.UnitInfo? unitInfo;
+    [State] public int page, lastPage = -1, maxPoint, usedPoint;
+    [State] public rk.UnitTalentLevelDic? lvDic;
+    [State] public rk.UnitTalent? selected;
+    [State] public bool is_set;
+
+    /// Counts the changes of the tree.
+    internal int Revision { get; private set; }
+
+    /// The loading popup is up for this screen.
+    bool isWaiting;
+
+    static UnitDataManager Heroes => MainDataManager.unitMgr!;
+
+    /// Each load makes new records.
+    int ActivePage => Heroes.getUnitInfo(unitInfo!.UNIT_SEQ)?.TALENT_PAGE ?? 0;
+
+    protected override void OnCreated() => tabManager = GetComponent<VLTabManager>();
+
+    protected override void OnEnabled()
+    {
+        unitInfo = Heroes.MAIN_UNIT;
+        if (unitInfo == null)
+            return;
+        page = unitInfo.TALENT_PAGE;
+        maxPoint = Heroes.GetMaxTalentPoint(unitInfo.LEVEL);
+        tabManager.OrNull()?.setTab2($"{page}");
+        SetSaveButton(false);
+    }
+
+    protected override void OnDisabled()
+    {
+        MenuChangeChecker.ClearChecker();
+        RestoreLevels();
+        Wait(false);
+    }
+
+    void Wait(bool on)
+    {
+        if (isWaiting == on)
+            return;
+        isWaiting = on;
+        MainDataManager.StartLoading(on, false);
+    }
+
+    // --- Pages
+
+    /// Choosing a page makes it the hero's active one.
+    public void SetPage(string p)
+    {
+        MenuChangeChecker.ClearChecker();
+        if (unitInfo == null || !int.TryParse(p, out var chosen))
+            return;
+        RestoreLevels();
+        (page, lastPage) = (chosen, chosen);
+        Wait(true);
+        if (page == ActivePage)
+            VLUtil.Invoke2(MainDataManager.instance!, SetTalentInfo, 0.1f, "");
+        else
+            Heroes.setUnitTalentPage(unitInfo.UNIT_SEQ, page, SetTalentInfo, ReturnToActivePage);
+    }
+
+    void ReturnToActivePage()
+    {
+        Wait(false);
+        if (this.Alive() && IsActiveAndEnabled)
+            tabManager.OrNull()?.setTab2($"{ActivePage}");
+    }
+
+    public void SetTalentInfo()
+    {
+        if (this.Alive() && Object.ActiveInHierarchy)
+        {
+            DrawTiers();
+            SetTalentPoint();
+        }
+        Wait(false);
+    }
+
+    void DrawTiers()
+    {
+        lvDic = Heroes.getUnitTalentGroupByPage(unitInfo!.UNIT_SEQ, page);
+        if (!TalentCondiGrid.Alive() || lvDic == null)
+            return;
+        var tiers = lvDic.DIC!.Values.ToList();
+        var rows = MainDataProvider.getTalentProvider()!.getTalentByHeroIdx(unitInfo.HERO_IDX);
+        usedPoint = 0;
+        foreach (var talent in tiers.SelectMany(tier => tier.UNIT_TALENT_LIST!))
+        {
+            usedPoint += talent.LEVEL;
+            if (talent.TALENT_IDX <= 0)
+                continue;
+            talent.TALENT = rows.Find(row => row.TALENT_IDX == talent.TALENT_IDX);
+            selected ??= talent;
+        }
+        var drawn = TalentCondiGrid.getDrawedDataMapperList();
+        if (!is_set || drawn.Count != tiers.Count)
+            TalentCondiGrid.setData(tiers, false);
+        else
+            for (var i = 0; i < tiers.Count; i++)
+                drawn[i].setData(tiers[i]);
+        is_set = true;
+        Revision++;
+    }
+
+    public void SetTalentPoint()
+        => TalentPointLabel.OrNull()?.text = rk.Texts.Fill("잔여 특성 포인트 : {0}", maxPoint - usedPoint);
+
+    public void SetSaveButton(bool flag)
+    {
+        SaveButton.OrNull()?.SetActive(flag);
+        SaveButtonDisabled.OrNull()?.SetActive(!flag);
+    }
+
+    // --- Choosing
+
+    public rk.UnitTalent? GetSelected() => selected;
+
+    public void SetTalentInfo(rk.UnitTalent? t, HeroTalentSlotController? slot)
+    {
+        if (t == null || !SelectedTalent.Alive())
+            return;
+        selected = t;
+        SelectedTalent.setData(t);
+        selectedSlot.OrNull()?.selectedLayer.OrNull()?.SetActive(false);
+        selectedSlot = slot;
+        slot.OrNull()?.selectedLayer.OrNull()?.SetActive(true);
+    }
+
+    /// Takes the talent in place of another of its tier.
+    public void SetTalent(rk.UnitTalent? ut)
+    {
+        if (ut == null || lvDic == null)
+            return;
+        if (ut.TALENT_GROUP?.TALENT_COND is { } row && lvDic.DIC!.GetValueOrDefault(row.LEVEL_IDX) is { } tier)
+        {
+            var talents = tier.UNIT_TALENT_LIST!;
+            if (talents.TrueForAll(talent => talent.LEVEL == 0))
+                usedPoint++;
+            foreach (var talent in talents)
+                talent.LEVEL = talent.TALENT_IDX == ut.TALENT_IDX ? 1 : 0;
+            SetTalentPoint();
+        }
+        MenuChangeChecker.AddChecker(L.T("특성"), L.T("특성 정보가 변경되었습니다. 저장하시겠습니까?"), saveTalent, BackToOrigin);
+        SetSaveButton(true);
+        TalentCondiGrid.OrNull()?.reloadDrawedData();
+        Revision++;
+    }
+
+    // --- Saving and dropping
+
+    public void SaveTalent()
+    {
+        if (unitInfo == null)
+            return;
+        if (usedPoint >= maxPoint)
+            saveTalent(null);
+        else
+            PopupManager.showConfirmPopup(L.T("특성"), L.T("사용하지 않은 특성 포인트가 있습니다.\n계속 진행하시겠습니까?"),
+                () => saveTalent(null));
+    }
+
+    public void saveTalent(Action? cb) => OnActivePage(() => Heroes.SaveTalent(unitInfo!.UNIT_SEQ, page, () =>
+    {
+        PopupManager.ToastAlert(L.T("특성이 저장되었습니다."));
+        ShowSaved();
+        cb?.Invoke();
+    }, () => BackToOrigin(ShowSaved)));   // refused: what the server doesn't have isn't shown either
+
+    public void ResetTalent()
+    {
+        if (unitInfo != null)
+            OnActivePage(() => Heroes.unitTalentReset(unitInfo.UNIT_SEQ, page, ShowSaved));
+    }
+
+    void OnActivePage(Action act)
+    {
+        if (ActivePage == lastPage)
+            act();
+        else
+            Heroes.setUnitTalentPage(unitInfo!.UNIT_SEQ, page, act);
+    }
+
+    void ShowSaved()
+    {
+        MenuChangeChecker.ClearChecker();
+        if (!this.Alive())
+            return;
+        SetTalentInfo();
+        SetSaveButton(false);
+    }
+
+    public void BackToOrigin(Action? cb)
+    {
+        RestoreLevels();
+        MenuChangeChecker.ClearChecker();
+        cb?.Invoke();
+    }
+
+    /// The records are shared: what was tried and not saved must not be seen elsewhere.
+    void RestoreLevels()
+    {
+        foreach (var talent in lvDic?.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!) ?? [])
+            talent.LEVEL = talent.ORG_LEVEL;
+    }
+}

@@ -1,0 +1,67 @@
+namespace Larkfield;
+
+/// One talent of a tier.
+public class HeroTalentSlotController : Component
+{
+    /// Shown while this is the selected talent.
+    public SceneObject? selectedLayer;
+    [State] public HeroTalentController2? ctrl;
+    [State] public DataMapper? dm;
+
+    /// The list is drawn anew after each change: the selected talent's new slot takes the mark.
+    protected override void OnEnabled()
+    {
+        ctrl = GetComponentAbove<HeroTalentController2>();
+        dm = GetComponent<DataMapper>();
+        if (Talent is { TALENT_IDX: > 0 } talent && talent.TALENT_IDX == ctrl.OrNull()?.GetSelected()?.TALENT_IDX)
+            talentClicked();
+    }
+
+    rk.UnitTalent? Talent => dm.OrNull()?.getData<rk.UnitTalent>();
+
+    public void talentClicked()
+    {
+        if (Talent is { } talent)
+            ctrl.OrNull()?.SetTalentInfo(talent, this);
+    }
+}
+
+/// The panel of the selected talent.
+public class HeroTalentInfoController : Component
+{
+    [State] public HeroTalentController2? ctrl;
+    [State] public DataMapper? dm;
+
+    protected override void OnCreated()
+    {
+        ctrl = GetComponentAbove<HeroTalentController2>();
+        dm = GetComponent<DataMapper>();
+    }
+
+    /// Takes the talent.
+    public void selectPoint()
+    {
+        if (dm.OrNull()?.getData<rk.UnitTalent>() is { } talent)
+            ctrl.OrNull()?.SetTalent(talent);
+    }
+}
+
+/// A tier. Its bindings fill it.
+public class HeroTalentGroupController : Component
+{
+    public SceneObject? TalentList;
+    public string TalentSlot = "";
+    [State] public rk.TalentCondition? talentCondition;
+    [State] public rk.UnitInfo? unitInfo;
+
+    public void SetTalent() { }
+}
+
+public class HeroTalentPageController : Component
+{
+    public Label? pageNumLabel;
+    public SceneObject? isSelectedObj;
+}
+
+/// For old layouts.
+public class HeroTalentController : Component;

@@ -1,0 +1,39 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Lines that join the nodes of talent trees and constellations: sprites that are stretched and turned. They are made once and
+/// used again.
+public sealed class Threads(SceneObject holder)
+{
+    readonly List<Sprite> lines = [];
+    int used;
+
+    /// What isn't drawn again before `End` disappears.
+    public void Begin() => used = 0;
+
+    /// From one point to another, in the holder's space.
+    public void Draw(Vector3 from, Vector3 to, string sprite)
+    {
+        if (used == lines.Count)
+        {
+            var thread = new SceneObject("Thread");
+            thread.SetParent(holder);
+            thread.Layer = holder.Layer;
+            lines.Add(thread.AddComponent<Sprite>());
+        }
+        var line = lines[used++];
+        var way = to - from;
+        SpriteUtil.SetSprite(line, sprite, "");
+        line.width = (int)way.Length();
+        line.Transform.LocalPosition = (from + to) / 2;
+        line.Transform.LocalRotation = Angles.ToRotation(new(0, 0, MathF.Atan2(way.Y, way.X) * 180 / MathF.PI));
+        line.Object.SetActive(true);
+    }
+
+    public void End()
+    {
+        for (var i = used; i < lines.Count; i++)
+            lines[i].Object.SetActive(false);
+    }
+}

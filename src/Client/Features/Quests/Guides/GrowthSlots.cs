@@ -1,0 +1,149 @@
+namespace Larkfield;
+
+// Guide slots for heroes who could be stronger. They look once, when the list makes them.
+
+/// The hero is behind the main quest. Looks again after each change of field.
+public class LevelUpGuideSlotController : GuideSlot
+{
+    /// Points at the slot until it is tapped for the first time.
+    public SceneObject? ArrowObject;
+    [State] public bool isFirstClick = true;
+
+    LoadingController? loading;
+    Action? checkAgain;
+
+    protected override void OnStarted()
+    {
+        loading = LoadingController.s_instance.OrNull();
+        loading.OrNull()?.AddNoResetEvent(checkAgain = setSlotLayer);
+        setSlotLayer();
+        ArrowObject.OrNull()?.SetActive(isFirstClick);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (checkAgain != null)
+            loading.OrNull()?.RemoveNoResetEvent(checkAgain);
+    }
+
+    public void setSlotLayer()
+    {
+        if (SlotLayer.Alive())
+            ShowAndCloseGap(checkSlotLayer() & setSlotMode());
+    }
+
+    bool checkSlotLayer()
+    {
+        try
+        {
+            return MainHero is { IS_MAX_LEVEL: false } hero
+                && (hero.CURRENT_MAIN_QUEST_DIFFICULTY == "H" || !hero.IS_RECOMMEND_BATTLE_POWER_OVER);
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+            return false;
+        }
+    }
+
+    static bool setSlotMode()
+        => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE is "NORMAL" or "GUILD_TOWN";
+
+    public void doQuest()
+    {
+        ArrowObject.OrNull()?.SetActive(false);
+        isFirstClick = false;
+        PopupManager.showPopup("MyDetailPopup");
+    }
+}
+
+/// Better gear lies in the bag.
+public class QuestBestEquipController : GuideSlot
+{
+    protected override void OnStarted()
+    {
+        Show(false);
+        checkSlotLayer();
+    }
+
+    public void checkSlotLayer()
+    {
+        Show(MainDataManager.getItemDataManager()?.isEquipedBestItem() == false);
+        CloseGap();
+    }
+
+    public void doQuest() => PopupManager.showConfirmPopup(L.T("장비 교체"), L.T("교체 가능한 더 좋은 장비가 있습니다. 교체하시겠습니까?"),
+        () => MainDataManager.getItemDataManager()?.setEquipBestItem(null), () =>
+        {
+            Show(false);
+            CloseGap();
+        });
+}
+
+/// A slot for points that a hero can spend.
+public abstract class HeroPointSlot(string system) : GuideSlot
+{
+    protected override void OnStarted()
+    {
+        Show(false);
+        checkSlotLayer();
+    }
+
+    public void checkSlotLayer()
+    {
+        if (IsTutorialStage || !IsOpen(system) || MainHero is not { } hero)
+            return;
+        Show(HasPoints(hero));
+        CloseGap();
+    }
+
+    protected abstract bool HasPoints(rk.UnitInfo hero);
+}
+
+public class QuestAwStoneController() : HeroPointSlot("AW_STONE")
+{
+    protected override bool HasPoints(rk.UnitInfo hero) => hero is { IS_MAX_LEVEL: true, AW_STONE_REST_POINT: > 0 };
+    public void doQuest() => OpenScreen("UI_Hero", "HERO", "AWAKE");
+}
+
+public class QuestTalentController() : HeroPointSlot("TALENT")
+{
+    protected override bool HasPoints(rk.UnitInfo hero) => hero.TALENT_POINT > 0;
+    public void doQuest() => OpenScreen("UI_Hero", "HERO", "TALENT");
+}
+
+public class QuestSkillLvController : GuideSlot
+{
+    protected override void OnStarted()
+    {
+        Show(false);
+        checkSlotLayer();
+    }
+
+    public void checkSlotLayer() => ShowAndCloseGap(!IsTutorialStage && IsOpen("SKILL")
+        && MainDataManager.getUnitDataManager()?.GetRemainSkillPoint() > 0);
+
+    public void doQuest() => OpenScreen("UI_Hero", "HERO", "SKILL");
+}
+
+/// Points at the slot of a quest that has a guide, while nobody follows it.
+public class TouchGuideController : Component
+{
+    public SceneObject? GuideLayer;
+    [State] public DefaultQuestController? dqc;
+
+    protected override void OnStarted()
+    {
+        GuideLayer.OrNull()?.SetActive(false);
+        dqc = GetComponentAbove<DefaultQuestController>();
+        if (dqc.OrNull()?.main_quest?.QUEST?.GUIDE_YN != "Y")
+            Object.SetActive(false);
+    }
+
+    public void CheckFocus()
+    {
+        if (dqc.Alive())
+            GuideLayer.OrNull()?.SetActive(!dqc.IS_FOCUSED()
+                && MainDataManager.getQuestDataManager()?.IS_CHASE_QUEST() == false);
+    }
+}

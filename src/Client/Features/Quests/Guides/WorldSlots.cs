@@ -1,0 +1,243 @@
+namespace Larkfield;
+
+// Guide slots for what happens around the player.
+
+/// The realm battle of the guild is open: how long still, and the way there.
+public class GuildRvrSlotController : Component
+{
+    public SceneObject? controller, FocusLayer;
+
+    /// The time condition of the entry.
+    public string timeKey = "GUILD_RVR_ENTER";
+    [State] public NewQuestManager? questMgr;
+
+    static GuildDataManager? Guild => MainDataManager.getGuildDataManager();
+
+    protected override void OnStarted()
+    {
+        if (!controller.Alive())
+            return;
+        Init();
+        CheckGuildRvr();
+    }
+
+    public void Init()
+    {
+        questMgr = GetComponentAbove<NewQuestManager>();
+        Show(false);
+    }
+
+    void Show(bool isShown)
+    {
+        FocusLayer.OrNull()?.SetActive(isShown);
+        controller.OrNull()?.SetActive(isShown);
+    }
+
+    public void CheckGuildRvr()
+    {
+        if (MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_GUILD", 0) is { IS_OPEN: false }
+            || MainDataManager.getUserInfoDataManager()?.getUserInfo() is not { IN_GUILD: true })
+        {
+            Show(false);
+            return;
+        }
+        if (GetComponent<TimerController>() is not { } timer || timeKey == "")
+            return;
+        TimerUtil.GetPeriodByKey(timeKey, out _, out var end);
+        if (!TimerUtil.CheckKey(timeKey))
+            Show(false);
+        else if (Guild is { IS_CALL_APPLY_GUILD_RVR: true })
+            ShowIfApplied();
+        else
+            Guild?.GetGuildRvrApplyInfo(() => this.OrNull()?.ShowIfApplied());
+        timer.startTimer(Math.Max(0, (end - TimerUtil.getServerDateTime()).TotalSeconds));
+        timer.AddOnTimerEnd(End, true);
+        questMgr.OrNull()?.TableReposition();
+    }
+
+    void ShowIfApplied()
+    {
+        Show(Guild?.IS_APPLY_GUILD_RVR == true && MainDataProvider.getStageProvider()?.IsTraceableGuildRvR(
+            MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE) == true);
+        questMgr.OrNull()?.TableReposition();
+    }
+
+    /// The next slot asks the server again.
+    void End()
+    {
+        Show(false);
+        if (Guild is { } guild)
+            guild.IS_CALL_APPLY_GUILD_RVR = guild.IS_APPLY_GUILD_RVR = false;
+        questMgr.OrNull()?.TableReposition();
+    }
+
+    public void ShowGuildRvrUI()
+    {
+        PopupManager.close(true);
+        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_RVR");
+        MainSceneItem.LoadScenes("UI_PVP2", true, null, true);
+    }
+}
+
+/// In the guild's town: the tree wants care, or has something to give.
+public class GuildTreeMgrController : GuideSlot
+{
+    protected override void OnStarted() => SetDisplay();
+
+    public void SetDisplay()
+        => ShowAndCloseGap(MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN"
+            && (IsLeft("GUILD_LOVE", checkReset: true) || IsLeft("GUILD_TREE_REWARD", checkReset: false)));
+
+    static bool IsLeft(string key, bool checkReset)
+    {
+        if (MainDataProvider.getTryCountProvider()?.getInfoByKey(key) is not { } row)
+            return false;
+        var used = MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX);
+        return used == null || used.CNT < row.CNT || checkReset && used.RESET_AT <= TimerUtil.getServerDateTime();
+    }
+
+    public void doQuest()
+    {
+        if (MainDataManager.getAreaNpcDataManager()?.getNowNpcList()
+            .Find(one => one.SKILL_CLASS == "GUILD_TREE_CARE2") is not { } npc)
+            return;
+        MainDataManager.getQuestDataManager()?.CancelQuest(false);
+        if (WorldmapStageController.GetStage() is { } stage)
+        {
+            NPCFactory.MoveToNpc(stage.STAGE_IDX, npc.NPC_IDX, Visit);
+            UIOnOffManager.SetByTag("SET_MAP", true);
+        }
+        else
+        {
+            NPCFactory.MoveToNpc(npc.NPC_IDX, Visit);
+        }
+
+        void Visit(bool hasReached)
+        {
+            if (hasReached)
+                PopupManager.showNpcPopup(npc);
+        }
+    }
+}
+
+/// Achievements whose rewards wait.
+public class AchieveDoneQuestSlotController : GuideSlot
+{
+    static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
+
+    protected override void OnStarted()
+    {
+        Show(false);
+        CheckAchievementDone();
+    }
+
+    public void CheckAchievementDone()
+    {
+        var condition = MainDataProvider.getDisplayConditionProvider()?.getInfo("ACHIEVEMENT", 0);
+        if (IsTutorialStage || condition is { IS_OPEN: false })
+            return;
+        var isDone = Quests?.getAchievementDoneList() is { Count: > 0 };
+        Show(isDone);
+        var key = $"ACHIEVEMENT_{MainHero?.UNIT_SEQ}";
+        if (isDone && !KeyValueStore.Has(key))
+            TellOnce(key, condition);
+        CloseGap();
+    }
+
+    static void TellOnce(string key, rk.DisplayCondition? condition)
+    {
+        if (condition == null)
+        {
+            Log.Error("No DisplayCondition");
+            return;
+        }
+        KeyValueStore.Set(key, condition.IS_OPEN.ToString());
+        PopupManager.ToastAlert("", "AchieveDoneStaticToast", 2, false, true);
+    }
+
+    public void doQuest()
+    {
+        if (Quests?.getAchievementDoneList() is not { Count: > 0 } done)
+            return;
+        if (done.Find(held => held.ACHIEVEMENT != null)?.ACHIEVEMENT is not { } row)
+        {
+            Log.Error("해당 업적 없음");
+            return;
+        }
+        var (group, tab, node, screen) = row.TYPE switch
+        {
+            "ACHIEVEMENT" => ("QUEST", "Achieve", row.SUB_CATEGORY_IDX, "UI_Quest"),
+            { } type when type.Contains("COLLECTION_", StringComparison.Ordinal)
+                => ("COLLECTION", type, row.SUB_CATEGORY_IDX, "UI_Collection"),
+            _ => ("QUEST", "Mission", row.CATEGORY_IDX, "UI_Quest"),
+        };
+        Quests!.IS_ACHIEVE_ALL = false;
+        Quests.setSelectedAchieve(row, "");
+        VLTabManager.setTabMenu(group, tab);
+        VLTreeview.setFirst(node);
+        MainSceneItem.LoadScenes(screen, true, null, true);
+    }
+}
+
+/// While it is on show the server tells of each step towards an achievement.
+public class AchievePushStatucController : Component
+{
+    protected override void OnEnabled()
+    {
+        MainDataManager.getQuestDataManager()?.setAchievementPushStatus(true);
+        MainDataManager.getQuestDataManager()?.loadUserAchievement(null, false);
+    }
+
+    protected override void OnDisabled() => MainDataManager.getQuestDataManager()?.setAchievementPushStatus(false);
+}
+
+/// The fight of a mode is over: its layout shows the slot by an event, and a change of stage hides it.
+public abstract class ModeEndSlot : GuideSlot
+{
+    protected override void OnStarted() => Show(false);
+
+    public void onStageChanged() => ShowAndCloseGap(false);
+    public void onModeEnd() { }
+    public void showSlot() => ShowAndCloseGap(true);
+}
+
+/// The way out of a mode.
+public class ModeQuitController : ModeEndSlot
+{
+    public void doQuest()
+    {
+        if (MainDataManager.getAreaNpcDataManager()?.getNowNpcList().FindLast(npc => npc.NPC_TYPE == "WARP_PORTAL") is not { } portal)
+        {
+            MainDataManager.getUserInfoDataManager()?.EnterLobby(null);
+            return;
+        }
+        NPCFactory.MoveToNpc(portal.NPC_IDX, hasReached =>
+        {
+            if (hasReached)
+                PopupManager.showConfirmPopup(L.T("차원 이동석"), "나가시겠습니까?", Leave);
+        });
+    }
+
+    static void Leave()
+    {
+        MainDataManager.getMatchDataManager()?.ReturnModeLoadUI();
+        MainDataManager.getUserInfoDataManager()?.EnterFirst(false, null, true);
+    }
+}
+
+/// What everybody has done in a mode.
+public class ModeResultQuestController : ModeEndSlot
+{
+    public void doQuest()
+    {
+        TraceUtil.StopTrace(true, false);
+        if (PopupManager.showPopup("RaidStatisticsPopup").OrNull()?.GetComponent<PopupConfirmHandler>() is { } answer)
+            answer.setOKNoClose(() => PopupManager.close(false));
+    }
+}
+
+/// The kind of field that a quest's part belongs to.
+public class QuestFieldTypeConfig : Component
+{
+    public string FIELD_TYPE = "";
+}

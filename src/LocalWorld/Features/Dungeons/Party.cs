@@ -1,0 +1,133 @@
+namespace Larkfield.LocalWorld;
+
+/// Up to five players who play together. Gone with the world's end. One of whom nobody has accepted an invitation yet
+/// has a single member and counts for none.
+[Saved("parties", UntilRestart = true)]
+public sealed class Party : Entity
+{
+    public const int MostMembers = PartyDataManager.MAX_PARTY_USER;
+
+    /// The first is the one who has been in it longest.
+    public List<long> Members { get; } = [];
+    public long Leader { get; set; }
+    public bool TakesAll { get; set; }
+
+    /// Who may still answer, by when: those invited, and those who asked to join.
+    public Dictionary<long, long> Invited { get; } = [];
+    public Dictionary<long, long> Asking { get; } = [];
+
+    public string Id => $"{Seq}";
+    public bool IsFormed => Members.Count > 1;
+    public bool IsFull => Members.Count >= MostMembers;
+
+    public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;
+}
+
+/// Which party a player is in.
+[Saved("party_members", UntilRestart = true)]
+public sealed class PartyMembership : PlayerState
+{
+    public long PartySeq { get; set; }
+}
+
+/// The player has joined others, or others them.
+public sealed record JoinedParty : Deed;
+
+public static class Parties
+{
+    /// Null without one.
+    public static Party? Party(this Player player)
+        => player.Get<PartyMembership>().PartySeq is not 0 and var seq && player.Tx.Find<Party>(seq) is { IsFormed: true } party
+            ? party : null;
+
+    /// The other members who are in the world.
+    public static IEnumerable<Player> Companions(this Player player) => player.Party() is { } party
+        ? party.Members.Where(seq => seq != player.UserSeq).Select(player.Tx.GetPlayer) : [];
+
+    internal static Party Open(Player leader)
+    {
+        var own = leader.Get<PartyMembership>();
+        if (leader.Tx.Find<Party>(own.PartySeq) is { } party)
+            return party;
+        party = leader.Tx.Add(new Party { Leader = leader.UserSeq });
+        party.Members.Add(leader.UserSeq);
+        own.PartySeq = party.Seq;
+        return party;
+    }
+
+    internal static void Join(Party party, Player player)
+    {
+        var tx = player.Tx;
+        Leave(player, "LEAVE");   // an own party that nobody has joined yet
+        party.Members.Add(player.UserSeq);
+        party.Invited.Remove(player.UserSeq);
+        party.Asking.Remove(player.UserSeq);
+        player.Get<PartyMembership>().PartySeq = party.Seq;
+        foreach (var member in party.Members.Select(tx.GetPlayer))
+        {
+            if (member != player)
+                member.Push(new("PARTY_JOIN", player.Name) { IntValue = party.Members.Count });
+            Tell(member, "JOIN", player.UserSeq);
+            member.Did(new JoinedParty());
+        }
+    }
+
+    /// `how` is what the leaver's client is told: "LEAVE" or "KICKED".
+    internal static void Leave(Player player, string how)
+    {
+        var (tx, own) = (player.Tx, player.Get<PartyMembership>());
+        var party = tx.Find<Party>(own.PartySeq);
+        own.PartySeq = 0;
+        if (party == null)
+            return;
+        var wasFormed = party.IsFormed;
+        party.Members.Remove(player.UserSeq);
+        if (wasFormed)
+            Tell(player, how, player.UserSeq);
+        foreach (var member in party.Members.Select(tx.GetPlayer))
+        {
+            member.Push(new("PARTY_LEAVE", player.Name) { IntValue = party.Members.Count + 1 });
+            Tell(member, "MEMBER_LEAVE", player.UserSeq);
+        }
+        if (!party.IsFormed)
+            Dissolve(party, tx);
+        else if (party.Leader == player.UserSeq)
+            Lead(party, tx.GetPlayer(party.Members[0]));
+    }
+
+    internal static void Lead(Party party, Player leader)
+    {
+        party.Leader = leader.UserSeq;
+        foreach (var member in party.Members)
+            Tell(leader.Tx.GetPlayer(member), "CHANGE_MANAGER", leader.UserSeq);
+    }
+
+    static void Dissolve(Party party, Transaction tx)
+    {
+        foreach (var last in party.Members)
+            tx.GetPlayer(last).Get<PartyMembership>().PartySeq = 0;
+        tx.Remove(party);
+    }
+
+    static void Tell(Player member, string change, long userSeq)
+    {
+        member.Push(new("PARTY_UPDATED", change) { LongValue = userSeq });
+        member.RefreshSheet();
+    }
+
+    [OnDeed]
+    static void LeaveWithTheWorld(Player player, SignedOut deed) => Leave(player, "LEAVE");
+
+    /// The members' names in the field have the party's colour.
+    [OnDeed]
+    static void Mark(Player player, SheetWanted wanted)
+    {
+        if (player.Party() is not { } party)
+            return;
+        wanted.Changes.Add(sheet => sheet with { PartyId = (int)party.Seq });
+        var power = HeroCalls.Power(player, wanted.Hero);
+        foreach (var companion in player.Companions())
+            companion.Push(new("PARTY_BP_UPDATED") { LongValue = player.UserSeq, IntValue = power },
+                topic: $"PARTY_BP_UPDATED {player.UserSeq}");
+    }
+}

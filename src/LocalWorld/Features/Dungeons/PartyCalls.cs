@@ -1,0 +1,201 @@
+using System.Text.Json;
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// Invitations and requests, and what a leader may do.
+static class PartyCalls
+{
+    /// Seconds beyond the client's own countdown for which an answer still counts.
+    const int AnswerTime = 20;
+
+    [Handler]
+    static party.get_party_res Tell(Call call) => new() { _0 = call.Player.Party() is { } own ? Record(call, own) : new() };
+
+    [Handler]
+    static party.invite_user_res Invite(Call call, long userSeq)
+    {
+        var (player, other) = (call.Player, call.FindPlayer(userSeq));
+        if (other == null || other == player)
+            throw new CallError(ERR_CODE_PARTY_WRONG_TARGET);
+        if (!other.IsOnline)
+            throw new CallError(ERR_CODE_PARTY_LOG_OUT);
+        if (other.Options.Contains("REJECT_PARTY"))
+            throw new CallError(ERR_CODE_PARTY_CANT_INVITE_REJECT);
+        if (other.Party() != null)
+            throw new CallError(ERR_CODE_PARTY_ALREADY_PARTY_MEMBER);
+        if (!AllowsParty(player))
+            throw new CallError(ERR_CODE_PARTY_CANT_INVITE_STAGE);
+        if (!AllowsParty(other))
+            throw new CallError(ERR_CODE_PARTY_CANT_INVITE_STAGE_OTHER);
+        var own = player.Party() is { } led ? Led(player, led) : Parties.Open(player);
+        if (own.IsFull)
+            throw new CallError(ERR_CODE_PARTY_CONTENTS_LIMIT_OVERFLOW);
+        own.Invited[userSeq] = call.Now + AnswerTime;
+        other.Push(new("PARTY_REQUESTED", own.Id) { StringValue = $"{player.UserSeq}" });
+        return new() { _0 = true, _1 = other.Name };
+    }
+
+    /// Only for somebody whom the party has invited.
+    [Handler]
+    static party.get_invited_party_info_res Describe(Call call, string partyId, long inviter)
+        => Party.Find(call, partyId) is { } found && found.Invited.ContainsKey(call.UserSeq)
+            ? new() { _0 = JsonSerializer.Serialize(Record(call, found), Json.Wire) }
+            : throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
+
+    [Handler]
+    static party.join_party_res Accept(Call call, string partyId)
+    {
+        if (Party.Find(call, partyId) is not { } found || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now)
+            throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
+        if (call.Player.Party() != null)
+            throw new CallError(ERR_CODE_PARTY_HAVE);
+        if (found.IsFull || !AllowsParty(call.Player))
+            return new() { _0 = false };
+        Parties.Join(found, call.Player);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static party.refuse_party_res Refuse(Call call, string partyId, int refuseType)
+    {
+        if (Party.Find(call, partyId) is not { } found || !found.Invited.Remove(call.UserSeq))
+            return new() { _0 = false };
+        var isLate = refuseType == (int)PartyDataManager.RefuseType.NONRESPONSE;
+        call.FindPlayer(found.Leader)?.Push(new(isLate ? "PARTY_REFUSED_NONRESPONSE" : "PARTY_REFUSED", $"{call.UserSeq}"));
+        return new() { _0 = true };
+    }
+
+    /// The link of an advertisement is the party, "_" and the stage.
+    [Handler]
+    static party.join_party_by_ads_res AskToJoin(Call call, string link)
+    {
+        var player = call.Player;
+        if (player.Party() != null)
+            throw new CallError(ERR_CODE_PARTY_HAVE);
+        if (Party.Find(call, link.Split('_')[0]) is not { IsFormed: true } found)
+            throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
+        if (found.IsFull || !AllowsParty(player) || player.MainHero is not { } hero)
+            return new() { _0 = false };
+        if (found.TakesAll)
+        {
+            Parties.Join(found, player);
+            return new() { _0 = true, _1 = true };
+        }
+        found.Asking[player.UserSeq] = call.Now + AnswerTime;
+        call.GetPlayer(found.Leader).Push(new("PARTY_JOIN_REQUEST", found.Id)
+        {
+            StringValue = $"{player.UserSeq}", StringValue2 = player.Name, LongValue = hero.HeroIdx, IntValue2 = hero.Level,
+            LongValue2 = HeroCalls.Power(player, hero),
+        });
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static party.enlist_user_in_party_res TakeIn(Call call, string partyId, long userSeq)
+    {
+        var own = Led(call, partyId);
+        if (own.Asking.GetValueOrDefault(userSeq) < call.Now || own.IsFull
+            || call.FindPlayer(userSeq) is not { IsOnline: true } other || other.Party() != null)
+            return new() { _0 = false };
+        Parties.Join(own, other);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static party.reject_request_res TurnDown(Call call, string partyId, long userSeq)
+    {
+        if (!Led(call, partyId).Asking.Remove(userSeq))
+            return new() { _0 = false };
+        call.FindPlayer(userSeq)?.Push(new("PARTY_REJECTED", partyId));
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static party.leave_party_res Leave(Call call)
+    {
+        if (call.Player.Party() == null)
+            throw new CallError(ERR_CODE_PARTY_NO_PARTY);
+        Parties.Leave(call.Player, "LEAVE");
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static party.kick_user_res Kick(Call call, long userSeq)
+    {
+        Parties.Leave(Member(call, userSeq), "KICKED");
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static party.change_manager_res HandOver(Call call, long userSeq)
+    {
+        var next = Member(call, userSeq);
+        Parties.Lead(next.Party()!, next);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static party.change_auto_join_res SwitchDoor(Call call)
+    {
+        var own = Led(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
+        own.TakesAll = !own.TakesAll;
+        return new() { _0 = true };
+    }
+
+    /// Where a member can be walked to. In an instance nobody can.
+    [Handler]
+    static party.follow_user_res Follow(Call call, long userSeq)
+    {
+        if (call.Player.Companions().FirstOrDefault(companion => companion.UserSeq == userSeq) is not { } other)
+            throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
+        var isOpen = call.World.Places.Find(other.Stage)?.FIELD_TYPE == "MMO" && Gates.MayTravelTo(call.Player, other.Stage);
+        var isElsewhere = isOpen && other.Channel != call.Player.Channel;
+        return new() { _0 = isOpen && !isElsewhere, _1 = other.Stage, _2 = other.Channel, _3 = isElsewhere };
+    }
+
+    [Handler]
+    static party.get_member_pos_res Locate(Call call) => new() { _0 = [.. call.Player.Companions().Select(Locate).OfType<rk.UserPos>()] };
+
+    static rk.UserPos? Locate(Player player)
+    {
+        var battles = player.Tx.World.Battles;
+        if (battles.Inspect(() => battles.HeroOf(player.UserSeq) is { } hero ? (vq.GPoint?)new vq.GPoint(hero.Position) : null)
+            is not { } place)
+            return null;
+        return new()
+        {
+            USER_SEQ = player.UserSeq, USER_NAME = player.Name, STAGE_IDX = player.Stage, X = place.X, Y = place.Y, Z = place.Z,
+        };
+    }
+
+    static Party Led(Player player, Party party)
+        => party.Leader == player.UserSeq ? party : throw new CallError(ERR_CODE_PARTY_NO_MANAGER);
+
+    static Party Led(Call call, string partyId)
+        => call.Player.Party() is { } own && own.Id == partyId
+            ? Led(call.Player, own) : throw new CallError(ERR_CODE_PARTY_NO_PARTY);
+
+    /// Another member of the party that the caller leads.
+    static Player Member(Call call, long userSeq)
+    {
+        var own = Led(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
+        return userSeq != call.UserSeq && own.Members.Contains(userSeq)
+            ? call.GetPlayer(userSeq) : throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
+    }
+
+    static bool AllowsParty(Player player) => player.Tx.World.Places.Find(player.Stage)?.REQ_PARTY != "N";
+
+    static rk.PartyInfo Record(Transaction tx, Party party) => new()
+    {
+        PARTY_ID = party.Id,
+        PARTY_NAME = tx.GetPlayer(party.Leader).Name,
+        MANAGER = party.Leader,
+        AUTO_JOIN = party.TakesAll,
+        MEMBERS = [.. party.Members.Select(tx.GetPlayer).Select(member => new rk.PartyUserInfo
+        {
+            UserInfo = AccountCalls.PublicProfile(member),
+            UnitInfo = member.MainHero is { } hero ? HeroCalls.Record(member, hero) : null,
+        })],
+    };
+}

@@ -1,0 +1,68 @@
+namespace Larkfield.LocalWorld;
+
+/// The dolls' stalls: each offers two things at about four times what the world pays for them, and has an eye for what
+/// people sell cheaply.
+[DollRules]
+static class MarketDolls
+{
+    const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
+    const long PatienceSeconds = 30, Purse = 200_000;
+
+    static readonly Origin Found = new("DOLL");
+
+    static readonly DollRule[] Rules = [DollRule.Every(20, Offer), DollRule.Every(30, Shop), DollRule.Every(60, Fetch)];
+
+    static void Offer(DollHand doll)
+    {
+        var (item, count, price) = doll.Look(player => Market.OnSaleBy(player).Count() < Stalls ? Choose(player, doll.Chance) : default);
+        if (item != 0)
+            doll.Call<RC.trade.register_trade_item_res>(item, count, price);
+    }
+
+    /// What it has bought, or else what it has come by while nobody was looking.
+    static (long Item, int Count, int Price) Choose(Player doll, Random chance)
+    {
+        var (tables, bag) = (doll.Tx.Tables, doll.Get<Bag>());
+        var item = bag.Items.FirstOrDefault(item => IsWare(bag.RowOf(item)) && item.Place != Item.InUse && !bag.IsWorn(item));
+        if (item == null)
+        {
+            var best = 1 + (doll.MainHero?.Level ?? 1) / LevelsPerGrade;
+            var wares = tables.All<rk.Item>().Where(row => IsWare(row) && row.GRADE <= best).ToList();
+            var found = wares[chance.Next(wares.Count)];
+            doll.Grant(Goods.Item(found.ITEM_IDX, found.IsStack ? chance.Next(2, 30) : 1), Found, WhenFull.Drop);
+            item = bag.Items.LastOrDefault(item => item.ItemIdx == found.ITEM_IDX);
+        }
+        if (item == null)
+            return default;
+        var row = bag.RowOf(item);
+        item.MaxTier = Math.Min(item.MaxTier, tables.Number("ITEM_TRADE_AVAIL_MAX_TIER"));
+        var price = row.SELL_COST_VALUE * PriceInPercent / 100 * chance.Next(80, 130) / 100;
+        return (item.Seq, Math.Min(item.Count, tables.Number("TRADE_MATERIAL_MAX_CNT", 1)),
+            Math.Clamp(price, row.TRADE_COST_MIN_VALUE, row.TRADE_COST_MAX_VALUE));
+    }
+
+    static bool IsWare(rk.Item row) => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0 };
+
+    /// Other dolls' stalls don't tempt it.
+    static void Shop(DollHand doll)
+    {
+        var bargain = doll.Look(player =>
+        {
+            var tx = player.Tx;
+            var found = tx.All<Listing>().Where(listing => listing.SoldAt == 0).OrderByDescending(listing => listing.ListedAt)
+                .Page(0, Seen).Find(listing => listing.ListedAt <= tx.Now - PatienceSeconds && tx.Find<Doll>(listing.Seller) == null
+                    && (long)listing.PriceOne * 100 <= (long)tx.Tables.Get<rk.Item>(listing.ItemIdx).SELL_COST_VALUE * BargainInPercent);
+            if (found != null && player.Balance(found.Currency) < found.Price && found.Price <= Purse)
+                player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);   // what it has earned on its walks
+            return found?.Seq ?? 0;
+        });
+        if (bargain != 0)
+            doll.Call<RC.trade.buy_trade_item_res>(bargain);
+    }
+
+    static void Fetch(DollHand doll)
+    {
+        foreach (var listing in doll.Call<RC.trade.my_purchase_trade_list_res>(1)?.trade_list ?? [])
+            doll.Call<RC.trade.get_trade_item_res>(listing.TRADE_SEQ);
+    }
+}

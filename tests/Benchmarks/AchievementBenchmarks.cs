@@ -1,0 +1,66 @@
+using System.Diagnostics;
+
+namespace Larkfield.Benchmarks;
+
+/// 2,000 achievements in one chapter: more than any player has.
+public static class AchievementBenchmarks
+{
+    const int Count = 2000, Fighting = 28501, Hunting = 28601, First = 90_000;
+
+    [Measure("achievements")]
+    public static void MeasureAchievements()
+    {
+        using var field = new PlayedField("meadow");
+        var goals = MainDataManager.questMgr!;
+        Give(goals);
+
+        Open();   // the first time compiles the code and reads the layouts
+        MainSceneItem.UnloadAllUI();
+        for (var i = 0; i < 10; i++)
+            PlayedField.StepClient();
+        Bench.Within("achievements: the screen opens", Open(), 100, "ms");
+
+        // With the screen open, so that its cards hear of each push.
+        var pushed = 0;
+        Bench.Within("achievements: a push of progress among 2,000",
+            1000 * Bench.Best(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 200), 1000, "µs");
+        Bench.Within("achievements: a push of a finished one among 2,000", 1000 * Bench.Best(() =>
+        {
+            goals.checkAchivementDone(First + pushed++ % Count, 1);
+            goals.getAchievementDoneList();   // follows a second later, with the toast
+        }, 200), 1000, "µs");
+    }
+
+    static void Give(QuestDataManager goals)
+    {
+        var records = goals.getAchieveList()!;
+        for (var i = 0; i < Count; i++)
+            records.Add(new()
+            {
+                ACHIEVEMENT_IDX = First + i, ACHIEVE_ORDER = 1, ACHIEVE_TYPE = "ACHIEVEMENT", ACHIEVE_STATUS = "DOING",
+                CATEGORY_IDX = Fighting, SUB_CATEGORY_IDX = Hunting,
+                ACHIEVEMENT = new()
+                {
+                    ACHIEVEMENT_IDX = First + i, ORDER = 1, TYPE = "ACHIEVEMENT", CATEGORY_IDX = Fighting, SUB_CATEGORY_IDX = Hunting,
+                    TITLE = $"업적 {i}", SUB_TITLE = "많이 하기", GOAL = 100_000, SORT_IDX = 1000 + i, ACHIEVE_SPRITE = "Sword",
+                },
+            });
+        goals.setUserAchievement(null);
+    }
+
+    /// All frames together until the cards show, without their drawing.
+    static double Open()
+    {
+        VLTabManager.setTabMenu("QUEST", "Achieve");
+        var watch = Stopwatch.StartNew();
+        MainSceneItem.LoadScenes("UI_Quest", true, null, true);
+        var spent = watch.Elapsed.TotalMilliseconds;
+        while (true)
+        {
+            spent += PlayedField.StepClient().Milliseconds;
+            if (World.Find("UI Root (Quest)/Achieve/Goals/List/View/Grid").OrNull() is { Children.Count: > 0 } grid
+                && grid.Children[0].ActiveSelf)
+                return spent;
+        }
+    }
+}

@@ -1,0 +1,66 @@
+using System.Diagnostics;
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Benchmarks;
+
+/// A hero in gear from head to foot, and its screen.
+public static class HeroBenchmarks
+{
+    const int Runs = 200;
+
+    [Measure("heroes")]
+    public static void MeasureHeroes()
+    {
+        using var field = new PlayedField("meadow");
+        var heroes = MainDataManager.unitMgr!;
+        field.LocalWorld.Store.Use(tx => Dress(tx.GetPlayer(field.UserSeq)));
+        var isLoaded = false;
+        MainDataManager.itemMgr!.loadItemListWithOpt(() => heroes.loadUnitEquipSetList(() => isLoaded = true), false, false);
+        while (!isLoaded)
+            PlayedField.StepClient();
+
+        var setting = heroes.MAIN_UNIT!.EQUIP_SETTING_IDX;
+        for (var i = 0; i < Runs; i++)
+            heroes.SetEquipSetStat(setting, -1);
+        var watch = Stopwatch.StartNew();
+        for (var i = 0; i < Runs; i++)
+            heroes.SetEquipSetStat(setting, -1);
+        Bench.Within("heroes: all stats of a fully equipped hero", watch.Elapsed.TotalMilliseconds / Runs, 1, "ms");
+
+        Open();   // the first time compiles the code and reads the layouts
+        MainSceneItem.UnloadAllUI();
+        for (var i = 0; i < 10; i++)
+            PlayedField.StepClient();
+        Bench.Within("heroes: the hero's screen opens", Open(), 150, "ms");
+    }
+
+    /// Something of the highest grade at every part, with crystals in all sockets, and runes.
+    static void Dress(Player player)
+    {
+        var (bag, hero, rows) = (player.Get<Bag>(), player.MainHero!, player.Tx.Tables.All<rk.Item>());
+        var crystal = rows.First(row => row.ITEM_TYPE == "CRYSTAL_WEAPON");
+        var rune = rows.First(row => row.ITEM_TYPE == "RUNE_ATTACK");
+        foreach (var kind in rows.Where(row => row.AVAIL_EQUIP == "Y" && row.Fits(hero.HeroIdx)
+            && (row.IsCollection || ItemDataManager.PartTypes.Contains(row.ITEM_TYPE))).GroupBy(row => row.ITEM_TYPE))
+        {
+            var item = bag.Create(kind.MaxBy(row => row.GRADE)!);
+            (item.Level, item.Tier, item.Fusion) = (10, 9, 3);
+            bag.Wear(hero, bag.ActiveSet(hero), item);
+            foreach (var socket in item.Slots.Where(slot => slot.Index >= 0))
+                bag.Insert(socket, bag.Create(crystal));
+        }
+        for (var i = 0; i < 6; i++)
+            bag.MoveRune(bag.Create(rune), hero);
+    }
+
+    /// All frames together until the stats stand there, without their drawing.
+    static double Open()
+    {
+        var watch = Stopwatch.StartNew();
+        MainSceneItem.LoadScenes("UI_Hero", true, null, true);
+        var spent = watch.Elapsed.TotalMilliseconds;
+        while (World.Find("UI Root (Hero)/Page/Stats/HP_MAX/Value").OrNull()?.GetComponent<Label>() is not { text.Length: > 0 })
+            spent += PlayedField.StepClient().Milliseconds;
+        return spent;
+    }
+}

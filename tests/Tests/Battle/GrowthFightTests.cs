@@ -1,0 +1,98 @@
+using Larkfield.LocalWorld.Battle;
+using vq;
+using static Larkfield.Tests.Battle.Arena;
+
+namespace Larkfield.Tests.Battle;
+
+/// What talents, variants and seals promise is what they do.
+public sealed class GrowthFightTests
+{
+    const int Dummy = 2002;
+
+    readonly BattleContent content = Built;
+
+    /// At the highest level, with skills of level 10. `talents` are stats such as "T_S1".
+    HeroSheet Sheet(int hero, string talents = "", int variant = 0, int seal = 0)
+    {
+        var sums = content.BaseSums(hero);
+        foreach (var talent in talents.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            sums.Add(content.IdOf(talent), 1);
+        return HeroSheet.Plain(content, 5000, "길손", hero, 30, sums, _ => 10, new HashSet<int> { variant }) with { Seal = seal };
+    }
+
+    static (Arena Arena, Seat Seat, MonsterUnit Foe) Duel(HeroSheet sheet)
+    {
+        var arena = new Arena();
+        return (arena, arena.Join(sheet), arena.Add(Dummy, 1.4f));
+    }
+
+    long Damage(int hero, int skill, string talents = "", int variant = 0)
+    {
+        var (arena, seat, foe) = Duel(Sheet(hero, talents, variant));
+        if (skill == 10101)
+            seat.Track(foe);   // its plain blow wants a target; with one, the others would go on with plain blows
+        seat.Tap(skill);
+        arena.Play(3.5);
+        return seat.Hero.DamageDealt;
+    }
+
+    [Theory]
+    [InlineData(Haram, 10101, "T_S1", 1.12), InlineData(Haram, 10102, "T_S3", 1.15), InlineData(Haram, 10105, "T_S7", 1.25)]
+    [InlineData(Haram, 10105, "T_S9", 1.35), InlineData(Dodam, 10201, "T_S1", 1.12), InlineData(Dodam, 10205, "T_S7", 1.25)]
+    [InlineData(Mirinae, 10301, "T_S1", 1.12), InlineData(Mirinae, 10302, "T_S3", 1.15), InlineData(Mirinae, 10305, "T_S9", 1.35)]
+    [InlineData(Haram, 10101, "T_POWER", 1.03), InlineData(Haram, 10101, "T_S4", 1)]
+    public void A_talent_makes_a_skill_as_much_stronger_as_it_says(int hero, int skill, string talent, double factor)
+    {
+        var plain = Damage(hero, skill);
+        Assert.True(plain > 0);
+        Assert.Equal(factor, Damage(hero, skill, talent) / (double)plain, tolerance: 0.02);
+    }
+
+    /// Every variant replaces its skill, and does something to the foe or the hero.
+    [Fact]
+    public void Each_variant_takes_the_place_of_its_skill()
+    {
+        foreach (var row in content.HeroSkills.SelectMany(rows => rows).Where(row => row.TALENT_IDX != 0))
+        {
+            var (arena, seat, foe) = Duel(Sheet(row.HERO_IDX, variant: row.TALENT_IDX));
+            var ofGroup = seat.Hero.Slots.Where(slot => slot.IsOpen && slot.Skill.Shown!.SKILL_GROUP == row.SKILL_GROUP);
+            Assert.Equal(row.SKILL_IDX, Assert.Single(ofGroup).Skill.SKILL_IDX);
+            seat.Track(foe);
+            seat.Tap(row.SKILL_IDX);
+            arena.Play(0.1);
+            Assert.True(seat.Hero.IsBusy, row.SKILL_NAME);
+            arena.Play(2.5);
+            Assert.True(seat.Hero.DamageDealt > 0 || seat.Hero.HasBuff(2) || seat.Hero.HasBuff(17001), row.SKILL_NAME);
+        }
+    }
+
+    [Fact]
+    public void A_seal_fights_along_until_another_is_worn()
+    {
+        const int Bark = 17111, Pot = 17141, Lantern = 17151, Ember = 17163, Shield = 17001;
+        var defence = content.Names.Find(BattleNames.Stat, "P_DEF")!.Value;
+        Assert.Equal(new Arena().Join(Sheet(Haram)).Hero.Stats[defence] * 106 / 100,
+            new Arena().Join(Sheet(Haram, seal: Bark)).Hero.Stats[defence]);
+
+        var (arena, seat, foe) = Duel(Sheet(Haram, seal: Ember));
+        arena.Play(3.5);
+        Assert.True(foe.Hp < foe.HpMax);   // its embers burn who stands near
+        seat.Hero.ChangeSheet(seat.Hero.Sheet with { Seal = Lantern });
+        Assert.Equal((false, true), (seat.Hero.HasBuff(Ember), seat.Hero.HasBuff(Lantern)));
+        arena = new();
+        seat = arena.Join(Sheet(Haram, seal: Lantern));
+        arena.Play(20.2);
+        Assert.True(seat.Hero.HasBuff(Shield));
+
+        long HealthAfterSixSeconds(int seal)
+        {
+            var alone = new Arena();
+            var hero = alone.Join(Sheet(Haram, seal: seal)).Hero;
+            hero.Lose(hero.Hp * 9 / 10, null);
+            alone.Play(6);
+            return hero.Hp;
+        }
+        var life = new Arena().Join(Sheet(Haram)).Hero.HpMax;
+        Assert.Equal(life / 100, HealthAfterSixSeconds(Pot) - HealthAfterSixSeconds(0), tolerance: 1.0);
+    }
+}

@@ -1,0 +1,88 @@
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Dungeons;
+
+/// The client's side of a party, against a scripted server.
+public sealed class PartyStateTests : GameTest
+{
+    static PartyDataManager Parties => MainDataManager.getPartyDataManager()!;
+
+    public PartyStateTests()
+    {
+        SettingProvider.GlobalSetting.PARTY_REQUEST_COOLTIME = 10;
+        SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME = 60;
+    }
+
+    /// A party in which the second player leads.
+    static string PartyJson(string id, string name) => VLJson.ToJson(new rk.PartyInfo
+    {
+        PARTY_ID = id, PARTY_NAME = name, MANAGER = 2,
+        MEMBERS = [Member(2), Member(3)],
+    });
+
+    static rk.PartyUserInfo Member(long seq) => new()
+    {
+        UserInfo = new() { USER_SEQ = seq }, UnitInfo = new() { USER_SEQ = seq, hero = new() { HERO_NAME_S = "하람" } },
+    };
+
+    void Invite(string id, string name)
+    {
+        Parties.GetInvitedParty(id, 2);
+        Server.Answer("party.get_invited_party_info", $"\"_0\":{VLJson.ToJson(PartyJson(id, name))}");
+    }
+
+    void LoadParty(string party)
+    {
+        Parties.loadPartyInfo();
+        Server.Answer("party.get_party", $"\"_0\":{party}");
+    }
+
+    [Fact]
+    public void Two_invitations_at_once_are_asked_one_after_the_other_and_both_answered()
+    {
+        Invite("11", "달래");
+        Invite("12", "솔이");
+        Step(10);
+        Assert.Equal("<달래>님이 파티에 초대하였습니다", Read("TimerConfirmPopup2/Body/Message"));
+        Click("TimerConfirmPopup2/Body/Window/Ok");
+        Assert.Equal("party.join_party 11", Server.Calls[^1]);
+        Step(30);
+        Assert.Equal("<솔이>님이 파티에 초대하였습니다", Read("TimerConfirmPopup2/Body/Message"));
+        for (var i = 0; i < 60; i++)
+            Step(6, 0.1);   // nobody answers
+        Assert.Equal("party.refuse_party 12 1", Server.Calls[^1]);
+        Assert.Single(Server.Calls, call => call.StartsWith("party.refuse_party", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void Who_has_declined_is_left_in_peace_for_a_while()
+    {
+        Assert.True(Parties.inviteUser(5));
+        Server.Answer("party.invite_user", "\"_0\":true");
+        Assert.Equal(("INVITING", 1), (Parties.checkPartyStatus(5), Parties.getCountInviting()));
+        Parties.requestRefused(5, true);
+        Assert.Equal(("REFUSED", 0), (Parties.checkPartyStatus(5), Parties.getCountInviting()));
+        Assert.False(Parties.inviteUser(5));
+        SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME = -1;
+        Assert.Equal("INVITE", Parties.checkPartyStatus(5));
+    }
+
+    [Fact]
+    public void The_mode_party_goes_first_and_keeps_a_leaver_only_while_the_own_party_does()
+    {
+        var updates = 0;
+        Parties.onPartyUpdated += () => updates++;
+        LoadParty("{\"PARTY_ID\":\"\"}");
+        Assert.Equal((0, false), (updates, Parties.InParty(false)));
+        LoadParty(PartyJson("7", "달래"));
+        Assert.Equal((1, true, true), (updates, Parties.IsManager(2, true), Parties.IsPartyMember(3, true)));
+
+        Parties.MODE_PARTY = new() { MANAGER = 3, MEMBERS = [Member(3), Member(4)] };
+        Assert.Equal((false, true, false), (Parties.IsManager(2, true), Parties.IsManager(3, true), Parties.IsPartyMember(2, true)));
+        Parties.RemoveModePartyUser(3);
+        Parties.RemoveModePartyUser(4);
+        Assert.True(Assert.Single(Parties.getMemberList()!).IS_MODE_LEAVED);
+        LoadParty("{\"PARTY_ID\":\"\"}");
+        Assert.Empty(Parties.getMemberList()!);
+    }
+}

@@ -1,0 +1,68 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Items;
+
+namespace Larkfield.Tests.Heroes;
+
+/// Another hero is hired, and then played: model, skills, bag and HUD follow.
+public sealed class HeroChangeTests() : BagPlayTest(draws: true)
+{
+    const string Root = "UI Root (HeroChange)/", Choice = "HeroChangeFieldSelectPopup/Window/";
+    const int Haram = 101, Dodam = 102, Sword = 11101, Shield = 11102;
+
+    void Tap(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.4);
+        Click(path);
+        Settle();
+    }
+
+    /// The hero's entry of the gallery.
+    void TapHero(int heroIdx)
+    {
+        SceneObject? slot = null;
+        bool IsWanted(SceneObject child)
+            => child.GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>()?.HERO_IDX == heroIdx && child.ActiveSelf;
+        PlayUntil(() => (slot = Shown(Root + "Heroes").OrNull()?.Children.FirstOrDefault(IsWanted)) != null, "hero");
+        slot!.Name = "Wanted";
+        Tap(Root + "Heroes/Wanted");
+        slot.OrNull()?.Name = "Slot";
+    }
+
+    [Fact]
+    public void A_hero_is_hired_and_played_and_all_follows_also_after_a_restart()
+    {
+        Enter("one-hero");
+        MainSceneItem.LoadScenes("UI_Hero", true, null, true);
+        Tap("UI Root (Hero)/Page/Card/Change");
+        PlayUntil(() => Shown(Root + "Info/Name") != null, "gallery");
+        Play(1);
+        Save("gallery");
+        TapHero(Dodam);
+        Play(1);
+        Save("gallery-hire");
+        Tap(Root + "Info/New/Buy");
+        Save("gallery-price");
+        Tap("CostConfirmPopup/Body/Window/Ok");
+        Assert.Equal((7_000, 2), (OnServer(player => player.Balance("GLD")), OnServer(player => player.Heroes.Count)));
+        Play(1);
+        Save("gallery-hired");
+
+        Tap(Root + "Info/Other/Change");
+        Play(0.5);
+        Save("gallery-place");
+        var at = ServerHero.Position;
+        Tap(Choice + "Here/Go");
+        PlayUntil(() => IsInField && ServerHero.Sheet.HeroIdx == Dodam && MainHero.HERO_IDX == Dodam, "other hero");
+        Settle();
+        Play(2);
+        Save("gallery-played");
+        Assert.True((ServerHero.Position - at).Length() < 1);
+        Assert.Equal(Shield, Held(Shield).ITEM_IDX);
+        Assert.DoesNotContain(Owned.getItemList(), item => item.ITEM_IDX == Sword);
+        Assert.Equal(Dodam, KBattleScript.getSelectedUnitObject()!.x.HERO_IDX);
+        AssertBagsAgree();
+
+        Server.Store.Use(tx => Assert.Equal(Dodam, tx.GetPlayer(UserSeq).MainHero!.HeroIdx));
+    }
+}

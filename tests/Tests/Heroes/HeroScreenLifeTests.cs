@@ -1,0 +1,31 @@
+using Larkfield.Tests.Items;
+
+namespace Larkfield.Tests.Heroes;
+
+public sealed class HeroScreenLifeTests : BagPlayTest
+{
+    static int Objects => World.FindComponents<Transform>(includeInactive: true).Count;
+
+    [Theory]
+    [InlineData("UI_Hero", "UI Root (Hero)/Page/Stats/HP_MAX/Value")]
+    [InlineData("UI_Hero_Change", "UI Root (HeroChange)/Info/Name")]
+    public void Fifty_visits_leave_as_many_objects_as_before(string screen, string text)
+    {
+        Enter("town");
+        Visit();
+        var before = Objects;
+        for (var i = 0; i < 50; i++)
+            Visit();
+        Assert.Equal(before, Objects);
+
+        void Visit()
+        {
+            MainSceneItem.LoadScenes(screen, true, null, true);
+            PlayUntil(() => Shown(text) != null && Read(text) != "", "screen");
+            Play(0.15);
+            MainSceneItem.UnloadUI();
+            PlayUntil(() => Shown(text) == null && MainSceneItem.peek_scene() != screen, "end");
+            Play(0.15);
+        }
+    }
+}

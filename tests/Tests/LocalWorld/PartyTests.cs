@@ -1,0 +1,70 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests;
+
+/// Parties as the world keeps them.
+public sealed class PartyTests : WorldTest
+{
+    readonly long friend, stranger;
+
+    public PartyTests()
+    {
+        friend = Local.CreatePlayer("friend", "달래");
+        stranger = Local.CreatePlayer("stranger", "솔이");
+        foreach (var player in (long[])[UserSeq, friend, stranger])
+            Server.Store.Use(tx => tx.GetPlayer(player).GoOnline());
+    }
+
+    T Call<T>(long userSeq, params object?[] arguments) where T : struct => Server.Call<T>(userSeq, arguments);
+
+    rk.PartyInfo PartyOf(long userSeq) => Call<party.get_party_res>(userSeq)._0!;
+
+    string Invite(long inviter, long guest)
+    {
+        Call<party.invite_user_res>(inviter, guest);
+        return Server.Store.Use(tx => $"{tx.GetPlayer(inviter).Get<PartyMembership>().PartySeq}");
+    }
+
+    static int Refusal(Action call) => Assert.Throws<CallError>(call).Code;
+
+    [Fact]
+    public void An_invitation_is_for_one_and_for_a_while_and_makes_a_party_once_accepted()
+    {
+        var id = Invite(UserSeq, friend);
+        Assert.Null(PartyOf(UserSeq).PARTY_ID);   // nobody has come yet
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_EXPIRED_INVITE, Refusal(() => Call<party.join_party_res>(stranger, id)));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_EXPIRED_INVITE,
+            Refusal(() => Call<party.get_invited_party_info_res>(stranger, id, UserSeq)));
+        Assert.Contains("종달새", Call<party.get_invited_party_info_res>(friend, id, UserSeq)._0);
+        Time.Advance(TimeSpan.FromMinutes(1));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_EXPIRED_INVITE, Refusal(() => Call<party.join_party_res>(friend, id)));
+
+        Invite(UserSeq, friend);
+        Assert.True(Call<party.join_party_res>(friend, id)._0);
+        Assert.Equal((id, UserSeq, 2), (PartyOf(friend).PARTY_ID, PartyOf(friend).MANAGER, PartyOf(friend).MEMBERS!.Length));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_ALREADY_PARTY_MEMBER, Refusal(() => Invite(stranger, friend)));
+    }
+
+    [Fact]
+    public void Only_the_leader_invites_expels_and_hands_over_and_a_party_of_one_is_none()
+    {
+        var id = Invite(UserSeq, friend);
+        Call<party.join_party_res>(friend, id);
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_MANAGER, Refusal(() => Invite(friend, stranger)));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_MANAGER, Refusal(() => Call<party.kick_user_res>(friend, UserSeq)));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_MEMBER, Refusal(() => Call<party.kick_user_res>(UserSeq, stranger)));
+
+        Call<party.join_party_by_ads_res>(stranger, $"{id}_1002");
+        Assert.True(Call<party.enlist_user_in_party_res>(UserSeq, id, stranger)._0);
+        Assert.False(Call<party.enlist_user_in_party_res>(UserSeq, id, stranger)._0);
+        Call<party.change_manager_res>(UserSeq, friend);
+        Call<party.kick_user_res>(friend, UserSeq);
+        Assert.Equal((null, friend), (PartyOf(UserSeq).PARTY_ID, PartyOf(stranger).MANAGER));
+
+        Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
+        Assert.Null(PartyOf(stranger).PARTY_ID);
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_PARTY, Refusal(() => Call<party.leave_party_res>(stranger)));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, Refusal(() => Invite(stranger, friend)));
+    }
+}

@@ -1,0 +1,49 @@
+using Larkfield.Tests.Hud;
+
+namespace Larkfield.Tests.Quests;
+
+/// Tutorials that lead through screens, gone through by tapping whatever they point at. Each step leaves a picture.
+public sealed class ScreenTutorialTests : HudPlayTest
+{
+    [Theory]
+    [InlineData("town", "TUTORIAL_MAP", 3)]
+    [InlineData("town", "TUTORIAL_STORE", 6)]
+    [InlineData("meadow", "TUTORIAL_ACHIEVEMENT", 5)]
+    [InlineData("town", "TUTORIAL_MAIN_TRADE", 6)]
+    [InlineData("meadow", "TUTORIAL_MAIN_COLLECT", 5)]
+    [InlineData("town", "TUTORIAL_COMPOSECOLLECTION", 5)]
+    [InlineData("town", "TUTORIAL_COMPOSECRYSTAL", 3)]
+    public void Whatever_it_points_at_works(string state, string name, int steps)
+    {
+        Enter(state);
+        Play(1);
+        var home = MainSceneItem.peek_scene();
+        var tutorial = PopupManager.showTutorialPopup(name)!;
+        var taken = 0;
+        while (tutorial.Alive() && taken < 9)
+        {
+            PlayUntil(() => Pointed(tutorial) != null, $"step {taken + 1}", 20);
+            Play(0.4);
+            Picture($"{name}-{++taken}");
+            Click(Pointed(tutorial)!);
+            Play(0.4);
+        }
+        Assert.Equal(steps, taken);
+        Assert.DoesNotContain(Errors, error => error.Contains("PASS NEXT"));
+        if (!name.Contains("COMPOSE"))   // they leave the player where he can try it
+            Assert.Equal(home, MainSceneItem.peek_scene());
+    }
+
+    /// The lit control, the place that takes a tap to go on, or the script's button.
+    static string? Pointed(SceneObject tutorial)
+    {
+        foreach (var step in tutorial.Children.Where(child => child.ActiveSelf))
+            if (step.Name == "Bubble")
+                return $"{tutorial.Name}/Bubble/Next";
+            else if (step.GetComponent<TutorialTimer>().Alive())
+                return step.Find("Bubble") is { ActiveSelf: true } ? $"{tutorial.Name}/{step.Name}/Tap" : null;
+            else if (step.Children.FirstOrDefault(child => child.Name.StartsWith("T_")) is { ActiveSelf: true } proxy)
+                return $"{tutorial.Name}/{step.Name}/{proxy.Name}";
+        return null;
+    }
+}

@@ -1,0 +1,63 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Screens;
+using RC;
+
+namespace Larkfield.Tests.Shops;
+
+/// A lone player's market: the dolls fill it, and buy what is cheap.
+public sealed class MarketDollTests : IDisposable
+{
+    readonly SteppedTime time = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));
+    readonly TestWorld world;
+    readonly BareClient client;
+    readonly long userSeq;
+
+    public MarketDollTests()
+    {
+        world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, Seed = 1, HasTownsfolk = true });
+        userSeq = world.CreatePlayer("tester");
+        client = new BareClient(world.Server).Open().SignIn(userSeq);
+    }
+
+    public void Dispose()
+    {
+        client.Dispose();
+        world.Dispose();
+    }
+
+    void Pass(int seconds)
+    {
+        for (var quarters = seconds * 4; quarters > 0; quarters--)
+        {
+            time.Advance(TimeSpan.FromMilliseconds(250));
+            world.Server.Townsfolk.Step();
+        }
+    }
+
+    long Offer(int itemIdx, int price)
+    {
+        var item = world.Server.Store.Use(tx =>
+        {
+            var sword = tx.GetPlayer(userSeq).Get<Bag>().Create(tx.Tables.Get<rk.Item>(itemIdx));
+            sword.MaxTier = 5;
+            return sword.Seq;
+        });
+        world.Server.Call<trade.register_trade_item_res>(userSeq, item, 1, price);
+        return world.Server.Call<trade.my_trade_list_res>(userSeq, 1).trade_list![0].TRADE_SEQ;
+    }
+
+    [Fact]
+    public void They_fill_the_stalls_and_buy_bargains_only()
+    {
+        Pass(90);
+        Assert.Equal(60, world.Server.Store.Use(tx => tx.Get<Stock>().OnSale.Values.Sum()));
+        Assert.Equal(6, world.Server.Call<trade.get_total_trade_page_res>(userSeq, "SEARCH", 0, "").total_page_count);
+
+        var (cheap, dear) = (Offer(13101, 390), Offer(13101, 900));
+        Pass(20);
+        Assert.Equal(2, world.Server.Call<trade.my_trade_list_res>(userSeq, 1).trade_list!.Length);
+        Pass(90);
+        Assert.Equal(dear, Assert.Single(world.Server.Call<trade.my_trade_list_res>(userSeq, 1).trade_list!).TRADE_SEQ);
+        Assert.Equal(cheap, Assert.Single(world.Server.Call<trade.my_trade_history_list_res>(userSeq, 1, "").trade_list!).TRADE_SEQ);
+    }
+}
