@@ -86,7 +86,8 @@ public class SceneStepTests : PlayTest
         Add<NpcClear>(scene, s => s.NPC_KEY = "Guest");
         Add<BattleStarter>(scene).Object.AddComponent<ShutterController>().delayTime = 0.1f;
         Add<DialogueGroupController>(scene, s => s.DIALOGUE = "D_OKILAMP");
-        Add<HeroCloser>(scene, s => s.ID = "B").Object.AddComponent<ShutterController>().delayTime = 0.1f;
+        Add<HeroCloser>(scene, s => s.ID = "B");
+        Add<ShutterController>(scene, s => s.delayTime = 0.1f);
         var steps = scene.Children.Select(step => step.Name).Where(name => name != "_Eye").ToList();
 
         var seen = Watch(scene);
