@@ -82,6 +82,7 @@ rules.CRYSTAL_RUNE = any("CRYSTAL", "RUNE")
 rules.BAG = any("EQUIP", "COLLECTION")
 
 rules.VIP_REWARD = function() return MainDataManager.getUserInfoDataManager():CheckVipReward() end
+rules.STORE_GIFT = function() return isOpen("MAIN_STORE") and (rules.FREE_SUMMON() or rules.VIP_REWARD()) end
 
 rules.CODEX_THINGS = function() return isOpen("SKIN_COLLECTION") and hasCount("COLLECTION_C_CNT") end
 rules.CODEX_REGIONS = function() return isOpen("MAIN_COLLECT") and hasCount("COLLECTION_F_CNT") end
@@ -92,7 +93,7 @@ rules.EVENT = function() return isOpen("MAIN_EVENT") and hasCount("EVENT_CNT") e
 rules.MAIL = function() return hasCount("POST_CNT") end
 
 -- the whole menu's dot: whatever waits behind its entries
-rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL")
+rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "STORE_GIFT")
 
 function Check(checkType)
   local rule = rules[checkType]

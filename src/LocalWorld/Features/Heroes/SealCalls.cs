@@ -6,6 +6,8 @@ namespace Larkfield.LocalWorld;
 /// The main hero has made a seal, or raised it to this level.
 public sealed record SealMade(int SealIdx, int Level) : Deed;
 
+public sealed record SealWorn(int SealIdx) : Deed;
+
 /// Seals (unique passives): made and raised by recipes, one worn at a time.
 static class SealCalls
 {
@@ -55,6 +57,7 @@ static class SealCalls
         if (!growth.Seals.ContainsKey(seal))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         growth.WornSeal = seal;
+        call.Player.Did(new SealWorn(seal));
         call.Player.RefreshSheet();
         return new() { _0 = true, _1 = Record(call, hero, seal) };
     }

@@ -3,6 +3,9 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
+/// Skill levels were saved, with at least one point spent.
+public sealed record SkillsTrained : Deed;
+
 /// The main hero's skills: their levels, their variants, and the points for them.
 static class SkillCalls
 {
@@ -49,6 +52,8 @@ static class SkillCalls
                 || rows.Find(row => row.SKILL_GROUP == group && row.TALENT_IDX == talent) is not { } variant
                 || growth.SkillLevels.GetValueOrDefault(group) < variant.MAX_LEVEL))
                 throw new CallError(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL);
+        if (growth.SkillLevels.Values.Sum() > 0)
+            call.Player.Did(new SkillsTrained());
         return new() { _0 = true, _1 = TalentCalls.Changed(call, hero) };
     }
 

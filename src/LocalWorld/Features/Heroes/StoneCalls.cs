@@ -3,6 +3,9 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
+/// Points of the awakening stone were spent.
+public sealed record StoneLit : Deed;
+
 /// The awakening stone, which wakes at the highest hero level.
 static class StoneCalls
 {
@@ -31,6 +34,8 @@ static class StoneCalls
             if (tables.Find<AwStone>(idx) is not { } stone || growth.Stones[idx] > stone.MAX_LV || growth.StoneLevel < stone.OPEN
                 || stone.REQUIRE_LV > 0 && growth.Stones.GetValueOrDefault(stone.REQUIRE) < stone.REQUIRE_LV)
                 throw new CallError(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED);
+        if (raised.Length > 0)
+            call.Player.Did(new StoneLit());
         return new() { _0 = TalentCalls.Changed(call, hero) };
     }
 

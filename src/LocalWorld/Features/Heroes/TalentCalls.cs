@@ -3,6 +3,9 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
+/// A hero's talents were saved, with at least one taken.
+public sealed record TalentsChosen : Deed;
+
 /// Talents: a page is saved as a whole, and must keep to the hero's level and points.
 static class TalentCalls
 {
@@ -43,6 +46,8 @@ static class TalentCalls
         var growth = call.Player.Get<Growth>(hero);
         growth.Talents.RemoveAll(talent => talent.Page == page);
         growth.Talents.AddRange(taken);
+        if (taken.Count > 0)
+            call.Player.Did(new TalentsChosen());
         return new() { _0 = true, _1 = Changed(call, hero) };
     }
 
