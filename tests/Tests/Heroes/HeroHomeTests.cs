@@ -37,4 +37,28 @@ public sealed class HeroHomeTests() : BagPlayTest(draws: true)
         Tap(Home + "Top/Back");
         PlayUntil(() => Shown(Menu + "Hero") != null, "town");
     }
+
+    [Fact]
+    public void One_touch_leads_from_each_screen_of_the_hero_to_any_other_and_back_leads_out()
+    {
+        Enter("adept");
+        MainSceneItem.LoadScenes("UI_Hero", true, null, true);
+        foreach (var (tab, screen) in ((string, string)[])[("Skill", "UI_Hero_Skill"),
+            ("Talent", "UI_Hero_Talent"), ("Seal", "UI_Hero_Seal"), ("Hero", "UI_Hero"), ("Talent", "UI_Hero_Talent")])
+        {
+            PlayUntil(() => World.FindComponent<HeroTabs>().Alive(), "tabs");
+            Play(0.5);
+            Tap(World.FindComponent<HeroTabs>()!.Object.Path + "/" + tab);
+            PlayUntil(() => MainSceneItem.peek_scene() == screen && Shown(screen) != null, screen);
+            Play(0.5);
+            Save("tabs-" + tab);
+        }
+        PressBack();
+        PlayUntil(() => !World.FindComponent<HeroTabs>().Alive(), "field");
+        Assert.Single(MainSceneItem.sceneStack);
+
+        VLTabManager.setTabMenu("HERO", "SKILL");   // as the guides do
+        MainSceneItem.LoadScenes("UI_Hero", true, null, true);
+        PlayUntil(() => MainSceneItem.peek_scene() == "UI_Hero_Skill", "skills");
+    }
 }

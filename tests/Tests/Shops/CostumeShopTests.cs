@@ -73,4 +73,33 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
             PlayUntil(() => Shown(Root + "Offer/TakeOff") != null, "The new clothes");
         }
     }
+
+    /// The other one's client is a bare socket; this one's picture shows what it wears.
+    [Fact]
+    public void Others_are_seen_in_what_they_have_bought()
+    {
+        const int Captain = 27514;
+        Enter("market");
+        var other = StartingStates.Make(Server, "meadow:102:20", "other", "선장님");
+        Server.Store.Use(tx => tx.GetPlayer(other).Grant(new("GM1", 1_000), new("TEST")));
+        foreach (var product in (int[])[27504, 27507, 27508])
+            Server.Call<RC.store.buy_product_res>(other, product);
+        var hero = Server.Store.Use(tx => tx.GetPlayer(other).MainHero!.Seq);
+        var bought = Server.Store.Use(tx => tx.GetPlayer(other).Get<Bag>().Items
+            .Where(item => item.ItemIdx is Captain or Owlet or Deer).Select(item => item.Seq).ToList());
+        Assert.Equal(3, bought.Count);
+        foreach (var item in bought)
+            Server.Call<RC.item.attach_item_to_unit_res>(other, hero, item, -1);
+
+        using var client = new BareClient(Server).Open().SignIn(other, "other");
+        Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
+        client.SendSyn(20, 100201, []);
+        client.SendData(20, [4, .. new byte[32], 7, .. new byte[8]]);
+        PlayUntil(() => Server.Battles.HeroOf(other) is { IsLoading: false }, "The other one");
+        Hold(Key.A, 0.5);   // both have come by the same gate
+        Hold(Key.S, 0.3);
+        Play(1.5);
+        Save("CostumesOfOthers");
+        Assert.Contains(Captain, Server.Battles.HeroOf(other)!.Sheet.Gear);
+    }
 }

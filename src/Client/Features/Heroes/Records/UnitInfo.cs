@@ -98,5 +98,6 @@ public partial class UnitInfo
     public string getSortHeroType(int prefix)
         => SortKey(Array.IndexOf(SettingProvider.GlobalSetting.SORT_ORDER_HERO_TYPE ?? [], HERO?.HERO_TYPE?.ToUpperInvariant()) + prefix);
 
-    string SortKey(int value) => (!IsOwned ? "C_" : IS_LEADER ? "A_" : "B_") + value.ToString("000#", CultureInfo.InvariantCulture);
+    string SortKey(int value) => (!IsOwned ? "C_" : IS_LEADER ? "A_" : "B_")
+        + (value == 0 ? "000" : value.ToString("0000", CultureInfo.InvariantCulture));
 }

@@ -10,13 +10,13 @@ static class MarketDolls
 
     static readonly Origin Found = new("DOLL");
 
-    static readonly DollRule[] Rules = [DollRule.Every(20, Offer), DollRule.Every(30, Shop), DollRule.Every(60, Fetch)];
+    static readonly DollRule[] Rules = [DollRule.Every(10, Offer), DollRule.Every(30, Shop), DollRule.Every(60, Fetch)];
 
     static void Offer(DollHand doll)
     {
-        var (item, count, price) = doll.Look(player => Market.OnSaleBy(player).Count() < Stalls ? Choose(player, doll.Chance) : default);
-        if (item != 0)
-            doll.Call<RC.trade.register_trade_item_res>(item, count, price);
+        for (var free = Stalls - doll.Look(player => Market.OnSaleBy(player).Count()); free > 0; free--)
+            if (doll.Look(player => Choose(player, doll.Chance)) is { Item: not 0 } ware)
+                doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
     }
 
     /// What it has bought, or else what it has come by while nobody was looking.
