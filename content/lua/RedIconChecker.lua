@@ -4,7 +4,8 @@
 local function hasCount(name) return CountChecker.getCount(name) > 0 end
 
 local function isOpen(content)
-  return MainDataProvider.getDisplayConditionProvider():getDisplayConditionResult(content, 0)
+  local conditions = MainDataProvider.getDisplayConditionProvider()
+  return not conditions or conditions:getDisplayConditionResult(content, 0)
 end
 
 -- == true below: a member that doesn't exist reads as a function, and must not light a dot
@@ -44,9 +45,10 @@ local function any(...)
   end
 end
 
-rules.MISSIOIN = function() return hasCount("MISSION_CNT") end
+rules.MISSIOIN = function() return isOpen("ACHIEVEMENT") and hasCount("MISSION_CNT") end
 rules.GUILD_ACHV = function() return hasCount("GUILD_ACHV_CNT") end
 rules.ACHIEVEMENT = function()
+  if not isOpen("ACHIEVEMENT") then return false end
   if hasCount("ACHIEVE_CNT") then return true end
   local me = MainDataProvider.getLevelExpProvider() and MainDataManager.getUserInfoDataManager():getUserInfo()
   return me and me.IS_ACHIEVE_LEVEL_UP == true
