@@ -4,7 +4,8 @@
 local function hasCount(name) return CountChecker.getCount(name) > 0 end
 
 local function isOpen(content)
-  return MainDataProvider.getDisplayConditionProvider():getDisplayConditionResult(content, 0)
+  local conditions = MainDataProvider.getDisplayConditionProvider()
+  return not conditions or conditions:getDisplayConditionResult(content, 0)
 end
 
 -- == true below: a member that doesn't exist reads as a function, and must not light a dot
@@ -44,9 +45,10 @@ local function any(...)
   end
 end
 
-rules.MISSIOIN = function() return hasCount("MISSION_CNT") end
+rules.MISSIOIN = function() return isOpen("ACHIEVEMENT") and hasCount("MISSION_CNT") end
 rules.GUILD_ACHV = function() return hasCount("GUILD_ACHV_CNT") end
 rules.ACHIEVEMENT = function()
+  if not isOpen("ACHIEVEMENT") then return false end
   if hasCount("ACHIEVE_CNT") then return true end
   local me = MainDataProvider.getLevelExpProvider() and MainDataManager.getUserInfoDataManager():getUserInfo()
   return me and me.IS_ACHIEVE_LEVEL_UP == true
@@ -82,6 +84,7 @@ rules.CRYSTAL_RUNE = any("CRYSTAL", "RUNE")
 rules.BAG = any("EQUIP", "COLLECTION")
 
 rules.VIP_REWARD = function() return MainDataManager.getUserInfoDataManager():CheckVipReward() end
+rules.STORE_GIFT = function() return isOpen("MAIN_STORE") and (rules.FREE_SUMMON() or rules.VIP_REWARD()) end
 
 rules.CODEX_THINGS = function() return isOpen("SKIN_COLLECTION") and hasCount("COLLECTION_C_CNT") end
 rules.CODEX_REGIONS = function() return isOpen("MAIN_COLLECT") and hasCount("COLLECTION_F_CNT") end
@@ -92,7 +95,7 @@ rules.EVENT = function() return isOpen("MAIN_EVENT") and hasCount("EVENT_CNT") e
 rules.MAIL = function() return hasCount("POST_CNT") end
 
 -- the whole menu's dot: whatever waits behind its entries
-rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL")
+rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "STORE_GIFT")
 
 function Check(checkType)
   local rule = rules[checkType]

@@ -106,4 +106,42 @@ public sealed class AchievementLogTests : WorldTest
         Server.Call<unit.relieve_unit_title_res>(UserSeq);
         Assert.Equal(0, Read(player => HeroCalls.Record(player, player.MainHero!).TITLE_IDX));
     }
+
+    [Fact]
+    public void A_day_counts_once_and_its_present_is_given_once()
+    {
+        const int Waiting = 28023;
+        void SignIn() => Change(player => player.Did(new SignedIn()));
+        RC.user.receive_event_reward_res TakePresent() => Server.Call<RC.user.receive_event_reward_res>(UserSeq, "ATTEND_28");
+
+        SignIn();
+        SignIn();
+        Assert.Equal(1, Goal(Waiting).NOW_VALUE);
+        var gold = Balance();
+        Assert.Equal(1, TakePresent().retStruct!.USER_EVENT!.RECEIVE_GOAL);
+        Assert.Equal(gold + 1000, Balance());
+        Assert.Throws<CallError>(() => TakePresent());
+
+        Time.Advance(TimeSpan.FromHours(17));   // 05:00 there
+        Assert.Equal("Y", Server.Call<RC.user.get_all_access_event_info_res>(UserSeq, "").retStruct!.ATTEND_28_REWARD);
+        Assert.Equal(2, TakePresent().retStruct!.USER_EVENT!.RECEIVE_GOAL);
+        Assert.Equal(2, Goal(Waiting).NOW_VALUE);
+        Assert.Throws<CallError>(() => Server.Call<RC.user.receive_event_reward_res>(UserSeq, "ATTEND_7"));
+    }
+
+    [Fact]
+    public void An_exchange_takes_all_its_materials_or_nothing()
+    {
+        const int Oil = 28912;
+        RC.user.receive_item_change_event_res Trade() => Server.Call<RC.user.receive_item_change_event_res>(UserSeq, Oil);
+
+        Change(player => player.Grant(Goods.Item(10102, 14), new("FIELD")));
+        Assert.Throws<CallError>(() => Trade());
+        Assert.Equal(14, Read(player => player.Get<Bag>().CountOf(10102)));
+        Change(player => player.Grant(Goods.Item(10102, 1), new("FIELD")));
+        var (gold, gems) = (Balance(), Balance("GEM"));
+        Assert.Equal("GEM", Trade().received_rewards!.Single().REWARD_TYPE);
+        Assert.Equal((gold - 2000, gems + 15, 0), (Balance(), Balance("GEM"), Read(player => player.Get<Bag>().CountOf(10102))));
+        Assert.Throws<CallError>(() => Server.Call<RC.user.receive_item_change_event_res>(UserSeq, 28901));
+    }
 }

@@ -113,6 +113,12 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Tap("UI Root (Collection)/RegionTab");
         Play(0.5);
         Save("codex-region");
+        Tap("UI Root (Collection)/Region/Index/Here");
+        TapIn("UI Root (Collection)/Region/Album/View/Grid", 28201, "Go/Button");
+        PlayUntil(() => Shown("TraceConfirmPopup") != null, "question");
+        Tap("TraceConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => ServerHero.Field.Units.OfType<Larkfield.LocalWorld.Battle.MonsterUnit>()
+            .Any(monster => monster.Kind.Row.MOB_IDX == Capling && monster.GapTo(ServerHero) < 12), "the monster");
     }
 
     [Fact]
@@ -283,5 +289,31 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Save("laurels-grown");
         Assert.Equal((1, 30, 9_000), OnServer(player => (player.AchievementLevel, player.AchievementExp, player.Balance("GLD"))));
         Assert.True(MainHero.BATTLE_POWER >= power);
+    }
+
+    [Fact]
+    public void The_field_leads_to_the_codex_and_each_hero_has_their_own()
+    {
+        const string Album = "UI Root (Collection)/Things/Album";
+        Enter("meadow");
+        foreach (var thing in (int[])[10101, 10102, 10001])
+            OnServerDo(player => player.Grant(Goods.Item(thing), new("FIELD")));
+        SceneObject? Entry() => World.FindComponents<CollectItemQuestSlotController>(false)
+            .Select(entry => entry.SlotLayer!).FirstOrDefault(slot => slot.ActiveInHierarchy);
+        PlayUntil(() => Entry() != null, "the entry in the field");
+        Play(1);
+        Save("codex-field");
+        Click(Entry()!.Path);
+        PlayUntil(() => Shown(Album) != null, "album");
+        Settle();
+        Assert.Equal("들판", Read(Album + "/Title"));
+        MainSceneItem.UnloadAllUI();
+        Settle();
+
+        var hero = MainDataManager.unitMgr!.getRealUnitList().First(owned => owned.HERO_IDX == 102);
+        MainDataManager.unitMgr.setLeaderUnit(hero, false, true);
+        PlayUntil(() => IsInField && MainHero.HERO_IDX == 102 && CountChecker.getCount("COLLECTION_C_CNT") == 0, "the other hero");
+        Assert.False(MainDataManager.collectMgr!.getCollectItemFlag(10102));
+        PlayUntil(() => Entry() == null, "an empty codex");
     }
 }

@@ -77,6 +77,79 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Assert.Empty(PublisherSdk.State.openPurchases);
     }
 
+    [Fact]
+    public void A_pass_a_limit_and_the_reward_of_a_member()
+    {
+        Enter("meadow");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<VipCard>().Add(9_000));
+        OpenStore();
+        Tap(Root + "CashTab");
+        Tap(Root + "Cash/PassTab");
+        PlayUntil(() => Shown(Root + "Cash/Money/Passes/Grid/PassWare") != null, "The pass");
+        Click(Root + "Cash/Money/Passes/Grid/PassWare");
+        PlayUntil(() => Shown("CashBuyPopup") != null, "The question");
+        Play(0.3);
+        Click("CashBuyPopup/Window/Ok");
+        PlayUntil(() => Shown("NormalConfirmPopup") != null, "The advice to guests");
+        Play(0.3);
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        Pay();
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        PlayUntil(() => Shown("VIPLevelUpResultPopup") != null, "The news of the level");
+        Play(0.3);
+        Picture("Level");
+        Play(4);
+        Picture("PassHeld");
+        Tap(Root + "Cash/Money/Passes/Grid/PassWare/Take");
+        Play(0.4);
+        Picture("PassToday");
+        Tap("CashProductItemReceivePopup/Window/Ok");
+        Picture("PassDone");
+
+        Tap(Root + "Cash/VipTab");
+        Tap(Root + "Cash/Shelf/View/Grid/StoreWare");
+        Tap("ProductBuyPopup/Window/Ok");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Play(0.5);
+        Picture("SoldOut");
+        Tap(Root + "Cash/Members/Open");
+        Play(0.4);
+        Picture("Member");
+        Tap("MembersPopup/Window/Reward/Take");
+        Play(0.4);
+        Picture("MemberReward");
+        Assert.NotNull(Shown("MembersPopup/Window/Reward/Taken"));
+    }
+
+    [Fact]
+    public void A_level_package_is_taken_step_by_step()
+    {
+        Enter("full-bag");
+        OpenStore();
+        Tap(Root + "CashTab");
+        Tap(Root + "Cash/PackTab");
+        const string Wares = Root + "Cash/Money/Products/Grid";
+        PlayUntil(() => Shown(Wares).OrNull()?.Children.Count(ware => ware.ActiveSelf) == 2, "The packages");
+        Shown(Wares)!.Children[1].Name = "Growth";
+        Click(Wares + "/Growth");
+        PlayUntil(() => Shown("CashBuyPopup") != null, "The question");
+        Play(0.3);
+        Click("CashBuyPopup/Window/Ok");
+        Pay();
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Play(4);
+        Shown(Wares)!.Children.Last().Name = "Growth";
+        Picture("PackageHeld");
+        Tap(Wares + "/Growth/Steps/Open");
+        Play(0.6);
+        Picture("Steps");
+        var gems = Gems;
+        Tap("EventPopup/Window/Package/Steps/LevelStepSlot/Open/Take");
+        Tap("CashProductItemReceivePopup/Window/Ok");
+        Picture("StepTaken");
+        Assert.Equal(gems + 150, Gems);
+    }
+
     /// The program ends between the payment and its end: first before the server has verified it, then before its answer
     /// has come.
     [Theory]

@@ -60,7 +60,9 @@ public sealed class PushTests : WorldGameTest
         Push(new("POST_RECEIVABLE", "0"));
         Until(() => Told().Contains("GUILD_MEMBER_LOGIN_INFO") && CountChecker.getCount("POST_CNT") == 0, "The last push");
         Step(60);
-        Assert.Equal(Waiting.Split([' ', '\n']).Order(), Told().Order());
+        string[] listed = Waiting.Split([' ', '\n']), told = Told();
+        Assert.True(listed.Length == told.Length && !listed.Except(told).Any(),
+            $"Take off the list: {string.Join(' ', listed.Except(told))}; put on it: {string.Join(' ', told.Except(listed))}");
 
         string[] Told()
         {

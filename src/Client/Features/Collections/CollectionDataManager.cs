@@ -53,6 +53,7 @@ public partial class CollectionDataManager : DataManager
             foreach (var row in rows.Where(row => row.COLLECT_ITEM_LIST is { Count: > 0 }))
                 ListOf(row.REWARD_STATUS)?.Add(row);
         Count();
+        onUpdateCollection.Raise();   // another hero has another codex
         cb?.Invoke();
     }
 

@@ -18,6 +18,8 @@ public sealed class AchievementLog : PlayerState
     /// Missions have begun anew since the client last asked.
     public bool HasBegunAnew { get; set; }
 
+    bool isQuiet;
+
     static IEnumerable<Achievement> FirstSteps(Tables tables)
         => tables.Where((Achievement row) => (row.TARGET, row.ORDER), ("USER", 1));
 
@@ -31,6 +33,14 @@ public sealed class AchievementLog : PlayerState
     {
         foreach (var tally in Tally.Of(player.Tx.Tables, deed))
             player.Get<AchievementLog>().Count(tally);
+    }
+
+    /// For deeds at the sign-in: the client then loads all goals anyway.
+    public void CountQuietly(Deed deed)
+    {
+        isQuiet = true;
+        Player.Did(deed);
+        isQuiet = false;
     }
 
     void Count(Tally tally)
@@ -54,6 +64,8 @@ public sealed class AchievementLog : PlayerState
         var isReached = goal.Status == Doing && value >= StepOf(first.ACHIEVEMENT_IDX, goal.Order)?.GOAL;
         if (isReached)
             goal.Status = Done;
+        if (isQuiet)
+            return;
         Player.Push(new(isReached ? "ACHIEVEMENT_DONE" : "ACHIEVEMENT_UPDATE")
         {
             IntValue = first.ACHIEVEMENT_IDX, LongValue = value,

@@ -29,12 +29,13 @@ sealed class Codex : HeroState
     }
 
     /// Things can reach a hero without being gained: made at the forge, for example, or before a collection was written.
+    /// The client loads the codex after this.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed)
     {
         foreach (var item in player.Get<Bag>().Items)
             if (player.Heroes.Find(hero => hero.HeroIdx == item.HeroIdx) is { } owner)
-                Find(player, owner, item.ItemIdx);
+                Find(player, owner, item.ItemIdx, isTold: false);
     }
 
     [OnDeed]
@@ -44,12 +45,12 @@ sealed class Codex : HeroState
             Find(player, hero, deed.ItemIdx);
     }
 
-    static void Find(Player player, Hero hero, int itemIdx)
+    static void Find(Player player, Hero hero, int itemIdx, bool isTold = true)
     {
         var tx = player.Tx;
         if (!IsWanted(tx.Tables, hero, itemIdx) || !player.Get<Codex>(hero).Found.TryAdd(itemIdx, tx.Now))
             return;
-        if (hero.IsLeader)
+        if (isTold && hero.IsLeader)
             player.Push(new("COLLECT_SUMMARY_UPDATE", JsonSerializer.Serialize(Record(player, hero, itemIdx, tx.Now), Json.Wire)));
     }
 

@@ -23,10 +23,10 @@ sealed class EventLog : PlayerState
     // --- Attendance
 
     [OnDeed]
-    static void Come(Player player, SignedIn deed) => player.Get<EventLog>().Attend();
+    static void Come(Player player, SignedIn deed) => player.Get<EventLog>().Attend(isSigningIn: true);
 
     /// Also for who plays on into the morning.
-    void Attend()
+    void Attend(bool isSigningIn = false)
     {
         if (Morning.DayOf(Tx) == LastDay || EventOf(Calendar) is not { } calendar)
             return;
@@ -34,7 +34,10 @@ sealed class EventLog : PlayerState
         if (Days >= calendar.MAX_VALUE && Presents >= Days)
             (Days, Presents) = (0, 0);
         Days = Math.Min(Days + 1, calendar.MAX_VALUE);
-        Player.Did(new Attended());
+        if (isSigningIn)
+            Player.Get<AchievementLog>().CountQuietly(new Attended());
+        else
+            Player.Did(new Attended());
     }
 
     EventInfo? EventOf(string type) => Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, type).FirstOrDefault();

@@ -28,6 +28,9 @@ public partial class CashProduct
     /// A product that names a counter which doesn't exist counts as sold out.
     internal bool IsSoldOut => TRY_CNT_IDX > 0 && !TRY_CNT_EXIST;
 
+    /// A level package, of which one has only one.
+    public bool IS_HELD_PACKAGE => PRODUCT_TYPE == "LV" && IsSoldOut;
+
     public string TRY_CNT_TEXT => TryRow is { DP_TEXT: { Length: > 0 } format } allowed
         ? Texts.Fill(format, Counter?.CNT ?? 0, allowed.CNT) : "";
 

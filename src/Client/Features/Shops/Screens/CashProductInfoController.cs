@@ -29,6 +29,13 @@ public class CashProductInfoController : Component
                 purchasedPrd?.PRODUCT_TYPE == "FLATRATE" ? BuyPopupFlatrate : BuyPopupNormal, Buy);
     }
 
+    /// To the goods of a level package that the player has.
+    public void OpenSteps()
+    {
+        if (Product is { } package)
+            MainDataManager.getCashProductDataManager()?.PopLevelupPackage(package.CASH_PRODUCT_SEQ);
+    }
+
     void Buy() => MainDataManager.getCashProductDataManager()?.BuyCashProduct(purchasedPrd!);
 
     /// The list shows what can still be bought.

@@ -1,3 +1,0 @@
-namespace Larkfield;
-
-// Layouts to come: EventPopup

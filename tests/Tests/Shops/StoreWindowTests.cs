@@ -1,0 +1,43 @@
+using Larkfield.Tests.Startup;
+
+namespace Larkfield.Tests.Shops;
+
+/// A purchase in the program's own window, which is killed while the money changes hands.
+public sealed class StoreWindowTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("larkfield-store-").FullName;
+    readonly VirtualScreen screen = new("새벽별");
+
+    public void Dispose()
+    {
+        screen.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+
+    string Publisher => Path.Combine(folder, "starts", "fresh", "publisher", "publisher.json");
+
+    [Fact]
+    public void A_program_that_is_killed_at_the_payment_gets_its_gems_once()
+    {
+        using (var player = new Player(screen, "--data", folder, "--start", "fresh", "--open", "UI_Store"))
+        {
+            player.SitDown();
+            player.Click("UI Root (Store)/CashTab");
+            player.Click("Products/Grid/CashWare");
+            player.Click("CashBuyPopup/Window/Ok");
+            player.Read("PaymentPage/Window/Notice", "돈이 나가지 않습니다");
+            player.Click("PaymentPage/Window/Ok");
+            // Until the store knows of it; the purchase may be over by the next look.
+            SpinWait.SpinUntil(() => File.ReadAllText(Publisher).Contains("transactionId"), TimeSpan.FromSeconds(3));
+            player.Game.Kill();
+        }
+        using (var player = new Player(screen, "--data", Path.Combine(folder, "starts", "fresh"), "--open", "UI_Store"))
+        {
+            player.SitDown();
+            player.Click("UI Root (Store)/CashTab");
+            player.Read("Purse/Gem/Text", "400 gems", says => says == "400");
+            player.Picture("store-again");
+        }
+        Assert.Contains("\"openPurchases\": []", File.ReadAllText(Publisher));
+    }
+}
