@@ -100,7 +100,7 @@ static class Game
                 start = Task.Run(() => new LocalWorldServer(new()
                 {
                     DataFolder = Path.Combine(options.DataFolder, "world"), ContentFolder = options.ContentFolder,
-                    HasTownsfolk = !options.IsAlone,
+                    HasTownsfolk = !options.IsAlone, TellsPrologue = options.TellsPrologue,
                 }));
         }
 

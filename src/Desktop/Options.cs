@@ -16,6 +16,7 @@ sealed record Options
           --world-only             runs a local world without a window; with --help it lists its own options
           --start STATE            begins anew from a named state, such as fresh, in FOLDER/starts/STATE
           --alone                  without the lantern dolls, players whom the world moves itself
+          --no-prologue            new players begin in the town, not in the night before
           --enter                  goes on with the hero of the data folder, without a click on the title
           --open NAME              opens this screen or popup as soon as the hero is in the field
           --show NAME[:MOTION]     shows one model or effect of the content, without a server
@@ -43,6 +44,7 @@ sealed record Options
     public string? Show { get; private set; }
 
     public bool IsAlone { get; private set; }
+    public bool TellsPrologue { get; private set; } = true;
 
     /// The title is passed without the player.
     public bool Enters { get; private set; }
@@ -63,6 +65,8 @@ sealed record Options
                 options.Describe = true;
             else if (name == "--alone")
                 options.IsAlone = true;
+            else if (name == "--no-prologue")
+                options.TellsPrologue = false;
             else if (name == "--enter")
                 options.Enters = true;
             else

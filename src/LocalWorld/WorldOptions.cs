@@ -32,7 +32,7 @@ public sealed record WorldOptions
     /// Classes outside this assembly whose handlers, listeners and nested documents count as a feature's: for tests.
     public Type[] ExtraFeatures { get; init; } = [];
 
-    /// New players live through the night before the story.
+    /// New players live through the night before the story. On in `./play`.
     public bool TellsPrologue { get; init; }
 
     /// Changes the server-information file before each answer, for instance its NOTIFY_YN.

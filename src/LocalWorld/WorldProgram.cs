@@ -18,6 +18,7 @@ public static class WorldProgram
           --proxy-port PORT        the game's socket, 8471 unless given
           --control-port PORT      opens the switches for tests, to programs of this machine
           --cheats                 lets every player use the developers' calls
+          --no-prologue            new players begin in the town
           --alone                  without the lantern dolls, whom the world plays itself
           --until-input-ends       ends with the program that has started it, too
         It prints its addresses as a line of JSON and serves until Ctrl+C.
@@ -32,8 +33,13 @@ public static class WorldProgram
         }
         try
         {
-            var options = Read([.. args.Where(a => a is not ("--world-only" or "--until-input-ends" or "--cheats" or "--alone"))]);
-            options = options with { Cheats = args.Contains("--cheats"), HasTownsfolk = !args.Contains("--alone") };
+            var options = Read([.. args.Where(a => a is not ("--world-only" or "--until-input-ends" or "--cheats" or "--alone"
+                or "--no-prologue"))]);
+            options = options with
+            {
+                Cheats = args.Contains("--cheats"), HasTownsfolk = !args.Contains("--alone"),
+                TellsPrologue = !args.Contains("--no-prologue"),
+            };
             Serve(options, endsWithInput: args.Contains("--until-input-ends"));
             return 0;
         }

@@ -1,9 +1,9 @@
-using Larkfield.Tests.Hud;
+using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
 /// The quest book against the real server. Each view leaves a picture.
-public sealed class QuestBookTests : HudPlayTest
+public sealed class QuestBookTests : QuestPlayTest
 {
     const string Book = "UI Root (Quest)/Quest/", Pages = Book + "MainPages/";
 
@@ -38,5 +38,29 @@ public sealed class QuestBookTests : HudPlayTest
         Click(Book + "Sub");
         Play(1);
         Picture("BookSub");
+    }
+
+    [Fact]
+    public void A_reward_taken_in_the_book_brings_the_next_quest_into_the_field()
+    {
+        Enter("quest:1005");
+        PlayUntil(() => Slot(1005).Alive(), "first slot");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Finish(1005, 1));
+        MainDataManager.getQuestDataManager()!.loadUserQuest(null, false, true);
+        Play(1);
+        long Gold() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));
+        var gold = Gold();
+        MainSceneItem.LoadScenes("UI_Quest", true, null, true);
+        PlayUntil(() => Shown(Pages + "Right/Take/Button") != null, "reward in the book");
+        Play(0.5);
+        Picture("BookReward");
+        Click(Pages + "Right/Take/Button");
+        PlayUntil(() => Saved(1005).Status == QuestLog.RewardDone, "reward");
+        Play(1);
+        Assert.True(Gold() > gold);
+        Assert.NotNull(Shown(Pages + "Right/Over"));
+        PressBack();
+        PlayUntil(() => Slot(1006).Alive(), "next quest in the field");
+        Assert.False(Slot(1005).Alive());
     }
 }

@@ -25,7 +25,7 @@ public sealed class FirstMinuteTests : IDisposable
     [Fact]
     public void From_an_empty_folder_into_the_town_and_with_one_click_again()
     {
-        using (var player = new Player(screen, "--data", Data))
+        using (var player = new Player(screen, "--data", Data, "--no-prologue"))
         {
             player.SitDown();
             player.Read("Splash/Film/Line2", "등불 하나가");
@@ -69,7 +69,7 @@ public sealed class FirstMinuteTests : IDisposable
         }
         AssertNothingWentWrong();
 
-        using (var player = new Player(screen, "--data", Data))
+        using (var player = new Player(screen, "--data", Data, "--no-prologue"))
         {
             player.SitDown();
             Assert.Equal(Name, player.Read("Login/World/Hero"));
@@ -87,7 +87,7 @@ public sealed class FirstMinuteTests : IDisposable
         var worldData = Directory.CreateDirectory(Path.Combine(folder, "world")).FullName;
         TestWorld.CopyKey(worldData);
         RunningProgram StartWorld(string port)
-            => new(null, "--world-only", "--data", worldData, "--http-port", port, "--proxy-port", "0",
+            => new(null, "--world-only", "--no-prologue", "--data", worldData, "--http-port", port, "--proxy-port", "0",
                 "--control-port", "0");
         static Dictionary<string, string> Addresses(RunningProgram world)
             => JsonSerializer.Deserialize<Dictionary<string, string>>(world.NextLine(Patience.Limit)

@@ -79,6 +79,15 @@ sealed class Player : IDisposable
         screen.Do($"mousemove {x} {y} click 1");
     }
 
+    public void ClickAt(int x, int y) => screen.Do($"mousemove {x} {y} click 1");
+
+    public void Hold(string key, double seconds)
+    {
+        screen.Do("keydown " + key);
+        Thread.Sleep(TimeSpan.FromSeconds(seconds));
+        screen.Do("keyup " + key);
+    }
+
     public void Type(string text)
     {
         Until("field to type into", () => sight.TakesText);

@@ -67,10 +67,12 @@ public partial class QuestDataManager
     public rk.UserQuest? getUserQuestInfoByCondition(int quest_idx, int quest_order) => getUserQuestInfo(quest_idx, quest_order);
     public bool isUserQuestDone(int quest_idx, int quest_order) => getUserQuestInfo(quest_idx, quest_order)?.IS_DONE == true;
 
-    public rk.UserQuest? getNextSubUserQuest(rk.UserQuest? userQuest)
-        => getSubQuestList() is { Count: > 0 } list ? list[(Math.Max(0, list.IndexOf(userQuest!)) + 1) % list.Count] : null;
-    public rk.UserQuest? getPrevSubUserQuest(rk.UserQuest? userQuest)
-        => getSubQuestList() is { Count: > 0 } list ? list[(Math.Max(0, list.IndexOf(userQuest!)) + list.Count - 1) % list.Count] : null;
+    public rk.UserQuest? getNextSubUserQuest(rk.UserQuest? userQuest) => Turn(userQuest, 1);
+    public rk.UserQuest? getPrevSubUserQuest(rk.UserQuest? userQuest) => Turn(userQuest, -1);
+
+    /// Records of one quest differ from load to load, and from step to step.
+    rk.UserQuest? Turn(rk.UserQuest? from, int by) => getSubQuestList() is { Count: > 0 } list
+        ? list[(Math.Max(0, list.FindIndex(held => held.QUEST_IDX == from?.QUEST_IDX)) + by + list.Count) % list.Count] : null;
 
     public List<rk.UserQuest>? getOtherOpenMainQuestList() => OtherOpen("MAIN");
     public List<rk.UserQuest>? getOtherOpenSubQuestList() => OtherOpen("SUB");

@@ -119,6 +119,12 @@ public sealed class Spawns
                     TellFieldBoss(spawn, isAlive: false, isKilled: false, 0);
                 Vanished(spawn);
             }
+            else if (spawn is { Row.SPAWN_TYPE: "QUEST", Unit: { IsAlive: true, IsInBattle: false } idle }
+                && !IsWantedByQuest(spawn.Row))
+            {
+                field.Remove(idle);   // the quest has gone on
+                Call(spawn);
+            }
     }
 
     void Appear(Spawn spawn)

@@ -117,11 +117,12 @@ sealed class StepRules : RuleSet
         Field.TellAll(new vq.VMsgSetStepCount { WaveCount = (byte)step });
     }
 
-    /// They come together with the boss.
+    /// They come together with the boss, but wait for a player who watches how the fight begins.
     void StepCompanions()
     {
-        if (wave.Exists(spawn => spawn.Unit is { Kind.IsBoss: true, IsAlive: true }))
-            companions.Join(Field.Heroes[0]);
+        if (Field.Heroes[0] is { IsWatching: false } player
+            && wave.Exists(spawn => spawn.Unit is { Kind.IsBoss: true, IsAlive: true }))
+            companions.Join(player);
         companions.Step();
     }
 
@@ -153,18 +154,21 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    /// One goal for each step so far: its strongest monster. The client takes a unit that it doesn't know as done.
+    /// One goal for each step so far: its strongest monster. The client takes a unit that it doesn't know as done, and ends
+    /// its hunt then: where a quest brings the monsters, the quest is the goal.
     void TellGoals()
     {
         goalsAreStale = false;
-        var goals = foes.Where(spawn => spawn.Row.STEP <= step && spawn.Unit != null)
+        var goals = foes.Where(spawn => spawn.Row.STEP <= step && spawn is { Unit: not null, Row.SPAWN_TYPE: not "QUEST" })
             .GroupBy(spawn => (byte)spawn.Row.STEP)
             .Select(spawns => spawns.MaxBy(spawn => (spawn.Row.WAVE, spawn.Unit!.HpMax))!)
             .Select(spawn => new vq.GoalInfo
             {
                 Step = (byte)spawn.Row.STEP, ObjId = spawn.Unit!.Id, RefId = spawn.Row.MOB_IDX, Done = spawn.Row.STEP < step,
             });
-        Field.TellAll(new vq.VMsgStageGoals { GoalList = goals.ToDictionary(goal => goal.Step, goal => new[] { goal }) });
+        var list = goals.ToDictionary(goal => goal.Step, goal => new[] { goal });
+        if (list.Count > 0)
+            Field.TellAll(new vq.VMsgStageGoals { GoalList = list });
     }
 
     void SetGameSpeed(float speed, long until)

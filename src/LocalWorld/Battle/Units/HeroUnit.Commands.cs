@@ -11,6 +11,9 @@ public sealed partial class HeroUnit
     bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;
     long peaceBarredUntil;
 
+    /// Its player is shown a scene, or has only just come.
+    internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
+
     bool IsLeftAlone => wantsPeace && Now >= peaceBarredUntil;
 
     public void Obey(IClientMessage command)

@@ -113,6 +113,8 @@ public sealed partial class HeroUnit
         var arrival = new Fact(FactKind.SceneNpcArrived, Sheet.UserSeq, Field.Stage.Idx) { Name = move.NpcKey };
         if (sceneNpcs.TryGetValue(move.NpcKey ?? "", out var npc))
             npc.March((move.PosList ?? []).Take(MostHints).Select(point => point.toVector3), () => Field.Facts.Add(arrival));
+        else
+            Field.Facts.Add(arrival);   // the scene waits for it
     }
 
     void DismissSceneNpc(string key)

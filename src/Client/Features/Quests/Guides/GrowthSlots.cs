@@ -132,12 +132,17 @@ public class TouchGuideController : Component
     public SceneObject? GuideLayer;
     [State] public DefaultQuestController? dqc;
 
+    /// Seconds.
+    const float LookEvery = 0.5f;
+
     protected override void OnStarted()
     {
         GuideLayer.OrNull()?.SetActive(false);
         dqc = GetComponentAbove<DefaultQuestController>();
         if (dqc.OrNull()?.main_quest?.QUEST?.GUIDE_YN != "Y")
             Object.SetActive(false);
+        else
+            CallRepeatedly(nameof(CheckFocus), LookEvery, LookEvery);   // no event tells of the focus
     }
 
     public void CheckFocus()

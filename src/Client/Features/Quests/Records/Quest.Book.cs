@@ -16,6 +16,19 @@ public partial class Quest
         .Where(step => step.QUEST_STATUS is not ("CLOSED" or "GIVEUP"))
         .Select(step => step.QUEST_ORDER == 1 ? step.DESCRIPTION : $"[b]{step.QUEST_TITLE}[/b]\n{step.DESCRIPTION}"));
 
+    /// Whom to see next, where a short story leaves room for a picture.
+    public string BOOK_FIGURE
+    {
+        get
+        {
+            const int ShortStory = 110;
+            var step = CURRENT_STEP;
+            var npc = step.PROCESS_TYPE == "NPC" ? step.PROCESS_TARGET_IDX : step.NPC_IDX;
+            return BOOK_STATUS is "OPEN" or "DONE" && STORY_SO_FAR.Length < ShortStory
+                && MainDataProvider.getNpcProvider()?.getInfo(npc)?.PORTRAIT_NAME is { Length: > 0 } face ? "Bust" + face : "";
+        }
+    }
+
     /// Of the current step, or of all steps while the quest isn't going on; of each currency one sum.
     public List<Reward> BOOK_REWARDS
     {

@@ -1,0 +1,162 @@
+using System.Numerics;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Quests;
+
+/// Scenes with steps of each kind, over the real field and server.
+public class SceneStepTests : PlayTest
+{
+    readonly SceneObject stage = new("Scenes");
+
+    /// An empty scene; its steps are added to it before it is opened.
+    SceneObject NewScene()
+    {
+        stage.SetActive(false);
+        var scene = new SceneObject("TestScene", stage);
+        scene.AddComponent<PopupConfig>().isBackOn = false;
+        scene.AddComponent<QuestDialogueController>();
+        return scene;
+    }
+
+    static T Add<T>(SceneObject scene, Action<T>? set = null, Vector3 at = default) where T : Component, new()
+    {
+        var step = new SceneObject(typeof(T).Name, scene);
+        step.Transform.LocalPosition = at;
+        var part = step.AddComponent<T>();
+        set?.Invoke(part);
+        return part;
+    }
+
+    /// Taps through it. Returns the steps in the order in which they were on show.
+    List<string> Watch(SceneObject scene, double seconds = 60)
+    {
+        var player = scene.GetComponent<QuestDialogueController>()!;
+        PopupManager._showPopup(scene, scene.Name, true);
+        var (seen, last) = (new List<string>(), -1);
+        PlayUntil(() =>
+        {
+            if (player.Alive() && player.init && player.idx != last)
+                seen.Add(player.s_list![last = player.idx].Name);
+            if (player.Alive() && player.heroDialogueUI.Alive())
+                player.NextScene();
+            return !scene.Alive();
+        }, "end of the scene", seconds);
+        return seen;
+    }
+
+    bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
+    static int Units => KBattleScript.s_instance!.broot!.Object.Children.Count;
+
+    [Fact]
+    public void Steps_of_each_kind_play_in_their_order_and_leave_nothing_behind()
+    {
+        Enter("town");
+        Play(1);
+        var (units, modules, mobs) = (Units, KBattleScript.s_instance!.ModuleCount, ServerHero.Field.Units.Count);
+        var scene = NewScene();
+        var eye = new SceneObject("_Eye", scene).AddComponent<Camera>();
+        eye.Object.SetActive(false);
+        Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"), new(3, 0, -9));
+        Add<HeroLoader>(scene, s => (s.ID, s.IS_PLAYER) = ("B", true), new(1, 0, -9));
+        Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"));   // shown again, not made twice
+        Add<NPCLoader>(scene, s => (s.ID, s.NPC_ID, s.JOB_ID, s.use_field_npc) = ("Oki", "NPC_OKI", "NPC_OKI", true));
+        Add<MonsterLoader>(scene, s => (s.ID, s.MONSTER_ID) = ("Cap", "MOB_CAPLING"), new(0, 0, -6));
+        Add<HeroMover>(scene, s => (s.ID, s.DURATION) = ("A", 0.5f), new(4, 0, -6));
+        Add<HeroEmotionSetter>(scene, s => (s.ID, s.EMOTION, s.DURATION) = ("A", "Emotion_4", 0.5f))
+            .Object.AddComponent<ShutterController>().delayTime = 0.5f;
+        Add<HeroShortCutDisplay>(scene, s => (s.ID, s.hide) = ("A", true));
+        Add<MyUnitDisplayer>(scene);
+        Add<ObjectDisplayer>(scene, s => s.tag_name = "HIDE_ALL");
+        Add<UnitCameraWorkController>(scene, s => (s.popup_name, s.ID, s.CameraID) = ("TalkCamera", "A", "Talk"));
+        Add<CameraPlayer>(scene, s => s.CameraID = "Talk");
+        Add<UnitCameraWorkController>(scene, s => (s.CameraID, s.hide) = ("Talk", true));
+        Add<MotiveCameraController>(scene, s => (s.camera, s.MotiveCameraId) = (eye, "Eye"))
+            .Object.AddComponent<ShutterController>().delayTime = 0.3f;
+        Add<MotiveCameraCorrectionController>(scene, s => (s.MotiveCameraId, s.duration) = ("Eye", 0.3f));
+        Add<FadeInController>(scene);
+        Add<FadeOutController>(scene, s => s.White = true);
+        Add<FadeInOutController>(scene, s => s.CutsceneUI = true);
+        Add<NpcMaker>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "MOB_CAPLING"), new(1, 0, -8));
+        for (var walk = 0; walk < 2; walk++)   // the second is asked for while the first one's end is being told
+        {
+            var way = Add<NpcMover>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "MOB_CAPLING")).Object;
+            new SceneObject("Point", way).Transform.LocalPosition = new(2 - walk, 0, -8);
+        }
+        Add<NpcClear>(scene, s => s.NPC_KEY = "Guest");
+        Add<BattleStarter>(scene).Object.AddComponent<ShutterController>().delayTime = 0.1f;
+        Add<DialogueGroupController>(scene, s => s.DIALOGUE = "D_OKILAMP");
+        Add<HeroCloser>(scene, s => s.ID = "B");
+        Add<ShutterController>(scene, s => s.delayTime = 0.1f);
+        var steps = scene.Children.Select(step => step.Name).Where(name => name != "_Eye").ToList();
+
+        var seen = Watch(scene);
+        Play(2);
+
+        Assert.Equal(steps.Last(), seen.Last());
+        Assert.Superset(steps.Where(step => step is not ("MyUnitDisplayer" or "ObjectDisplayer" or "NpcMaker" or "NpcClear"
+            or "HeroShortCutDisplay" or "HeroLoader" or "UnitCameraWorkController" or "HeroCloser")).ToHashSet(), seen.ToHashSet());
+        Assert.Equal((units, mobs, 0, false), (Units, ServerHero.Field.Units.Count, KBattleScript.cutsceneCount, IsHeldByServer));
+        Assert.InRange(KBattleScript.s_instance.ModuleCount, 0, modules + 2);
+        Assert.True(World.Find("Main Camera").Alive());
+        Assert.True(NPCFactory.getNpcUnitObject(3001)!.mgo.rt!.Object.ActiveInHierarchy);
+        Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
+    }
+
+    [Fact]
+    public void What_is_missing_costs_a_line_in_the_log_and_never_the_scene()
+    {
+        Enter("town");
+        var scene = NewScene();
+        Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "NOBODY"));
+        Add<NPCLoader>(scene, s => (s.ID, s.NPC_ID, s.JOB_ID) = ("B", "NOBODY", "NOBODY"));
+        Add<MonsterLoader>(scene, s => (s.ID, s.MONSTER_ID) = ("C", "NOBODY"));
+        Add<HeroMover>(scene, s => s.ID = "A");
+        Add<HeroMover>(scene, s => (s.ID, s.SPOT_NAME) = ("B", "Nowhere"));
+        Add<UnitCameraWorkController>(scene, s => (s.popup_name, s.ID, s.CameraID) = ("NoCamera", "A", "X"));
+        Add<CameraPlayer>(scene, s => s.CameraID = "X");
+        Add<CameraWorkController>(scene, s => s.popup_name = "NoCamera");
+        Add<NpcMaker>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "NOBODY"));
+        Add<NpcMover>(scene, s => s.NPC_KEY = "Guest");
+        Add<DialogueGroupController>(scene, s => s.DIALOGUE = "NO_WORDS");
+        Add<ShutterController>(scene, s => s.delayTime = 0.1f);
+
+        Assert.Equal("ShutterController", Watch(scene, 30).Last());
+        Play(1);
+        Assert.False(IsHeldByServer);
+        Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
+    }
+
+    /// Without a step that waits, the scene is over before it was ever drawn.
+    [Fact]
+    public void A_long_chain_of_steps_that_wait_for_nothing_ends_at_once()
+    {
+        Enter("town");
+        var scene = NewScene();
+        for (var i = 0; i < 2000; i++)
+            Add<MyUnitDisplayer>(scene);
+        Watch(scene, 2);
+        Play(1);
+        Assert.Equal((false, 0), (IsHeldByServer, KBattleScript.cutsceneCount));
+    }
+
+    [Fact]
+    public void Escape_skips_a_scene_once_and_closes_no_other_popup()
+    {
+        Enter("town");
+        PopupManager.showConfirmPopup("먼저", "1");
+        var scene = NewScene();
+        Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"));
+        Add<ShutterController>(scene, s => s.delayTime = 100);
+        Add<HeroCloser>(scene, s => s.ID = "A");
+        Add<HeroCloser>(scene, s => s.ID = "A");
+        PopupManager._showPopup(scene, scene.Name, true);
+        Play(1);
+        Hold(Key.Escape, 0.05);
+        Play(0.5);
+        Assert.False(scene.Alive());
+        Assert.True(PopupManager.isPopupOn());
+        Assert.False(IsHeldByServer);
+        PopupManager.close();
+    }
+}
