@@ -35,6 +35,11 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Play(0.7);
         Save("CostumesDance");
         Tap(Root + $"Bodies/View/Grid/UI_{Magpie}");
+        Tap(Root + "WeaponTab");
+        Tap(Root + "Weapons/View/Grid/UI_27541");
+        Play(0.3);
+        Save("CostumesWeapon");
+        Tap(Root + "Chips/Weapon");   // and off again
         Tap(Root + "PetTab");
         Tap(Root + $"Pets/View/Grid/UI_{Owlet}");
         Play(0.5);
