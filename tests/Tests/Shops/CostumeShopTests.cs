@@ -79,6 +79,22 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         }
     }
 
+    [Theory]
+    [InlineData(102, 27514, 27542)]
+    [InlineData(103, 27516, 27543)]
+    public void Each_hero_has_wares_of_its_own(int hero, int costume, int weapon)
+    {
+        Enter($"meadow:{hero}:20");
+        MainSceneItem.LoadScenes("UI_StyleShop", true, null, true);
+        Tap(Root + $"Bodies/View/Grid/UI_{costume}");
+        Assert.Equal(3, Shown(Root + "Bodies/View/Grid")!.Children.Count);
+        Tap(Root + "WeaponTab");
+        Tap(Root + $"Weapons/View/Grid/UI_{weapon}");
+        Play(0.5);
+        Save($"Costumes{hero}");
+        Assert.Equal([costume, weapon], Tried);
+    }
+
     /// The other one's client is a bare socket; this one's picture shows what it wears.
     [Fact]
     public void Others_are_seen_in_what_they_have_bought()
