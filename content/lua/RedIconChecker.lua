@@ -25,7 +25,8 @@ local function canFight(kind, rank)
 end
 
 local function hasFreeSummon(market)
-  local shop = MainDataProvider.getMarketProvider():getMarketInfo(market)
+  local markets = MainDataProvider.getMarketProvider()
+  local shop = markets and markets:getMarketInfo(market)
   local product = shop and MainDataProvider.getProductProvider():getFreeProductByMarketIdx(shop.MARKET_IDX)
   local condition = product and MainDataProvider.getDisplayConditionProvider():getInfo("SUMMON_FREE", product.PRODUCT_IDX)
   if not condition or condition.IS_OPEN ~= true then return false end
