@@ -12,6 +12,17 @@ local screens = {
 -- What is done with an NPC: the step's PROCESS_TARGET_IDX.
 local visits = {GAVE_GIFTS = true, SUB_QUEST_HAVE = true}
 
+-- Rides, pets and skins lie on a page of their own.
+local function turnTo(itemIdx)
+  local item = MainDataProvider.getItemProvider():getInfo(itemIdx)
+  if item and (item.ITEM_TYPE == "RIDE" or item.ITEM_TYPE == "PET") then
+    VLTabManager.setTabMenu("HERO", "COLLECTION")
+    VLTabManager.setTabMenu("COLLECTION_INVEN", item.ITEM_TYPE)
+  else
+    VLTabManager.setTabMenu("HERO", "EQUIP")
+  end
+end
+
 function Check(condition)
   local kind = (condition.CONDITION_TYPE or ""):upper()
   if modes[condition.CHECK_TYPE or ""] then
@@ -20,6 +31,7 @@ function Check(condition)
   elseif hunts[kind] then
     This:chaseQuestTarget()
   elseif screens[kind] then
+    if kind == "EQUIPPED" then turnTo(condition.CONDITION_IDX) end
     This:LoadScene(screens[kind])
   elseif visits[kind] then
     This:findNpc()

@@ -71,6 +71,9 @@ rules.FREE_SUMMON = any("FREE_SUMMON_WEAPON", "FREE_SUMMON_ARMOR")
 
 local function items() return MainDataManager.getItemDataManager() end
 
+-- bought on the market, and not yet fetched
+rules.TRADE_BUY = function() return items().purchaseCnt > 0 end
+
 for _, tab in ipairs({"WEAPON", "ARMOR", "ACCESSORY", "MATERIAL", "CRYSTAL", "RUNE", "SKIN", "PET", "RIDE"}) do
   rules[tab] = function() return items():haveNewItemByTabType(tab) end
 end

@@ -31,7 +31,7 @@ sealed class PosedFigure
     /// The portrait is of the whole figure, not of its head.
     public bool ShowsAll { get; private set; }
 
-    /// With a costume it wears only that, and is seen down to the knees.
+    /// With a costume it wears only that, and is seen down to the knees. Of one that is only held, the first thing is seen.
     public PosedFigure(UnitDescription unit, UnitDescription.Wear? costume = null)
     {
         unit.Pose("Locomotion");
@@ -43,14 +43,18 @@ sealed class PosedFigure
             .. unit.Body, .. hidden.Contains("hair") ? [] : unit.Hair, .. hidden.Contains("tail") ? [] : unit.Tail,
             .. worn.SelectMany(wear => wear.Parts),
         ];
-        foreach (var part in parts)
+        var isHeld = costume is { Parts.Length: 0 };
+        foreach (var part in isHeld ? [] : parts)
             AddSkinned(unit.MeshOf(part, 0), unit.Skeleton);
-        foreach (var (mesh, place) in UnitDescription.RigidMeshes(unit.Skeleton))
+        foreach (var (mesh, place) in isHeld ? [] : UnitDescription.RigidMeshes(unit.Skeleton))
             Add(mesh, _ => place);
-        (Focus, Width) = costume == null ? Frame(unit.Node) : FrameCostume();
-        foreach (var held in worn.SelectMany(wear => wear.Holds))
+        if (!isHeld)
+            (Focus, Width) = costume == null ? Frame(unit.Node) : FrameCostume();
+        foreach (var held in worn.SelectMany(wear => isHeld ? wear.Holds.Take(1) : wear.Holds))
             foreach (var (mesh, place) in UnitDescription.RigidMeshes(held.Template))
                 Add(mesh, _ => place * held.Point.LocalToWorld);
+        if (isHeld)
+            (Focus, Width) = FrameHeld();
     }
 
     (Vector3, float) Frame(Node node)
@@ -61,6 +65,22 @@ sealed class PosedFigure
         if (face != "all" && node.Numbers("face", 4) is var given)
             return (new(given[0], given[1], given[2]), given[3]);
         ShowsAll = true;
+        return FrameAll();
+    }
+
+    /// Of a long staff only its upper half: the rest is a stick.
+    (Vector3, float) FrameHeld()
+    {
+        var all = Bounds.Nothing;
+        Vertices.ForEach(vertex => all.Enclose(vertex.Position));
+        if (all.Size.Y < 2.5f * all.Size.X)
+            return FrameAll();
+        var width = all.Size.Y * 0.5f;
+        return (all.Center with { Y = all.Max.Y - width * 0.47f }, width);
+    }
+
+    (Vector3, float) FrameAll()
+    {
         var all = Bounds.Nothing;
         Vertices.ForEach(vertex => all.Enclose(vertex.Position));
         return (all.Center, Math.Max(all.Size.X, all.Size.Y) * AroundAll);

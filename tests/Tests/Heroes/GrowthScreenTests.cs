@@ -94,6 +94,11 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Open("UI_Hero_Talent", Root + "Tiers");
         var (power, attack) = (Power, InFight("P_ATT"));
         Choose(411);
+        Tap(Root + "Tabs/Stone");
+        Tap(Cancel);
+        Tap("AwStonePopup/Top/Back");
+        Assert.Equal("잔여 특성 포인트 : 6", Read(Root + "Points"));
+        Choose(411);
         Tap(Root + "Top/Back");
         Tap(Cancel);   // leave it
         PlayUntil(() => Shown(Root + "Tiers") == null, "The town");

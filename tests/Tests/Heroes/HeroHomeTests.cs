@@ -1,3 +1,4 @@
+using Larkfield.LocalWorld;
 using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Heroes;
@@ -60,5 +61,17 @@ public sealed class HeroHomeTests() : BagPlayTest(draws: true)
         VLTabManager.setTabMenu("HERO", "SKILL");   // as the guides do
         MainSceneItem.LoadScenes("UI_Hero", true, null, true);
         PlayUntil(() => MainSceneItem.peek_scene() == "UI_Hero_Skill", "skills");
+    }
+
+    [Fact]
+    public void A_new_level_tells_what_it_brings()
+    {
+        Enter("meadow:101:4");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Exp(Experience.Needed(tx.Tables, 4)), new("FIELD")));
+        PlayUntil(() => Shown("LevelUpPopup") != null, "level-up");
+        Play(1);
+        Save("level-up");
+        Assert.Equal(["특성 포인트 + 1", "[바람개비] 스킬 획득"],
+            Shown("LevelUpPopup/Body/Gains")!.Children.Select(line => line.Find("Value")!.GetComponent<Label>()!.text));
     }
 }

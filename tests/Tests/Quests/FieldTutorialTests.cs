@@ -74,4 +74,22 @@ public sealed class FieldTutorialTests : HudPlayTest
         void Find() => Server.Store.Use(tx
             => BattleFacts.Loot(tx.GetPlayer(UserSeq), Goods.Item(RareSword), new("FIELD")));
     }
+
+    [Fact]
+    public void A_bubble_about_the_main_quest_stands_beside_it()
+    {
+        Enter("quest:1001");
+        PlayUntil(() => MainQuest() != null, "main quest in the list");
+        var step = new SceneObject("Step", World.Find("UI Root (Battle)"), active: false);
+        step.AddComponent<HeroDialogue>().desc = "여기!";
+        step.AddComponent<QuestTouchTutorial>();
+        step.SetActive(true);
+        Play(1.5);
+        var bubble = step.GetComponent<HeroDialogue>()!.heroDialogueUI!;
+        Assert.Equal(MainQuest()!.Transform.Position.Y, bubble.Transform.Position.Y, 0.01);
+        step.Destroy();
+
+        static SceneObject? MainQuest()
+            => MainDataManager.questMgr!.GetNewQuestManager().OrNull()?.getMainQuestObject().OrNull();
+    }
 }

@@ -1,3 +1,4 @@
+using Larkfield.LocalWorld;
 using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
@@ -40,5 +41,37 @@ public sealed class GuideTests : HudPlayTest
         Click(LevelUp + "ContentsTab");
         Play(0.5);
         Picture("GuideContents");
+    }
+
+    [Fact]
+    public void Whoever_reads_the_guide_is_paid_once()
+    {
+        long Gold() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));
+        Enter("town");
+        PopupManager.showPopup("MyDetailPopup");
+        Play(1);
+        if (Shown("NormalAlertPopup2") != null || Shown("NormalAlertPopup") != null)
+            PressBack();
+        Play(0.5);
+        var gold = Gold();
+        Assert.NotNull(Shown(Card + "Ways/Kit/Gift/Icon"));
+        Click(Card + "Ways/Kit");
+        PlayUntil(() => Shown("PublisherPages/GuidePage") != null, "guide");
+        Play(0.5);
+        Picture("GuideBook");
+        Click("PublisherPages/GuidePage/Window/Close");
+        PlayUntil(() => Shown("GuideKitReceivePopup") != null, "thanks");
+        Play(0.5);
+        Picture("GuideThanks");
+        Click("GuideKitReceivePopup/Window/Ok");
+        PlayUntil(() => Shown(Card + "Ways/Kit/Gift/Icon") == null, "end of the offer");
+        Assert.Equal(gold + 500, Gold());
+
+        Click(Card + "Ways/Kit");
+        PlayUntil(() => Shown("PublisherPages/GuidePage") != null, "guide");
+        Play(0.5);
+        Click("PublisherPages/GuidePage/Window/Close");
+        Play(1);
+        Assert.False(PopupManager.hasPopup("GuideKitReceivePopup"));
     }
 }

@@ -46,14 +46,25 @@ public abstract class QuestPlayTest : HudPlayTest
             ClickAt(new(640, 400));   // reads on
         else if (Shown("QuestInfo/Window/Done/Take") is { } take)
             ClickOn(take);
-        else if (Shown("Better/Wear") is { } wear)
+        else if (World.FindComponents<TutorialItemController>()
+            .FirstOrDefault(step => step.Object.ActiveInHierarchy && step.newGo.Alive()) is { } tap)
+            ClickOn(tap.newGo!);
+        else if (Shown("TUTORIAL_RIDE") != null)
+            ClickOn(Shown("Button_Ride/Ride")!);
+        else if (Shown("RebirthPopup") is { } rebirth)
+            ClickOn(rebirth.Find("Window/Choices/Cancel")!);
+        else if (Shown("TutorialConfirmPopup/Window/Cancel") is { } no)
+            ClickOn(no);
+        else if (!PopupManager.isPopupOn() && Shown("Better/Wear") is { } wear)
             ClickOn(wear);
+        else if (MainSceneItem.IsHome() && PopupManager.isPopupOn())
+            PressBack();   // advice
         else if (!MainSceneItem.IsHome() && Saved(quest).Status == "OPEN")
         {
             if (Slot(quest).OrNull()?.quest_info?.IS_QUEST_DONE == true)
                 PressBack();   // the step ends in the field
             else
-                DoOnScreen();
+                DoOnScreen(quest);
         }
         else if (!PopupManager.isPopupOn() && Slot(quest) is { } slot && !slot.IS_FOCUSED() && slot.Transform.LocalScale.X == 1)
             ClickOn(slot.Object);
@@ -62,16 +73,22 @@ public abstract class QuestPlayTest : HudPlayTest
     const string Bag = "UI Root (HeroEquip)/Gear/";
 
     /// Uses the screen that a step has opened, a click at a time.
-    void DoOnScreen()
+    void DoOnScreen(int quest)
     {
-        const int Powder = 10111;
-        const string Anvil = "UI Root (Make)/LEVELUP/Anvil/Work";
+        const int Powder = 10111, Tea = 10001;
+        const string Anvil = "UI Root (Make)/LEVELUP/Anvil/Work", Gifts = "UI Root (Npc)/Gifts/";
         if (Shown("UI_Hero_Equip") != null)
-            ClickFirst(Shown(Bag + "Layers/Item/Wearable/Wear"), SlotWith(ui => IsGear(ui) && !ui.IN_EQUIP_SET),
+            ClickFirst(Shown("Item/Wearable/Wear"), 
+                SlotWith(ui => IsGear(ui) && !ui.IN_EQUIP_SET && !ui.IS_EQUIPPED),
                 Shown(gearTabs[nextTab++ % gearTabs.Length]));
         else if (Shown("UI_Make") != null)
             ClickFirst(Shown("LevelUpResultPopup/Window/Ok"), Shown(Anvil + "/Go/On"),
                 Shown(Anvil) == null ? SlotWith(IsGear) : SlotWith(ui => ui.ITEM_IDX == Powder));
+        else if (Shown("UI_NPC2") != null && Slot(quest).OrNull()?.quest_info?.CONDITIONS[0].CONDITION_TYPE == "GAVE_GIFTS")
+            ClickFirst(Shown(Gifts + "Count/Window/Ok"), Shown(Gifts + "Bag/Picked/Grid").OrNull()?.Children.FirstOrDefault() == null
+                ? SlotWith(ui => ui.ITEM_IDX == Tea) : Shown(Gifts + "Bag/Give"));
+        else if (Shown("UI_NPC2") != null)
+            ClickFirst(Shown("QuestInfo/Window/New/Accept"), World.FindComponent<SubQuestInfoController>().OrNull()?.Object);
         else
             PressBack();
     }
@@ -82,28 +99,38 @@ public abstract class QuestPlayTest : HudPlayTest
             ClickOn(first);
     }
 
-    static bool IsGear(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 == "EQUIP";
+    static bool IsGear(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 is "EQUIP" or "COLLECTION";
 
     static readonly string[] gearTabs = [Bag + "Bag/WeaponsTab", Bag + "Bag/ArmourTab", Bag + "Bag/JewelsTab"];
     int nextTab;
 
-    static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => World.FindComponents<BagSlotTouch>()
-        .FirstOrDefault(slot => slot.Object.ActiveInHierarchy && slot.Bound<rk.InvenSlot>()?.USER_ITEM is { } ui && isIt(ui))
+    static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => World.FindComponents<DataMapper>()
+        .FirstOrDefault(slot => slot.Object.ActiveInHierarchy && slot.data is rk.InvenSlot { USER_ITEM: { } ui } && isIt(ui))
         .OrNull()?.Object;
 
     /// Plays until the quest has reached that step, or is over for step 0.
     protected void PlayStory(int quest, int order, double seconds = 240)
     {
         var next = 0.0;
-        PlayUntil(() =>
+        try
         {
-            if (Clock.RealTime >= next && IsInField)
+            PlayUntil(() =>
             {
-                Act(quest);
-                next = Clock.RealTime + 1.2;
-            }
-            var (now, status) = Saved(quest);
-            return status == QuestLog.RewardDone || order > 0 && now >= order;
-        }, $"{quest}/{order}; at {Saved(quest)}", seconds);
+                if (Clock.RealTime >= next && IsInField)
+                {
+                    Act(quest);
+                    next = Clock.RealTime + 1.2;
+                }
+                var (now, status) = Saved(quest);
+                return status == QuestLog.RewardDone || order > 0 && now >= order;
+            }, $"{quest}/{order}", seconds);
+        }
+        catch
+        {
+            Picture("quest-stuck");
+            Console.Error.WriteLine($"Stuck at {Saved(quest)}, wanted {quest}/{order}. Popups: "
+                + string.Join(", ", World.FindComponents<PopupConfig>().Select(popup => popup.Object.Path)));
+            throw;
+        }
     }
 }

@@ -17,6 +17,8 @@ public sealed class GameMenuTests() : BagPlayTest(draws: true)
     public void The_menu_leads_to_a_screen_and_says_when_a_closed_one_opens()
     {
         Enter("fresh");
+        Play(1);
+        Save("menu-bar");
         OpenMenu();
         Save("menu");
         Click(Window + "Hero/Entries/Rune/Locked");

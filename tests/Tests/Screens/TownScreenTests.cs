@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Screens;
 /// Screens and popups in the town, after a real start. Their pictures land in build/pictures.
 public sealed class TownScreenTests() : StartTest(draws: true)
 {
-    const string Hero = "UI_Hero/UI Root/", ExitDialog = "PublisherPages/ExitPage";
+    const string Preview = "UI_Raid/UI Root/", ExitDialog = "PublisherPages/ExitPage";
 
     static void Open(string screen)
     {
@@ -16,17 +16,17 @@ public sealed class TownScreenTests() : StartTest(draws: true)
 
     /// Which of the things that the back key closes are on show.
     static string OnShow
-        => string.Join(' ', ((string[])[Hero + "Hint", "NormalAlertPopup", Hero + "Page2", "UI_Hero", ExitDialog])
+        => string.Join(' ', ((string[])[Preview + "Hint", "NormalAlertPopup", Preview + "Page2", "UI_Raid", ExitDialog])
         .Where(path => Shown(path).Alive()).Select(path => path.Split('/')[^1]));
 
     static void GoBackThroughEverything()
     {
-        Open("UI_Hero");
-        Click(Hero + "Tab2");
-        Click(Hero + "About");
-        Click(Hero + "Page2/Detail/Action");
-        foreach (var left in (string[])["Hint NormalAlertPopup Page2 UI_Hero", "NormalAlertPopup Page2 UI_Hero",
-            "Page2 UI_Hero", "UI_Hero", "", "ExitPage"])
+        Open("UI_Raid");
+        Click(Preview + "Tab2");
+        Click(Preview + "About");
+        Click(Preview + "Page2/Detail/Action");
+        foreach (var left in (string[])["Hint NormalAlertPopup Page2 UI_Raid", "NormalAlertPopup Page2 UI_Raid",
+            "Page2 UI_Raid", "UI_Raid", "", "ExitPage"])
         {
             Until(() => OnShow == left, left, seconds: 5);
             Step(3);

@@ -35,6 +35,11 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Play(0.7);
         Save("CostumesDance");
         Tap(Root + $"Bodies/View/Grid/UI_{Magpie}");
+        Tap(Root + "WeaponTab");
+        Tap(Root + "Weapons/View/Grid/UI_27541");
+        Play(0.3);
+        Save("CostumesWeapon");
+        Tap(Root + "Chips/Weapon");   // and off again
         Tap(Root + "PetTab");
         Tap(Root + $"Pets/View/Grid/UI_{Owlet}");
         Play(0.5);
@@ -72,6 +77,22 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
             Tap("NormalConfirmPopup/Body/Window/Ok");
             PlayUntil(() => Shown(Root + "Offer/TakeOff") != null, "The new clothes");
         }
+    }
+
+    [Theory]
+    [InlineData(102, 27514, 27542)]
+    [InlineData(103, 27516, 27543)]
+    public void Each_hero_has_wares_of_its_own(int hero, int costume, int weapon)
+    {
+        Enter($"meadow:{hero}:20");
+        MainSceneItem.LoadScenes("UI_StyleShop", true, null, true);
+        Tap(Root + $"Bodies/View/Grid/UI_{costume}");
+        Assert.Equal(3, Shown(Root + "Bodies/View/Grid")!.Children.Count);
+        Tap(Root + "WeaponTab");
+        Tap(Root + $"Weapons/View/Grid/UI_{weapon}");
+        Play(0.5);
+        Save($"Costumes{hero}");
+        Assert.Equal([costume, weapon], Tried);
     }
 
     /// The other one's client is a bare socket; this one's picture shows what it wears.

@@ -135,6 +135,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Save("MarketBuy");
         Tap("TradeBuyConfirmPopup/Window/Ok");
         Assert.Equal(gold - bought.PRICE_ALL, Gold(UserSeq));
+        PlayUntil(() => Shown(Root + "PurchaseTab/New/Dot") != null, "The dot for what waits");
         Tap(Root + "PurchaseTab");
         Save("MarketPurchases");
         Shown(Root + "Purchases/List/View/Grid")!.Children[0].Name = "First";
@@ -143,5 +144,8 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         AssertBagsAgree();
         Tap(Root + "HistoryTab");
         Save("MarketHistory");
+        Tap(Root + "History/OwnTab");
+        Assert.Equal(2, Shown(Root + "History/Own/List/View/Grid")!.Children.Count);
+        Save("MarketOwnHistory");
     }
 }

@@ -25,6 +25,30 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Play(1);
     }
 
+    /// A picture that can't be had is asked for again at the next showing, and dots are made once.
+    [Fact]
+    public void Banners_come_over_the_web_and_lead_to_their_goods()
+    {
+        Enter("veteran");
+        Switches.Next(new() { Method = "/content/banner/StarRain", ErrorCode = 500 });
+        OpenStore();
+        Tap(Root + "CashTab");
+        Play(1);
+        var picture = Shown(Root + "Banner/Picture")!.GetComponent<TextureWidget>()!;
+        Assert.False(picture.mainTexture.Alive());
+        Tap(Root + "SummonTab");
+        Tap(Root + "CashTab");
+        PlayUntil(() => picture.mainTexture.Alive(), "The banner's picture");
+        Assert.Equal(3, Shown(Root + "Banner/Dots/Grid")!.Children.Count);
+        Tap(Root + "Banner/Next");
+        Tap(Root + "Banner/Next");
+        Tap(Root + "Banner/Picture");
+        Assert.NotNull(Shown(Root + "Goods/Shelf"));
+        Picture("Banner");
+        Tap(Root + "Purse/Gem/More/Open");
+        Assert.NotNull(Shown(Root + "Cash/Money/Products"));
+    }
+
     [Fact]
     public void The_shelves_show_their_wares()
     {

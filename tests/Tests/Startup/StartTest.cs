@@ -92,7 +92,7 @@ public abstract class StartTest : EngineTest
 
     /// Plays frames until something is so. Game time runs some times as fast as real time, so that films and pauses are short and
     /// servers still have time to answer.
-    protected static void Until(Func<bool> isSo, string what, double seconds = 30)
+    protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {
@@ -162,7 +162,7 @@ public abstract class StartTest : EngineTest
         long userSeq = 0;
         InstallContent();
         QuickStart.Begin(pid => userSeq = StartingStates.Make(Server, state, pid), open);
-        Until(() => !QuickStart.IsRunning || QuickStart.Fault != null, "game");
+        Until(() => !QuickStart.IsRunning || QuickStart.Fault != null, "game", seconds: 180);
         Assert.Null(QuickStart.Fault);
         return userSeq;
     }

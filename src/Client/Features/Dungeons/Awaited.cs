@@ -3,7 +3,7 @@ using vw;
 namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
-// Layouts to come: UI_Challenge2
+// Layouts to come: UI_Challenge2, RaidStatisticsPopup
 
 public partial class MatchDataManager
 {

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
+// Layouts to come: UI_PVP2
 
 public partial class PvpDataManager
 {

@@ -154,7 +154,11 @@ public sealed partial class QuestLog : PlayerState
     public void SkipSteps(int questIdx, int order)
     {
         for (var held = Held[questIdx]; held.Order < order; held.Order++)
+        {
             PayFor(StepOf(Tx.Tables, questIdx, held.Order)!, withNews: false);
+            foreach (var row in ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => row.CONDITION_TYPE is "ITEM" or "INVEN"))
+                Player.Grant(Goods.Item(row.CONDITION_IDX, row.GOAL), new("START"), WhenFull.Exceed);
+        }
         Player.RefreshSheet();
     }
 

@@ -29,7 +29,7 @@ public class HeroTab : Component
     public void Open()
     {
         if (Popup.Length > 0)
-            PopupManager.showPopup(Popup);
+            MenuChangeChecker.Check(() => PopupManager.showPopup(Popup));   // it has changes of its own to guard
         else if (GetComponentAbove<MainSceneItem>() is { } here && here.sceneName != Screen)
             MenuChangeChecker.Check(() =>
             {

@@ -21,10 +21,16 @@ public class NpcController : Component
 
     protected override void OnEnabled()
     {
-        if (SelectedNpc.Row is { } npc)
-            Object.Bind(npc);
+        Refresh();
         if (searchHeroList.Alive() && heroSearchKeyDic == null)
             ListHeroes(searchHeroList);
+    }
+
+    /// Also when the NPC has something else to ask for.
+    public void Refresh()
+    {
+        if (SelectedNpc.Row is { } npc)
+            Object.Bind(npc);
     }
 
     void ListHeroes(PopupList filter)

@@ -133,6 +133,8 @@ public partial class HeroSkillController
         MenuChangeChecker.ClearChecker();
         Heroes.RestoreSkillTalented();
         cb?.Invoke();
+        if (this.Alive() && IsActiveAndEnabled)
+            InitSkillInfo();   // only a popup has come over it
     }
 
     public void ResetSkillPoint()

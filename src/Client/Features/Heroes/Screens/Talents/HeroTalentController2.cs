@@ -212,6 +212,10 @@ public class HeroTalentController2 : Component
         RestoreLevels();
         MenuChangeChecker.ClearChecker();
         cb?.Invoke();
+        if (!this.Alive() || !IsActiveAndEnabled)
+            return;
+        SetTalentInfo();   // only a popup has come over it
+        SetSaveButton(false);
     }
 
     /// The records are shared: what was tried and not saved must not be seen elsewhere.

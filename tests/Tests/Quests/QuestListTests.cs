@@ -1,0 +1,69 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Quests;
+
+/// The list of quests in the field, and what happens when several things go on at once.
+public sealed class QuestListTests : QuestPlayTest
+{
+    const int Story = 1002, Flowers = 20102, Scarecrows = 20101;
+
+    void Accept(int quest)
+    {
+        Server.Call<quest.recieve_quest_res>(UserSeq, quest, 1);
+        MainDataManager.questMgr!.loadUserQuest(null, false, false);
+        PlayUntil(() => Slot(quest).Alive(), $"slot of {quest}");
+        Play(1);
+    }
+
+    [Fact]
+    public void Only_one_quest_leads_the_hero()
+    {
+        Enter("quest:1002:3");
+        Accept(Flowers);
+        Accept(Scarecrows);
+        Slot(Flowers)!.dododo();   // it may lie below the list's edge
+        PlayUntil(() => KBattleScript.s_instance!.currentTracking != null, "walk");
+        Slot(Scarecrows)!.dododo();
+        Play(0.5);
+        Assert.Equal((false, true), (Slot(Flowers)!.IS_FOCUSED(), Slot(Scarecrows)!.IS_FOCUSED()));
+        Slot(Scarecrows)!.dododo();
+        Play(0.5);
+        Assert.False(Slot(Scarecrows)!.IS_FOCUSED());
+        Assert.Null(KBattleScript.s_instance!.currentTracking);
+        Picture("quest-list");
+    }
+
+    [Fact]
+    public void What_is_done_under_another_screen_counts_on_the_way_back()
+    {
+        Enter("quest:1001:5");
+        PlayUntil(() => Slot(1001).Alive(), "slot");
+        Play(1);
+        MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
+        Play(1);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Equipped(1)));
+        Play(1);
+        Assert.Equal((5, "OPEN"), Saved(1001));
+        PressBack();
+        PlayUntil(() => Saved(1001).Order == 6, "next step");
+    }
+
+    /// The step stays open on the server: its slot stays, too, and a second try ends it.
+    [Fact]
+    public void A_refused_step_can_be_done_again()
+    {
+        Enter("quest:1002:2");
+        PlayUntil(() => Slot(Story).Alive(), "slot");
+        Play(1);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).MainHero!.Level = 1);
+        Slot(Story)!.EndScene(Slot(Story)!.main_quest!);
+        Play(2);
+        Assert.Equal((2, "OPEN"), Saved(Story));
+        Assert.True(Slot(Story).Alive());
+        PressBack();   // the refusal
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).MainHero!.Level = 4);
+        PlayStory(Story, 3);
+        PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
+    }
+}
