@@ -35,7 +35,7 @@ public sealed partial class TableLookupTests
             ("1100", () => ItemProvider.GetItemFinalStat(Owned(10601, pet => pet.TIER = 1), 1000)),
             ("2 3", () => getItemSetEffectProvider()!.getItemSetEffectList([Owned(13201), Owned(13301), Owned(13401)])),
             ("True", () => getGachaProvider()!.IsItemGacha(Owned(10201), out _)),
-            ("10001 10011 10013 10002", () => getProductProvider()!.getListByMarket(1)!
+            ("3000 17000 75000", () => getProductProvider()!.getListByMarket(27002)!
                 .Select(product => getRewardProvider()!.getProductList(product.PRODUCT_IDX)[0].REWARD_VALUE)),
 
             ("1001 1002", () => quests.getMainQuestlistByChapter(1).Select(quest => quest.QUEST_IDX)),
