@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Shops;
 public class MarketScreenTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (Trade)/", Sale = Root + "Sale/";
-    const int Sword = 13101, GreenSword = 12101, Powder = 10111;
+    const int Sword = 13101, GreenSword = 12101, Powder = 10111, Ruby = 10411;
 
     void Tap(string path)
     {
@@ -147,5 +147,44 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Tap(Root + "History/OwnTab");
         Assert.Equal(2, Shown(Root + "History/Own/List/View/Grid")!.Children.Count);
         Save("MarketOwnHistory");
+    }
+
+    [Fact]
+    public void A_crystal_comes_out_before_its_sword_is_offered()
+    {
+        Enter("market");
+        OnServer(player =>
+        {
+            var bag = player.Get<Bag>();
+            var sword = bag.Items.First(item => item.ItemIdx == Sword);
+            if (sword.Slots.Find(slot => slot.Index == 0) is not { } socket)
+                sword.Slots.Add(socket = new() { Seq = player.Tx.NextSeq(), ItemSeq = sword.Seq, Index = 0, Condition = "ALL" });
+            bag.Insert(socket, bag.Create(player.Tx.Tables.Get<rk.Item>(Ruby)));
+            return true;
+        });
+        Open();
+        Tap(Root + "SaleTab");
+        TapItem(Sale + "Bag/WEAPON", Sword);
+        Save("MarketCrystal");
+        Tap(Sale + "Gear/Offer");
+        Play(0.3);
+        Save("MarketCrystalRefused");
+        Assert.Null(Shown("TradeRegistConfirmPopup"));
+        Tap("NormalAlertPopup/Body/Window/Ok");
+
+        var gold = Gold(UserSeq);
+        Shown(Sale + "Gear/Sockets")!.Children.First(socket => socket.Transform.Bound<rk.UserItemOpt>()!.OPT_ITEM_SEQ != 0).Name = "Ruby";
+        Tap(Sale + "Gear/Sockets/Ruby");
+        Play(0.3);
+        Save("MarketCrystalCost");
+        Tap("RuneCrystalCostConfirmPopup/Body/Window/Ok");
+        Play(0.5);
+        Save("MarketCrystalOut");
+        Assert.True(Gold(UserSeq) < gold);
+        AssertBagsAgree();
+        Tap(Sale + "Gear/Offer");
+        Tap("TradeRegistConfirmPopup/Window/Ok");
+        PlayUntil(() => SlotsOf(Sale + "Own") == 1, "The listing");
+        AssertBagsAgree();
     }
 }
