@@ -187,4 +187,20 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         PlayUntil(() => SlotsOf(Sale + "Own") == 1, "The listing");
         AssertBagsAgree();
     }
+
+    [Fact]
+    public void An_items_own_page_leads_to_those_on_sale()
+    {
+        const string Gear = "UI Root (HeroEquip)/Gear/", Soup = "보리의 따끈한 수프";
+        Enter("market");
+        MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
+        Tap(Gear + "Bag/SuppliesTab");
+        TapItem(Gear + "Bag/Supplies", 10002);
+        Tap(Gear + "Layers/Item/Details/List/View/Sections/Sources/Lines/ItemSourceSlot");
+        PlayUntil(() => Shown(Root + "Search/Search") != null, "The market");
+        Settle();
+        Assert.Equal(Soup, Shown(Root + "Search/Search")!.GetComponent<InputField>()!.value);
+        Assert.All(Owned.getTradeList()!, offer => Assert.Equal(Soup, offer.ITEM!.ITEM_NAME));
+        Save("MarketLedTo");
+    }
 }

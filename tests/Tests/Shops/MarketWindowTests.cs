@@ -41,18 +41,17 @@ public sealed class MarketWindowTests : IDisposable
         using var first = seller;
         var (buyer, buyerSeq) = SitDown(right, "buyer", "느루");
         using var second = buyer;
-        var (price, before) = (0, Gold(buyerSeq));
+        var before = Gold(buyerSeq);
 
         seller.Click(Root + "SaleTab");
         seller.Click(Sale + "Bag/WEAPON/View/Grid/TradeBagSlot");
-        price = int.Parse(seller.Read(Sale + "Gear/Price/Number/Text"), CultureInfo.InvariantCulture);
+        var price = int.Parse(seller.Read(Sale + "Gear/Price/Number/Text"), CultureInfo.InvariantCulture);
         seller.Picture("market-seller");
         seller.Click(Sale + "Gear/Offer");
         seller.Click("TradeRegistConfirmPopup/Window/Ok");
         seller.Read(Sale + "Own/Count", "1/10");
 
-        buyer.Click(Root + "Search/Orders/New");   // the newest last
-        buyer.Click(Root + "Search/Orders/New");   // and first again
+        buyer.Click(Root + "Search/Find");   // without a name: all, and the newest first
         buyer.Read(Root + "Search/List/View/Grid/TradeItemSlot/Offer/Note", "콩떡");
         buyer.Picture("market-buyer");
         buyer.Click(Root + "Search/List/View/Grid/TradeItemSlot");
