@@ -276,8 +276,8 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         PopupManager.showPopup("AwStonePopup");
         Tap(Meal + "/Plus");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Exp(11_000), new("TEST")));
-        PlayUntil(() => Shown("AwStoneLevelupPopup/Text") != null, "the news");
-        Assert.Equal("각성석이 9레벨로 밝아졌습니다. 새 점수로 별을 켜 보세요.", Read("AwStoneLevelupPopup/Text"));
+        PlayUntil(() => Shown("AwStoneLevelupPopup/Body/Medal/Level") != null, "the news");
+        Assert.Equal("9", Read("AwStoneLevelupPopup/Body/Medal/Level"));
         Play(0.5);
         Save("growth-stone-grows");
         Assert.Equal(("21 / 21", ""), (Read("AwStonePopup/Stone/Points"), Read("AwStonePopup/BasicTab/Plus")));
