@@ -5,7 +5,7 @@ local function hasCount(name) return CountChecker.getCount(name) > 0 end
 
 local function isOpen(content)
   local conditions = MainDataProvider.getDisplayConditionProvider()
-  return not conditions or conditions:getDisplayConditionResult(content, 0)
+  return conditions and conditions:getDisplayConditionResult(content, 0)
 end
 
 -- == true below: a member that doesn't exist reads as a function, and must not light a dot
@@ -25,7 +25,8 @@ local function canFight(kind, rank)
 end
 
 local function hasFreeSummon(market)
-  local shop = MainDataProvider.getMarketProvider():getMarketInfo(market)
+  local markets = MainDataProvider.getMarketProvider()
+  local shop = markets and markets:getMarketInfo(market)
   local product = shop and MainDataProvider.getProductProvider():getFreeProductByMarketIdx(shop.MARKET_IDX)
   local condition = product and MainDataProvider.getDisplayConditionProvider():getInfo("SUMMON_FREE", product.PRODUCT_IDX)
   if not condition or condition.IS_OPEN ~= true then return false end
@@ -50,7 +51,7 @@ rules.GUILD_ACHV = function() return hasCount("GUILD_ACHV_CNT") end
 rules.ACHIEVEMENT = function()
   if not isOpen("ACHIEVEMENT") then return false end
   if hasCount("ACHIEVE_CNT") then return true end
-  local me = MainDataProvider.getLevelExpProvider() and MainDataManager.getUserInfoDataManager():getUserInfo()
+  local me = MainDataManager.getUserInfoDataManager():getUserInfo()
   return me and me.IS_ACHIEVE_LEVEL_UP == true
 end
 rules.QUEST_MENU = any("ACHIEVEMENT", "MISSIOIN")

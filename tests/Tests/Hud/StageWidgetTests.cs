@@ -4,7 +4,7 @@ namespace Larkfield.Tests.Hud;
 
 public sealed class StageWidgetTests : WidgetTest
 {
-    const string Cast = Root + "Field/BottomCenter/Casting/Bar", Goals = Root + "StageQuestInfo/TopRight/Goals";
+    const string Cast = Root + "Field/BottomCenter/Casting/Bar", Goals = Root + "StageQuestInfo/TopLeft/Goals";
 
     public StageWidgetTests() => Enter();
 

@@ -66,4 +66,17 @@ public sealed class QuestListTests : QuestPlayTest
         PlayStory(Story, 3);
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
+
+    /// The scene is closed with everything else, which doesn't end the step.
+    [Fact]
+    public void A_return_to_the_title_in_mid_dialogue_finishes_nothing()
+    {
+        Enter("quest:1001");
+        ClickSlot(1001);
+        PlayUntil(() => World.FindComponent<QuestDialogueController>().Alive(), "dialogue");
+        Play(1);
+        MainSceneItem.QuitApplication();
+        Until(() => Shown("Patch") != null, "title");
+        Assert.Equal((1, "OPEN"), Saved(1001));
+    }
 }

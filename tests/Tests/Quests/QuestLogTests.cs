@@ -7,21 +7,24 @@ namespace Larkfield.Tests.Quests;
 /// The world's side of quests: what it counts, what it refuses, what it pays.
 public sealed class QuestLogTests : WorldTest
 {
-    const int First = 1001, Second = 1002, Cap = 2001, Meadow = 1002, LampOil = 10102;
+    const int First = 1001, Second = 1002, Cap = 2001, Town = 1001, Meadow = 1002, LampOil = 10102;
 
     QuestProgress Held(int quest = First) => Read(player => player.Get<QuestLog>().Held[quest]);
     int Level => Read(player => player.MainHero!.Level);
     void Finish(int quest, int order) => Server.Call<quest.quest_done_res>(UserSeq, quest, order);
     int RefusedFinish(int quest, int order) => Assert.Throws<CallError>(() => Finish(quest, order)).Code;
+    void Travel(int stage) => Change(player => player.Admit(stage));
 
     [Fact]
     public void The_story_pays_each_step_once_and_only_when_it_is_done()
     {
+        RefusedFinish(First, 1);   // its giver is in the town
+        Travel(Town);
         Finish(First, 1);
         Assert.Equal((2, 2), (Level, Held().Order));
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, RefusedFinish(First, 1));
         RefusedFinish(First, 2);   // the hero is not in the meadow yet
-        Change(player => player.Admit(Meadow));
+        Travel(Meadow);
         Finish(First, 2);
         for (var kills = 0; kills < 5; kills++)
         {
@@ -30,6 +33,8 @@ public sealed class QuestLogTests : WorldTest
         }
         Finish(First, 3);
         Assert.Equal(5, Read(player => player.Get<Bag>().CountOf(LampOil)));
+        RefusedFinish(First, 4);
+        Travel(Town);
         Finish(First, 4);
         Assert.Equal((0, 3), (Read(player => player.Get<Bag>().CountOf(LampOil)), Level));
 
@@ -71,6 +76,33 @@ public sealed class QuestLogTests : WorldTest
         void Accept(int quest) => Server.Call<quest.recieve_quest_res>(UserSeq, quest, 1);
     }
 
+    /// Companions beside the hero have done the step with him; a client can't give away what it hasn't done.
+    [Fact]
+    public void A_shared_step_counts_for_companions_in_the_same_stage()
+    {
+        var friends = new[] { Local.CreatePlayer("near", "곁이"), Local.CreatePlayer("far", "먼이") };
+        Server.Store.Use(tx =>
+        {
+            var party = Parties.Open(tx.GetPlayer(UserSeq));
+            foreach (var friend in friends)
+                Parties.Join(party, tx.GetPlayer(friend));
+            foreach (var player in friends.Append(UserSeq).Select(tx.GetPlayer))
+            {
+                player.Get<QuestLog>().SkipTo(First, withRewards: false);
+                player.Get<QuestLog>().SkipSteps(First, 3);
+                player.Admit(player.UserSeq == friends[1] ? Town : Meadow);
+            }
+        });
+        Server.Call<quest.send_share_quest_done_res>(UserSeq, First, 3);
+        Assert.Throws<CallError>(() => Server.Call<quest.quest_done_res>(friends[0], First, 3));
+        for (var kills = 0; kills < 5; kills++)
+            Change(player => player.Did(new Killed(Cap, Meadow)));
+        Finish(First, 3);
+        Server.Call<quest.send_share_quest_done_res>(UserSeq, First, 3);
+        Server.Call<quest.quest_done_res>(friends[0], First, 3);
+        Assert.Throws<CallError>(() => Server.Call<quest.quest_done_res>(friends[1], First, 3));
+    }
+
     [Fact]
     public void Quests_open_parts_of_the_game()
     {
@@ -79,6 +111,7 @@ public sealed class QuestLogTests : WorldTest
         Assert.True(IsOpen("MAP", Meadow));
         Change(player => player.Get<QuestLog>().SkipTo(1009, withRewards: true));
         Assert.Equal((true, true, true, false), (IsOpen("SKILL"), IsOpen("MAP", 1003), IsOpen("MAP", 1004), IsOpen("MAIN_GUILD")));
+        Travel(Town);
         Finish(1009, 1);
         Assert.False(IsOpen("MAIN_GUILD"));   // until the reward is taken
         Server.Call<quest.quest_receive_reward_res>(UserSeq, 1009, 1);

@@ -21,10 +21,11 @@ namespace Larkfield.Tests.Scripts
 
         [Theory]
         [InlineData("ACHIEVEMENT", "", false)]
-        [InlineData("ACHIEVEMENT", "ACHIEVE_CNT", true)]
-        [InlineData("ACHIEVEMENT", "level up", true)]
+        [InlineData("ACHIEVEMENT", "ACHIEVE_CNT", false)]
+        [InlineData("ACHIEVEMENT", "ACHIEVE_CNT ACHIEVEMENT", true)]
+        [InlineData("ACHIEVEMENT", "level up ACHIEVEMENT", true)]
         [InlineData("MISSIOIN", "ACHIEVE_CNT", false)]
-        [InlineData("QUEST_MENU", "MISSION_CNT", true)]
+        [InlineData("QUEST_MENU", "MISSION_CNT ACHIEVEMENT", true)]
         [InlineData("GUILD_ACHV", "GUILD_ACHV_CNT", true)]
         [InlineData("COLLECTION", "ACHIEVE_CNT", false)]
         [InlineData("COLLECTION", "new-EQUIP", false)]
@@ -53,7 +54,7 @@ namespace Larkfield.Tests.Scripts
         [InlineData("DUNGEON", "MOB", "mode DUNGEON", "screen UI_Raid")]
         [InlineData("HERO_RAID", "MOB", "mode HERO_RAID", "screen UI_Raid")]
         [InlineData("CHECK", "Item", "hunt")]
-        [InlineData("CHECK", "SUB_QUEST_HAVE", "go")]
+        [InlineData("CHECK", "SUB_QUEST_HAVE", "visit")]
         [InlineData(null, null, "go")]
         public void Quest_steps_lead_on(string? check, string? condition, params string[] told)
         {
@@ -98,6 +99,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public void LoadScene(string sceneName) => Told.OpenScreen(sceneName);
         public void chaseQuestTarget() => Told.Lines.Add("hunt");
         public void directMoveToStage() => Told.Lines.Add("go");
+        public void findNpc() => Told.Lines.Add("visit");
     }
 
     public class Hub

@@ -31,7 +31,8 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
     {
         Enter("veteran");
         Switches.Next(new() { Method = "/content/banner/StarRain", ErrorCode = 500 });
-        OpenStore();
+        PopupManager.showPopup("PeddlerPopup");   // as a talk to 두루 opens it
+        Tap("PeddlerPopup/Window/Store");
         Tap(Root + "CashTab");
         Play(1);
         var picture = Shown(Root + "Banner/Picture")!.GetComponent<TextureWidget>()!;

@@ -26,7 +26,7 @@ public sealed class DatabaseBuildTests : StaticDataTest
 
         LoadFile(first);
         Assert.Empty(Errors);
-        Assert.Equal(90, DataProvider.QueryScalarInt("SELECT count(*) FROM sqlite_master WHERE type = 'table'"));
+        Assert.Equal(92, DataProvider.QueryScalarInt("SELECT count(*) FROM sqlite_master WHERE type = 'table'"));
         var hero = MainDataProvider.getHeroProvider()!.getInfo(101)!;
         Assert.Equal(101, MainDataProvider.getItemProvider()!.getInfo(hero.DEFAULT_WEAPON_IDX)!.OWN_HERO_IDX);
         Assert.Equal("LOBBY", MainDataProvider.getStageProvider()!.getInfo(1)!.FIELD_TYPE);

@@ -48,6 +48,19 @@ public class LookAtCamera : Component
     }
 }
 
+/// Grows with the distance from the field's camera up to its full size, so that it never fills the picture.
+public class SmallNearCamera : Component
+{
+    public float fullSizeFrom = 9;
+
+    protected override void OnLateUpdate()
+    {
+        if (KBattleScript.s_instance.OrNull()?.mainCamera is { } camera && camera.Alive())
+            Transform.LocalScale = Vector3.One
+                * Math.Clamp(Vector3.Distance(camera.Transform.Position, Transform.Position) / fullSizeFrom, 0.05f, 1);
+    }
+}
+
 /// Lets a texture run: water, clouds, a conveyor.
 public class Parallax_UV : Component
 {
