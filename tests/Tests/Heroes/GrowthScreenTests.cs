@@ -199,6 +199,14 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap("AddSkillPointPopup/Body/Window/Ok");
         Settle();
         Assert.Equal("잔여 스킬 포인트 : 32", Read(Root + "Points/Left"));
+        Tap(Root + "Points/Buy");
+        Tap("AddSkillPointPopup/Body/Window/Count/Most");
+        Tap("AddSkillPointPopup/Body/Window/Ok");
+        Settle();
+        Save("growth-skill-all-points");
+        Assert.Equal("잔여 스킬 포인트 : 40", Read(Root + "Points/Left"));
+        Tap(Root + "Points/Buy");
+        Assert.Null(Shown("AddSkillPointPopup"));   // ten are the limit
     }
 
     [Fact]
@@ -266,6 +274,32 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap("AwStoneResetPopup/Body/Window/Ok");
         Settle();
         Assert.Equal((power, "19 / 19"), (Power, Read(Root + "Stone/Points")));
+    }
+
+    [Fact]
+    public void A_young_hero_is_told_when_its_stone_wakes()
+    {
+        Enter("meadow:101:20");
+        PopupManager.showPopup("AwStonePopup");
+        PlayUntil(() => Shown("AwStonePopup/Cloud/Needs") != null, "the cloud");
+        Assert.Equal("영웅 레벨 30", Read("AwStonePopup/Cloud/Needs"));
+    }
+
+    [Fact]
+    public void A_stone_that_grows_says_so_and_has_new_points()
+    {
+        const string Meal = "AwStonePopup/Sky/Basic/AwStoneSlot";
+        Enter("adept");
+        PopupManager.showPopup("AwStonePopup");
+        Tap(Meal + "/Plus");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Exp(11_000), new("TEST")));
+        PlayUntil(() => Shown("AwStoneLevelupPopup/Body/Medal/Level") != null, "the news");
+        Assert.Equal("9", Read("AwStoneLevelupPopup/Body/Medal/Level"));
+        Play(0.5);
+        Save("growth-stone-grows");
+        Assert.Equal(("21 / 21", ""), (Read("AwStonePopup/Stone/Points"), Read("AwStonePopup/BasicTab/Plus")));
+        Tap("AwStonePopup/Top/Back");   // nothing is left to ask about
+        PlayUntil(() => Shown("AwStonePopup") == null, "The town");
     }
 
     [Fact]

@@ -75,7 +75,9 @@ public class AwStonePopupController : Component
     /// The stone has changed: draws all again.
     public void Refresh()
     {
-        SettingPoints();
+        if (alreadyChecked)
+            checkReset(null);   // the load has dropped the pending points
+        resetAllPoint();
         Object.GetComponent<DataMapper>().OrNull()?.reloadData();
         foreach (var slot in Slots)
             slot.Refresh();
@@ -152,6 +154,13 @@ public class AwStonePopupController : Component
     /// After each change of the tab. The first stat of a category speaks for all.
     public void CheckCategory(string now_tabKey)
     {
+        var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
+        if (Heroes.MAIN_UNIT?.LEVEL < awake)   // of a younger hero the server takes no points
+        {
+            BG_SpecialStat.OrNull()?.SetActive(true);
+            Label_SpecialStat.OrNull()?.text = rk.Texts.Fill("영웅 레벨 {0}", awake);
+            return;
+        }
         var table = MainDataProvider.getAwStoneProvider()!;
         var isClosed = table.getListByCategory(CurrentTab) is [var first, ..] && !IsOpened(first);
         BG_SpecialStat.OrNull()?.SetActive(isClosed);
