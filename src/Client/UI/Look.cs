@@ -15,6 +15,7 @@ public static class Look
         ("muted", "slate+22"),      // secondary text: slate, light enough to read on ink
         ("cream", "#F6DFA6"),       // titles and amounts
         ("umber", "#33220A"),       // text on gold or paper
+        ("dusk", "#33427A"),        // clouds and mist of the evening sky
 
         // Materials of icons, and grades of items.
         ("steel", "#B9C6D8"), ("blue", "#5B9BE0"), ("violet", "#A678E2"), ("orange", "#EE8A3C"),

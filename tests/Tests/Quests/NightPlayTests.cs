@@ -5,8 +5,6 @@ public class NightPlayTests : QuestPlayTest
 {
     const int Night = 1000;
 
-    int pictures;
-
     /// Does the one thing that the screen asks for.
     void Act()
     {
@@ -26,24 +24,23 @@ public class NightPlayTests : QuestPlayTest
 
     [Theory]
     [InlineData(101)]
+    [InlineData(102)]
+    [InlineData(103)]
     public void The_night_leads_from_the_meadow_to_the_town(int hero)
     {
         Enter($"night:1:{hero}");
-        var (began, next) = (Clock.RealTime, 0.0);
+        var next = 0.0;
         PlayUntil(() =>
         {
             if (Clock.RealTime >= next && IsInField)
             {
-                Picture($"night-{pictures++:000}-{Saved(Night).Order}");
                 Act();
                 next = Clock.RealTime + 1.5;
             }
             return Saved(Night).Status == "REWARD_DONE";
         }, $"morning; at {Saved(Night)}", 260);
-        Console.Error.WriteLine($"NIGHT {Clock.RealTime - began:0} s");
         Play(4);
-        Picture("night-end");
         Assert.Equal(1001, MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX);
-        Assert.Equal(2, MainDataManager.getUnitDataManager()!.getMainUnit().LEVEL);
+        Assert.Equal((1, "OPEN"), Saved(1001));
     }
 }

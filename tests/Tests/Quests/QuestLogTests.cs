@@ -76,6 +76,33 @@ public sealed class QuestLogTests : WorldTest
         void Accept(int quest) => Server.Call<quest.recieve_quest_res>(UserSeq, quest, 1);
     }
 
+    /// Companions beside the hero have done the step with him; a client can't give away what it hasn't done.
+    [Fact]
+    public void A_shared_step_counts_for_companions_in_the_same_stage()
+    {
+        var friends = new[] { Local.CreatePlayer("near", "곁이"), Local.CreatePlayer("far", "먼이") };
+        Server.Store.Use(tx =>
+        {
+            var party = Parties.Open(tx.GetPlayer(UserSeq));
+            foreach (var friend in friends)
+                Parties.Join(party, tx.GetPlayer(friend));
+            foreach (var player in friends.Append(UserSeq).Select(tx.GetPlayer))
+            {
+                player.Get<QuestLog>().SkipTo(First, withRewards: false);
+                player.Get<QuestLog>().SkipSteps(First, 3);
+                player.Admit(player.UserSeq == friends[1] ? Town : Meadow);
+            }
+        });
+        Server.Call<quest.send_share_quest_done_res>(UserSeq, First, 3);
+        Assert.Throws<CallError>(() => Server.Call<quest.quest_done_res>(friends[0], First, 3));
+        for (var kills = 0; kills < 5; kills++)
+            Change(player => player.Did(new Killed(Cap, Meadow)));
+        Finish(First, 3);
+        Server.Call<quest.send_share_quest_done_res>(UserSeq, First, 3);
+        Server.Call<quest.quest_done_res>(friends[0], First, 3);
+        Assert.Throws<CallError>(() => Server.Call<quest.quest_done_res>(friends[1], First, 3));
+    }
+
     [Fact]
     public void Quests_open_parts_of_the_game()
     {

@@ -23,26 +23,37 @@ public class SceneStepTests : PlayTest
     {
         var step = new SceneObject(typeof(T).Name, scene);
         step.Transform.LocalPosition = at;
+        step.AddComponent<Witness>();
         var part = step.AddComponent<T>();
         set?.Invoke(part);
         return part;
+    }
+
+    /// Notes when its step is shown; what happens before the scene begins doesn't count.
+    class Witness : Component
+    {
+        public static readonly List<string> Seen = [];
+
+        protected override void OnEnabled()
+        {
+            if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true })
+                Seen.Add(Object.Name);
+        }
     }
 
     /// Taps through it. Returns the steps in the order in which they were on show.
     List<string> Watch(SceneObject scene, double seconds = 60)
     {
         var player = scene.GetComponent<QuestDialogueController>()!;
+        Witness.Seen.Clear();
         PopupManager._showPopup(scene, scene.Name, true);
-        var (seen, last) = (new List<string>(), -1);
         PlayUntil(() =>
         {
-            if (player.Alive() && player.init && player.idx != last)
-                seen.Add(player.s_list![last = player.idx].Name);
             if (player.Alive() && player.heroDialogueUI.Alive())
                 player.NextScene();
             return !scene.Alive();
         }, "end of the scene", seconds);
-        return seen;
+        return Witness.Seen;
     }
 
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
@@ -93,9 +104,7 @@ public class SceneStepTests : PlayTest
         var seen = Watch(scene);
         Play(2);
 
-        Assert.Equal(steps.Last(), seen.Last());
-        Assert.Superset(steps.Where(step => step is not ("MyUnitDisplayer" or "ObjectDisplayer" or "NpcMaker" or "NpcClear"
-            or "HeroShortCutDisplay" or "HeroLoader" or "UnitCameraWorkController" or "HeroCloser")).ToHashSet(), seen.ToHashSet());
+        Assert.Equal(steps, seen);
         Assert.Equal((units, mobs, 0, false), (Units, ServerHero.Field.Units.Count, KBattleScript.cutsceneCount, IsHeldByServer));
         Assert.InRange(KBattleScript.s_instance.ModuleCount, 0, modules + 2);
         Assert.True(World.Find("Main Camera").Alive());

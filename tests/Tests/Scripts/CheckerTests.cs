@@ -54,7 +54,7 @@ namespace Larkfield.Tests.Scripts
         [InlineData("DUNGEON", "MOB", "mode DUNGEON", "screen UI_Raid")]
         [InlineData("HERO_RAID", "MOB", "mode HERO_RAID", "screen UI_Raid")]
         [InlineData("CHECK", "Item", "hunt")]
-        [InlineData("CHECK", "SUB_QUEST_HAVE", "go")]
+        [InlineData("CHECK", "SUB_QUEST_HAVE", "visit")]
         [InlineData(null, null, "go")]
         public void Quest_steps_lead_on(string? check, string? condition, params string[] told)
         {
@@ -99,6 +99,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public void LoadScene(string sceneName) => Told.OpenScreen(sceneName);
         public void chaseQuestTarget() => Told.Lines.Add("hunt");
         public void directMoveToStage() => Told.Lines.Add("go");
+        public void findNpc() => Told.Lines.Add("visit");
     }
 
     public class Hub

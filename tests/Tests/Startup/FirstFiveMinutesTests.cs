@@ -67,7 +67,6 @@ public sealed class FirstFiveMinutesTests : IDisposable
         player.Read("Words", "네 조각으로");
         player.Picture("night-14-breaks", after: 1);
         player.Read("MiniMap/Place/Name", "종달마을");
-        player.Read("HeroCard/Level/Text", "2");
         player.Picture("night-15-town", after: 2);
         Assert.InRange(Stopwatch.GetElapsedTime(chosen).TotalMinutes, 0, 5);
         Assert.Equal(0, player.Game.End());

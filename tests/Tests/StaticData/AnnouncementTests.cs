@@ -53,7 +53,10 @@ public sealed class AnnouncementTests : PictureTest
         var named = DataProvider.FastQueryStrings(Columns).SelectMany(query => DataProvider.FastQueryStrings(query!))
             .OfType<string>().ToHashSet();
         Assert.Contains("Honey", named);
-        // "<" begins a placeholder.
-        Assert.DoesNotContain(named, name => name is not ("" or ['<', ..]) && Atlas.Default!.Find(name) == null);
+        // Dialogues name the player's hero with a placeholder: "Bust<HERO_IMG_SPRITE>".
+        const string Hero = "<HERO_IMG_SPRITE>";
+        var heroes = DataProvider.FastQueryStrings("SELECT HERO_IMG_SPRITE FROM HERO").Select(face => face!.Split(',')[0]);
+        var sprites = named.SelectMany(name => name.Contains(Hero) ? heroes.Select(face => name.Replace(Hero, face)) : [name]);
+        Assert.DoesNotContain(sprites, name => name is not ("" or ['<', ..]) && Atlas.Default!.Find(name) == null);
     }
 }

@@ -38,9 +38,9 @@ public sealed partial class TableLookupTests
             ("3000 17000 75000", () => getProductProvider()!.getListByMarket(27002)!
                 .Select(product => getRewardProvider()!.getProductList(product.PRODUCT_IDX)[0].REWARD_VALUE)),
 
-            ("1001 1002", () => quests.getMainQuestlistByChapter(1).Select(quest => quest.QUEST_IDX)),
-            ("4 5 3", () => new[] { 1001, 1002, 2001 }.Select(idx => quests.GetQuestSimple(idx)!.MAX_QUEST_ORDER)),
-            ("한 소절의 아침|노을길 외투|골드|영웅 경험치", () =>
+            ("1000 1001 1002", () => quests.getMainQuestlistByChapter(1).Select(quest => quest.QUEST_IDX)),
+            ("6 6 3", () => new[] { 1001, 1002, 2001 }.Select(idx => quests.GetQuestSimple(idx)!.MAX_QUEST_ORDER)),
+            ("한 소절의 아침|심지 목걸이|빵집 반지|꿀차|짚 팔찌|두루의 장신구함|꿀차|골드|영웅 경험치", () =>
                 string.Join("|", getRewardProvider()!.getQuestRewardListByAllOrder(1002).Select(reward => reward.DP_NAME))),
             ("2001", () => getQuestConditionProvider()!.getMonsterQuestCondition(1001, 3, 10102)),
             ("5", () => getDialogueProvider()!.getList("D_OKIGREETS").Count),

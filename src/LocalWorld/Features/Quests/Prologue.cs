@@ -26,16 +26,21 @@ static class Prologue
             log.SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    /// "night:5" is at the fifth step of the prologue.
+    /// "night:5" is at the fifth step of the prologue, "night:5:103" with that hero.
     [StartingState("night")]
     static void Night(StartingPlayer start) => start.World.Store.Use(tx =>
     {
-        var log = tx.GetPlayer(start.UserSeq).Get<QuestLog>();
+        var player = tx.GetPlayer(start.UserSeq);
+        var log = player.Get<QuestLog>();
+        var numbers = start.Argument.Split(':', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse).ToList();
         log.Held.Clear();
         log.Rewarded.Clear();
         log.OpenNextMain();
-        if (int.TryParse(start.Argument, out var order) && log.Held.TryGetValue(QuestIdx, out var held))
-            held.Order = order;
+        if (numbers.Count > 0 && log.Held.TryGetValue(QuestIdx, out var held))
+            held.Order = numbers[0];
+        if (numbers.Count > 1)
+            foreach (var hero in player.Heroes)
+                hero.IsLeader = hero.HeroIdx == numbers[1];
     });
 
     /// Where the open step leads, for a player who would else come to the lobby; 0 when the night is over.

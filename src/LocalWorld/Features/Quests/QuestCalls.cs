@@ -83,7 +83,10 @@ static class QuestCalls
         return new() { _0 = true };
     }
 
-    /// Parties will hear of it.
     [Handler]
-    static quest.send_share_quest_done_res Share(Call call, int questIdx, int order) => new() { _0 = true };
+    static quest.send_share_quest_done_res Share(Call call, int questIdx, int order)
+    {
+        call.Player.Get<QuestLog>().Share(questIdx, order);
+        return new() { _0 = true };
+    }
 }

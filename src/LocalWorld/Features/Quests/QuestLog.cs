@@ -17,6 +17,9 @@ public sealed partial class QuestLog : PlayerState
     /// Quests that were finished to the end.
     public SortedSet<int> Rewarded { get; } = [];
 
+    /// The last step that companions may profit from, until the client has told them.
+    public (int Quest, int Order) Shareable { get; set; }
+
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
 
@@ -96,6 +99,7 @@ public sealed partial class QuestLog : PlayerState
         if (!IsMet(held, step))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 다 하지 않았습니다.");
         HandOver(step);
+        Shareable = step.SHARE_YN == "Y" ? (questIdx, order) : default;
         Player.Push(new("QUEST_DONE", $"{questIdx}") { IntValue = order });
         if (StepOf(Tx.Tables, questIdx, order + 1) is { } next)
         {
@@ -109,6 +113,21 @@ public sealed partial class QuestLog : PlayerState
             held.Status = Done;
         Player.Did(new QuestStepDone(questIdx, order));
         Player.RefreshSheet();
+    }
+
+    /// Companions in the same stage who are at this step have done it, too.
+    public void Share(int questIdx, int order)
+    {
+        if (Shareable != (questIdx, order))
+            return;
+        Shareable = default;
+        foreach (var other in Player.Companions().Where(other => other.Stage == Player.Stage))
+            if (other.Get<QuestLog>().Held.GetValueOrDefault(questIdx) is { Status: Open } held && held.Order == order)
+            {
+                foreach (var row in ConditionsOf(Tx.Tables, questIdx, order))
+                    held.Counts[KeyOf(row)] = row.GOAL;
+                other.Push(new("SHARE_QUEST_DONE") { IntValue = questIdx, IntValue2 = order });
+            }
     }
 
     /// Takes the reward of the last step.

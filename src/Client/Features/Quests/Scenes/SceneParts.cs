@@ -119,10 +119,17 @@ public class DialogueWindow : Component
 /// the camera leaves out.
 public class HeroOutOfSight : Component
 {
+    /// The field's monsters, too: the scene has its own.
+    public bool monsters;
+
     readonly List<(SceneObject Part, int Layer)> moved = [];
 
     protected override void OnEnabled()
     {
+        if (monsters && KBattleScript.s_instance.OrNull()?.data is { } field)
+            foreach (var unit in field.vobjects.Values.OfType<ZUnitObject>())
+                if (unit.mobIdx != 0 && unit.mgoUnit.rt is { } root && root.Alive())
+                    Move(root.Object, Layers.Find("Hero"));
         if (KBattleScript.getSelectedUnitObject()?.mgoUnit?.rt.OrNull()?.Object is { } hero)
             Move(hero, Layers.Find("Hero"));
     }

@@ -1,0 +1,116 @@
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests.Quests;
+
+/// Cut scenes, movies and state machines, as quests open them.
+public class CutSceneTests : QuestPlayTest
+{
+    bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
+
+    void AssertAllIsAsBefore()
+    {
+        Play(1.5);
+        Assert.Equal((false, 0), (IsHeldByServer, KBattleScript.cutsceneCount));
+        Assert.True(World.Find("Main Camera").Alive());
+        Assert.All(World.FindComponents<UIOnOff>().Where(part => part.Object.Name is "Field" or "BattleMode" or "02_MiniMap"),
+            part => Assert.Equal(1, part.GetComponent<Panel>()!.alpha));
+        Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
+    }
+
+    /// The button, the back key and the scene's own end may all come; the quest goes on once.
+    [Fact]
+    public void A_cut_scene_waits_for_its_heroes_and_can_be_skipped()
+    {
+        Enter("night:5");
+        PlayUntil(() => World.FindComponents<CutSceneManager>().Any(), "cut scene");
+        var scene = World.FindComponents<CutSceneManager>().First();
+        Assert.True(IsHeldByServer);
+        PlayUntil(() => scene.GetComponent<ClipPlayer>()!.IsPlaying, "its beginning");
+        Assert.Equal(0, scene.loading_cnt);
+        Play(2);
+        Click("Skip");
+        scene.OrNull()?.EndCutScene();
+        PlayUntil(() => Saved(1000).Order == 6, "next step", 20);
+        PlayUntil(() => World.FindComponents<QuestDialogueController>().Any(), "next scene", 20);
+        Hold(Key.Escape, 0.05);
+        AssertAllIsAsBefore();
+        Assert.Equal((6, "OPEN"), Saved(1000));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_movie_ends_with_a_click_and_a_missing_one_at_once(bool isThere)
+    {
+        Enter("town");
+        var files = VLAssetBundleManager.ResourceStreamFileInfo;
+        var movie = files["BrokenSong.movie"];
+        if (!isThere)
+            files.Remove(movie.name!);
+        var isOver = false;
+        NewQuestSceneManager.SetQuestScene(new() { QUEST_IDX = 1000, QUEST_ORDER = 6 }, 21007, () => isOver = true, "END");
+        if (isThere)
+        {
+            PlayUntil(() => World.FindComponents<MovieScreen>().Any(), "picture");
+            Play(2);
+            Assert.False(isOver);
+            ClickAt(new(640, 360));
+        }
+        PlayUntil(() => isOver, "end", 3);
+        files[movie.name!] = movie;
+        AssertAllIsAsBefore();
+    }
+
+    /// A machine that loads a hero, lets him cheer, and leads its stagehand to the end.
+    [Fact]
+    public void A_state_machine_runs_a_scene_of_its_own()
+    {
+        Enter("town");
+        var units = KBattleScript.s_instance!.broot!.Object.Children.Count;
+        var shelf = new SceneObject("Shelf");
+        shelf.SetActive(false);
+        var scene = new SceneObject("Machine", shelf);
+        var stagehand = scene.AddComponent<QuestStagehandController>();
+        SceneObject Step(string name) => new(name, scene);
+        var hero = Step("1").AddComponent<HeroLoader>();
+        (hero.ID, hero.HERO_ID) = ("A", "DODAM");
+        var emotion = Step("2").AddComponent<HeroEmotionSetter>();
+        (emotion.ID, emotion.EMOTION) = ("A", "Emotion_4");
+        var pause = Step("3").AddComponent<ShutterController>();
+        pause.delayTime = 0.5f;
+        var machine = scene.AddComponent<StateMachine>();
+        var lines = new DialogueGroupAction { DIALOGUE_KEY = "D_OKILAMP" };
+        machine.states =
+        [
+            new()
+            {
+                name = "Wait", actions = [lines, new MyUnitDisplayAction { hide = true }], next = [new() { on = "go", to = "Play" }],
+            },
+            new()
+            {
+                name = "Play",
+                actions =
+                [
+                    new CallAction { target = stagehand, method = "LoadHero", argument = hero },
+                    new CallAction { target = stagehand, method = "HeroEmotion", argument = emotion },
+                    new CallAction { target = stagehand, method = "DelayNext", argument = pause },
+                ],
+                next = [new() { to = "Rest" }],
+            },
+            new() { name = "Rest" },
+        ];
+        PopupManager._showPopup(scene, scene.Name, true);
+        Play(0.5);
+        Assert.Equal((4, "Wait"), (lines.dialogue_list.Count, machine.CurrentState));
+        machine.SendEvent("go");
+        Play(0.2);
+        Assert.Equal("Rest", machine.CurrentState);
+        Assert.Single(stagehand.new_list);
+        PlayUntil(() => stagehand.idx == 2, "last step", 5);
+        stagehand.NextScene();
+        Assert.False(scene.Alive());
+        Play(0.5);
+        Assert.Equal(units, KBattleScript.s_instance.broot.Object.Children.Count);
+        AssertAllIsAsBefore();
+    }
+}
