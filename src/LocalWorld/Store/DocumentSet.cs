@@ -49,6 +49,12 @@ sealed class DocumentSet(Transaction owner, Database database)
         return documents;
     }
 
+    public List<long> Keys(DocumentKind kind, string sql, object?[] values)
+    {
+        Flush(kind);
+        return database.Query(sql, row => raw.sqlite3_column_int64(row, 0), values);
+    }
+
     public long Number(DocumentKind kind, string sql, object?[] values)
     {
         Flush(kind);

@@ -44,6 +44,16 @@ public sealed record Query<T> where T : Entity
 
     public List<T> ToList() => Page(0, int.MaxValue);
     public T? FirstOrDefault() => Page(0, 1).FirstOrDefault();
+
+    /// Their keys alone, which an index holds: for lists whose documents nobody reads.
+    public List<long> Keys()
+    {
+        var sql = $"SELECT seq FROM \"{Kind.Table}\"{Filter}";
+        if (Filter != "")
+            tx.World.Store.DemandIndex(sql, isFiltered: true);
+        return tx.Documents.Keys(Kind, sql, Values);
+    }
+
     public bool Any() => Number($"SELECT EXISTS (SELECT 1 FROM \"{Kind.Table}\"{Filter})") != 0;
     public int Count() => (int)Number($"SELECT count(*) FROM \"{Kind.Table}\"{Filter}");
 

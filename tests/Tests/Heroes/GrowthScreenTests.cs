@@ -269,6 +269,23 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
     }
 
     [Fact]
+    public void A_stone_that_grows_says_so_and_has_new_points()
+    {
+        const string Meal = "AwStonePopup/Sky/Basic/AwStoneSlot";
+        Enter("adept");
+        PopupManager.showPopup("AwStonePopup");
+        Tap(Meal + "/Plus");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Exp(11_000), new("TEST")));
+        PlayUntil(() => Shown("AwStoneLevelupPopup/Body/Medal/Level") != null, "the news");
+        Assert.Equal("9", Read("AwStoneLevelupPopup/Body/Medal/Level"));
+        Play(0.5);
+        Save("growth-stone-grows");
+        Assert.Equal(("21 / 21", ""), (Read("AwStonePopup/Stone/Points"), Read("AwStonePopup/BasicTab/Plus")));
+        Tap("AwStonePopup/Top/Back");   // nothing is left to ask about
+        PlayUntil(() => Shown("AwStonePopup") == null, "The town");
+    }
+
+    [Fact]
     public void A_seal_is_made_and_worn_and_fights_along()
     {
         const string Root = "UI Root (HeroSeal)/", Recipe = Root + "Selected/Recipe/", Result = "UniquePassiveResultPopup/Window/Ok";

@@ -11,6 +11,8 @@ public sealed class GrowthTests : WorldTest
 
     static readonly Origin Test = new("TEST");
 
+    public GrowthTests() => Change(QuestStates.OpenAll);
+
     long HeroSeq => Read(player => player.MainHero!.Seq);
     int Power => Read(player => HeroCalls.Power(player, player.MainHero));
 
@@ -39,6 +41,7 @@ public sealed class GrowthTests : WorldTest
         var before = Power;
         Assert.Equal(0, Save(1, 411, 17102));
         Assert.True(Power > before);
+        Assert.Equal(Power - before, Server.Call<unit.get_unit_battle_power_info_res>(UserSeq).power_info!.TalentScore);
         Assert.Equal(ERR_CODE_UNIT_TALENT_OVERFLOW_IN_ROW, Save(1, 411, 412));
         Assert.Equal(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED, Save(1, 411, 17001));
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, 411, 17202));   // another hero's
@@ -73,6 +76,9 @@ public sealed class GrowthTests : WorldTest
         Assert.Equal(0, Try<unit.add_skill_point_res>(2));
         Assert.Equal((10_000 - 6_000, 2L), (Balance(), Balance("SKP_101")));
         Assert.Equal(ERR_CODE_COMMON_NOT_ENOUGH_COST, Try<unit.add_skill_point_res>(2));
+        Change(player => player.Grant(new("GLD", 100_000), Test));
+        Assert.Equal(ERR_CODE_COMMON_OVER_RESOURCE_MAX, Try<unit.add_skill_point_res>(9));   // ten are the limit
+        Assert.Equal((104_000, 2L), (Balance(), Balance("SKP_101")));
         Assert.Equal(0, Save(new() { [1] = 2 }, new() { [Whirl] = FireWhirl }));
         Local.Restart();
         Assert.Equal("1:2 3:10", string.Join(' ', Server.Call<unit.get_skill_level_res>(UserSeq).skillMap!.Values
@@ -135,4 +141,37 @@ public sealed class GrowthTests : WorldTest
         Assert.Equal(["17001 3 N", "17002 1 Y"], Server.Call<unit.get_all_uniq_passive_res>(UserSeq).list!
             .Select(seal => $"{seal.UNIQ_PASSIVE_IDX} {seal.LEVEL} {seal.EQUIPED}"));
     }
+
+    /// The interface locks its buttons. Who calls without it must not get further.
+    [Fact]
+    public void What_the_story_has_not_opened_is_refused()
+    {
+        const int Bark = 17001, Meal = 17101;
+        Change(player =>
+        {
+            player.Get<QuestLog>().Rewarded.Clear();
+            player.Grant(Goods.Exp(long.MaxValue), Test);
+            player.Grant(new("GLD", 100_000), Test);
+            foreach (var (itemIdx, count) in Server.Tables.All<rk.Recipe>()
+                .First(row => row is { RECIPE_TYPE: "UNIQ_PASSIVE", ITEM_IDX: Bark, TIER: 1 }).Materials())
+                player.Grant(Goods.Item(itemIdx, count), Test, WhenFull.Exceed);
+        });
+        void AssertAll(int code)
+        {
+            Assert.Equal(code, Try<unit.make_uniq_passive_res>(Bark));
+            Assert.Equal(code, Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { Meal }));
+            Assert.Equal(code, Try<unit.skill_level_up_res>(new Dictionary<int, int> { [Whirl] = 10 },
+                new Dictionary<int, int> { [Whirl] = FireWhirl }));
+        }
+
+        AssertAll(ERR_CODE_COMMON_INVALID_PARAMS);
+        Change(QuestStates.OpenAll);
+        AssertAll(0);
+    }
+
+    /// The client compares each material alone with what the player holds.
+    [Fact]
+    public void No_seal_asks_for_a_material_twice()
+        => Assert.All(Server.Tables.Where((rk.Recipe row) => row.RECIPE_TYPE, "UNIQ_PASSIVE"),
+            recipe => Assert.Distinct(recipe.Materials().Select(material => material.Item1)));
 }

@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Shops;
 public class MarketScreenTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (Trade)/", Sale = Root + "Sale/";
-    const int Sword = 13101, GreenSword = 12101, Powder = 10111;
+    const int Sword = 13101, GreenSword = 12101, Powder = 10111, Ruby = 10411;
 
     void Tap(string path)
     {
@@ -147,5 +147,60 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Tap(Root + "History/OwnTab");
         Assert.Equal(2, Shown(Root + "History/Own/List/View/Grid")!.Children.Count);
         Save("MarketOwnHistory");
+    }
+
+    [Fact]
+    public void A_crystal_comes_out_before_its_sword_is_offered()
+    {
+        Enter("market");
+        OnServer(player =>
+        {
+            var bag = player.Get<Bag>();
+            var sword = bag.Items.First(item => item.ItemIdx == Sword);
+            if (sword.Slots.Find(slot => slot.Index == 0) is not { } socket)
+                sword.Slots.Add(socket = new() { Seq = player.Tx.NextSeq(), ItemSeq = sword.Seq, Index = 0, Condition = "ALL" });
+            bag.Insert(socket, bag.Create(player.Tx.Tables.Get<rk.Item>(Ruby)));
+            return true;
+        });
+        Open();
+        Tap(Root + "SaleTab");
+        TapItem(Sale + "Bag/WEAPON", Sword);
+        Save("MarketCrystal");
+        Tap(Sale + "Gear/Offer");
+        Play(0.3);
+        Save("MarketCrystalRefused");
+        Assert.Null(Shown("TradeRegistConfirmPopup"));
+        Tap("NormalAlertPopup/Body/Window/Ok");
+
+        var gold = Gold(UserSeq);
+        Shown(Sale + "Gear/Sockets")!.Children.First(socket => socket.Transform.Bound<rk.UserItemOpt>()!.OPT_ITEM_SEQ != 0).Name = "Ruby";
+        Tap(Sale + "Gear/Sockets/Ruby");
+        Play(0.3);
+        Save("MarketCrystalCost");
+        Tap("RuneCrystalCostConfirmPopup/Body/Window/Ok");
+        Play(0.5);
+        Save("MarketCrystalOut");
+        Assert.True(Gold(UserSeq) < gold);
+        AssertBagsAgree();
+        Tap(Sale + "Gear/Offer");
+        Tap("TradeRegistConfirmPopup/Window/Ok");
+        PlayUntil(() => SlotsOf(Sale + "Own") == 1, "The listing");
+        AssertBagsAgree();
+    }
+
+    [Fact]
+    public void An_items_own_page_leads_to_those_on_sale()
+    {
+        const string Gear = "UI Root (HeroEquip)/Gear/", Soup = "보리의 따끈한 수프";
+        Enter("market");
+        MainSceneItem.LoadScenes("UI_Hero_Equip", true, null, true);
+        Tap(Gear + "Bag/SuppliesTab");
+        TapItem(Gear + "Bag/Supplies", 10002);
+        Tap(Gear + "Layers/Item/Details/List/View/Sections/Sources/Lines/ItemSourceSlot");
+        PlayUntil(() => Shown(Root + "Search/Search") != null, "The market");
+        Settle();
+        Assert.Equal(Soup, Shown(Root + "Search/Search")!.GetComponent<InputField>()!.value);
+        Assert.All(Owned.getTradeList()!, offer => Assert.Equal(Soup, offer.ITEM!.ITEM_NAME));
+        Save("MarketLedTo");
     }
 }

@@ -155,6 +155,75 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Throws<CallError>(() => Summon(Tea, 200));
     }
 
+    /// Purchases for money and currency, summons and refusals in any order, with nights and restarts between them.
+    [Fact]
+    public void After_four_hundred_purchases_goods_and_money_add_up()
+    {
+        const string Gems = "larkfield.gem.300";
+        int[] wares = [Tea, Candles, 27102, 27121, 27122, 27131, 27109, VipCandles];
+        var random = new Random(23);
+        var receipts = new List<string>();
+        Change(player => player.Grant(new("INV_101", 300), new("TEST"), WhenFull.Exceed));
+        var (gems, gold, red, done, refused) = (Balance("GEM"), Balance(), Balance("GM1"), 0, 0);
+        var items = new Dictionary<int, long>();
+        foreach (var idx in (int[])[10001, 10002, 10003, 10014])
+            items[idx] = Owned(idx);
+        for (var i = 0; i < 400; i++)
+            try
+            {
+                switch (random.Next(12))
+                {
+                    case 0:
+                        receipts.Add(Receipt(Order(Gems), Gems));
+                        gems += Verify(receipts[^1]).result ? 300 : 0;
+                        break;
+                    case 1 when receipts.Count > 0: Assert.False(Verify(receipts[random.Next(receipts.Count)]).result); break;
+                    case 2 or 3:
+                        var price = random.Next(2) * 60;
+                        foreach (var item in Server.Call<store.summon_product_res>(UserSeq, GearSummon, price).rewardItems!)
+                            items[item.ITEM_IDX] = items.GetValueOrDefault(item.ITEM_IDX) + 1;
+                        gems -= price;
+                        break;
+                    case 4 when i % 5 == 0: Local.Restart(); break;
+                    case 5: Time.Advance(TimeSpan.FromHours(9)); break;
+                    default: Buy(wares[random.Next(wares.Length)]); break;
+                }
+                done++;
+            }
+            catch (CallError)
+            {
+                refused++;
+            }
+        Assert.True(done > 200 && refused > 20, $"{done} done, {refused} refused");
+        Assert.Equal((gems, gold, red), (Balance("GEM") + Mailed("GEM"), Balance() + Mailed("GLD"), Balance("GM1") + Mailed("GM1")));
+        Assert.Equal(items, items.Keys.ToDictionary(idx => idx, Owned));
+
+        void Buy(int ware)
+        {
+            Server.Call<store.buy_product_res>(UserSeq, ware);
+            var (product, reward) = Read(player => (player.Tx.Tables.Get<rk.Product>(ware),
+                player.Tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("PRODUCT", ware)).Single()));
+            Add(product.PAYMENT_TYPE!, -product.PAYMENT_VALUE);
+            if (reward.REWARD_TYPE == "ITEM")
+                items[reward.REWARD_VALUE] += reward.REWARD_CNT;
+            else
+                Add(reward.REWARD_TYPE!, reward.REWARD_VALUE);
+        }
+
+        void Add(string resource, int amount)
+        {
+            gems += resource == "GEM" ? amount : 0;
+            gold += resource == "GLD" ? amount : 0;
+            red += resource == "GM1" ? amount : 0;
+        }
+
+        long Mailed(string resource) => Read(player => player.Get<Mailbox>().Mails.Where(mail => mail.From == "집배 종달새")
+            .Sum(mail => mail.Goods is { } goods && goods.Type == resource ? goods.Amount : 0));
+
+        long Owned(int idx) => Read(player => player.Get<Bag>().Items.Where(item => item.ItemIdx == idx).Sum(item => (long)item.Count)
+            + player.Get<Mailbox>().Mails.Sum(mail => mail.Goods is { Type: Goods.ItemType } goods && goods.Idx == idx ? goods.Amount : 0));
+    }
+
     /// By the weights that the client shows as chances.
     [Fact]
     public void Draws_follow_the_shown_chances()

@@ -92,7 +92,7 @@ public sealed class AccountPictureTests : PictureTest
             {
                 Type = "LUA", Msg = "NoticeMsgDisplayer", StringValue = slot, StringValue2 = text, IntValue = 3
             });
-        Assert.Single(MainDataManager.chatMgr!.History);   // each becomes a line when its turn comes
+        Assert.Single(MainDataManager.chatMgr!.message_list.ToArray());   // each becomes a line when its turn comes
         Step(10, 0.1);
         Save("notice");
         Assert.Equal(["오늘 밤 아홉 시, 광장의 큰 등불에 불을 붙입니다."], Shown());
@@ -100,7 +100,7 @@ public sealed class AccountPictureTests : PictureTest
         Assert.Equal(["곧 점검이 있습니다."], Shown());
         Step(50, 0.1);
         Assert.Empty(Shown());
-        Assert.Equal(["NT", "NT", "NT"], MainDataManager.chatMgr.History.Select(line => line.CHANNEL));
+        Assert.Equal(["NT", "NT", "NT"], MainDataManager.chatMgr.message_list.ToArray().Select(line => line.CHANNEL));
 
         static IEnumerable<string> Shown()
             => PopupManager.NoticeLayer!.Children.Select(banner => banner.GetComponentBelow<Label>()!.text);

@@ -11,6 +11,7 @@ public partial class MatchDataManager
     public int getOppCamp() => 0;
     public void ReturnModeLoadUI() { }
     public void ResetParty() { }
+    public List<rk.Mode> getWaitings() => [];
     public void ClearMatching() { }
     public void CheckMatchedStage(rk.Stage stage) { }
     public void RemoveOppPartyUser(long user) => Awaited.Tell();

@@ -1,20 +1,7 @@
-using vw;
-
 namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
-
-public partial class FriendDataManager
-{
-    public List<rk.UserInfo> getSearchFriendListOriginal() => [];
-    public void updateFriendInfo(long seq, int state, string? time) => Awaited.Tell();
-}
-
-public partial class ChatDataManager
-{
-    public void AddMsgSystemOnly(SessionMessage m) => Awaited.Tell();
-    public void AddMsgAdsOnly(SessionMessage m) => Awaited.Tell();
-}
+// Layouts to come: WhisperSelectPopup, ItemProvPopup_E, ItemProvPopup_C
 
 public enum VoiceTalkType { None, Party, Mode, Guild }
 

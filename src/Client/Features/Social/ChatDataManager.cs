@@ -2,35 +2,126 @@ using vw;
 
 namespace Larkfield;
 
-/// What was said, the latest lines of it.
+/// What was said and announced, and whether the player may say more. It sends nothing: the chat's screen asks it first.
 public partial class ChatDataManager : DataManager
 {
     const int LinesKept = 200;
 
-    readonly Queue<rk.ChatMsg> history = new();
+    /// The latest entries, and how many there ever were: a reader who remembers that number finds what is new.
+    public sealed class FixedSizedQueue<T>(int limit)
+    {
+        readonly Queue<T> entries = new();
+        readonly object gate = new();
 
-    public event EventManager.VoidDelegate? onChatMsg;
+        public long LastIdx { get; set; }
+        public int Limit { get; set; } = limit;
 
-    public IReadOnlyCollection<rk.ChatMsg> History => history;
+        public void Enqueue(T obj)
+        {
+            entries.Enqueue(obj);
+            LastIdx++;
+            lock (gate)
+                while (entries.Count > Math.Max(0, Limit))
+                    entries.Dequeue();
+        }
 
+        /// The oldest first.
+        public T[] ToArray() => [.. entries];
+    }
+
+    public FixedSizedQueue<rk.ChatMsg> message_list = new(LinesKept);
+    public rk.ChatMsg? LastMsg;
+
+    public event EventManager.VoidDelegate? onChatMsg, onSelectEmoticon;
+
+    public override void Init()
+    {
+        message_list = new(LinesKept);
+        base.Init();
+    }
+
+    // --- What the server tells
+
+    /// What a player says. Neither text nor name may bring a link or a colour.
     public void AddMsg(SessionMessage m) => Add(new()
     {
         CHAT_TYPE = m.Type,
-        MESSAGE = m.Msg,
-        MESSAGE_URL = m.StringValue,
+        MESSAGE = PlainText.Of(m.Msg),
+        MESSAGE_URL = WithPlainName(m.StringValue),
         CHANNEL = m.StringValue2,
         USER_SEQ = m.IntValue,
         CHAT_EMOTICON_KEY = m.StringValue3,
     });
 
+    public void AddMsgSystemOnly(SessionMessage m)
+    {
+        if (Announce(m.IntValue, (m.StringValue ?? "").Split(',')) is { } text)
+            Add(new() { CHAT_TYPE = m.Type, CHANNEL = "ST", MESSAGE = text, USER_SEQ = m.IntValue });
+    }
+
     /// A notice that was shown on a banner.
-    public void AddMsgNoticeOnly(SessionMessage m) => Add(new() { CHAT_TYPE = m.Type, CHANNEL = "NT", MESSAGE = m.StringValue2 });
+    public void AddMsgNoticeOnly(SessionMessage m)
+        => Add(new() { CHAT_TYPE = m.Type, CHANNEL = "NT", MESSAGE = m.StringValue2, CHAT_EMOTICON_KEY = "" });
+
+    /// Somebody seeks a party, or a party somebody.
+    public void AddMsgAdsOnly(SessionMessage m)
+    {
+        var parts = (m.StringValue ?? "").Split(':');
+        for (var i = 1; i < parts.Length; i++)
+            if (parts[i] == "STAGE_TYPE_NAME")
+            {
+                var stage = MainDataProvider.getStageProvider()?.getInfo(m.IntValue2);
+                parts[i] = $"{stage?.STAGE_TYPE_LT}:{stage?.STAGE_NAME}";
+            }
+        if (Announce(m.IntValue, parts[1..]) is not { } text)
+            return;
+        var line = new rk.ChatMsg { CHAT_TYPE = m.Type, CHANNEL = "ADS", MESSAGE = text, MESSAGE_URL = parts[0], USER_SEQ = m.IntValue };
+        if (m.StringValue2 is "IV" or "PT")
+            line.CHANNEL_NAME = L.T(m.StringValue2 == "IV" ? "[개인홍보]" : "[파티홍보]")!;
+        Add(line);
+    }
+
+    /// None for a message that this client doesn't know, or that lacks values.
+    static string? Announce(int code, string[] values)
+    {
+        if (!RkMessages.MsgString.TryGetValue(code, out var format))
+            return null;
+        try
+        {
+            return string.Format(format, [.. values.Select(PlainText.Of)]);
+        }
+        catch (FormatException)
+        {
+            return null;
+        }
+    }
+
+    /// The link of a line leads where the server says; what it shows is a player's name.
+    static string? WithPlainName(string? link)
+    {
+        const string opening = "[url=", closing = "[/url]";
+        if (link == null || !link.StartsWith(opening, StringComparison.Ordinal) || link.IndexOf(']') is not (>= 0 and var end))
+            return PlainText.Of(link);
+        var name = link[(end + 1)..];
+        if (name.EndsWith(closing, StringComparison.Ordinal))
+            name = name[..^closing.Length];
+        return $"{link[..(end + 1)]}{PlainText.Of(name)}{closing}";
+    }
 
     void Add(rk.ChatMsg line)
     {
-        history.Enqueue(line);
-        if (history.Count > LinesKept)
-            history.Dequeue();
+        message_list.Enqueue(line);
+        LastMsg = line;
         onChatMsg.Raise();
+    }
+
+    public rk.ChatMsg? getLastChat() => LastMsg;
+
+    /// What came after a reader's last visit, the oldest first.
+    public List<rk.ChatMsg> getMessageList(long lastIdx)
+    {
+        List<rk.ChatMsg> all = [.. message_list.ToArray()];
+        var newCount = (int)(message_list.LastIdx - lastIdx);
+        return newCount < message_list.Limit ? all[Math.Max(0, all.Count - Math.Max(0, newCount))..] : all;
     }
 }

@@ -1,29 +1,83 @@
+using System.Globalization;
 using RC;
 
 namespace Larkfield;
 
-/// Friends, and those who may become some.
+/// Friends, and those who may become some. The server decides what two players are to each other; after each step the whole
+/// list is loaded anew.
 public partial class FriendDataManager : DataManager
 {
-    /// By the friend's USER_SEQ.
-    readonly Dictionary<long, rk.Friend> friends = [];
+    const string Both = "BOTH", DeletionCounter = "FRIEND_FRIENDSHIP_POINT";
+    static readonly string[] OpenStates = [Both, "REQUEST", "REQUESTED"];
 
-    public event EventManager.VoidDelegate? onFriendListUpdate;
+    /// One list as the server sent it. It takes the place of the last one whole, so no reader finds half of it.
+    sealed class Book(rk.Friend[] relations)
+    {
+        public readonly rk.Friend[] All = relations;
+        public readonly Dictionary<long, rk.Friend> BySeq = relations.GroupBy(known => known.FR_USER_SEQ)
+            .ToDictionary(same => same.Key, same => same.Last());
+        public readonly ILookup<string?, rk.Friend> ByStatus = relations.ToLookup(known => known.STATUS);
+    }
+
+    Book book = new([]);
+
+    public event EventManager.VoidDelegate? onFriendListUpdate, onFriendSearchEnd, onGroupTalkFriendListUpdated;
 
     public override void InitUser() => LoadFriendList(base.InitUser);
 
+    /// Until the reply has come, and after one that brings an error, the old list stays.
     public void LoadFriendList(Action? cb) => friend.get_friend_list(Server, OnReply<friend.get_friend_list_res>(reply =>
     {
-        friends.Clear();
-        foreach (var known in reply.list ?? [])
-            friends[known.FR_USER_SEQ] = known;
+        var relations = reply.list ?? [];
+        foreach (var known in relations)
+        {
+            known.USER_INFO = known.FR_USER_INFO;
+            if (known.USER_INFO is { } profile)
+                profile.LEADER_UNIT_INFO = known.FR_MAIN_UNIT;
+        }
+        book = new(relations);
+        CountChecker.setCount("FRIEND_REQUESTED_CNT", getFriendListByStatus("REQUESTED").Count);
         onFriendListUpdate.Raise();
         cb?.Invoke();
     }));
 
-    public bool CheckFriendExistInList(long user_seq) => friends.ContainsKey(user_seq);
-    public rk.Friend? getFriendByUserSeq(long user_seq) => friends.GetValueOrDefault(user_seq);
+    /// Also those who are no friends any more.
+    public bool CheckFriendExistInList(long user_seq) => book.BySeq.ContainsKey(user_seq);
+
+    /// Friends, and those who have asked or been asked.
+    public bool CheckBothFriendExistInList(long user_seq)
+        => book.BySeq.TryGetValue(user_seq, out var known) && OpenStates.Contains(known.STATUS);
+
+    public rk.Friend? getFriendByUserSeq(long user_seq) => book.BySeq.GetValueOrDefault(user_seq);
 
     /// "BOTH" for friends; others have asked, or been asked.
-    public List<rk.Friend> getFriendListByStatus(string status) => [.. friends.Values.Where(known => known.STATUS == status)];
+    public List<rk.Friend> getFriendListByStatus(string status) => [.. book.ByStatus[status]];
+
+    public int getOnlineFriendCnt() => book.ByStatus[Both].Count(known => known.FR_USER_INFO?.IS_ONLINE == true);
+
+    /// A friend comes (0) or goes (1). `stringValue`: when, in Unix seconds.
+    public void updateFriendInfo(long fr_user_seq, int intValue, string? stringValue)
+    {
+        if (getFriendByUserSeq(fr_user_seq)?.USER_INFO is not { } profile)
+            return;
+        profile.IS_ONLINE = intValue == 0;
+        if (long.TryParse(stringValue, NumberStyles.Integer, CultureInfo.InvariantCulture, out var at))
+            switch (intValue)
+            {
+                case 0: profile.LAST_LOGIN_AT = at; break;
+                case 1: profile.LAST_LOGOUT_AT = at; break;
+            }
+        updateFriendInfo(profile);
+    }
+
+    public void updateFriendInfo(rk.UserInfo? frInfo)
+    {
+        if (frInfo == null)
+            return;
+        if (getFriendByUserSeq(frInfo.USER_SEQ) is { } known)
+            known.USER_INFO = frInfo;
+        onFriendListUpdate.Raise();
+    }
+
+    static void Toast(string text) => PopupManager.ToastAlert(text, "ToastAlertPopup", 2);
 }

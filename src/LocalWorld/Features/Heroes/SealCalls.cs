@@ -33,6 +33,7 @@ static class SealCalls
     [Handler]
     static unit.make_uniq_passive_res Make(Call call, int seal)
     {
+        call.Player.MustHaveOpened("SEAL");
         var hero = Main(call);
         var growth = call.Player.Get<Growth>(hero);
         var level = growth.Seals.GetValueOrDefault(seal) + 1;

@@ -30,6 +30,7 @@ static class SkillCalls
     [Handler]
     static unit.skill_level_up_res Save(Call call, Dictionary<int, int> levels, Dictionary<int, int> variants)
     {
+        call.Player.MustHaveOpened("SKILL");
         var (hero, tables) = (Main(call), call.Tables);
         var growth = call.Player.Get<Growth>(hero);
         var rows = tables.Where((HeroSkill row) => row.HERO_IDX, hero.HeroIdx).ToList();
@@ -46,6 +47,8 @@ static class SkillCalls
         if (growth.SkillLevels.Values.Sum() > hero.Level + call.Player.Balance(PointsOf(hero)))
             throw new CallError(ERR_CODE_UNIT_SKILL_NOT_ENOUGH_POINT);
 
+        if (variants.Values.Any(talent => talent != 0))
+            call.Player.MustHaveOpened("SKILL_VARIANT");
         growth.Variants = [.. variants.Values.Where(talent => talent != 0)];
         foreach (var (group, talent) in variants)
             if (talent != 0 && (hero.Level < tables.Number("SKILL_TALENT_AVAIL_LEVEL")

@@ -22,6 +22,7 @@ static class StoneCalls
     [Handler]
     static unit.set_aw_stone_stat_res Save(Call call, long heroSeq, int[] raised)
     {
+        call.Player.MustHaveOpened("AW_STONE");
         var (hero, tables) = (call.Player.Hero(heroSeq), call.Tables);
         var growth = call.Player.Get<Growth>(hero);
         if (hero.Level < tables.Number("UNIT_MAX_LEVEL"))

@@ -37,6 +37,7 @@ static class TalentCalls
     static unit.set_unit_talent_list_res Save(Call call, long heroSeq, [Between(1, int.MaxValue)] int page, int[] talents,
         int[] levels)
     {
+        call.Player.MustHaveOpened("TALENT");
         var hero = call.Player.Hero(heroSeq);
         CheckPage(call, page);
         if (talents.Length != levels.Length || talents.Distinct().Count() != talents.Length)

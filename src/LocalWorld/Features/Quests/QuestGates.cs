@@ -10,6 +10,13 @@ public static class QuestGates
         => player.Tx.Tables.All<DisplayCondition>().LastOrDefault(row => row.SYSTEM_TYPE == system && row.SYSTEM_KEY == key)
             is not { } condition || player.Meets(condition);
 
+    /// Refuses the call while the part is closed. The client locks its buttons by the same rows.
+    public static void MustHaveOpened(this Player player, string system)
+    {
+        if (!player.HasOpened(system))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 열리지 않은 기능입니다.");
+    }
+
     public static bool Meets(this Player player, DisplayCondition condition)
     {
         if (condition.CHECK_TYPE == "UNITLV")

@@ -14,7 +14,7 @@ sealed class Passes : PlayerState
         public long BoughtAt { get; init; }
 
         /// Days since 1970, by the server's calendar.
-        public long LastDay { get; init; }
+        public long LastDay { get; set; }
         public long TakenOn { get; set; }
     }
 
@@ -28,9 +28,14 @@ sealed class Passes : PlayerState
 
     public Pass? Find(int productSeq) => Current.FirstOrDefault(pass => pass.ProductSeq == productSeq);
 
-    /// The day of the purchase is the first.
+    /// The day of the purchase is the first. Two orders can both be paid: the second one then goes on where the first ends.
     public void Begin(CashProduct row)
     {
+        if (Find(row.CASH_PRODUCT_SEQ) is { } held)
+        {
+            held.LastDay += row.FLATRATE_DAY;
+            return;
+        }
         Held.RemoveAll(pass => pass.LastDay < Today);
         Held.Add(new()
         {
@@ -62,12 +67,14 @@ sealed class Passes : PlayerState
         return copy;
     }
 
+    /// Always with the player's state, also when it isn't asked for: the store asks in both ways at once, and shows what
+    /// comes last.
     [Handler]
-    static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment)
+    static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment) => new()
     {
-        var passes = Billing.Offered(call, market).Where(row => row.PRODUCT_TYPE == "FLATRATE");
-        return new() { _0 = [.. isNeedUserPayment ? passes.Select(call.Player.Get<Passes>().WithState) : passes], _1 = [] };
-    }
+        _0 = [.. Billing.Offered(call, market).Where(row => row.PRODUCT_TYPE == "FLATRATE").Select(call.Player.Get<Passes>().WithState)],
+        _1 = [],
+    };
 
     [Handler]
     static payment.get_payment_flatrate_res ListHeld(Call call)

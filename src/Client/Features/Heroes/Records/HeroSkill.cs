@@ -20,9 +20,16 @@ public partial class HeroSkill
     public List<HeroSkillStat> SKILL_STAT_INFO_LIST
         => Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, NEXT_EX_VALUE, SKILL_DP_FORMAT) ?? [];
 
+    /// The same for the screen: after the highest level there is no next one.
+    public List<HeroSkillStat> STAT_LINES => !IS_MAX_LEVEL ? SKILL_STAT_INFO_LIST
+        : Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, "", SKILL_DP_FORMAT) ?? [];
+
     public string DP_SKILL_LEVEL => MAX_LEVEL == 0 ? "" : IS_MAX_LEVEL ? "MAX" : $"{SKILL_LEVEL}/{MAX_LEVEL}";
     public bool IS_MAX_LEVEL => SKILL_LEVEL == MAX_LEVEL;
     public bool IS_ZERO_LEVEL => SKILL_LEVEL == 0;
+
+    /// What the variants wait for.
+    public string SKILL_TALENT_GUIDE => IS_MAX_LEVEL ? "" : L.T("MAX 레벨 달성 시 스킬을 각성할 수 있습니다.") ?? "";
 
     /// The main hero is far enough to learn it.
     public bool AVAILABLE => TALENT_IDX > 0 || Heroes?.checkSkillAvailable(this) == true;

@@ -4,4 +4,5 @@ namespace rk;
 public partial class HeroSkillStat
 {
     public string? SKILL_STAT_NAME, EX_VALUE, NEXT_EX_VALUE;
+    public bool IS_RISING => !string.IsNullOrEmpty(NEXT_EX_VALUE) && NEXT_EX_VALUE != EX_VALUE;
 }

@@ -7,6 +7,9 @@ public abstract class HeroCameraScreen : Component
 {
     public Transform? UnitCameraTf;
 
+    /// A painted shadow at the model's feet, which is right only from the camera's own place.
+    public SceneObject? shadow;
+
     /// How fast it moves: the share of what is left, a second.
     public float cameraPosLerp = 1, cameraRotLerp = 1;
 
@@ -30,5 +33,6 @@ public abstract class HeroCameraScreen : Component
         UnitCameraTf.LocalRotation = Blend.Lerp(UnitCameraTf.LocalRotation, Angles.ToRotation(targetRot),
             Clock.GameDelta * cameraRotLerp);
         UnitCameraTf.LocalPosition = Blend.Lerp(UnitCameraTf.LocalPosition, targetPos, Clock.GameDelta * cameraPosLerp);
+        shadow.OrNull()?.SetActive(Vector3.Distance(UnitCameraTf.LocalPosition, unitCameraOriginPos) < 0.1f);
     }
 }

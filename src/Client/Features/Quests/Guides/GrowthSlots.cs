@@ -148,7 +148,7 @@ public class TouchGuideController : Component
     public void CheckFocus()
     {
         if (dqc.Alive())
-            GuideLayer.OrNull()?.SetActive(!dqc.IS_FOCUSED()
+            GuideLayer.OrNull()?.SetActive(!dqc.IS_FOCUSED() && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
                 && MainDataManager.getQuestDataManager()?.IS_CHASE_QUEST() == false);
     }
 }

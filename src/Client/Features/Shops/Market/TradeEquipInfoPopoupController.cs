@@ -43,12 +43,6 @@ public partial class TradeEquipInfoPopoupController : TradePricePanel
             CommisionLabel.text = $"{Items.GetTradeCommission(1, Read(AllCostLabel))}";
     }
 
-    public void OnSubmitCost()
-    {
-        CheckCostCondition();
-        CalcCost();
-    }
-
     public void RegisterItem()
     {
         if (!CheckCostCondition() || userItem is not { ITEM_SEQ: not 0 })

@@ -75,6 +75,9 @@ public class TradeInfoPopoupController : TradePricePanel
             MoveCount(count - 1);
     }
 
+    /// After a count was typed.
+    public void OnSubmitCount() => MoveCount(Read(TradeCntLabel));
+
     void MoveCount(int count)
     {
         count = Math.Clamp(count, min_cnt, max_cnt);
@@ -89,12 +92,6 @@ public class TradeInfoPopoupController : TradePricePanel
     }
 
     public bool CheckCondition() => CheckPrice();
-
-    public void OnSubmitCost()
-    {
-        CheckCondition();
-        CalcCost();
-    }
 
     public void RegisterItem()
     {

@@ -145,6 +145,12 @@ public partial class TradeListController : Component
             MainDataManager.OnReply<trade.get_total_trade_page_res>(reply => IfShown(() =>
             {
                 total_page = reply.total_page_count;
+                // The last thing on the last page was bought or fetched: the page before it is the last one now.
+                if (page > total_page && total_page > 0 && page_no_size > 0)
+                {
+                    page_layer = (total_page - 1) / page_no_size;
+                    SetPage(total_page);
+                }
                 drawPageLayer();
             })()));
 

@@ -72,7 +72,7 @@ public abstract class TradePricePanel : Component
             MoveTo(Math.Max(min_cost, cost - Step));
     }
 
-    void MoveTo(int cost)
+    protected void MoveTo(int cost)
     {
         Quietly(() => TradeCostSlider.OrNull()?.value = max_cost <= min_cost ? 0 : (float)(cost - min_cost) / (max_cost - min_cost));
         SetCost(cost);
@@ -102,6 +102,13 @@ public abstract class TradePricePanel : Component
             "ToastAlertPopup", 2);
         PriceLabel.text = $"{(isLow ? min_cost : max_cost)}";
         return false;
+    }
+
+    /// After a price was typed.
+    public void OnSubmitCost()
+    {
+        CheckPrice();
+        MoveTo(Read(PriceLabel));
     }
 
     /// Asks before the item is offered.

@@ -56,6 +56,7 @@ static class Market
             throw new CallError(ERR_CODE_TRADE_ALREADY_SELLED);
         if (listing.Seller == player.UserSeq)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "자신이 등록한 상품은 구매할 수 없습니다.");
+        CheckTime(tx, listing);
         player.Pay(listing.Currency, listing.Price);
         (listing.SoldAt, listing.Buyer) = (tx.Now, player.UserSeq);
         tx.Get<Stock>().Add(listing.ItemIdx, -1);
@@ -88,6 +89,7 @@ static class Market
             throw new CallError(ERR_CODE_TRADE_NO_ITEM);
         if (listing.SoldAt != 0)
             throw new CallError(ERR_CODE_TRADE_ALREADY_SELLED);
+        CheckTime(player.Tx, listing);
         Return(player.Get<Bag>(), listing, listing.Parcel.Item.HeroIdx);
         Drop(player.Tx, listing);
     }
@@ -98,7 +100,7 @@ static class Market
     /// Sends home what has been on sale for too long, and forgets old sales whose item was fetched. Every call does some.
     public static void Sweep(Transaction tx)
     {
-        var listedBefore = tx.Now - Days(tx, "TRADE_REGISTER_KEEP_TIME");
+        var listedBefore = EndedBefore(tx);
         foreach (var listing in tx.All<Listing>().Where(listing => listing.SoldAt == 0 && listing.ListedAt < listedBefore)
             .Page(0, SweptAtOnce))
         {
@@ -114,6 +116,15 @@ static class Market
             && listing.SoldAt < soldBefore).Page(0, SweptAtOnce))
             tx.Remove(old);
     }
+
+    /// Screens may still show a listing that the next sweep sends home.
+    static void CheckTime(Transaction tx, Listing listing)
+    {
+        if (listing.ListedAt < EndedBefore(tx))
+            throw new CallError(ERR_CODE_TRADE_KEEP_TIME_OVER);
+    }
+
+    static long EndedBefore(Transaction tx) => tx.Now - Days(tx, "TRADE_REGISTER_KEEP_TIME");
 
     public static long Days(Transaction tx, string setting) => (long)TimeSpan.FromDays(tx.Tables.Number(setting, 7)).TotalSeconds;
 

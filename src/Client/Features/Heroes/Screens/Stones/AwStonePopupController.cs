@@ -75,7 +75,9 @@ public class AwStonePopupController : Component
     /// The stone has changed: draws all again.
     public void Refresh()
     {
-        SettingPoints();
+        if (alreadyChecked)
+            checkReset(null);   // the load has dropped the pending points
+        resetAllPoint();
         Object.GetComponent<DataMapper>().OrNull()?.reloadData();
         foreach (var slot in Slots)
             slot.Refresh();

@@ -1,0 +1,28 @@
+namespace Larkfield;
+
+// The picture that goes with the next line.
+public partial class ChatDataManager
+{
+    public string EMOTICON_ASSETBUNDLE_NAME = "emoticon";
+    public rk.Emoticon? Select_Emoticon;
+    List<rk.Emoticon>? thumbnail_list;
+
+    public rk.Emoticon? GetSelectEmoticon() => Select_Emoticon;
+
+    public void SelectEmoticon(rk.Emoticon? emoticon)
+    {
+        Select_Emoticon = emoticon;
+        onSelectEmoticon.Raise();
+    }
+
+    public void SelectEmoticonClear() => SelectEmoticon(null);
+
+    /// One for each group.
+    public List<rk.Emoticon> getEmoticonThumbnailList()
+        => thumbnail_list ??= MainDataProvider.getEmoticonProvider()?.getList().FindAll(row => row.THUMB_TYPE == "THUMBNAIL") ?? [];
+
+    /// Of the group that the list opens with.
+    public rk.Emoticon? getDefaultThumbnail() => getEmoticonThumbnailList().Find(row => row.EMOTICON_TYPE == "EMO_DEFAULT");
+
+    public Texture? GetEmoticonTexture(string url_key) => VLAssetBundleManager.GetAsset<Texture>(EMOTICON_ASSETBUNDLE_NAME, url_key);
+}

@@ -1,0 +1,54 @@
+namespace Larkfield;
+
+// Who says too much is silent for a while. Times are seconds since the program's start.
+public partial class ChatDataManager
+{
+    /// By channel and target: whether it is blocked, since when, and when the last lines were sent.
+    public readonly Dictionary<string, bool> ChatFBTypeDic = [];
+    public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
+    public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];
+
+    /// True when the line may go; then it is counted. `LeftTime` 0: a block has just begun.
+    public bool CheckChatCountAdd(string key, int time, int forbidden_time, int be_forbidden_cnt, out int LeftTime)
+    {
+        LeftTime = 0;
+        ChatFBStartTimeDic.TryAdd(key, 0);
+        if (ChatFBTypeDic.TryGetValue(key, out var isBlocked))
+        {
+            if (isBlocked)
+            {
+                LeftTime = forbidden_time - Math.Abs(ChatFBStartTimeDic[key] - time);
+                if (LeftTime > 0)
+                    return false;
+                (ChatFBTypeDic[key], ChatFBStartTimeDic[key], LeftTime) = (false, 0, 0);
+                ChatFBTimeListDic.Clear();
+            }
+            else if (ChatFBTimeListDic.TryGetValue(key, out var sent))
+            {
+                sent.RemoveAll(at => Math.Abs(at - time) > forbidden_time);
+                if (sent.Count >= be_forbidden_cnt)
+                {
+                    if (be_forbidden_cnt >= 2)
+                        (ChatFBTypeDic[key], ChatFBStartTimeDic[key]) = (true, time);
+                    return false;
+                }
+            }
+        }
+        ChatFBTypeDic.TryAdd(key, false);
+        VLUtil.AddDicList(ChatFBTimeListDic, key, time);
+        return true;
+    }
+
+    /// True when the advertisement may go; then it is remembered.
+    public bool CheckAdsCountAdd(string key, int time, int forbidden_time, out int LeftTime)
+    {
+        LeftTime = forbidden_time - Math.Abs(ChatFBStartTimeDic.GetValueOrDefault(key) - time);
+        if (LeftTime > 0)
+        {
+            ChatFBStartTimeDic.TryAdd(key, 0);
+            return false;
+        }
+        ChatFBStartTimeDic[key] = time;
+        return true;
+    }
+}

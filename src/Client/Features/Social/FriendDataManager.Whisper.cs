@@ -1,0 +1,33 @@
+namespace Larkfield;
+
+// To whom the chat whispers.
+public partial class FriendDataManager
+{
+    long whisper_user_seq;
+    string whisper_name = "";
+    bool is_new_whisper;
+
+    public long getWhisperUser() => whisper_user_seq;
+    public string getWhisperName() => whisper_name;
+
+    /// True once after each choice.
+    public bool isNewWhisper()
+    {
+        var isNew = is_new_whisper;
+        is_new_whisper = false;
+        return isNew;
+    }
+
+    /// Opens the chat on this player.
+    public void setWhisperUser(long user_seq, string? name)
+    {
+        (whisper_user_seq, whisper_name, is_new_whisper) = (user_seq, name ?? "", true);
+        var chat = PopupManager.list.Find(popup => popup.Alive() && popup.Name == "ChatRoot").OrNull()
+            ?? PopupManager.showPopup("ChatRoot");
+        if (!chat.Alive())
+            return;
+        if (!chat.ActiveInHierarchy)
+            chat.SetActive(true);
+        chat.GetComponentBelow<ChatListController>().OrNull()?.NewWhisperCheck();
+    }
+}

@@ -1,0 +1,63 @@
+namespace Larkfield;
+
+/// Shows the chat small again, and from its newest line, each time it opens.
+public class ChatRefreshController : Component
+{
+    public TooglePanelClipSize? tpc;
+    public ScrollView? uv;
+    public UIAnimationController? ani;
+    public SceneObject? BtnDown, BtnUp;
+
+    protected override void OnEnabled()
+    {
+        tpc.OrNull()?.ChangePanelSizeB();
+        uv.OrNull()?.ResetPosition();
+        ani.OrNull()?.UITweenerON_Reverse();
+        BtnDown.OrNull()?.SetActive(false);
+        BtnUp.OrNull()?.SetActive(true);
+    }
+}
+
+/// Takes what is typed and does nothing with it.
+public class ChatManager : Component
+{
+    public void onSubmit(InputField input)
+    {
+        Log.Info("onSubmit :: " + input.label.OrNull()?.text);
+        input.value = "";
+    }
+}
+
+/// Which channel an element of a layout stands for.
+public class ChatTypeSelectController : Component
+{
+    public string Chat_Type = "";
+}
+
+/// Gives all text fields below it the length that the settings allow.
+public class InputLimitSetController : Component
+{
+    const int LongestName = 8;
+
+    public enum LIMIT_TYPE { NONE = 0, CHARACTER_NAME = 8, GUILD_NAME = 9, CHAT = 10, NOTICE = 11 }
+
+    public LIMIT_TYPE limit_type;
+    public InputField[]? Inputs;
+    public int limit;
+
+    protected override void OnCreated()
+    {
+        Inputs = [.. Object.GetComponentsBelow<InputField>(includeInactive: true)];
+        var setting = SettingProvider.GlobalSetting;
+        limit = limit_type switch
+        {
+            LIMIT_TYPE.CHARACTER_NAME => setting.CHARACTER_NAME_LENGTH is > 0 and var length ? length : LongestName,
+            LIMIT_TYPE.GUILD_NAME => setting.GUILD_NAME_LENGTH,
+            LIMIT_TYPE.CHAT => setting.CHAT_MAX_LENGTH,
+            LIMIT_TYPE.NOTICE => setting.GUILD_NOTICE_MAX_LENGTH,
+            _ => limit,
+        };
+        foreach (var input in Inputs)
+            input.characterLimit = limit;
+    }
+}

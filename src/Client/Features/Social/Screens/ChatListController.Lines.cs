@@ -1,0 +1,117 @@
+namespace Larkfield;
+
+// The lines on show.
+public partial class ChatListController
+{
+    /// How far above the start the view may be, seen from the newest line, and still follow.
+    const float FollowMargin = 110, FilterMargin = 60;
+    const int FewLines = 10;
+
+    List<rk.ChatMsg> msg_list = [];
+    Panel? p;
+    long lastIdx;
+    string show_key = All;
+    string popup_nm = "";
+    SceneObject? popup;
+
+    ScrollView? View => ChatTable.Alive() ? ChatTable.GetComponentAbove<ScrollView>() : null;
+
+    /// Draws what has come since the last time. Whoever has scrolled up keeps the place.
+    public void drawChatList()
+    {
+        if (Chat is not { } chat)
+            return;
+        msg_list = chat.getMessageList(lastIdx);
+        lastIdx = chat.message_list.LastIdx;
+        if (!ChatTable.Alive())
+            return;
+        var first = lastIdx - msg_list.Count + 1;
+        var lines = msg_list.Select((line, i) => (Line: line, Number: first + i, Template: TemplateOf(line)))
+            .Where(entry => entry.Template != null).ToList();
+        var before = ChatTable.Object.Children.Count > 0 ? ChatTable.Object.Children[^1] : null;
+        SceneObject? shown = null;
+        foreach (var (line, number, template) in lines.Skip(lines.Count - SlotLimit))   // older ones would go again at once
+        {
+            if (PrefabMananger.SlotInstantiateToParentLocalZero(template!, ChatTable.Transform) is not { } slot)
+                continue;
+            slot.Name = $"MSG_{10000000000 - number:00000000}_{line.CHANNEL}";
+            slot.Bind(line);
+            slot.SetActive(IsShown(line.CHANNEL ?? "", show_key));
+            if (slot.ActiveSelf)
+                shown = slot;
+        }
+        var rows = ChatTable.Object.Children.ToArray();
+        foreach (var old in rows.Take(rows.Length - SlotLimit))
+            old.Destroy();
+        if (SlotLimit < FewLines || shown.Alive() && !VLUtil.CheckOffsetOver(shown.Transform, p, FollowMargin))
+        {
+            ChatTable.Reposition();
+            VLUtil.ResetPosition(ChatTable);
+        }
+        else if (shown.Alive())
+            LayOutInPlace(before);
+    }
+
+    /// New lines push the others up; the view follows, so that they seem to stay.
+    void LayOutInPlace(SceneObject? seen)
+    {
+        var height = seen.Alive() ? seen.Transform.LocalPosition.Y : 0;
+        ChatTable!.Reposition();
+        if (seen.Alive() && View is { } view)
+            view.MoveRelative(new(0, height - seen.Transform.LocalPosition.Y, 0));
+    }
+
+    /// None for lines that this panel leaves out.
+    string? TemplateOf(rk.ChatMsg line) => line.CHANNEL switch
+    {
+        Battle => IsBattle || IncludeBattle ? SlotBattleKey : null,
+        _ when IsBattle => null,
+        "ST" => SlotSystemKey,
+        "ADS" => SlotAdsKey,
+        "NT" => SlotNoticeKey,
+        _ => SlotKey,
+    };
+
+    static bool IsShown(string channel, string key)
+        => channel == key || key == Region && channel.Contains(Region) || key == All && channel != Battle;
+
+    /// Shows one channel alone, or "ALL" but battles.
+    public void SetFilter(string value)
+    {
+        if (value == show_key)
+            return;
+        show_key = value;
+        if (!ChatTable.Alive())
+            return;
+        foreach (var slot in ChatTable.Object.Children.ToArray())
+            slot.SetActive(IsShown(ChannelOf(slot), value));
+        ChatTable.Reposition();
+        if (!ChatTable.Object.Children.Any(slot => slot.ActiveSelf && !VLUtil.CheckOffsetOver(slot.Transform, p, FilterMargin)))
+            View.OrNull()?.ResetPosition();
+    }
+
+    /// "MSG_number_channel"; a camp's channel has a part more.
+    static string ChannelOf(SceneObject slot) => slot.Name.Split('_', 3) is [_, _, var channel] ? channel : "";
+
+    // --- The item of a link
+
+    public void ShowPopup(rk.Item it)
+    {
+        popup_nm = it.ITEM_CATEGORY2 switch
+        {
+            "EQUIP" => "ItemProvPopup_E",
+            "COLLECTION" => "ItemProvPopup_C",
+            _ => popup_nm,
+        };
+        if (popup.Alive() && popup.Name == popup_nm)
+        {
+            if (popup.Transform.Bound<rk.Item>()?.ITEM_IDX != it.ITEM_IDX)
+                popup.Bind(it);
+            return;
+        }
+        if (popup.Alive())
+            PopupManager.close(popup);
+        popup = popup_nm == "" ? null : PopupManager.showPopup(popup_nm, isFirst: true);
+        popup.OrNull()?.Bind(it);
+    }
+}

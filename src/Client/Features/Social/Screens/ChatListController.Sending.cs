@@ -1,0 +1,153 @@
+using RC;
+
+namespace Larkfield;
+
+// What the player says, and what it costs.
+public partial class ChatListController
+{
+    const string Megaphone = "MEGAPHONE", ChatPopup = "ChatRoot";
+
+    rk.UserResource? allCost_res;
+    rk.UserItem? allCost_item;
+    List<rk.Item>? provList;
+
+    static ItemDataManager? Items => MainDataManager.itemMgr;
+
+    /// The server sends the line back; only then it is shown.
+    public void SendChat(InputField input)
+    {
+        var text = input.value;
+        var emoticon = Chat?.GetSelectEmoticon()?.KEY ?? "";
+        if (emoticon == "" && text.Trim() == "")
+            return;
+        input.value = "";
+        VLUtil.Invoke2(this, () => GoOnTyping(input), 0, "");
+        if (text.Length > MAX_LENGTH)
+            text = text[..MAX_LENGTH];
+        var to = ch == Whisper ? Friends?.getWhisperUser() ?? 0 : 0;
+        if (ch == Whisper && to == 0)
+            Toast(L.T("귓속말 대상이 없습니다."));
+        else if (ch == Party && MainDataManager.partyMgr?.CURRENT_PARTY == null)
+            Toast(L.T(RkErrors.ErrString[RkErrors.ERR_CODE_PARTY_NO_PARTY]));
+        else if (MaySpeak(to) && (ch != World || PaysForWorld()))
+            Send(to, text, emoticon);
+    }
+
+    /// Enter has ended the editing. Whoever has said something may want to say more.
+    static void GoOnTyping(InputField input)
+    {
+        if (input.Alive() && input.IsActiveAndEnabled)
+            input.isSelected = true;
+    }
+
+    bool MaySpeak(long to)
+    {
+        var setting = SettingProvider.GlobalSetting;
+        if (Chat!.CheckChatCountAdd($"{ch}_{to}", (int)Clock.RealTime, setting.CHAT_PERMISSION_DENIED_SEC,
+            setting.CHAT_PAINTED_COUNT, out var left))
+            return true;
+        Toast(left < 1 ? rk.Texts.Fill("채팅 도배로 인해 {0}초 간 채팅이 금지됩니다.", setting.CHAT_PERMISSION_DENIED_SEC)
+            : rk.Texts.Fill("{0}초 후에 채팅을 이용할 수 있습니다.", left));
+        PutEmoticonAway();
+        return false;
+    }
+
+    void Send(long to, string text, string emoticon)
+    {
+        if (ch == Region && MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE == "RVR")
+            ch = $"{Region}_{KBattleScript.campId()}";
+        PutEmoticonAway();
+        user.send_chat_msg(Session.vsession!, ch, to, text, emoticon, MainDataManager.OnReply<user.send_chat_msg_res>(reply =>
+        {
+            if (reply.useItem)
+                Items?.loadItemList(() =>
+                {
+                    if (this.Alive())
+                        SetAllChannelLabel();
+                }, true, true);
+            else if (this.Alive())
+                SetAllChannelLabel();
+        }));
+    }
+
+    void PutEmoticonAway()
+    {
+        Chat?.SelectEmoticonClear();
+        EmoticonLayer.OrNull()?.SetActive(false);
+    }
+
+    static void Toast(string? text) => PopupManager.ToastAlert(text, "ToastAlertPopup", 2);
+
+    // --- The price of the world's channel
+
+    /// A megaphone goes first. Without one the player pays, or is led to the shop and back.
+    bool PaysForWorld()
+    {
+        setProviderIfNull();
+        if (allCost_item == null || allCost_res == null)
+            return true;
+        var left = Items?.getUserItemCount(allCost_item.ITEM_IDX) ?? 0;
+        if (left == 1)
+            Toast(rk.Texts.Fill("{0}를 모두 사용하였습니다. 다음 월드 채팅 이용 시, {1} {2}개가 소모됩니다.",
+                provList![0].ITEM_NAME, allCost_res.LT_NAME, allCost_res.ALL_AMT));
+        return left > 0 || CostUtil.checkCostAndGo(allCost_res.RESOURCE_TYPE, allCost_res.ALL_AMT, closePopup: false,
+            afterCloseAll: true, () => MainSceneItem.AddOnHomeEvent(() => PopupManager.showPopup(ChatPopup)), null);
+    }
+
+    void setProviderIfNull()
+    {
+        provList ??= MainDataProvider.getItemProvider()?.getInfoByItemType(Megaphone);
+        if (provList is not { Count: > 0 })
+            return;
+        allCost_item ??= new() { ITEM_IDX = provList[0].ITEM_IDX };
+        getAllCostResource();
+    }
+
+    public rk.UserResource getAllCostResource()
+    {
+        var setting = SettingProvider.GlobalSetting;
+        return allCost_res ??= new()
+        {
+            RESOURCE_TYPE = setting.ALL_CHAT_COST_TYPE, ALL_AMT = setting.ALL_CHAT_COST_VALUE,
+            LT_NAME = MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(setting.ALL_CHAT_COST_TYPE) ?? "",
+        };
+    }
+
+    /// Tells the price, once for each player.
+    void setAllChannel()
+    {
+        setProviderIfNull();
+        if (provList is not { Count: > 0 } || allCost_res == null)
+            return;
+        PopupManager.showAlertPopup2(L.T("월드 채팅 이용료"), rk.Texts.Fill("월드 채팅 이용 시,\n{0} {1}개(혹은, {2} {3}개)가\n소모됩니다.",
+            provList[0].ITEM_NAME, 1, allCost_res.LT_NAME, allCost_res.ALL_AMT), () =>
+        {
+            KeyValueStore.Set(PP_KEY, POPUP_OPENED = "Y");
+            if (!this.Alive())
+                return;
+            ch = World;
+            showWorld();
+        });
+    }
+
+    public void SetAllChannelLabel()
+    {
+        if (ch == World)
+            SetComboBoxActivate("ITEM");
+    }
+
+    /// Shows how many megaphones are left, or the price without one.
+    void SetComboBoxActivate(string type)
+    {
+        if (!ComboBox_allObj_item.Alive() || !ComboBox_allObj_res.Alive())
+            return;
+        setProviderIfNull();
+        if (allCost_item != null)
+            allCost_item.ITEM_CNT = Items?.getUserItemCountByInvenType(allCost_item.ITEM_IDX, "") ?? 0;
+        var isItem = type == "ITEM" && allCost_item is { ITEM_CNT: > 0 };
+        ComboBox_allObj_item.SetActive(isItem);
+        ComboBox_allObj_res.SetActive(!isItem);
+        (isItem ? ComboBox_allObj_item : ComboBox_allObj_res).GetComponent<DataMapper>()
+            .OrNull()?.setDataObject(isItem ? allCost_item : allCost_res);
+    }
+}

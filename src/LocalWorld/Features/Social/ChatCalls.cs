@@ -1,0 +1,119 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// A player speaks to a channel that a feature keeps, such as the guild's ("GD"): it fills in who hears it.
+public sealed record ListenersWanted(string Channel) : Deed
+{
+    /// Null when there is no such channel for the player.
+    public List<long>? Listeners { get; set; }
+}
+
+/// A player has said something that others heard.
+public sealed record Spoke(string Channel) : Deed;
+
+/// What players say to each other. The world names the speaker, cuts what is too long and silences who floods.
+static class ChatCalls
+{
+    const string World = "WD", Region = "CH", Party = "PT", Guild = "GD", Whisper = "W", Megaphone = "MEGAPHONE";
+
+    [Handler]
+    static user.send_chat_msg_res Say(Call call, string channel, long to, string text, string emoticon)
+    {
+        var player = call.Player;
+        text = Clean(text, call.Tables.Number("CHAT_MAX_LENGTH", 80));
+        if (emoticon != "" && !IsEmoticon(call, emoticon) || emoticon == "" && text == "")
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        player.Get<Voice>().Use();
+        if (channel is not (World or Region or Party or Guild or Whisper))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (Listeners(player, channel, to) is not { } listeners)
+        {
+            player.Push(new("NO_CH", text) { StringValue = channel });
+            return default;
+        }
+        var paidWithItem = channel == World && PayForWorld(player);
+        // For a whisper both copies name the receiver: the client tells by that which way it went.
+        var line = new Push("M", text)
+        {
+            StringValue = $"[url=USER_{player.UserSeq}]{player.Name}[/url]", StringValue2 = channel, StringValue3 = emoticon,
+            IntValue = (int)(channel == Whisper ? to : player.UserSeq),
+        };
+        call.AfterCommit(() => listeners.ForEach(listener => call.World.Push(line, listener)));
+        player.Did(new Spoke(channel));
+        return new() { _0 = true, _1 = paidWithItem };
+    }
+
+    /// The speaker is among them.
+    static List<long>? Listeners(Player player, string channel, long to)
+    {
+        var tx = player.Tx;
+        var (stage, fieldChannel) = (player.Stage, player.Channel);
+        switch (channel)
+        {
+            case World:
+                return tx.All<Player>().Where(other => other.IsOnline).Keys();
+            case Region:
+                return tx.All<Player>().Where(other => other.IsOnline && other.Stage == stage && other.Channel == fieldChannel).Keys();
+            case Party:
+                return player.Party()?.Members.ToList();
+            case Whisper:
+                return [player.UserSeq, Partner(player, to).UserSeq];
+            default:
+                var wanted = new ListenersWanted(channel);
+                player.Did(wanted);
+                return wanted.Listeners;
+        }
+    }
+
+    static Player Partner(Player player, long to)
+    {
+        var other = player.Tx.FindPlayer(to);
+        if (other == null || other == player)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (!other.IsOnline)
+            throw new CallError(ERR_CODE_PARTY_LOG_OUT);
+        return other.Options.Contains("REJECT_WHISPER") ? throw new CallError(ERR_CODE_USER_CANT_WHISPER_REJECT) : other;
+    }
+
+    /// A megaphone, or money without one. True for the megaphone.
+    static bool PayForWorld(Player player)
+    {
+        var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);
+        var megaphone = tables.Where((rk.Item item) => item.ITEM_TYPE, Megaphone).FirstOrDefault(item => bag.CountOf(item.ITEM_IDX) > 0);
+        player.Pay(megaphone != null ? Goods.Item(megaphone.ITEM_IDX)
+            : new(tables.Setting("ALL_CHAT_COST_TYPE") ?? "GLD", tables.Number("ALL_CHAT_COST_VALUE")));
+        return megaphone != null;
+    }
+
+    static bool IsEmoticon(Call call, string key) => call.Tables.All<rk.Emoticon>()
+        .Any(row => row.THUMB_TYPE != "THUMBNAIL" && $"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}" == key);
+
+    /// One line without markup, and no longer than allowed.
+    static string Clean(string text, int longest)
+    {
+        text = string.Concat(text.Select(c => char.IsControl(c) ? ' ' : c)).Trim();
+        if (text.Length > longest)
+            text = text[..(char.IsHighSurrogate(text[longest - 1]) ? longest - 1 : longest)];
+        return PlainText.Of(text).Trim();
+    }
+}
+
+/// How much a player has said of late. The client holds its player back earlier; this is for those who go around it.
+[Saved("voices", UntilRestart = true)]
+public sealed class Voice : PlayerState
+{
+    /// Several channels together; the client counts each for itself.
+    const int ChannelsAtOnce = 2;
+
+    public List<long> SpokeAt { get; } = [];
+
+    public void Use()
+    {
+        var tables = Tx.Tables;
+        SpokeAt.RemoveAll(at => at + tables.Number("CHAT_PERMISSION_DENIED_SEC") <= Tx.Now);
+        if (SpokeAt.Count >= tables.Number("CHAT_PAINTED_COUNT") * ChannelsAtOnce)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "말이 너무 빠릅니다. 잠시 숨을 고르세요.");
+        SpokeAt.Add(Tx.Now);
+    }
+}

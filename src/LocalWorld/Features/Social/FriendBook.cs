@@ -1,0 +1,41 @@
+namespace Larkfield.LocalWorld;
+
+/// Two players have become friends; each of them hears it.
+public sealed record BecameFriends : Deed;
+
+public sealed class Relation
+{
+    /// One of the constants of `FriendBook`, or how it ended: "CANCEL", "REJECTED", "DELETED" …
+    public string Status { get; set; } = "";
+    public long BegunAt { get; init; }
+    public long ChangedAt { get; set; }
+
+    /// From when on the player may send this friend a point again.
+    public long GreetAt { get; set; }
+}
+
+/// Whom a player knows. The other one's book says the same from the other side.
+[Saved("friends")]
+public sealed class FriendBook : PlayerState
+{
+    public const string Friends = "BOTH", Asked = "REQUEST", WasAsked = "REQUESTED";
+
+    /// Ended ones are forgotten, the oldest first.
+    const int MostEnded = 30;
+
+    public Dictionary<long, Relation> Relations { get; } = [];
+
+    public string? StatusOf(long userSeq) => Relations.GetValueOrDefault(userSeq)?.Status;
+    public bool IsOpen(long userSeq) => StatusOf(userSeq) is Friends or Asked or WasAsked;
+    public IEnumerable<long> With(string status) => Relations.Where(entry => entry.Value.Status == status).Select(entry => entry.Key);
+
+    public void Set(long userSeq, string status)
+    {
+        if (!Relations.TryGetValue(userSeq, out var relation))
+            Relations[userSeq] = relation = new() { BegunAt = Tx.Now };
+        (relation.Status, relation.ChangedAt) = (status, Tx.Now);
+        var ended = Relations.Where(entry => !IsOpen(entry.Key)).OrderBy(entry => entry.Value.ChangedAt).ToList();
+        foreach (var (old, _) in ended.Take(ended.Count - MostEnded))
+            Relations.Remove(old);
+    }
+}

@@ -1,0 +1,52 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// Dolls say what they are, make friends with whoever asks, and remark on what happens around them.
+[DollRules]
+static class SocialDolls
+{
+    static readonly string[] Answers =
+    [
+        "저는 옥이 할머니가 태엽을 감아 준 등불 인형이에요. 사람은 아니지만 같이 걷는 건 잘해요.",
+        "저는 등불 인형이라 컴퓨터가 움직여요. 긴 대화는 어렵지만, 파티에 부르시면 바로 갈게요!",
+        "등불 인형입니다. 사람이 아니에요. 머릿속에는 기름이 반, 심지가 반 들어 있어요.",
+    ];
+
+    static readonly DollRule[] Rules =
+    [
+        DollRule.On("M", seconds: 2, AnswerWhisper),
+        DollRule.On("FRIEND_STATUS", seconds: 2, AnswerFriend),
+        DollRule.Every(seconds: 20, Remark),
+    ];
+
+    static void AnswerWhisper(DollHand doll, Push push)
+    {
+        if (push.StringValue2 == "W" && push.IntValue == doll.UserSeq && Speaker(push) is { } speaker)
+            doll.Call<user.send_chat_msg_res>("W", speaker, Answers[doll.Chance.Next(Answers.Length)], "");
+    }
+
+    static long? Speaker(Push push)
+    {
+        const string opening = "[url=USER_";
+        var link = push.StringValue ?? "";
+        return link.StartsWith(opening, StringComparison.Ordinal)
+            && long.TryParse(link[opening.Length..Math.Max(opening.Length, link.IndexOf(']'))], out var seq) ? seq : null;
+    }
+
+    static void AnswerFriend(DollHand doll, Push push)
+    {
+        if (!long.TryParse(push.StringValue, out var other))
+            return;
+        if (push.Msg == FriendBook.WasAsked)
+            doll.Call<friend.accept_friend_res>(other);
+        else if (push.Msg == "POINT")
+            doll.Call<friend.send_friendship_point_res>(other);
+    }
+
+    static void Remark(DollHand doll)
+    {
+        if (doll.Look(player => player.Tx.Get<TownTalk>().RemarkOf(player, doll.Chance)) is { } remark)
+            doll.Call<user.send_chat_msg_res>("CH", 0L, remark, "");
+    }
+}

@@ -1,0 +1,63 @@
+namespace Larkfield.LocalWorld;
+
+/// What has just happened to people, for dolls to remark on.
+[Saved("town_talk", UntilRestart = true)]
+sealed class TownTalk : WorldState
+{
+    /// All dolls together say no more than one thing in this time, and nothing about what is old.
+    const int Pause = 120, FreshFor = 60;
+
+    /// {0} is the name of the one it happened to.
+    static readonly Dictionary<string, string[]> Lines = new()
+    {
+        [nameof(LevelReached)] =
+        [
+            "{0}님, 방금 키가 자란 것 같아요. 아니면 제 심지가 짧아졌거나.",
+            "와, {0}님이 한 단계 올랐어요! 등불을 흔들 팔이 있어서 다행이에요.",
+            "{0}님 축하해요. 저는 태엽을 두 바퀴 더 감은 기분이에요.",
+        ],
+        [nameof(Died)] =
+        [
+            "{0}님, 괜찮아요? 저도 어제 심지가 꺼졌는데 다시 켜면 되더라고요.",
+            "{0}님이 잠깐 누우셨네요. 바닥이 편하긴 해요.",
+        ],
+        [nameof(JoinedParty)] =
+        [
+            "{0}님이 일행을 찾았네요. 발소리가 여럿이면 밤길도 짧아져요.",
+            "{0}님, 같이 걷는 사람이 생겼군요. 간식은 셋으로 나누기 어려우니 조심하세요.",
+        ],
+        [nameof(BecameFriends)] = ["{0}님에게 친구가 생겼대요. 소문은 제가 냈어요."],
+    };
+
+    public string Kind { get; set; } = "";
+    public string Name { get; set; } = "";
+    public int Stage { get; set; }
+    public int Channel { get; set; }
+    public long HappenedAt { get; set; }
+    public long SpokeAt { get; set; }
+
+    /// Null when there is nothing to say where the doll is.
+    public string? RemarkOf(Player doll, Random chance)
+    {
+        if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now
+            || (Stage, Channel) != (doll.Stage, doll.Channel) || Tx.World.Battles.IsFree(doll.UserSeq))
+            return null;
+        var lines = Lines[Kind];
+        (Kind, SpokeAt) = ("", Tx.Now);
+        return string.Format(lines[chance.Next(lines.Length)], Name);
+    }
+
+    [OnDeed] static void Notice(Player player, LevelReached deed) => Notice(player, nameof(LevelReached));
+    [OnDeed] static void Notice(Player player, Died deed) => Notice(player, nameof(Died));
+    [OnDeed] static void Notice(Player player, JoinedParty deed) => Notice(player, nameof(JoinedParty));
+    [OnDeed] static void Notice(Player player, BecameFriends deed) => Notice(player, nameof(BecameFriends));
+
+    static void Notice(Player player, string kind)
+    {
+        if (!player.IsOnline || player.Tx.Find<Doll>(player.UserSeq) != null)
+            return;
+        var talk = player.Tx.Get<TownTalk>();
+        (talk.Kind, talk.Name, talk.Stage, talk.Channel, talk.HappenedAt)
+            = (kind, player.Name, player.Stage, player.Channel, player.Tx.Now);
+    }
+}

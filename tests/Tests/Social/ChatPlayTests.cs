@@ -1,0 +1,149 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Cameras;
+using RC;
+
+namespace Larkfield.Tests.Social;
+
+/// The chat by clicks and keys in the real client, with another player in the same world. Pictures go to build/pictures.
+public sealed class ChatPlayTests : PicturedPlayTest
+{
+    const string Window = "ChatRoot/Window/", Field = Window + "Any/Input";
+
+    long friend;
+
+    void EnterWithFriend()
+    {
+        Enter("town");
+        friend = Outside.CreatePlayer("friend", "달래");
+        Server.Store.Use(tx =>
+        {
+            var (player, other) = (tx.GetPlayer(UserSeq), tx.GetPlayer(friend));
+            (other.Stage, other.Channel) = (player.Stage, player.Channel);
+            other.GoOnline();
+        });
+        Play(0.5);
+    }
+
+    void Hear(string channel, string text, string emoticon = "")
+    {
+        Server.Call<user.send_chat_msg_res>(friend, channel, channel == "W" ? UserSeq : 0L, text, emoticon);
+        Play(0.2);
+    }
+
+    List<rk.ChatMsg> History => [.. MainDataManager.getChatDataManager()!.message_list.ToArray()];
+    SceneObject Table => Shown(Window + "Lines/Table")!;
+
+    void Say(string text)
+    {
+        Click(Field);
+        TypeHangul(text);
+        Press(Key.Enter);
+        Play(0.4);
+    }
+
+    static void Press(Key key)
+    {
+        Input.Post(new(InputKind.KeyDown, Key: key));
+        Step();
+        Input.Post(new(InputKind.KeyUp, Key: key));
+        Step();
+    }
+
+    /// Each row below the one before it, and none over another.
+    void CheckRows(int count)
+    {
+        var rows = Table.Children.Where(row => row.ActiveSelf).OrderBy(row => row.Name, StringComparer.Ordinal).ToList();
+        Assert.Equal(count, rows.Count);
+        Assert.Equal(count, rows.Select(row => row.Name).Distinct().Count());
+        var top = float.MinValue;
+        foreach (var row in rows)
+        {
+            var box = Bounds.OfWidgets(row, Table.Transform);
+            Assert.True(box.Min.Y >= top - 0.5f, $"{row.Name} lies over the next: {box.Min.Y} {top}");
+            top = box.Max.Y;
+        }
+    }
+
+    [Fact]
+    public void Korean_goes_out_and_walks_nobody_and_lines_of_others_come()
+    {
+        EnterWithFriend();
+        Picture("chat-hud-empty");
+        Hear("CH", "안녕하세요! 옥이 할머니 보신 분?");
+        Hear("CH", "", "EMO_DEFAULT_HELLO");
+        Hear("WD", "종달벌 두루미 잡으러 가실 분 모집합니다. 도시락은 각자 준비하세요.");
+        Picture("chat-hud");
+        Click("Field/BottomLeft/Chat");
+        Play(1);
+        Click(Window + "All");
+        var place = ServerHero.Position;
+        Say("빵집 앞에 계세요");
+        Assert.Equal("빵집 앞에 계세요", History[^1].MESSAGE);
+        TypeHangul("와");   // the field keeps the keyboard after Enter
+        Press(Key.W);
+        Press(Key.Enter);
+        Play(1);
+        Assert.Equal("와", History[^1].MESSAGE);
+        Assert.Equal(place, ServerHero.Position);
+
+        Click(Window + "Any/Channel");
+        Play(0.3);
+        Picture("chat-channels");
+        Click(Window + "Any/Emoticon");
+        Play(0.3);
+        Picture("chat-emoticons");
+        Click(Window + "Emoticons/List/Grid/EmoticonSlot");
+        Play(0.3);
+        Picture("chat-picked");
+        Click(Window + "Any/Send");
+        Play(0.5);
+        Assert.Equal(("", "EMO_DEFAULT_HELLO"), (History[^1].MESSAGE, History[^1].CHAT_EMOTICON_KEY));
+        Picture("chat-root");
+        CheckRows(6);
+    }
+
+    [Fact]
+    public void Lines_that_came_while_it_was_closed_show_once_and_a_reader_keeps_the_place()
+    {
+        EnterWithFriend();
+        for (var i = 1; i <= 220; i++)
+            Server.Push(new("M", $"{i}번째 종소리")
+            {
+                StringValue = $"[url=USER_{friend}]달래[/url]", StringValue2 = "CH", IntValue = (int)friend,
+            }, UserSeq);
+        Until(() => History.Count == 200 && History[^1].MESSAGE == "220번째 종소리", "lines");
+        Click("Field/BottomLeft/Chat");
+        Play(1);
+        Hear("CH", "종 좀 그만 치세요");
+        CheckRows(50);
+        var view = Shown(Window + "Lines")!.GetComponent<ScrollView>()!;
+        view.MoveRelative(new(0, -300, 0));
+        Play(0.5);
+        var seen = Table.Children[10];
+        var height = seen.Transform.LocalToWorld.Translation.Y;
+        Hear("CH", "네");
+        Hear("CH", "긴 이야기를 한 줄에 다 적으면 이 줄은 두 줄이 되고, 그래도 읽던 자리는 그대로여야 한답니다. 정말이에요.");
+        Assert.Equal(height, seen.Transform.LocalToWorld.Translation.Y, 0.01f);
+        CheckRows(50);
+        Picture("chat-scrolled");
+    }
+
+    [Fact]
+    public void A_whisper_goes_both_ways_and_its_name_leads_to_the_player()
+    {
+        EnterWithFriend();
+        Hear("W", "[url=PARTY_1002]여기[/url]를 [[b]b]누르지 마세요");
+        Assert.Equal("여기를 누르지 마세요", History[^1].MESSAGE);
+        Click("Field/BottomLeft/Chat");
+        Play(1);
+        Click(Window + "WhisperTab");
+        Play(0.3);
+        Picture("chat-whisper-none");
+        var line = Table.Children.First(row => row.ActiveSelf);
+        line.Name = "Wanted";
+        Click(Window + "Lines/Table/Wanted/Name");
+        PlayUntil(() => Shown("UserDetailPopup") != null, "details");
+        Play(1);
+        Picture("chat-details");
+    }
+}
