@@ -217,6 +217,34 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         }
     }
 
+    [Fact]
+    public void Store_and_costume_shop_lead_to_each_other()
+    {
+        Enter("meadow");
+        OpenStore();
+        Tap(Root + "CashTab");
+        Tap(Root + "Cash/VipTab");
+        Tap(Root + "Cash/Members/Open");
+        Tap("MembersPopup/Window/Gems");
+        PlayUntil(() => Shown(Root + "Cash/Money/Products/Grid/CashWare") != null, "The gems");
+        Tap(Root + "Costumes");
+        PlayUntil(() => Shown("UI Root (StyleShop)/Shop/Bodies/View/Grid/UI_27511") != null, "The costume shop");
+        Tap("UI Root (StyleShop)/Shop/Bodies/View/Grid/UI_27511");
+        Tap("UI Root (StyleShop)/Shop/Offer/Buy");
+        Tap("CostConfirmGoShopPopup/Body/Window/Ok");
+        PlayUntil(() => Shown(Root + "Cash/Shelf/View/Grid/StoreWare") != null, "The red gems");
+        Settle();
+        Assert.Equal("붉은 별조각 한 줌", Read(Root + "Cash/Shelf/View/Grid/StoreWare/Name"));
+        Tap(Root + "Costumes");
+        PlayUntil(() => Shown("UI Root (StyleShop)/Top/Back") != null, "The costume shop again");
+        Play(0.5);
+        Tap("UI Root (StyleShop)/Top/Back");
+        PlayUntil(() => Shown(Root + "Top/Back") != null, "The store again");
+        Play(0.5);
+        Tap(Root + "Top/Back");
+        PlayUntil(MainSceneItem.IsHome, "The way home");
+    }
+
     /// The program ends between the payment and its end: first before the server has verified it, then before its answer
     /// has come.
     [Theory]
