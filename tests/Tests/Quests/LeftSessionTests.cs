@@ -77,6 +77,31 @@ public sealed class LeftSessionTests : QuestPlayTest
         Assert.Equal((1, "OPEN"), Saved(1001));
     }
 
+    /// The server has put the quest back to where its stage began.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_lost_stage_is_begun_again(bool byBackKey)
+    {
+        Enter("night:6");
+        PlayUntil(() => IsTalking, "owl");
+        Play(1);
+        PressBack();
+        PlayUntil(() => !IsTalking, "fight");
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            player.Did(new StageEnded(player.Stage, new(false, 60, 0, 0, 0, 1)));
+        });
+        PlayUntil(() => PopupManager.isPopupOn(), "bad news");
+        Picture("quest-fail");
+        if (byBackKey)
+            PressBack();
+        else
+            Click("NormalAlertPopup/Body/Window/Ok");
+        PlayUntil(() => Now == 5 && IsInField && IsShown<CutSceneManager>(), "cut scene before the fight");
+    }
+
     long Gold => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));
     int Now => Saved(Night).Order;
     static bool IsTalking => World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy);
