@@ -24,12 +24,13 @@ function Show(answer)
       for _, line in ipairs(offer.REWARDS) do table.insert(line.GOAL == 0 and costs or rewards, line) end
       card:Find("Name"):GetComponent("Label").text = offer.EVENT_INFO.EVENT_NAME
       bind(card:Find("Reward"), rewards[1])
-      bind(card:Find("Cost1"), costs[1])
-      bind(card:Find("Cost2"), costs[2])
+      bind(card:Find("Costs/Cost1"), costs[1])
+      bind(card:Find("Costs/Cost2"), costs[2])
+      card:Find("Costs"):GetComponent("UIGrid"):RepositionForExecute()
       local left = offer.EVENT_INFO.MAX_VALUE - offer.USER_EVENT.RECEIVE_GOAL
       card:Find("Left"):GetComponent("Label").text = left > 0 and "앞으로 " .. left .. "번 바꿀 수 있습니다." or "모두 바꿨습니다."
       local hasAll = left > 0
-      for _, slot in ipairs({"Cost1", "Cost2"}) do
+      for _, slot in ipairs({"Costs/Cost1", "Costs/Cost2"}) do
         local mapper = card:Find(slot):GetComponent("DataMapper")
         if card:Find(slot).ActiveSelf and mapper.data.IS_MAKABLE ~= true then hasAll = false end
       end

@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Collections;
 /// The server's side of achievements, missions and the codex.
 public sealed class AchievementLogTests : WorldTest
 {
-    const int Hunt = 28001, DailyHunt = 28101, DailySummary = 28100, Capling = 2001;
+    const int Hunt = 28001, DailyHunt = 28101, DailySummary = 28100, Capling = 2001, Lanternflower = 2020;
 
     rk.UserAchievement Goal(int idx) => Read(player => player.Get<AchievementLog>().Records(0).Single(goal => goal.ACHIEVEMENT_IDX == idx));
 
@@ -55,13 +55,38 @@ public sealed class AchievementLogTests : WorldTest
         Assert.Equal(11, Goal(Hunt).NOW_VALUE);
     }
 
+    /// A client that did nothing has old times, too: it counts down to them.
     [Fact]
-    public void Rewards_of_a_day_fill_its_summary()
+    public void A_new_day_renews_all_missions_once()
+    {
+        var last = Read(player => player.Get<AchievementLog>().Records(0)).Max(goal => goal.LAST_AT);
+        Time.Advance(TimeSpan.FromHours(17));
+        Assert.True(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
+        var news = Server.Call<quest.get_update_user_achievement_res>(UserSeq, last).list!;
+        Assert.Contains(news, goal => goal.ACHIEVEMENT_IDX == DailySummary);
+        Assert.All(news, goal => Assert.True(goal.RESET_AT > goal.NOW_TIME));
+        Assert.False(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
+    }
+
+    [Fact]
+    public void Rewards_of_a_day_fill_its_chest()
     {
         Kill(10);
         Assert.Equal(1, Take(DailyHunt).summary_cnt);
         Assert.Equal(1, Goal(DailySummary).NOW_VALUE);
         Assert.Throws<CallError>(() => Take(DailySummary));
+
+        Change(player =>
+        {
+            for (var i = 0; i < 3; i++)
+                player.Did(new Gathered(Lanternflower, 1002));
+            player.Did(new Sold(10001, 3));
+            player.Did(new GaveGifts(3001, 10));
+        });
+        foreach (var mission in (int[])[28102, 28104, 28105])
+            Take(mission);
+        var chest = Take(DailySummary);
+        Assert.Equal((4, 4, "REWARD_DONE"), (chest.now_value, chest.summary_cnt, chest.status));
     }
 
     [Fact]

@@ -41,6 +41,6 @@ public sealed class TryCountTests : GameTest
         Assert.Equal((3, 2, 2), (Counters.GetInfo(1)!.CNT, done, heard));
         Counters.LoadTryCount(1, false, () => done++, () => done += 10);
         Server.Answer("tryCount.load_try_counts", error: 10001);
-        Assert.Equal((12, 2), (done, heard));
+        Assert.Equal((12, 2, 3), (done, heard, Counters.GetInfo(1)!.CNT));   // what was known before still holds
     }
 }

@@ -199,6 +199,14 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap("AddSkillPointPopup/Body/Window/Ok");
         Settle();
         Assert.Equal("잔여 스킬 포인트 : 32", Read(Root + "Points/Left"));
+        Tap(Root + "Points/Buy");
+        Tap("AddSkillPointPopup/Body/Window/Count/Most");
+        Tap("AddSkillPointPopup/Body/Window/Ok");
+        Settle();
+        Save("growth-skill-all-points");
+        Assert.Equal("잔여 스킬 포인트 : 40", Read(Root + "Points/Left"));
+        Tap(Root + "Points/Buy");
+        Assert.Null(Shown("AddSkillPointPopup"));   // ten are the limit
     }
 
     [Fact]
@@ -266,6 +274,15 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap("AwStoneResetPopup/Body/Window/Ok");
         Settle();
         Assert.Equal((power, "19 / 19"), (Power, Read(Root + "Stone/Points")));
+    }
+
+    [Fact]
+    public void A_young_hero_is_told_when_its_stone_wakes()
+    {
+        Enter("meadow:101:20");
+        PopupManager.showPopup("AwStonePopup");
+        PlayUntil(() => Shown("AwStonePopup/Cloud/Needs") != null, "the cloud");
+        Assert.Equal("영웅 레벨 30", Read("AwStonePopup/Cloud/Needs"));
     }
 
     [Fact]

@@ -41,6 +41,7 @@ public sealed class GrowthTests : WorldTest
         var before = Power;
         Assert.Equal(0, Save(1, 411, 17102));
         Assert.True(Power > before);
+        Assert.Equal(Power - before, Server.Call<unit.get_unit_battle_power_info_res>(UserSeq).power_info!.TalentScore);
         Assert.Equal(ERR_CODE_UNIT_TALENT_OVERFLOW_IN_ROW, Save(1, 411, 412));
         Assert.Equal(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED, Save(1, 411, 17001));
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, 411, 17202));   // another hero's

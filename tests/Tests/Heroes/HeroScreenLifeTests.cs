@@ -9,6 +9,9 @@ public sealed class HeroScreenLifeTests : BagPlayTest
     [Theory]
     [InlineData("UI_Hero", "UI Root (Hero)/Page/Stats/HP_MAX/Value")]
     [InlineData("UI_Hero_Change", "UI Root (HeroChange)/Info/Name")]
+    [InlineData("UI_Hero_Skill", "UI Root (HeroSkill)/Skill/Name")]
+    [InlineData("UI_Hero_Talent", "UI Root (HeroTalent)/Talent/Name")]
+    [InlineData("UI_Hero_Seal", "UI Root (HeroSeal)/Selected/Name")]
     public void Fifty_visits_leave_as_many_objects_as_before(string screen, string text)
     {
         Enter("town");

@@ -86,6 +86,13 @@ public sealed class HeroSkillTests : GameTest
         Heroes.RestoreSkillTalented();
         Assert.Equal("11:0 12:0", Skills());
 
+        // A save that is answered after the player has left the screen counts all the same.
+        Heroes.SetSkillTalent(1, 31);
+        Heroes.SkillLevelUp(new() { [1] = 10 }, null);
+        Heroes.RestoreSkillTalented();
+        Server.Answer("unit.skill_level_up", "\"_0\":true");
+        Assert.Equal("12:0 13:0", Skills());
+
         // So does the change of hero; what was saved comes again with the first hero.
         Heroes.SetSkillTalent(1, 32);
         Heroes.SkillLevelUp(new() { [1] = 10 }, null);

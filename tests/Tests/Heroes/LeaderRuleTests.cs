@@ -9,6 +9,8 @@ public sealed class LeaderRuleTests : WorldTest
 {
     const int Town = 1001, Meadow = 1002, NightMeadow = 1008;
 
+    public LeaderRuleTests() => Change(QuestStates.OpenAll);
+
     long Seq(int place) => Read(player => player.Heroes[place].Seq);
     int Main => Read(player => player.MainHero!.HeroIdx);
 
@@ -41,6 +43,12 @@ public sealed class LeaderRuleTests : WorldTest
         Assert.Equal(ERR_CODE_CANNOT_CHANGE_HERO_AREA, Refused(() => Lead(1, isHere: true)));
         Assert.DoesNotContain(true, Server.Call<unit.get_all_hero_recent_stages_and_change_available_res>(UserSeq).available!);
         Assert.Equal(101, Main);
+        Change(player =>
+        {
+            player.Admit(Meadow);
+            player.Get<QuestLog>().Rewarded.Clear();   // the story opens the change later
+        });
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Refused(() => Lead(1)));
     }
 
     [Fact]

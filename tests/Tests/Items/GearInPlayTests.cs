@@ -39,6 +39,40 @@ public class GearInPlayTests : BagPlayTest
         AssertBagsAgree();
     }
 
+    [Fact]
+    public void One_sword_in_several_sets_counts_in_each_as_it_is_now()
+    {
+        Enter("town");
+        OnServer(player => player.Grant(Goods.Item(MythicSword), new("TEST")));
+        PlayUntil(() => Owned.getUserItemCount(MythicSword) == 1, "The sword");
+        var heroes = MainDataManager.unitMgr!;
+        int[] sets = [2, 3, 1];
+        foreach (var set in sets)
+        {
+            Owned.attachItemToUnit(MainHero.UNIT_SEQ, Held(MythicSword), set, null);
+            Settle();
+            Assert.True(Attack(set) > 100);   // it is known from now on
+        }
+        OnServer(player =>
+        {
+            var sword = player.Get<Bag>().Items.First(item => item.ItemIdx == MythicSword);
+            sword.Level = 9;
+            player.Get<Bag>().Changed(sword);
+            return 0;
+        });
+        PlayUntil(() => Held(MythicSword).LEVEL == 9, "The better sword");
+        foreach (var set in sets)
+        {
+            heroes.updateUnitEquipSet(MainHero.UNIT_SEQ, set, null);
+            Settle();
+            Play(0.5);
+            Assert.Equal(ServerHero.Stats[ServerHero.Field.Content.Names.Number(BattleNames.Stat, "P_ATT")], Attack(set));
+        }
+        AssertBagsAgree();
+
+        int Attack(int set) => heroes.GetEquipSetStat(set)!.P_ATT;
+    }
+
     /// What the first hit takes of a monster that can stand any blow.
     long FirstBlow()
     {

@@ -74,4 +74,27 @@ public sealed class GuideTests : HudPlayTest
         Play(1);
         Assert.False(PopupManager.hasPopup("GuideKitReceivePopup"));
     }
+
+    [Fact]
+    public void Better_gear_is_told_of_until_it_is_worn_and_only_to_a_hero_who_has_some()
+    {
+        const string Slot = "05_06_BEST_EQUIP_GUIDE/Slot";
+        Enter("rider");   // a fine coat for the first hero lies in the bag
+        PlayUntil(() => Shown(Slot) != null, "word on better gear");
+        var heroes = MainDataManager.unitMgr!;
+        Play(heroes.getInfoByHero(103)!);
+        Assert.Null(Shown(Slot));
+        Play(heroes.getInfoByHero(101)!);
+        PlayUntil(() => Shown(Slot) != null, "word on better gear");
+        Click(Slot);
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Shown(Slot) == null, "end of it");
+
+        void Play(rk.UnitInfo hero)
+        {
+            heroes.setLeaderUnit(hero, false, true);
+            PlayUntil(() => IsInField && ServerHero.Sheet.HeroIdx == hero.HERO_IDX && !MainDataManager.IsLoading(), "other hero");
+            this.Play(2);
+        }
+    }
 }

@@ -6,6 +6,7 @@ public sealed class ToastTests : GameTest
     [
         """<Layout name="Touchable"><ToastAlertMsg useCollider="true" /></Layout>""",
         """<Layout name="Mute" />""",
+        """<Layout name="News"><AnnouncementTurn /></Layout>""",
     ];
 
     /// The toasts that a player sees.
@@ -30,6 +31,27 @@ public sealed class ToastTests : GameTest
         Assert.Empty(Seen);
         PopupManager.ToastAlert("", 1f);
         Assert.Equal(["저장했습니다."], Seen);
+    }
+
+    [Fact]
+    public void Announcements_take_turns_and_wait_until_the_field_is_in_view()
+    {
+        var gone = new List<string>();
+        SceneObject Tell(string text) => PopupManager.ToastPopup("News", 1, () => gone.Add(text))!;
+        var (first, second) = (Tell("level"), Tell("opened"));
+        Step(2);
+        Assert.True(first.ActiveSelf && !second.ActiveSelf);
+        Step(50);
+        Assert.Equal((true, false), (first.Alive(), second.ActiveSelf));
+        PopupManager.showConfirmPopup("A", "in the way", () => { });
+        Step(120);
+        Assert.Equal(["level"], gone);
+        Assert.False(second.ActiveSelf);
+        PopupManager.close();
+        Step(20);
+        Assert.True(second.ActiveSelf);   // for its whole time
+        Step(70);
+        Assert.Equal(["level", "opened"], gone);
     }
 
     [Fact]

@@ -67,9 +67,18 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Play(0.4);
         Picture("Members");
         Tap("MembersPopup/Window/Close");
+        Tap(Root + "Cash/GemTab");
+        Tap(Root + "Cash/Money/Notice/Refund");
+        Play(0.4);
+        Picture("Refund");
+        Tap("CashProductRefundInfoPopup/Body/Window/Ok");
         Tap(Root + "StoreTab");
-        Play(0.6);
-        Picture("Goods");
+        foreach (var tab in (string[])["Guild", "Medal", "Friend", "Item"])
+        {
+            Tap($"{Root}Goods/{tab}Tab");
+            Play(0.4);
+            Picture(tab);
+        }
     }
 
     [Fact]
@@ -130,6 +139,11 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Picture("PassToday");
         Tap("CashProductItemReceivePopup/Window/Ok");
         Picture("PassDone");
+        Tap(Root + "Cash/GemTab");
+        Tap(Root + "Cash/PassTab");   // it knows that the player holds it
+        PlayUntil(() => Shown(Root + "Cash/Money/Passes/Grid/PassWare") != null, "The pass again");
+        Play(0.3);
+        Assert.NotNull(Shown(Root + "Cash/Money/Passes/Grid/PassWare/Done"));
 
         Tap(Root + "Cash/VipTab");
         Tap(Root + "Cash/Shelf/View/Grid/StoreWare");
@@ -173,6 +187,62 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("CashProductItemReceivePopup/Window/Ok");
         Picture("StepTaken");
         Assert.Equal(gems + 150, Gems);
+    }
+
+    [Fact]
+    public void A_purchase_that_was_begun_in_the_platforms_store_goes_on_in_the_field()
+    {
+        Enter("meadow");
+        Return();
+        PlayUntil(() => Shown("NormalConfirmPopup") != null, "The advice to guests");
+        Play(0.3);
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        Pay();
+        Assert.Equal(180, Gems);
+        Assert.Equal(5 + 3, OnServer(player => player.Get<Bag>().CountOf(10011) + player.Get<Mailbox>().Mails
+            .Sum(mail => mail.Goods is { Type: Goods.ItemType, Idx: 10011 } feathers ? feathers.Amount : 0)));
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Assert.False(MainDataManager.IsLoading());
+
+        Return();   // one a day
+        PlayUntil(() => Shown("NormalAlertPopup") != null, "The refusal");
+        Assert.Equal("구매할 수 있는 횟수를 초과하였습니다.", Read("NormalAlertPopup/Body/Message"));
+        Assert.Equal(180, Gems);
+
+        void Return()
+        {
+            CashProductDataManager.StoreKitItemId = "larkfield.kit.lark";
+            World.TellPause(true);
+            World.TellPause(false);
+        }
+    }
+
+    [Fact]
+    public void Store_and_costume_shop_lead_to_each_other()
+    {
+        Enter("meadow");
+        OpenStore();
+        Tap(Root + "CashTab");
+        Tap(Root + "Cash/VipTab");
+        Tap(Root + "Cash/Members/Open");
+        Tap("MembersPopup/Window/Gems");
+        PlayUntil(() => Shown(Root + "Cash/Money/Products/Grid/CashWare") != null, "The gems");
+        Tap(Root + "Costumes");
+        PlayUntil(() => Shown("UI Root (StyleShop)/Shop/Bodies/View/Grid/UI_27511") != null, "The costume shop");
+        Tap("UI Root (StyleShop)/Shop/Bodies/View/Grid/UI_27511");
+        Tap("UI Root (StyleShop)/Shop/Offer/Buy");
+        Tap("CostConfirmGoShopPopup/Body/Window/Ok");
+        PlayUntil(() => Shown(Root + "Cash/Shelf/View/Grid/StoreWare") != null, "The red gems");
+        Settle();
+        Assert.Equal("붉은 별조각 한 줌", Read(Root + "Cash/Shelf/View/Grid/StoreWare/Name"));
+        Tap(Root + "Costumes");
+        PlayUntil(() => Shown("UI Root (StyleShop)/Top/Back") != null, "The costume shop again");
+        Play(0.5);
+        Tap("UI Root (StyleShop)/Top/Back");
+        PlayUntil(() => Shown(Root + "Top/Back") != null, "The store again");
+        Play(0.5);
+        Tap(Root + "Top/Back");
+        PlayUntil(MainSceneItem.IsHome, "The way home");
     }
 
     /// The program ends between the payment and its end: first before the server has verified it, then before its answer

@@ -68,6 +68,7 @@ public sealed class SignedInTests : WorldGameTest
     public void Another_hero_leads_when_the_player_has_chosen_it()
     {
         var other = Local.Server.Store.Use(tx => tx.GetPlayer(UserSeq).Heroes[1].Seq);
+        Change(QuestStates.OpenAll);
         SignIn();
         var heroes = MainDataManager.unitMgr!;
         heroes.setLeaderUnit(heroes.getUnitInfo(other)!, false, false);

@@ -19,6 +19,8 @@ public partial class QuestDataManager
             return;
         record.NOW_VALUE = now_value;
         checkGoogleAchievement(record, isAchieve: false);
+        if (IsOfThePast(record))
+            UpdateResetMission(null);
         setTempAchievement(achieve_idx, now_value);
         onAchievementListUpdate.Raise();
     }
@@ -29,10 +31,39 @@ public partial class QuestDataManager
             return;
         record.NOW_VALUE = now_value;
         checkGoogleAchievement(record, isAchieve: true);
-        if (record is not { ACHIEVE_STATUS: "DOING", ACHIEVEMENT: { } row } || now_value < row.GOAL)
+        if (!IsOfThePast(record))
+        {
+            FinishGoal(record);
+            return;
+        }
+        // The record is yesterday's, which may have given its reward. Today's says by itself that it is done.
+        UpdateResetMission(() =>
+        {
+            if (record.ACHIEVE_STATUS == "DONE")
+                AnnounceDone(record);
+            else
+                FinishGoal(record);
+        });
+    }
+
+    void FinishGoal(rk.UserAchievement record)
+    {
+        if (record is not { ACHIEVE_STATUS: "DOING", ACHIEVEMENT: { } row } || record.NOW_VALUE < row.GOAL)
             return;
         record.ACHIEVE_STATUS = "DONE";
-        // The reward may be taken before this is announced: the announcement must not change the record again.
+        AnnounceDone(record);
+    }
+
+    /// The player has played on past the hour at which missions begin anew.
+    static bool IsOfThePast(rk.UserAchievement record)
+        => record.RESET_AT > 0 && TimerUtil.getLeftToResetTime(record.RESET_AT) <= TimeSpan.Zero;
+
+    /// The reward may be taken before this is shown, so it must not change the record again.
+    void AnnounceDone(rk.UserAchievement record)
+    {
+        if (record.ACHIEVEMENT is not { } row)
+            return;
+        var achieve_idx = record.ACHIEVEMENT_IDX;
         Announce(() =>
         {
             if (rk.Achievement.IsCollection(row.TYPE))
@@ -70,10 +101,13 @@ public partial class QuestDataManager
     }
 
     /// A second later, and not before the player sees the game.
-    static void Announce(Action announcement)
+    static void Announce(Action announcement) => After(1, () => LoadingController.AddLoadingDoneEvent(announcement));
+
+    /// Nothing is shown any more once the player has gone back to the title.
+    static void After(float seconds, Action action)
     {
         if (MainDataManager.instance is { } hub && hub.Alive())
-            VLUtil.Invoke2(hub, () => LoadingController.AddLoadingDoneEvent(announcement), 1, "");
+            VLUtil.Invoke2(hub, action, seconds, "");
     }
 
     static bool IsLocked(string content)
@@ -82,12 +116,21 @@ public partial class QuestDataManager
     void TellDone(rk.UserAchievement record)
     {
         if (!IsLocked("ACHIEVEMENT"))
-        {
-            var toast = PopupManager.ToastAlert("", "AchieveDoneToast", 2, false, noDuplicate: true);
-            if (toast.Alive() && toast.GetComponent<DataMapper>() is { } mapper)
-                mapper.setData(record);
-        }
+            ShowDone(record);
         onAchievementDone.Raise();
+    }
+
+    static void ShowDone(rk.UserAchievement record)
+    {
+        // The same blow often brings a new level, whose medal hangs in the same place.
+        if (World.Find("LevelUpPopup").OrNull()?.GetComponent<ToastAlertMsg>().OrNull() is { } level)
+        {
+            level.end_cb += () => After(0.1f, () => ShowDone(record));
+            return;
+        }
+        var toast = PopupManager.ToastAlert("", "AchieveDoneToast", 2, false, noDuplicate: true);
+        if (toast.Alive() && toast.GetComponent<DataMapper>() is { } mapper)
+            mapper.setData(record);
     }
 
     /// The row's key names an achievement of the phone's platform and a leaderboard there; either may be missing.

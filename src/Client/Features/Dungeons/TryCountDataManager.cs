@@ -51,13 +51,14 @@ public partial class TryCountDataManager : DataManager
     {
         list = [.. reply.list ?? []];
         dic.Clear();
+        retList.Clear();
         foreach (var count in list)
             setResetListDic(count, false);
         cb?.Invoke();
         onTryCountUpdate.Raise();
     }));
 
-    /// Until the reply comes, the player has no such counter.
+    /// Until the reply comes, the player has no such counter; after an error he has the old one again.
     public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {
         if (tryCntIdx == 0)
@@ -65,9 +66,14 @@ public partial class TryCountDataManager : DataManager
             cbSuccess?.Invoke();
             return;
         }
-        if (getKey(tryCntIdx) is { } key)
-            dic.Remove(key);
-        loadTryCounts([tryCntIdx], isForceReset, cbSuccess, cbFail);
+        var key = getKey(tryCntIdx) ?? default;
+        dic.Remove(key, out var old);
+        loadTryCounts([tryCntIdx], isForceReset, cbSuccess, () =>
+        {
+            if (old != null)
+                dic.TryAdd(key, old);
+            cbFail?.Invoke();
+        });
     }
 
     public void loadTryCounts(int[] tryCntIdxList, bool isForceReset, Action? cbSuccess, Action? cbFail)
@@ -86,6 +92,7 @@ public partial class TryCountDataManager : DataManager
 
     void Take(rk.UserTryCnt[] counts, Action? cb)
     {
+        retList.Clear();
         foreach (var count in counts)
             setResetListDic(count, true);
         cb?.Invoke();

@@ -66,6 +66,7 @@ public partial class UnitDataManager
         {
             SetBattlePower(reply.newBattlePower, gain, false, 0);
             getMainUnit().EQUIP_SETTING_IDX = set_idx;
+            dicEquipSetStat.Remove(set_idx);   // its items may have changed while another set was the active one
             updateUnitList(() => TellEquipSetChanged(cb));
         }));
     }

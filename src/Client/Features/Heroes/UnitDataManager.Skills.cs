@@ -71,7 +71,8 @@ public partial class UnitDataManager
             cb?.Invoke(false);
             return;
         }
-        unit.skill_level_up(Server, dicSkillLevel, skillTalented, OnReply<unit.skill_level_up_res>(reply =>
+        var (hero, variants) = (mainUnitSeq, skillTalented);
+        unit.skill_level_up(Server, dicSkillLevel, variants, OnReply<unit.skill_level_up_res>(reply =>
         {
             if (!reply.result)
             {
@@ -79,7 +80,11 @@ public partial class UnitDataManager
                 return;
             }
             SetBattlePower(reply.newBattlePower, 0, false, 0);
-            KeepSavedVariants();
+            if (mainUnitSeq == hero)
+            {
+                skillTalented = variants;   // the player may have left the screen meanwhile, which took them back
+                KeepSavedVariants();
+            }
             loadSkillLevel(() =>
             {
                 cb?.Invoke(true);

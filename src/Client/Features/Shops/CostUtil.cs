@@ -83,17 +83,24 @@ public static partial class CostUtil
     {
         if (shopTab == "STORE_GEM")
             Log.Error("SCENE NAME : " + MainSceneItem.peek_scene());
-        if (MainSceneItem.peek_scene() != StoreScene)
-            LoadStore(CashTab, shopTab);
-        else if (World.Find("UI Root (Store)") is { } store)
-            SelectTabs(store.GetComponentsBelow<VLTabManager>(includeInactive: true), CashTab, shopTab);
+        LoadStore(CashTab, shopTab);
     }
 
+    /// Where the store is on show, only its tabs change.
     internal static void LoadStore(string topTab, string shopTab)
     {
+        if (MainSceneItem.peek_scene() == StoreScene && World.Find("UI Root (Store)") is { } store)
+        {
+            SelectTabs(store.GetComponentsBelow<VLTabManager>(includeInactive: true), topTab, shopTab);
+            return;
+        }
         VLTabManager.setTabMenu(TopTabs, topTab);
         VLTabManager.setTabMenu(topTab, shopTab);
-        MainSceneItem.LoadScenes(StoreScene, true, null, true);
+        MenuChangeChecker.Check(() =>
+        {
+            MainSceneItem.TakeOffStack(StoreScene);
+            MainSceneItem.LoadScenes(StoreScene, true, null, false);
+        });
     }
 
     /// In a store that is open already.

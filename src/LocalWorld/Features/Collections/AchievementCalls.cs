@@ -13,7 +13,7 @@ static class AchievementCalls
     static quest.get_update_user_achievement_res ListChanged(Call call, long last) => new() { _0 = LogOf(call).Records(last) };
 
     [Handler]
-    static quest.get_user_reset_update_achievement_res Renew(Call call) => new() { _0 = LogOf(call).Renew() };
+    static quest.get_user_reset_update_achievement_res Renew(Call call) => new() { _0 = LogOf(call).HasBegunAnew() };
 
     /// Progress is always told: it is little, and only the last number of each goal is sent.
     [Handler]

@@ -15,8 +15,8 @@ public sealed class AchievementLog : PlayerState
     /// Counts changes, so that a client can ask for what is new to it.
     public long Stamp { get; set; } = 1;
 
-    /// Missions have begun anew since the client last asked.
-    public bool HasBegunAnew { get; set; }
+    /// `Morning.DayOf` the last time that the client asked for goals. Missions have begun anew since then on any later day.
+    public long ToldDay { get; set; }
 
     bool isQuiet;
 
@@ -79,10 +79,7 @@ public sealed class AchievementLog : PlayerState
         if (string.IsNullOrEmpty(first.RESET_TYPE) || goal.EndsAt > Tx.Now)
             return goal;
         if (goal.Value > 0)
-        {
-            HasBegunAnew = true;
             (goal.Value, goal.Order, goal.Status, goal.Stamp) = (0, 1, Doing, ++Stamp);
-        }
         goal.EndsAt = Morning.EndOf(first.RESET_TYPE, Tx);
         return goal;
     }
@@ -135,8 +132,10 @@ public sealed class AchievementLog : PlayerState
     public bool HasTaken(int idx, int order) => Goals.GetValueOrDefault(idx) is { } goal
         && (goal.Order > order || goal.Order == order && goal.Status == Rewarded);
 
-    public int CountInCategory(int idx)
-        => StepOf(idx, 1) is { } step && SummaryOf(step) is { } summary ? int.CreateSaturating(Current(summary).Value) : 0;
+    /// How many rewards were taken beside the goal's. The client sets the goal that sums them up to this number, also when it
+    /// is that one which has just paid.
+    public int CountInCategory(int idx) => StepOf(idx, 1) is { } step && (step.SORT_IDX < 0 ? step : SummaryOf(step)) is { } summary
+        ? int.CreateSaturating(Current(summary).Value) : 0;
 
     /// Points lead to achievement levels, which the player buys.
     [Grants("ACP")]
@@ -165,23 +164,19 @@ public sealed class AchievementLog : PlayerState
 
     // --- What the client hears
 
-    /// Those that have changed since the stamp; 0 for all.
+    /// Those that have changed since the stamp; 0 for all. On a new day all missions have changed: they end at another time.
     public UserAchievement[] Records(long since)
     {
-        HasBegunAnew = false;
+        var isNewDay = HasBegunAnew();
+        ToldDay = Morning.DayOf(Tx);
         return [.. from row in FirstSteps(Tx.Tables)
                    let goal = Current(row)
-                   where goal.Stamp > since
+                   where goal.Stamp > since || isNewDay && !string.IsNullOrEmpty(row.RESET_TYPE)
                    select Record(row, goal)];
     }
 
-    /// Whether missions have begun anew, also while the client wasn't looking.
-    public bool Renew()
-    {
-        foreach (var row in FirstSteps(Tx.Tables))
-            Current(row);
-        return HasBegunAnew;
-    }
+    /// Whether missions have begun anew since the client last asked for goals.
+    public bool HasBegunAnew() => ToldDay != Morning.DayOf(Tx);
 
     UserAchievement Record(Achievement row, GoalProgress goal) => new()
     {

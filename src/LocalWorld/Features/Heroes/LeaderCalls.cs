@@ -44,6 +44,7 @@ static class LeaderCalls
 
     static void Change(Player player, Hero hero, bool isHere)
     {
+        player.MustHaveOpened("CHANGE_HERO");
         if (player.IsDead())
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
         if (StageOf(player)?.CHANGE_HERO == "N")
@@ -77,6 +78,7 @@ static class LeaderCalls
     static unit.buy_unit_res Hire(Call call, int heroIdx)
     {
         var (player, row) = (call.Player, call.Tables.Get<rk.Hero>(heroIdx));
+        player.MustHaveOpened("CHANGE_HERO");
         if (player.Heroes.Exists(hero => hero.HeroIdx == heroIdx))
             throw new CallError(ERR_CODE_UNIT_BUY_ALREADY_HAVE);
         player.Pay(row.COST_TYPE ?? "", row.COST_VALUE);

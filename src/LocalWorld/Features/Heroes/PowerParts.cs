@@ -10,7 +10,7 @@ static class PowerParts
     {
         var (player, hero) = (call.Player, call.Player.MainHero
             ?? throw new CallError(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS));
-        var bag = player.Get<Bag>();
+        var (bag, growth) = (player.Get<Bag>(), player.Get<Growth>(hero));
         var groups = Gear.Groups(player, hero);
         var worn = groups[0].ToLookup(item => bag.RowOf(item).ITEM_TYPE?.Split('_')[0] switch
         {
@@ -25,6 +25,8 @@ static class PowerParts
             {
                 UnitPower = HeroCalls.Power(player, hero),
                 EquipScore = Gear.Score(player, hero),
+                TalentScore = growth.TalentPower(hero),
+                AWStoneScore = growth.StonePower,
                 EquipItemScore = Score(worn[""]),
                 EquipRuneScore = Score(worn["RUNE"]),
                 EquipCrystalScore = Score(worn["CRYSTAL"]),

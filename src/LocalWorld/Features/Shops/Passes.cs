@@ -67,12 +67,14 @@ sealed class Passes : PlayerState
         return copy;
     }
 
+    /// Always with the player's state, also when it isn't asked for: the store asks in both ways at once, and shows what
+    /// comes last.
     [Handler]
-    static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment)
+    static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment) => new()
     {
-        var passes = Billing.Offered(call, market).Where(row => row.PRODUCT_TYPE == "FLATRATE");
-        return new() { _0 = [.. isNeedUserPayment ? passes.Select(call.Player.Get<Passes>().WithState) : passes], _1 = [] };
-    }
+        _0 = [.. Billing.Offered(call, market).Where(row => row.PRODUCT_TYPE == "FLATRATE").Select(call.Player.Get<Passes>().WithState)],
+        _1 = [],
+    };
 
     [Handler]
     static payment.get_payment_flatrate_res ListHeld(Call call)

@@ -3,7 +3,16 @@ namespace Larkfield;
 /// A hero in a list: touched, it is shown by the HeroChangeController around the list.
 public class HeroInfoController : Component
 {
+    /// Marks the hero that the screen shows.
+    public SceneObject? Mark;
+
     rk.UnitInfo? Hero => GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();
+
+    protected override void OnUpdate()
+    {
+        if (Mark.Alive())
+            Mark.SetActive(Hero is { } hero && GetComponentAbove<HeroChangeController>().OrNull()?.unitInfo?.HERO_IDX == hero.HERO_IDX);
+    }
 
     /// Plays the hero at once.
     public void heroLeaderClicked()

@@ -9,7 +9,8 @@ public partial class LootItem
     public Item? ITEM => TYPE == "ITEM" ? MainDataProvider.getItemProvider()?.getInfo(VALUE) : null;
     public string? CATE_TYPE => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(TYPE) == true ? "RESOURCE" : TYPE;
     public string SPRITE
-        => CATE_TYPE == "RESOURCE" ? CostUtil.getCostSprite(TYPE) : ITEM?.ITEM_SPRITE ?? Friend?.PORTRAIT_NAME ?? "";
+        => CATE_TYPE == "RESOURCE" ? CostUtil.getCostSprite(TYPE) : ITEM?.ITEM_SPRITE ?? Friend?.PORTRAIT_NAME
+            ?? (TYPE == "HERO_EXP" ? MainDataProvider.getTypeInfoProvider()?.getTypeInfo(TYPE)?.SPRITE_NAME : null) ?? "";
     public string NPC_REWARD => $"{NAME} +{CNT}";
 
     public string? NAME => ITEM is { } item ? CNT < 2 ? item.ITEM_NAME : $"{item.ITEM_NAME} x{Texts.Number(CNT)}"

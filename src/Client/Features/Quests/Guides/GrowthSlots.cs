@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// Guide slots for heroes who could be stronger. They look once, when the list makes them.
+// Guide slots for heroes who could be stronger. Those of `GrowthSlot` look when the list makes them, when the HUD comes back
+// from a screen, and when their layouts tell them of a change: the player may have done what they ask for.
 
 /// The hero is behind the main quest. Looks again after each change of field.
 public class LevelUpGuideSlotController : GuideSlot
@@ -57,39 +58,53 @@ public class LevelUpGuideSlotController : GuideSlot
     }
 }
 
-/// Better gear lies in the bag.
-public class QuestBestEquipController : GuideSlot
+public abstract class GrowthSlot : GuideSlot
 {
+    /// Declined: the player doesn't want it, and it stays hidden until the list makes a new one.
+    bool hasStarted, isDeclined;
+
     protected override void OnStarted()
     {
         Show(false);
+        hasStarted = true;
         checkSlotLayer();
     }
 
-    public void checkSlotLayer()
+    protected override void OnEnabled() => LookAgain();
+
+    public void LookAgain()
+    {
+        if (hasStarted && !isDeclined && MainDataManager.instance.Alive())
+            checkSlotLayer();
+    }
+
+    protected void Decline()
+    {
+        isDeclined = true;
+        Show(false);
+        CloseGap();
+    }
+
+    public abstract void checkSlotLayer();
+}
+
+/// Better gear lies in the bag.
+public class QuestBestEquipController : GrowthSlot
+{
+    public override void checkSlotLayer()
     {
         Show(MainDataManager.getItemDataManager()?.isEquipedBestItem() == false);
         CloseGap();
     }
 
     public void doQuest() => PopupManager.showConfirmPopup(L.T("장비 교체"), L.T("교체 가능한 더 좋은 장비가 있습니다. 교체하시겠습니까?"),
-        () => MainDataManager.getItemDataManager()?.setEquipBestItem(null), () =>
-        {
-            Show(false);
-            CloseGap();
-        });
+        () => MainDataManager.getItemDataManager()?.setEquipBestItem(null), Decline);
 }
 
 /// A slot for points that a hero can spend.
-public abstract class HeroPointSlot(string system) : GuideSlot
+public abstract class HeroPointSlot(string system) : GrowthSlot
 {
-    protected override void OnStarted()
-    {
-        Show(false);
-        checkSlotLayer();
-    }
-
-    public void checkSlotLayer()
+    public override void checkSlotLayer()
     {
         if (IsTutorialStage || !IsOpen(system) || MainHero is not { } hero)
             return;
@@ -112,15 +127,9 @@ public class QuestTalentController() : HeroPointSlot("TALENT")
     public void doQuest() => OpenScreen("UI_Hero", "HERO", "TALENT");
 }
 
-public class QuestSkillLvController : GuideSlot
+public class QuestSkillLvController : GrowthSlot
 {
-    protected override void OnStarted()
-    {
-        Show(false);
-        checkSlotLayer();
-    }
-
-    public void checkSlotLayer() => ShowAndCloseGap(!IsTutorialStage && IsOpen("SKILL")
+    public override void checkSlotLayer() => ShowAndCloseGap(!IsTutorialStage && IsOpen("SKILL")
         && MainDataManager.getUnitDataManager()?.GetRemainSkillPoint() > 0);
 
     public void doQuest() => OpenScreen("UI_Hero", "HERO", "SKILL");
@@ -148,7 +157,7 @@ public class TouchGuideController : Component
     public void CheckFocus()
     {
         if (dqc.Alive())
-            GuideLayer.OrNull()?.SetActive(!dqc.IS_FOCUSED()
+            GuideLayer.OrNull()?.SetActive(!dqc.IS_FOCUSED() && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true }
                 && MainDataManager.getQuestDataManager()?.IS_CHASE_QUEST() == false);
     }
 }

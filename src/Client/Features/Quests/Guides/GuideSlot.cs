@@ -26,7 +26,7 @@ public abstract class GuideSlot : Component
     protected static bool IsOpen(string system)
         => MainDataProvider.getDisplayConditionProvider()?.getInfo(system, 0) is not { IS_OPEN: false };
 
-    protected bool IsShown => SlotLayer.Alive() && SlotLayer.ActiveSelf;
+    public bool IsShown => SlotLayer.Alive() && SlotLayer.ActiveSelf;
 
     protected void Show(bool isShown) => SlotLayer.OrNull()?.SetActive(isShown);
 

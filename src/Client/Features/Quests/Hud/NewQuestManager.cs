@@ -199,7 +199,23 @@ public partial class NewQuestManager : Component
         TableReposition();
     }
 
-    public void TableReposition2() => SlotTable.OrNull()?.Reposition();
+    public void TableReposition2()
+    {
+        KeepStoryInFront();
+        SlotTable.OrNull()?.Reposition();
+    }
+
+    /// A beginner has the story to follow: of the guides he sees only the first ones.
+    void KeepStoryInFront()
+    {
+        const int BeginnerLevel = 10, GuidesForBeginners = 2;
+        var isBeginner = MainDataManager.unitMgr?.MAIN_UNIT is { LEVEL: < BeginnerLevel };
+        var shown = 0;
+        foreach (var slot in Object.Children.OrderBy(slot => slot.Name, StringComparer.Ordinal))
+            if (slot.GetComponent<GuideSlot>() is { IsShown: true })
+                slot.Transform.LocalScale = isBeginner && ++shown > GuidesForBeginners ? Vector3.Zero : Vector3.One;
+    }
+
     public void DelayReposition() => Reposition();
     public void ResetPosition() => VLUtil.Invoke2(this, ToStart, rep, "");
 

@@ -143,8 +143,12 @@ public class LoadingController : Component
 
     public static void AddLoadingDoneEventForCutScene(Action ev) => AddLoadingDoneEvent(ev);
 
-    public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += new EventManager.VoidDelegate(ev.Invoke);
-    public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= new EventManager.VoidDelegate(ev.Invoke);
+    public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += Unwrapped(ev);
+    public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= Unwrapped(ev);
+
+    /// Around the method itself: callers pass `Method`, which makes a new action each time, and a delegate around that
+    /// would equal none that was added.
+    static EventManager.VoidDelegate Unwrapped(Action ev) => ev.Method.CreateDelegate<EventManager.VoidDelegate>(ev.Target);
 
     public static bool isLoadingStatus() => Live is { currentState: true };
     public static bool GetActiveLoadingController() => Live is { } live && live.Object.ActiveSelf;

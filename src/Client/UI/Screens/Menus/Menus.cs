@@ -51,6 +51,8 @@ public class SceneLoadBtnController : Component
             MainUIManager.OffMainUI();
         foreach (var tab in tabConfigs ?? [])
             VLTabManager.setTabMenu(tab.TabGroup, tab.TabKey);
+        if (MainSceneItem.peek_scene() != sceneName)
+            MainSceneItem.TakeOffStack(sceneName);
         MainSceneItem.LoadScenes(sceneName, true, null, false);
     });
 }

@@ -143,6 +143,15 @@ public partial class MainSceneItem
     public static string? pop_scene() => sceneStack.TryPop(out var top) ? top : null;
     public static void ClearSceneStack() => sceneStack.Clear();
 
+    /// A screen is on the stack once, and one that lies below others can't be opened: this lets it come on top again.
+    internal static void TakeOffStack(string sceneName)
+    {
+        string[] others = [.. sceneStack.Reverse().Where(scene => scene != sceneName)];
+        sceneStack.Clear();
+        foreach (var scene in others)
+            sceneStack.Push(scene);
+    }
+
     /// The screen in force; without one, the base screen that belongs to the field.
     public static string peek_scene()
         => sceneStack.TryPeek(out var top) ? top

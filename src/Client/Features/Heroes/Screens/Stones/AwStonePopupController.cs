@@ -154,6 +154,13 @@ public class AwStonePopupController : Component
     /// After each change of the tab. The first stat of a category speaks for all.
     public void CheckCategory(string now_tabKey)
     {
+        var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
+        if (Heroes.MAIN_UNIT?.LEVEL < awake)   // of a younger hero the server takes no points
+        {
+            BG_SpecialStat.OrNull()?.SetActive(true);
+            Label_SpecialStat.OrNull()?.text = rk.Texts.Fill("영웅 레벨 {0}", awake);
+            return;
+        }
         var table = MainDataProvider.getAwStoneProvider()!;
         var isClosed = table.getListByCategory(CurrentTab) is [var first, ..] && !IsOpened(first);
         BG_SpecialStat.OrNull()?.SetActive(isClosed);

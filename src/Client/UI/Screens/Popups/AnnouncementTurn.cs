@@ -1,0 +1,40 @@
+namespace Larkfield;
+
+/// Lets the announcements over the field come one after the other: a new level, what has opened, the end of a quest. One
+/// that comes while another is on show, or while the player looks at something else, waits hidden. Its time begins when
+/// it is shown. It must be the first component of its toast, so that nothing of it starts before its turn.
+public class AnnouncementTurn : Component
+{
+    const float LookEvery = 0.25f;
+
+    static readonly List<AnnouncementTurn> line = [];
+
+    static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.isPopupOn() && !NewQuestSceneManager.InCutScene()
+        && !PopupManager.IsActiveLoadingPopup() && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
+
+    protected override void OnStarted()
+    {
+        line.RemoveAll(other => !other.Alive());
+        line.Add(this);
+        if (IsItsTurn || !MainDataManager.instance.Alive())
+            return;
+        Object.SetActive(false);
+        LookLater();
+    }
+
+    protected override void OnDestroyed() => line.Remove(this);
+
+    bool IsItsTurn => line[0] == this && IsFieldInView;
+
+    void LookLater() => VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");
+
+    void Look()
+    {
+        if (!this.Alive())
+            return;
+        if (IsItsTurn)
+            Object.SetActive(true);
+        else
+            LookLater();
+    }
+}
