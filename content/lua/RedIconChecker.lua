@@ -97,9 +97,10 @@ rules.CODEX = any("CODEX_THINGS", "CODEX_REGIONS")
 rules.EVENT = function() return isOpen("MAIN_EVENT") and hasCount("EVENT_CNT") end
 
 rules.MAIL = function() return hasCount("POST_CNT") end
+rules.FRIEND_REQUEST = function() return hasCount("FRIEND_REQUESTED_CNT") end
 
 -- the whole menu's dot: whatever waits behind its entries
-rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "STORE_GIFT")
+rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "STORE_GIFT")
 
 function Check(checkType)
   local rule = rules[checkType]

@@ -7,6 +7,12 @@ public sealed class VLSceneManager : Component
 {
     static VLSceneManager? instance;
 
+    /// From the call for the title until it has taken the session down.
+    static bool isReturning;
+
+    /// The session or the program ends. What is closed now isn't over, only left: it reports nothing and opens nothing.
+    public static bool IsLeaving => isReturning || World.IsQuitting;
+
     /// Nothing raises it; screens may still listen.
     public static event EventManager.VoidDelegate? onSceneChanged { add { } remove { } }
 
@@ -39,6 +45,7 @@ public sealed class VLSceneManager : Component
             instance.Object.Destroy();
         instance = null;
         onSceneLoadDone = null;
+        isReturning = false;
     }
 
     public static Routine LoadScenes(string mainScene, string[] scenes) => Run(m => m.Load(mainScene, scenes));
@@ -154,6 +161,7 @@ public sealed class VLSceneManager : Component
     public static void LoadPatchScene()
     {
         Log.Error("LoadPatchScene");
+        isReturning = true;
         Scenes.Load("Patch");
     }
 }

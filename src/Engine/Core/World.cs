@@ -102,8 +102,10 @@ public static class World
     public static void Reset()
     {
         MainThread.Claim();
-        foreach (var root in scenes.Count > 0 ? Roots() : [])
-            root.Destroy();
+        IsQuitting = true;
+        for (var pass = 0; pass < 8 && scenes.Count > 0 && Roots() is { Count: > 0 } left; pass++)
+            foreach (var root in left)   // last hooks may make new objects, which must not outlive their world
+                root.Destroy();
         Frame.Reset();
         Routine.Reset();
         DelayedCalls.Reset();

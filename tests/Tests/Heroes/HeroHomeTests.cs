@@ -74,4 +74,17 @@ public sealed class HeroHomeTests() : BagPlayTest(draws: true)
         Assert.Equal(["특성 포인트 + 1", "[바람개비] 스킬 획득"],
             Shown("LevelUpPopup/Body/Gains")!.Children.Select(line => line.Find("Value")!.GetComponent<Label>()!.text));
     }
+
+    [Fact]
+    public void A_new_level_among_those_who_duel_is_told()
+    {
+        Enter("meadow:101:4");
+        var hero = MainHero;
+        MainDataManager.unitMgr!.updateUnitExp(new() { HERO_IDX = hero.HERO_IDX, LEVEL = hero.LEVEL, EXP = hero.EXP, PVP_LV = 2 });
+        PlayUntil(() => Shown("PvpLevelupPopup/Body/Medal/Level") != null, "duel level");
+        Play(1);
+        Save("level-up-duel");
+        Assert.Equal("2", Read("PvpLevelupPopup/Body/Medal/Level"));
+        Assert.Empty(Shown("PvpLevelupPopup/Body")!.Find("Gains")!.Children);
+    }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Items;
 
@@ -7,6 +8,28 @@ namespace Larkfield.Tests.Heroes;
 public sealed class OtherPlayerTests() : BagPlayTest(draws: true)
 {
     const int Sword = 13101, Ruby = 10412;
+
+    [Fact]
+    public void A_tap_on_another_player_in_the_field_opens_the_card()
+    {
+        var other = Outside.CreatePlayer("other", "달맞이");
+        Enter("town");
+        var scene = KBattleScript.s_instance!;
+        var ahead = Vector3.Normalize(scene.mainCamera!.Transform.Forward with { Y = 0 });
+        var side = scene.mainCamera.Transform.Right;
+        var hero = ServerHero.Field.Enter(ServerHero.Sheet with { UserSeq = other },
+            new(new(ServerHero.Position + 2 * ahead - 1.5f * side, 0)), null);
+        PlayUntil(() => KBattleScript.getObjectById(hero.Id) is ZUnitObject { isRealized: true }, "other hero");
+        Play(0.5);
+        var body = ((ZUnitObject)KBattleScript.getObjectById(hero.Id)!).FindPivot2("Pivot_Center").position;
+        var pixel = scene.mainCamera!.WorldToScreen(body).AsVector2();
+        foreach (var kind in (InputKind[])[InputKind.PointerMove, InputKind.PointerDown, InputKind.PointerUp])
+            Input.Post(new(kind, pixel));
+        PlayUntil(() => Shown("UserDetailPopup/Window/Hero/Name") != null, "card");
+        Play(1);
+        Save("other-tapped");
+        Assert.Equal("달맞이", Read("UserDetailPopup/Window/Title"));
+    }
 
     [Fact]
     public void Another_players_gear_can_be_looked_at()

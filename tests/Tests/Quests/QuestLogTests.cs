@@ -76,6 +76,23 @@ public sealed class QuestLogTests : WorldTest
         void Accept(int quest) => Server.Call<quest.recieve_quest_res>(UserSeq, quest, 1);
     }
 
+    /// Giving a quest up and taking it again would else be a mint.
+    [Fact]
+    public void A_quest_that_begins_again_pays_only_what_is_new()
+    {
+        const int Bread = 2001;
+        Change(player => player.Get<QuestLog>().SkipTo(Second, withRewards: true));
+        Travel(Town);
+        var gold = Balance();
+        for (var tries = 0; tries < 3; tries++)
+        {
+            Server.Call<quest.recieve_quest_res>(UserSeq, Bread, 1);
+            Finish(Bread, 1);
+            Assert.Equal(gold + 80, Balance());
+            Server.Call<quest.give_up_quest_res>(UserSeq, Bread);
+        }
+    }
+
     /// Companions beside the hero have done the step with him; a client can't give away what it hasn't done.
     [Fact]
     public void A_shared_step_counts_for_companions_in_the_same_stage()

@@ -71,6 +71,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap(Root + "Cash/Money/Notice/Refund");
         Play(0.4);
         Picture("Refund");
+        Assert.StartsWith("이 상점은 시험 상점입니다.\n", Read("CashProductRefundInfoPopup/Body/Message"));
         Tap("CashProductRefundInfoPopup/Body/Window/Ok");
         Tap(Root + "StoreTab");
         foreach (var tab in (string[])["Guild", "Medal", "Friend", "Item"])
@@ -297,7 +298,11 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Picture("Count");
         Tap("ProductBuyPopup/Window/Cancel");
         Tap(Root + "Goods/Shelf/View/Grid/StoreWare");
-        Tap("ProductBuyPopup/Window/Chooser/More");
+        Tap("ProductBuyPopup/Window/Chooser/Most");
+        Assert.Equal("10,000", Read("ProductBuyPopup/Window/Total/Amount"));   // all that the player has
+        Tap("ProductBuyPopup/Window/Chooser/Count");
+        Input.Post(new(InputKind.Text, Text: "2"));
+        Play(0.2);
         Tap("ProductBuyPopup/Window/Ok");
         PlayUntil(() => Shown("NormalAlertPopup") != null, "The goods");
         Assert.Equal(9600, OnServer(player => player.Balance("GLD")));

@@ -5,24 +5,9 @@ using RC;
 namespace Larkfield.Tests.Social;
 
 /// The chat by clicks and keys in the real client, with another player in the same world. Pictures go to build/pictures.
-public sealed class ChatPlayTests : PicturedPlayTest
+public sealed class ChatPlayTests : CompanyPlayTest
 {
     const string Window = "ChatRoot/Window/", Field = Window + "Any/Input";
-
-    long friend;
-
-    void EnterWithFriend()
-    {
-        Enter("town");
-        friend = Outside.CreatePlayer("friend", "달래");
-        Server.Store.Use(tx =>
-        {
-            var (player, other) = (tx.GetPlayer(UserSeq), tx.GetPlayer(friend));
-            (other.Stage, other.Channel) = (player.Stage, player.Channel);
-            other.GoOnline();
-        });
-        Play(0.5);
-    }
 
     void Hear(string channel, string text, string emoticon = "")
     {

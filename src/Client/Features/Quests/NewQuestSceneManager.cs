@@ -189,6 +189,8 @@ public static class NewQuestSceneManager
 
     public static void QuestSceneDone(rk.UserQuest? uq, string cb_type)
     {
+        if (VLSceneManager.IsLeaving)
+            return;   // it was left, and comes again with the next session
         in_cut_scene = false;
         Trace($"[QuestSceneDone] {cb_type} {uq?.QUEST?.PURPOSE}");
         if (uq == null || !actionDic.TryGetValue(Key(cb_type, uq), out var done))
@@ -230,8 +232,5 @@ public class SceneEndController : Component
     public string cb_type = "";
 
     protected override void OnDisabled()
-    {
-        if (!World.IsQuitting)
-            NewQuestSceneManager.QuestSceneDone(GetComponent<DataMapper>().OrNull()?.getData<rk.UserQuest>(), cb_type);
-    }
+        => NewQuestSceneManager.QuestSceneDone(GetComponent<DataMapper>().OrNull()?.getData<rk.UserQuest>(), cb_type);
 }

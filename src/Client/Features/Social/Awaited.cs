@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
-// Layouts to come: WhisperSelectPopup, ItemProvPopup_E, ItemProvPopup_C
+// Layouts to come: ItemProvPopup_E, ItemProvPopup_C
 
 public enum VoiceTalkType { None, Party, Mode, Guild }
 

@@ -37,8 +37,8 @@ public sealed partial class QuestLog
     bool IsMet(QuestProgress held, Quest step)
         => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).All(row => CountOf(held, row) >= row.GOAL)
             && (step.COMPLETE_TYPE != "MOVE" || Player.Stage == step.PROCESS_TARGET_IDX)
-            // Only the client sees a dialogue, but it takes place where the NPC is.
-            && (step.PROCESS_TYPE != "NPC" || step.LOC_TARGET_IDX <= 0 || Player.Stage == step.LOC_TARGET_IDX);
+            // Only the client sees a scene, but it takes place somewhere.
+            && (step.PROCESS_TYPE is not ("NPC" or "SCENE") || step.LOC_TARGET_IDX <= 0 || Player.Stage == step.LOC_TARGET_IDX);
 
     /// What was collected for the giver leaves the bag.
     void HandOver(Quest step)

@@ -43,7 +43,11 @@ public sealed partial class QuestLog : PlayerState
 
     void Begin(Quest first)
     {
-        Held[first.QUEST_IDX] = new() { QuestIdx = first.QUEST_IDX, Type = first.QUEST_TYPE ?? "", StartedAt = Tx.Now };
+        Held[first.QUEST_IDX] = new()
+        {
+            QuestIdx = first.QUEST_IDX, Type = first.QUEST_TYPE ?? "", StartedAt = Tx.Now,
+            PaidOrder = Held.GetValueOrDefault(first.QUEST_IDX)?.PaidOrder ?? 0,
+        };
         Player.Did(new QuestBegun(first.QUEST_IDX));
         foreach (var held in Held.Values.Where(quest => quest.Status == Open))
             foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Where(row => row.CONDITION_TYPE == "SUB_QUEST_HAVE"))
@@ -103,7 +107,9 @@ public sealed partial class QuestLog : PlayerState
         Player.Push(new("QUEST_DONE", $"{questIdx}") { IntValue = order });
         if (StepOf(Tx.Tables, questIdx, order + 1) is { } next)
         {
-            PayFor(step, withNews: true);
+            if (order > held.PaidOrder)
+                PayFor(step, withNews: true);
+            held.PaidOrder = Math.Max(order, held.PaidOrder);
             (held.Order, held.Status) = (next.QUEST_ORDER, Open);
             held.Counts.Clear();
         }
@@ -175,6 +181,7 @@ public sealed partial class QuestLog : PlayerState
         for (var held = Held[questIdx]; held.Order < order; held.Order++)
         {
             PayFor(StepOf(Tx.Tables, questIdx, held.Order)!, withNews: false);
+            held.PaidOrder = held.Order;
             foreach (var row in ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => row.CONDITION_TYPE is "ITEM" or "INVEN"))
                 Player.Grant(Goods.Item(row.CONDITION_IDX, row.GOAL), new("START"), WhenFull.Exceed);
         }
@@ -204,6 +211,9 @@ public sealed class QuestProgress
     public string Type { get; init; } = "";
     public int Order { get; set; } = 1;
     public string Status { get; set; } = QuestLog.Open;
+
+    /// The last step whose reward was paid. A quest that begins again doesn't pay it a second time.
+    public int PaidOrder { get; set; }
 
     /// What has been counted for the conditions of this step, by `QuestLog.KeyOf`.
     public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);

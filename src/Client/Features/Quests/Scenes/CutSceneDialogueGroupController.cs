@@ -78,7 +78,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
 
     protected override void OnDisabled()
     {
-        if (World.IsQuitting)
+        if (VLSceneManager.IsLeaving)
             return;
         m_Camera.OrNull()?.SetActive(true);
         m_Camera = null;

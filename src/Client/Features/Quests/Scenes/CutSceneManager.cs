@@ -103,7 +103,7 @@ public partial class CutSceneManager : Component
 
     protected override void OnDisabled()
     {
-        if (World.IsQuitting || !MainDataManager.instance.Alive())
+        if (VLSceneManager.IsLeaving || !MainDataManager.instance.Alive())
             return;
         Guard.Run(ReleaseCutScene);
         if (!isSetUp)

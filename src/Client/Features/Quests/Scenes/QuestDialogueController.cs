@@ -256,7 +256,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 
     protected override void OnDisabled()
     {
-        if (World.IsQuitting || !MainDataManager.instance.Alive())
+        if (VLSceneManager.IsLeaving || !MainDataManager.instance.Alive())
             return;   // the session is over, not the scene
         if (!onbged)
             Guard.Run(LoadingController.OnBG);

@@ -11,7 +11,7 @@ public class QuestDialogueEndController : Component
 
     protected override void OnDisabled()
     {
-        if (!World.IsQuitting && uq != null)
+        if (!VLSceneManager.IsLeaving && uq != null)
             MainDataManager.getQuestDataManager()?.CheckDialogueQuestDone(uq, null);
     }
 }

@@ -172,7 +172,7 @@ public partial class QuestStagehandController : Component
 
     protected override void OnDisabled()
     {
-        if (World.IsQuitting)
+        if (VLSceneManager.IsLeaving)
             return;
         UIOnOffManager.SetByTag("SHOW_HUD", false);
         MainUIManager.OnMainUI();   // the tag brings back the bars over the units only

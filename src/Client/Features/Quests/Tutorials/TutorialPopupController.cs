@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Larkfield;
 
 /// Asks whether the player wants to see a tutorial.
@@ -16,6 +18,9 @@ public class TutorialPopupController : Component
     internal static void Offer(string title, string tutorial)
         => PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
             .OrNull()?.SetTutorialInfo(title, tutorial);
+
+    /// A hero who follows his quest may walk into a scene before the player has answered. The scene comes first.
+    protected override void OnUpdate() => Transform.LocalScale = NewQuestSceneManager.InCutScene() ? default : Vector3.One;
 
     public void SetTutorialInfo(string title, string prefab_name)
     {

@@ -92,7 +92,7 @@ public class CashPopupController : Component
     }
 
     protected override void OnStarted()
-        => msgText = MainDataProvider.getTypeInfoProvider()?.getTypeInfoName("DT_REFUND_TEXT");
+        => msgText = MainDataProvider.getTypeInfoProvider()?.getTypeInfoName("DT_REFUND_TEXT")?.Replace("\\n", "\n");
 
     public void OpenCashRefundInfoPopup()
         => PopupManager.showPopup(popup_name, isFirst: true).OrNull()?.GetComponent<NormalAlertMsg>().OrNull()

@@ -150,7 +150,7 @@ public class ProductCountController : CountChooser
     public SceneObject? Chooser;
     public Label? Total;
 
-    long price;
+    long price, held;
 
     protected override (string AtMost, string AtLeast) LimitTexts => ("더 많이는 살 수 없습니다.", "하나는 사야 합니다.");
 
@@ -159,6 +159,7 @@ public class ProductCountController : CountChooser
         maxCnt = ware.TryRow is { CNT: > 0 and var tries }
             ? Math.Clamp(tries - (ware.Counter?.CNT ?? 0), 1, MostAtOnce) : MostAtOnce;
         price = ware.PAYMENT_VALUE;
+        held = MainDataManager.getUserInfoDataManager()?.getUserResource(ware.PAYMENT_TYPE).ALL_AMT ?? 0;
         if (Chooser.Alive())
             Chooser.SetActive(maxCnt > 1);
         SetCount(1);
@@ -172,7 +173,9 @@ public class ProductCountController : CountChooser
 
     public void AddCount() => Step(1);
     public void SubCount() => Step(-1);
-    public void MaxCount() => SetCount(maxCnt);
+
+    /// As many as the player can pay.
+    public void MaxCount() => SetCount((int)Math.Min(maxCnt, price > 0 ? held / price : maxCnt));
     public void setCountBySlider() => FollowSlider();
 }
 

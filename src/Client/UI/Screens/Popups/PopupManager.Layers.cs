@@ -121,7 +121,7 @@ public partial class PopupManager
     /// A template at its place on the screen, on show at once and in no queue: for toasts.
     public static SceneObject? InstantiatePopupAnchored(string name)
     {
-        var template = VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name);
+        var template = VLSceneManager.IsLeaving ? null : VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name);
         if (!template.Alive())
             return null;
         var anchor = getAnchorPosition(template);
@@ -139,6 +139,8 @@ public partial class PopupManager
 
     static SceneObject? ShowOnTutorialLayer(string name, bool holdsNews)
     {
+        if (VLSceneManager.IsLeaving)
+            return null;
         var popup = TutorialLayer is { } layer
             ? VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, name, layer.Transform,
                 false) : null;
@@ -156,7 +158,7 @@ public partial class PopupManager
 
     /// Ready below the popup root, but not on show yet.
     public static SceneObject? showTutorial(string name)
-        => mineObject.Alive()
+        => mineObject.Alive() && !VLSceneManager.IsLeaving
             ? VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.QUEST_SCENE, name, mineObject.Transform,
                 false) : null;
 

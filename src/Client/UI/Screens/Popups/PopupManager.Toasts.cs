@@ -18,7 +18,7 @@ public partial class PopupManager
         var toast = InstantiatePopupAnchored(popupName);
         if (!toast.Alive())
         {
-            Log.Error("NO POPUP : " + popupName);
+            TellMissing(popupName);
             return null;
         }
         toast.Name = popupName;
@@ -35,6 +35,12 @@ public partial class PopupManager
         }
         Remember(toast);
         return toast;
+    }
+
+    static void TellMissing(string popupName)
+    {
+        if (!VLSceneManager.IsLeaving)
+            Log.Error("NO POPUP : " + popupName);
     }
 
     public static SceneObject? ToastAlert(string? msg, bool closeOthers) => ToastAlert(msg, DefaultToast, 1, closeOthers);
@@ -71,7 +77,7 @@ public partial class PopupManager
         var toast = InstantiatePopupAnchored(popupName);
         if (!toast.Alive())
         {
-            Log.Error("NO POPUP : " + popupName);
+            TellMissing(popupName);
             cb?.Invoke();
             return null;
         }

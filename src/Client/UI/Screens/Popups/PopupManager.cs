@@ -59,7 +59,7 @@ public partial class PopupManager : Component
     /// Opens a popup by its template's name. A live one of this name is used again, unless `duplication` asks for another.
     public static SceneObject? showPopup(string name, bool isFirst = false, bool duplication = false)
     {
-        if (!setBGLayer(true))
+        if (VLSceneManager.IsLeaving || !setBGLayer(true))
             return null;
         if (ShowLayer.Alive() && !ShowLayer.ActiveInHierarchy)
             CloseSidePopups(name);
@@ -81,6 +81,8 @@ public partial class PopupManager : Component
     /// Opens a popup of a quest scene.
     public static SceneObject? showQuestScene(string name, bool isFirst = false)
     {
+        if (VLSceneManager.IsLeaving)
+            return null;
         setBGLayer(true);
         var popup = FindShown(name).OrNull() ?? VLAssetManager.Instantiate(VLAssetManager.QUEST_SCENE, name, false);
         if (popup.Alive())

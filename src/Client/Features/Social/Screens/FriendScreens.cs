@@ -1,0 +1,77 @@
+namespace Larkfield;
+
+/// The search for players by name.
+public class FriendSearchController : Component
+{
+    public string tabKey_friend = "", tabKey_guild = "";
+
+    public void SearchFriend(InputField input) => MainDataManager.getFriendDataManager()?.SearchFriendList(input.value);
+    public void clearSearchFriend(InputField input) => input.value = "";
+
+    /// What a tab shows when its list is empty.
+    public void setGridByTabName(string now_TabKey, SceneObject normal, SceneObject search, SceneObject friend_empty,
+        SceneObject guild_empty, SceneObject g_member_empty)
+    {
+        var isSearch = now_TabKey.Contains("SEARCH", StringComparison.Ordinal);
+        normal.SetActive(!isSearch);
+        search.SetActive(isSearch);
+        if (isSearch)
+            return;
+        var inGuild = MainDataManager.userInfoMgr?.getUserInfo()?.IN_GUILD == true;
+        friend_empty.SetActive(now_TabKey == tabKey_friend);
+        guild_empty.SetActive(now_TabKey == tabKey_guild && !inGuild);
+        g_member_empty.SetActive(now_TabKey == tabKey_guild && inGuild);
+    }
+}
+
+/// Redraws a list of friends once after any number of changes.
+public class FriendsInfoController : Component
+{
+    [State] public bool isFriendUpdate;
+    Action? ev_FriendUpdate;
+
+    protected override void OnCreated()
+    {
+        ev_FriendUpdate = () => isFriendUpdate = true;
+        MainDataManager.getFriendDataManager()?.setVoidDelegate("onFriendListUpdate", ev_FriendUpdate);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (ev_FriendUpdate != null)
+            MainDataManager.getFriendDataManager()?.removeVoidDelegate("onFriendListUpdate", ev_FriendUpdate);
+    }
+
+    public void CheckFriendListUpdate(GridMapper? g)
+    {
+        if (!isFriendUpdate || !g.Alive() || !g.Object.ActiveInHierarchy)
+            return;
+        g.reloadDrawedData();
+        isFriendUpdate = false;
+    }
+}
+
+/// The next search begins with nothing.
+public class ResetSearchedList : Component
+{
+    protected override void OnDestroyed() => MainDataManager.getFriendDataManager()?.clearSearchFriendList();
+}
+
+/// Players around who may become friends.
+public class RecommendFriendListController : Component
+{
+    public GridMapper? recommendGridMapper;
+    public SceneObject? recommendLayer;
+
+    protected override void OnEnabled() => DrawRecommendFriendList();
+    public void doRedraw() => DrawRecommendFriendList();
+    public void DisableRecommend() => recommendLayer.OrNull()?.SetActive(false);
+
+    public void DrawRecommendFriendList() => MainDataManager.getFriendDataManager()?.LoadRecommendFriendList(list =>
+    {
+        if (!this.Alive())
+            return;
+        recommendLayer.OrNull()?.SetActive(true);
+        recommendGridMapper.OrNull()?.setData(list, false);
+    });
+}

@@ -1,0 +1,114 @@
+namespace Larkfield;
+
+/// What can be done with an entry of a list of friends or players. Its DataMapper holds a Friend or a UserInfo; an action
+/// for the other kind does nothing.
+public class TalkFriendInfoController : Component
+{
+    static FriendDataManager? Friends => MainDataManager.getFriendDataManager();
+    static PartyDataManager? Parties => MainDataManager.partyMgr;
+
+    rk.Friend? Known => Object.GetComponent<DataMapper>().OrNull()?.data as rk.Friend;
+    rk.UserInfo? User => Object.GetComponent<DataMapper>().OrNull()?.data as rk.UserInfo;
+
+    public void requestFriend()
+    {
+        if (User is { } user)
+            Ask("친구 신청", "<{0}>님에게 친구를 신청하시겠습니까?", user.USER_NAME, () => Friends?.RequestFriend(user.USER_SEQ,
+                () => Toast("<{0}>님에게 친구를 신청하였습니다.", user.USER_NAME)));
+    }
+
+    public void cancelRequestFriend()
+    {
+        if (Known is { } known)
+            Ask("친구 신청 취소", "<{0}>님에게 친구 신청을 취소하시겠습니까?", known.FR_NAME,
+                () => Friends?.CancelRequestFriend(known.FR_USER_SEQ, null));
+    }
+
+    public void rejectFriend()
+    {
+        if (Known is { } known)
+            Ask("친구 요청 거절", "<{0}>님의 신청을 거절하시겠습니까?", known.FR_NAME,
+                () => Friends?.RejectFriend(known.FR_USER_SEQ, null));
+    }
+
+    public void acceptFriend()
+    {
+        if (Known is { } known)
+            Ask("친구 요청 수락", "<{0}>님의 신청을 수락하시겠습니까?", known.FR_NAME,
+                () => Friends?.AcceptFriend(known.FR_USER_SEQ, null));
+    }
+
+    public void deleteFriend()
+    {
+        if (Known is { } known)
+            Delete(known.FR_USER_SEQ, known.FR_NAME, known.USER_INFO?.USER_NAME);
+    }
+
+    public void deleteFriend2()
+    {
+        if (User is { } user)
+            Delete(user.USER_SEQ, user.USER_NAME, user.USER_NAME);
+    }
+
+    static void Delete(long seq, string? asked, string? told)
+        => Ask("친구 삭제", "<{0}>님을 친구 목록에서 삭제하시겠습니까?", asked,
+            () => Friends?.DeleteFriend(seq, () => Toast("<{0}>님을 친구 목록에서 삭제하였습니다.", told)));
+
+    static void Ask(string title, string question, string? name, Action yes)
+        => PopupManager.showConfirmPopup(L.T(title), rk.Texts.Fill(question, name), yes);
+
+    static void Toast(string text, string? name) => PopupManager.ToastAlert(rk.Texts.Fill(text, name), "ToastAlertPopup", 2);
+
+    // --- Others
+
+    public void sendWhisper()
+    {
+        if (User is not { } user)
+            return;
+        var list = PopupManager.list.Find(popup => popup.Alive() && Object.Path.StartsWith(popup.Path, StringComparison.Ordinal));
+        Friends?.setWhisperUser(user.USER_SEQ, user.USER_NAME);
+        PopupManager.close(list);   // the chat may lie over it by now
+    }
+
+    public void requestParty()
+    {
+        if (Known is { } known)
+            Parties?.inviteUser(known.FR_USER_SEQ);
+    }
+
+    public void clicked()
+    {
+        if (User is { } user)
+            Parties?.inviteUser(user.USER_SEQ);
+    }
+
+    public void followUser()
+    {
+        if (Known is { } known)
+            Parties?.followUser(known.FR_USER_SEQ, is_reached: false, null);
+    }
+
+    public void sendFriendShipPointToOne()
+    {
+        if (Known is { } known)
+            Friends?.SendFriendShipPoint(known.FR_USER_SEQ);
+    }
+
+    public void sendFriendShipPointToAll() => Friends?.SendFriendShipPointAll();
+
+    public void showOtherUserDetailPopup() => ShowDetails(User?.USER_SEQ ?? 0);
+    public void showFriendUserDetailPopup() => ShowDetails(Known?.FR_USER_SEQ ?? 0);
+
+    void ShowDetails(long seq)
+    {
+        if (seq == 0)
+            return;
+        var list = Object.GetComponentAbove<PopupAnchorController>().OrNull()?.Object;
+        MainDataManager.userInfoMgr?.loadUserInfoBySeq(seq, 0, () =>
+        {
+            var details = PopupManager.showPopup("UserDetailPopup", isFirst: true);
+            if (list.Alive() && details.Alive())
+                details.GetComponent<UserDetailController>().OrNull()?.setParentPopup(list);
+        }, null);
+    }
+}

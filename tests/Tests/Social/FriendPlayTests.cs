@@ -1,0 +1,84 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Social;
+
+/// Friends and the party by clicks. Pictures go to build/pictures.
+public sealed class FriendPlayTests : CompanyPlayTest
+{
+    const string Window = "FriendsInfo/Window/";
+
+    static FriendDataManager Friends => MainDataManager.getFriendDataManager()!;
+
+    void Tap(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);
+        Click(path);
+        Play(0.5);
+    }
+
+    [Fact]
+    public void A_request_is_accepted_and_the_friend_comes_goes_and_is_whispered_to()
+    {
+        EnterWithFriend();
+        Server.Call<friend.request_friend_res>(friend, UserSeq);
+        PlayUntil(() => CountChecker.getCount("FRIEND_REQUESTED_CNT") == 1, "request");
+        PopupManager.showPopup("GameMenu");
+        Play(0.5);
+        Picture("friends-menu");
+        Tap("GameMenu/Window/Folk/Entries/Friends");
+        Tap(Window + "AskedTab");
+        Picture("friends-asked");
+        Tap(Window + "Asked/List/View/Grid/FriendAskedSlot/Accept");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Friends.getFriendListByStatus("BOTH").Count == 1, "friend");
+        Assert.Equal(0, CountChecker.getCount("FRIEND_REQUESTED_CNT"));
+        Tap(Window + "FriendTab");
+        Picture("friends-list");
+        Assert.Equal(1, Friends.getOnlineFriendCnt());
+        Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
+        PlayUntil(() => Friends.getOnlineFriendCnt() == 0, "farewell");
+        Server.Store.Use(tx => tx.GetPlayer(friend).GoOnline());
+        PlayUntil(() => Friends.getOnlineFriendCnt() == 1, "return");
+
+        Tap(Window + "Friends/List/View/Grid/FriendSlot/Face");
+        PlayUntil(() => Shown("UserDetailPopup") != null, "details");
+        Play(0.5);
+        Picture("friends-details");
+        Tap("UserDetailPopup/Window/Actions/Whisper/On");
+        PlayUntil(() => Shown("ChatRoot/Window/Whisper") != null, "chat");
+        Play(0.5);
+        Picture("friends-whisper");
+        Assert.Null(Shown("FriendsInfo"));
+        Click("ChatRoot/Window/Whisper/Input");
+        TypeHangul("안녕");
+        Click("ChatRoot/Window/Whisper/Send");
+        Play(0.5);
+        var said = MainDataManager.getChatDataManager()!.LastMsg!;
+        Assert.Equal(("W", "안녕"), (said.CHANNEL, said.MESSAGE));
+    }
+
+    [Fact]
+    public void A_party_shows_its_members_and_its_leader_hands_over()
+    {
+        EnterWithFriend();
+        Server.Call<party.invite_user_res>(UserSeq, friend);
+        var own = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<PartyMembership>().PartySeq);
+        Server.Call<party.join_party_res>(friend, $"{own}");
+        PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MEMBERS?.Length == 2, "party");
+        VLTabManager.setTabMenu("FRIENDS", "PARTY");
+        PopupManager.showPopup("FriendsInfo");
+        Play(0.8);
+        Picture("party-page");
+        var other = Shown(Window + "Party/List/View/Grid")!.Children.First(
+            slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false });
+        other.Name = "Other";
+        Tap(Window + "Party/List/View/Grid/Other/Others/Leading/HandOver");
+        PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MANAGER == friend, "other leader");
+        Play(0.5);
+        Picture("party-handed-over");
+        Tap(Window + "Party/Menu/Leave");
+        PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY == null, "end");
+    }
+}
