@@ -58,6 +58,23 @@ public sealed class RevivalTests : HudPlayTest
         Assert.Equal(15, Balance("GEM"));
     }
 
+    /// The choice was made just before the last blow.
+    [Fact]
+    public void Nobody_takes_the_place_of_a_dead_hero()
+    {
+        EnterWith(gems: 25);
+        var heroes = MainDataManager.unitMgr!;
+        var (fallen, other) = (heroes.getMainUnit().HERO_IDX, heroes.getInfoByHero(102)!);
+        Die();
+        heroes.setLeaderUnit(other, false, true);
+        PlayUntil(() => !MainDataManager.IsLoading(), "answer");
+        Assert.Equal((fallen, false), (heroes.getMainUnit().HERO_IDX, ServerHero.IsAlive));
+        Play(0.5);
+        Picture("hud-dead-change");
+        Click(Paid);
+        UntilRisen();
+    }
+
     [Fact]
     public void An_ember_is_shown_as_the_price_and_taken_in_place_of_gems()
     {
