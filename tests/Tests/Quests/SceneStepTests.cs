@@ -59,6 +59,29 @@ public class SceneStepTests : PlayTest
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
     static int Units => KBattleScript.s_instance!.broot!.Object.Children.Count;
 
+    /// Parts that stand in templates without being steps.
+    [Fact]
+    public void Bubbles_and_trial_cameras_work_by_themselves()
+    {
+        Enter("town");
+        var bubble = new SceneObject("Bubble", PopupManager.SceneLayer).AddComponent<HeroDialogue>();
+        (bubble.title, bubble.desc) = ("옥이", "왔구나.");
+        var trial = new SceneObject("Trial");
+        trial.SetActive(false);
+        _ = new SceneObject("MeadowCamera", trial);   // only names the template
+        var camera = trial.AddComponent<TestCameraController>();
+        trial.SetActive(true);
+        Play(0.5);
+        Assert.Contains(World.FindComponents<Label>(), label => label.text.Contains("왔구나"));
+        camera.Do();
+        camera.cpa = trial.GetComponentBelow<PathPlayer>();
+        camera.Play();
+        Assert.True(camera.cpa.Alive() && camera.cpa.IsPlaying);
+        bubble.Object.SetActive(false);
+        Assert.False(bubble.heroDialogueUI.Alive());
+        trial.Destroy();
+    }
+
     [Fact]
     public void A_camera_path_is_watched_to_its_end()
     {
