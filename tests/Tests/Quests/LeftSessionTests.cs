@@ -1,10 +1,10 @@
+using Larkfield.LocalWorld;
+
 namespace Larkfield.Tests.Quests;
 
 /// What goes with a session isn't over: nothing is reported, nothing opens over the title, and the next start works.
 public sealed class LeftSessionTests : QuestPlayTest
 {
-    const int Night = 1000;
-
     static void ReturnToTitle()
     {
         MainSceneItem.QuitApplication();
@@ -38,13 +38,72 @@ public sealed class LeftSessionTests : QuestPlayTest
         PlayUntil(() => Slot(1002).OrNull()?.main_quest?.QUEST_ORDER == 2, "next step");
     }
 
-    void SignInAgain()
+    /// As by power cuts: whatever is on show, the story goes on from there, and is paid once.
+    [Fact]
+    public void The_night_survives_ten_kills()
     {
-        Server.Battles.IsSteppedByHand = false;
-        QuickStart.Begin(null, null);
-        Until(() => !QuickStart.IsRunning || QuickStart.Fault != null, "game", seconds: 180);
-        Server.Battles.IsSteppedByHand = true;
-        Server.Battles.Inspect(() => 0);
-        PlayUntil(() => IsInField, "field");
+        const int Reward = 500;
+        Enter("night:1");
+        var gold = Gold;
+        var moments = new Queue<(string Name, Func<bool> IsNow)>(
+        [
+            ("opening", () => IsTalking), ("walk", IsShown<MoveTutorial>), ("first fight", IsShown<SkillTutorial>),
+            ("next step", () => Now == 3), ("sheep", () => Now == 4 && IsTalking), ("ride", IsShown<RideTutorial>),
+            ("cut scene", IsShown<CutSceneManager>), ("owl", () => Now == 6 && IsTalking), ("movie", IsShown<MovieScreen>),
+            ("fall", () => Now == 7),
+        ]);
+        var next = 0.0;
+        PlayUntil(() =>
+        {
+            if (moments.TryPeek(out var moment) && moment.IsNow())
+            {
+                moments.Dequeue();
+                var before = Now;
+                StartProgram();
+                SignInAgain();
+                Assert.True(Now == before || before == 7, moment.Name);
+                next = 0;
+            }
+            else if (Clock.RealTime >= next && IsInField)
+            {
+                ActInNight();
+                next = Clock.RealTime + 1.5;
+            }
+            return Saved(Night).Status == "REWARD_DONE";
+        }, "morning", 400);
+        Play(2);
+        Assert.Empty(moments);
+        Assert.Equal(gold + Reward, Gold);
+        Assert.Equal((1, "OPEN"), Saved(1001));
     }
+
+    /// The server has put the quest back to where its stage began.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_lost_stage_is_begun_again(bool byBackKey)
+    {
+        Enter("night:6");
+        PlayUntil(() => IsTalking, "owl");
+        Play(1);
+        PressBack();
+        PlayUntil(() => !IsTalking, "fight");
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            player.Did(new StageEnded(player.Stage, new(false, 60, 0, 0, 0, 1)));
+        });
+        PlayUntil(() => PopupManager.isPopupOn(), "bad news");
+        Picture("quest-fail");
+        if (byBackKey)
+            PressBack();
+        else
+            Click("NormalAlertPopup/Body/Window/Ok");
+        PlayUntil(() => Now == 5 && IsInField && IsShown<CutSceneManager>(), "cut scene before the fight");
+    }
+
+    long Gold => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));
+    int Now => Saved(Night).Order;
+    static bool IsTalking => World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy);
+    static bool IsShown<T>() where T : Component => World.FindComponents<T>().Count > 0;
 }

@@ -3,25 +3,6 @@ namespace Larkfield.Tests.Quests;
 /// The prologue as a new player lives it: by keys and by clicks on what is on show.
 public class NightPlayTests : QuestPlayTest
 {
-    const int Night = 1000;
-
-    /// Does the one thing that the screen asks for.
-    void Act()
-    {
-        if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
-            ClickAt(new(640, 300));
-        else if (World.FindComponents<MovieScreen>().Any() || World.FindComponents<CutSceneManager>().Any())
-            return;   // watched to their ends
-        else if (World.FindComponents<MoveTutorial>().Any())
-            Hold(Key.W, 1);
-        else if (World.FindComponents<SkillTutorial>().Any())
-            Tap(Key.Space);
-        else if (World.FindComponents<RideTutorial>().Any())
-            Click("Button_Ride/Ride");
-        else if (!PopupManager.isPopupOn() && Slot(Night) is { } slot && !slot.IS_FOCUSED() && slot.Transform.LocalScale.X == 1)
-            ClickOn(slot.Object);
-    }
-
     [Theory]
     [InlineData(101)]
     [InlineData(102)]
@@ -34,7 +15,7 @@ public class NightPlayTests : QuestPlayTest
         {
             if (Clock.RealTime >= next && IsInField)
             {
-                Act();
+                ActInNight();
                 next = Clock.RealTime + 1.5;
             }
             return Saved(Night).Status == "REWARD_DONE";

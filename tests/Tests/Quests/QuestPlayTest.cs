@@ -133,4 +133,34 @@ public abstract class QuestPlayTest : HudPlayTest
             throw;
         }
     }
+
+    protected const int Night = 1000;
+
+    /// Does the one thing that the screen asks for in the prologue.
+    protected void ActInNight()
+    {
+        if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
+            ClickAt(new(640, 300));
+        else if (World.FindComponents<MovieScreen>().Any() || World.FindComponents<CutSceneManager>().Any())
+            return;   // watched to their ends
+        else if (World.FindComponents<MoveTutorial>().Any())
+            Hold(Key.W, 1);
+        else if (World.FindComponents<SkillTutorial>().Any())
+            Tap(Key.Space);
+        else if (World.FindComponents<RideTutorial>().Any())
+            Click("Button_Ride/Ride");
+        else if (!PopupManager.isPopupOn() && Slot(Night) is { } slot && !slot.IS_FOCUSED() && slot.Transform.LocalScale.X == 1)
+            ClickOn(slot.Object);
+    }
+
+    /// The next program finds the same player, who goes on in the field.
+    protected void SignInAgain()
+    {
+        Server.Battles.IsSteppedByHand = false;
+        QuickStart.Begin(null, null);
+        Until(() => !QuickStart.IsRunning || QuickStart.Fault != null, "game", seconds: 180);
+        Server.Battles.IsSteppedByHand = true;
+        Server.Battles.Inspect(() => 0);
+        PlayUntil(() => IsInField, "field");
+    }
 }

@@ -60,6 +60,24 @@ public class SceneStepTests : PlayTest
     static int Units => KBattleScript.s_instance!.broot!.Object.Children.Count;
 
     [Fact]
+    public void A_camera_path_is_watched_to_its_end()
+    {
+        const string Path = "MeadowCamera", Main = "Main Camera";
+        Enter("town");
+        Play(1);
+        var scene = NewScene();
+        Add<CameraWorkController>(scene, s => s.popup_name = Path);
+        Add<ShutterController>(scene, s => s.delayTime = 0.5f);
+        PopupManager._showPopup(scene, scene.Name, true);
+        PlayUntil(() => World.Find(Path).Alive(), "camera");
+        Assert.False(World.Find(Main).Alive());
+        PlayUntil(() => !World.Find(Path).Alive(), "end of the path");
+        Assert.True(scene.Alive() && World.Find(Main).Alive());
+        PlayUntil(() => !scene.Alive(), "end of the scene");
+        Assert.True(World.Find(Main).Alive());
+    }
+
+    [Fact]
     public void Steps_of_each_kind_play_in_their_order_and_leave_nothing_behind()
     {
         Enter("town");

@@ -21,7 +21,7 @@ public partial class QuestDialogueController
             known.OrNull()?.Object.SetActive(!uc.hide);
         else if (!uc.hide)
             Guard.Run(() => SceneCameras.Add(uc, getHeroUnit(uc.ID), cam_dic, remove_list));
-        SceneCameras.ShowMain(GetMainCam(), remove_list);
+        ShowMainCamera();
         MoveOn(uc.DelayTime);
     }
 
@@ -36,7 +36,7 @@ public partial class QuestDialogueController
     {
         SceneCameras.Register(ucc.camera, ucc.MotiveCameraId, motive_cam_dic, remove_list);
         motive_cam_dic.GetValueOrDefault(ucc.MotiveCameraId).OrNull()?.Object.SetActive(!ucc.hide);
-        SceneCameras.ShowMain(GetMainCam(), remove_list);
+        ShowMainCamera();
     }
 
     public void MotiveCameraCorrection(MotiveCameraCorrectionController ucc)
@@ -66,6 +66,9 @@ public partial class QuestDialogueController
         }
         NextScene();
     }
+
+    /// Unless one of the scene's own looks.
+    internal void ShowMainCamera() => SceneCameras.ShowMain(GetMainCam(), remove_list);
 
     /// While it is switched off it can't be found by its name.
     SceneObject? GetMainCam() => MainCam.Alive() ? MainCam : MainCam = SceneCameras.FindMain();

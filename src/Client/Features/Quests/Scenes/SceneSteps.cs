@@ -181,10 +181,14 @@ public class CameraWorkController : SceneStep
         }
         camera!.Name = popup_name;
         scene.remove_list.Add(camera);   // a scene that is skipped takes it along
+        scene.ShowMainCamera();
         path.onFinished.Add(() =>
         {
-            scene.OrNull()?.NextScene();
-            camera.Destroy();
+            camera.Destroy();   // first: the next step may bring a camera of its own
+            if (!scene.Alive())
+                return;
+            scene.ShowMainCamera();
+            scene.NextScene();
         });
     }
 }
