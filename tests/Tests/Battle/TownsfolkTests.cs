@@ -97,6 +97,35 @@ public sealed class TownsfolkTests : IDisposable
     }
 
     [Fact]
+    public void They_say_what_they_are_become_friends_and_remark_on_what_happens()
+    {
+        EnterMeadow();
+        Pass(10);
+        var doll = Dolls.Awake.First();
+        world.Server.Call<RC.user.send_chat_msg_res>(userSeq, "W", doll, "누구세요?", "");
+        world.Server.Call<RC.friend.request_friend_res>(userSeq, doll);
+        Pass(3);
+        Assert.Equal("BOTH", world.Server.Call<RC.friend.get_friend_list_res>(userSeq).list!.Single().STATUS);
+        Assert.Contains("인형", Heard("W")[^1]);
+
+        for (var i = 0; i < 300 && Company.Count == 0; i++)
+            Pass(1);
+        for (var i = 0; i < 60; i++)
+        {
+            world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Did(new JoinedParty()));
+            Pass(2);
+        }
+        Assert.InRange(Heard("CH").Count, 1, 2);   // in two minutes
+
+        List<string> Heard(string channel)
+        {
+            client.Ask("post.load_user_post_cnt");
+            return [.. client.Pushes.Where(push => push.GetProperty("Type").GetString() == "M"
+                && push.GetProperty("StringValue2").GetString() == channel).Select(push => push.GetProperty("Msg").GetString()!)];
+        }
+    }
+
+    [Fact]
     public void Some_hunt_where_people_are_but_not_their_prey_and_go_when_the_people_have_gone()
     {
         EnterMeadow();

@@ -238,6 +238,72 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     }
 
     [Fact]
+    public void A_finished_page_leads_to_where_its_creature_lives()
+    {
+        const int CaplingPage = 28201, Meadow = 1002;
+        const string Album = "UI Root (Collection)/Region/Album/View/Grid";
+        Enter("town");
+        Kill(30);
+        OnServerDo(player => player.Get<AchievementLog>().TakeReward(CaplingPage));
+        Goals.loadUserAchievement(null, true);
+        Settle();
+        VLTabManager.setTabMenu("COLLECTION", "COLLECTION_F");
+        VLTreeview.setFirst(Meadow);
+        Open("UI_Collection", Album);
+        Save("codex-visit");
+        TapIn(Album, CaplingPage, "Over/Visit/Button");
+        PlayUntil(() => IsInField && MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX == Meadow, "the meadow");
+        Play(1);
+        Save("codex-visited");
+        Assert.Null(Shown(Album));
+    }
+
+    /// Starts the program again, and the sign-in leads back into the field.
+    void ComeBack()
+    {
+        StartProgram();
+        InstallContent();
+        Server.Battles.IsSteppedByHand = false;
+        QuickStart.Begin(null, null);
+        Until(() => !QuickStart.IsRunning, "game");
+        Server.Battles.IsSteppedByHand = true;
+        Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
+        PlayUntil(() => IsInField, "field");
+    }
+
+    [Fact]
+    public void After_a_restart_all_is_as_it_was()
+    {
+        const int DailyHunt = 28101;
+        Enter("meadow");
+        Kill(10);
+        PlayUntil(() => Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS == "DONE", "goal");
+        Goals.ReceiveAchievement(Hunt, null, null);
+        Settle();
+        MainDataManager.unitMgr!.setUnitTitle(28002, null);
+        OnServerDo(player => player.Grant(Goods.Item(10101), new("FIELD")));
+        Settle();
+
+        ComeBack();
+        Assert.Equal((2, 10, "DOING"), (Goals.getUserAchievement(Hunt)!.ACHIEVE_ORDER, Goals.getUserAchievement(Hunt)!.NOW_VALUE,
+            Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS));
+        Assert.Equal("DONE", Goals.getUserAchievement(DailyHunt)!.ACHIEVE_STATUS);
+        Assert.Equal(28002, MainHero.TITLE_IDX);
+        Assert.True(MainDataManager.collectMgr!.getCollectItemFlag(10101));
+        PlayUntil(() => World.FindComponents<Label>(false).Exists(label => label.text == "★투덜이의 말벗"), "title");
+
+        // The night passes while the player plays: the next blows belong to a new day.
+        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(24)));
+        foreach (var goal in Goals.getAchieveList()!.Where(goal => goal.RESET_AT > 0))
+            goal.RESET_AT = 1;   // the client's clock has moved as well
+        Kill(10);
+        PlayUntil(() => Shown("AchieveDoneToast").OrNull()?.GetComponent<DataMapper>()!.getData<rk.UserAchievement>()?.ACHIEVEMENT_IDX
+            == DailyHunt, "the new day's toast");
+        Assert.Equal((10, "DONE"), (Goals.getUserAchievement(DailyHunt)!.NOW_VALUE, Goals.getUserAchievement(DailyHunt)!.ACHIEVE_STATUS));
+        Assert.All(Goals.getAchieveList()!, goal => Assert.NotEqual(1, goal.RESET_AT));
+    }
+
+    [Fact]
     public void Another_player_s_title_is_read_over_their_head()
     {
         Enter("meadow");

@@ -37,6 +37,8 @@ public class CutSceneTests : QuestPlayTest
         Assert.Equal((6, "OPEN"), Saved(1000));
     }
 
+    static bool IsMusicHeard => SoundOutput.Sounds.Any(sound => sound.group is { Name: "TownMusic_Loop" } && !sound.IsPaused);
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -53,10 +55,11 @@ public class CutSceneTests : QuestPlayTest
         {
             PlayUntil(() => World.FindComponents<MovieScreen>().Any(), "picture");
             Play(2);
-            Assert.False(isOver);
+            Assert.False(isOver || IsMusicHeard);   // the movie has its own
             ClickAt(new(640, 360));
         }
         PlayUntil(() => isOver, "end", 3);
+        Assert.True(IsMusicHeard);
         files[movie.name!] = movie;
         AssertAllIsAsBefore();
     }

@@ -67,6 +67,10 @@ public sealed class FriendPlayTests : CompanyPlayTest
         var own = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<PartyMembership>().PartySeq);
         Server.Call<party.join_party_res>(friend, $"{own}");
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MEMBERS?.Length == 2, "party");
+        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1001, 1, beside: UserSeq));
+        Server.Battles.Embody(friend);
+        Play(3);
+        Picture("party-hud");
         VLTabManager.setTabMenu("FRIENDS", "PARTY");
         PopupManager.showPopup("FriendsInfo");
         Play(0.8);

@@ -69,6 +69,11 @@ public partial class PartyDataManager : DataManager
     public List<rk.PartyUserInfo>? getMemberList() => (MODE_PARTY ?? CURRENT_PARTY) is { } party ? [.. party.MEMBERS ?? []] : null;
     public List<rk.PartyUserInfo>? getMemberListWithGuildInfo() => getMemberList();
     public List<rk.PartyUserInfo>? getPartyMemberList() => getMemberList()?.FindAll(member => member.Seq != OwnSeq);
+
+    /// For the main screen. A stage of the party's own lists its companions itself.
+    public List<rk.PartyUserInfo> getHudMemberList()
+        => MainDataManager.areaNpcMgr?.CURRENT_STAGE?.FIELD_TYPE == "ID" ? [] : getPartyMemberList() ?? [];
+
     public List<rk.PartyUserInfo>? getCurrentPartyMemberList() => getPartyMemberList();
 
     public bool InParty(bool includeMode)

@@ -52,6 +52,18 @@ public sealed partial class MapSettingController
         m_Map_Boss_Sound.Destroy();
     }
 
+    /// Silence while something that has a sound of its own covers the field.
+    public void SetSilent(bool isSilent)
+    {
+        if (!soundsAreSetUp)
+            return;
+        foreach (var sound in (SceneObject?[])[m_Map_BGM_Sound, m_Map_Ambience_Sound, m_Map_Boss_Sound])
+            if (isSilent)
+                SoundGroups.Pause(GroupOf(sound));
+            else if (sound != m_Map_Boss_Sound || m_bBossSoundOnOff)
+                SoundGroups.Play(GroupOf(sound));
+    }
+
     /// Mixes the boss theme in by the distance to the boss, in metres. 100 fades it out.
     public void SetBossDistance(float fDistanceToBoss)
     {

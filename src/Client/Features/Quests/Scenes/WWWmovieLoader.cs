@@ -65,6 +65,9 @@ public class MovieScreen : Component
         }
     }
 
+    protected override void OnEnabled() => MapSettingController.instance.OrNull()?.SetSilent(true);
+    protected override void OnDisabled() => MapSettingController.instance.OrNull()?.SetSilent(false);
+
     /// Bound to the back key and to clicks.
     public void Stop() => player.OrNull()?.Stop();
 

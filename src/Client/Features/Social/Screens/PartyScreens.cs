@@ -29,7 +29,25 @@ public class PartyUserController : Component
 
     long Seq => (dm.OrNull()?.data as rk.PartyUserInfo)?.USER_INFO?.USER_SEQ ?? 0;
 
-    protected override void OnCreated() => dm = Object.GetComponent<DataMapper>();
+    protected override void OnCreated()
+    {
+        dm = Object.GetComponent<DataMapper>();
+        if (dm.Alive())
+            dm.addEvent(SetXHero);
+    }
+
+    protected override void OnEnabled() => SetXHero();
+
+    /// The portrait shows the member's life while it is in this field.
+    public void SetXHero()
+    {
+        if (!check() || Object.GetComponent<XUIHero>() is not { } portrait)
+            return;
+        if (KBattleScript.s_instance.OrNull()?.FindUserUnit(Seq) is { } unit)
+            portrait.SetHero(unit);
+        else
+            portrait.Clear();
+    }
 
     public bool check() => dm.OrNull()?.data is rk.PartyUserInfo;
 

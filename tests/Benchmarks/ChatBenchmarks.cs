@@ -1,0 +1,42 @@
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Benchmarks;
+
+/// What a line costs the world, and what it costs a client whose chat is open and full.
+public static class ChatBenchmarks
+{
+    const int Listeners = 200, Lines = 100;
+
+    [Measure("chat")]
+    public static void MeasureChat()
+    {
+        using var field = new PlayedField("town");
+        var world = field.LocalWorld;
+        var players = world.Store.Use(tx =>
+        {
+            var here = tx.GetPlayer(field.UserSeq);
+            return Enumerable.Range(0, Listeners - 1).Select(i =>
+            {
+                var player = NewPlayers.Create(tx, $"listener{i}", 1, $"듣는이{i}");
+                (player.Stage, player.Channel) = (here.Stage, here.Channel);
+                player.GoOnline();
+                return player.UserSeq;
+            }).ToList();
+        });
+        var next = 0;   // nobody says more than is allowed
+        Bench.Within($"chat: a line to {Listeners} listeners, one of them with a client", Bench.Best(()
+            => world.Call<RC.user.send_chat_msg_res>(players[next++ % players.Count], "CH", 0L, "안녕하세요", ""), Lines), 20);
+
+        PopupManager.showPopup("ChatRoot");
+        var chat = MainDataManager.getChatDataManager()!;
+        for (var i = 0; i < Lines; i++)
+            Say();
+        PlayedField.StepClient();
+        Bench.Within("chat: a new line in a full chat", Bench.Best(Say, Lines), 2);
+
+        void Say() => chat.AddMsg(new()
+        {
+            Type = "M", Msg = "두루미 깃털 팝니다. 조금 젖었어요.", StringValue = "[url=USER_5]달래[/url]", StringValue2 = "CH", IntValue = 5,
+        });
+    }
+}

@@ -1,0 +1,66 @@
+using System.Text.Json;
+using Larkfield.Tests.Startup;
+
+namespace Larkfield.Tests.Collections;
+
+/// Two programs in one world, each in a window of its own: what a player wears is there for all to read.
+public sealed class TitleWindowTests : IDisposable
+{
+    const string Guest = "새벽별", Title = "한 소절의 아침";
+
+    readonly string folder = Directory.CreateTempSubdirectory("larkfield-titles-").FullName;
+    readonly VirtualScreen left = new(""), right = new(Guest);
+
+    public void Dispose()
+    {
+        left.Dispose();
+        right.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
+    public void A_second_player_reads_the_title_that_the_first_has_put_on()
+    {
+        var home = Path.Combine(folder, "starts", "town");
+        using (var alone = new Player(left, "--data", folder, "--start", "town", "--alone"))
+        {
+            alone.SitDown();
+            alone.Read("PlayerName/Name", "종달새");
+            Assert.Equal(0, alone.Game.End());
+        }
+
+        // The same world goes on, now for others, too.
+        using var world = new RunningProgram(null, "--world-only", "--no-prologue", "--alone", "--data", Path.Combine(home, "world"));
+        var at = JsonSerializer.Deserialize<Dictionary<string, string>>(world.NextLine(Patience.Limit)
+            ?? throw new IOException(world.Log))!;
+        string[] there = ["--server", at["info"], "--certificate", at["certificate"]];
+        using var host = new Player(left, ["--data", home, "--open", "UI_Hero", .. there]);
+        host.SitDown();
+        host.Click("Page/Card/Titles");
+        host.Click("Take/Wear");
+        host.See("Leave/Off");
+        host.Picture("titles-worn");
+        host.Press("Escape");
+        host.Press("Escape");
+
+        using var guest = new Player(right, ["--data", Path.Combine(folder, "guest"), "--scene", "Patch", .. there]);
+        guest.SitDown();
+        guest.Click("TermsPage/Window/Agree");
+        guest.Click("Patch/Confirm2/Body/Window/Ok");
+        guest.Read("Login/World/Hero", "생성된 영웅이 없습니다");
+        guest.Click("Login/World/Enter");
+        guest.Type(Guest);
+        guest.Read("UserNameInputPopup/Window/Input/Text", Guest);
+        guest.Click("UserNameInputPopup/Window/Ok");
+        guest.Click("ServerScript/Confirm/Body/Window/Ok");
+        guest.Click("Choice/Info/Begin");
+        guest.Click("NormalConfirmPopup/Body/Window/Ok");
+        guest.Click("MiniMap/Picture");   // out of the first square, which each player has alone
+        guest.Click("WorldMap/Screen/Stage/Back");
+        guest.Click("WorldMap/Screen/World/1");
+        guest.Click("WorldMap/Screen/Area/Places/1001");
+        guest.Click("Travel/Enter");
+        guest.Read("", Title);
+        guest.Picture("titles-seen", after: 1);
+    }
+}
