@@ -50,6 +50,13 @@ public sealed class VLSceneManager : Component
 
     public static Routine LoadScenes(string mainScene, string[] scenes) => Run(m => m.Load(mainScene, scenes));
 
+    /// The next load is a whole one, even of the level that is there.
+    public static void ForgetLevel()
+    {
+        if (instance.Alive())
+            instance.b_mainScene = "";
+    }
+
     /// Does nothing when this main scene is there already.
     public static Routine LoadScenesAsync(string mainScene, string[] scenes, Action? onMainSceneLoaded)
         => Run(m => m.LoadAsync(mainScene, scenes));

@@ -24,6 +24,7 @@ public partial class KBattleScript
 
     /// The level that was loaded last.
     string currentSettings = "";
+    string[] currentScenes = [];
 
     /// Leaves the running field and connects to the battle server that the hub names.
     public static void BeginBattle(bool no_loading_sprite)
@@ -120,9 +121,11 @@ public partial class KBattleScript
         WorldParams.s_fieldLoadNo++;
         yield return null;
 
-        if (level == currentSettings)   // nothing is loaded anew that would show the new stage by itself
+        if (level == currentSettings && !scenes.SequenceEqual(currentScenes))
+            VLSceneManager.ForgetLevel();   // two fields share the level, but not the HUD
+        else if (level == currentSettings)   // nothing is loaded anew that would show the new stage by itself
             LoadingController.AddLoadingDoneEvent(() => MainDataManager.areaNpcMgr?.Fire("onCurrentStageChanged"));
-        currentSettings = level;
+        (currentSettings, currentScenes) = (level, scenes);
         yield return VLSceneManager.LoadScenesAsync(level, scenes, null);
 
         var giveUpAt = Clock.RealTime + CameraPatience;
