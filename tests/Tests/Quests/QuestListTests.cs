@@ -67,6 +67,25 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
+    [Fact]
+    public void A_refused_count_can_be_reported_again()
+    {
+        Enter("quest:1001:5");
+        PlayUntil(() => Slot(1001).Alive(), "slot");
+        Play(1);
+        Server.Store.Use(tx =>
+        {
+            tx.GetPlayer(UserSeq).MainHero!.Level = 1;
+            tx.GetPlayer(UserSeq).Did(new Equipped(1));
+        });
+        Play(2);
+        Assert.Equal((5, "OPEN"), Saved(1001));
+        PressBack();   // the refusal
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).MainHero!.Level = 3);
+        ClickSlot(1001);
+        PlayUntil(() => Saved(1001).Order == 6, "next step", 10);
+    }
+
     /// The scene is closed with everything else, which doesn't end the step.
     [Fact]
     public void A_return_to_the_title_in_mid_dialogue_finishes_nothing()

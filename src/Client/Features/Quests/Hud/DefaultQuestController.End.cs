@@ -65,6 +65,7 @@ public partial class DefaultQuestController
         if (!this.Alive())
             return;
         (is_quest_done, end_played, end_check, send_shared) = (false, false, false, false);
+        wasRefused = true;
         NewQuestSceneManager.ResetQuestScene(main_quest!);
         SetFocus(false);
     }

@@ -64,7 +64,9 @@ public partial class DefaultQuestController
             PopupManager.ToastAlert(L.T("퀘스트 수행 레벨이 아닙니다."), Toast, 2, false, false);
             return;
         }
-        if (step.PROCESS_TYPE == "ALL")
+        if (wasRefused && step is { COMPLETE_TYPE: "SUMMARY", IS_QUEST_DONE: true })
+            startCheckQuestDone();   // the condition lines tell of it only once
+        else if (step.PROCESS_TYPE == "ALL")
             checkAllType();
         else if (step.LOC_TARGET_IDX > 0)
             startChase();

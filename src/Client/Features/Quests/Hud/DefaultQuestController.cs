@@ -21,6 +21,9 @@ public partial class DefaultQuestController : Component
     /// Each of these keeps something from happening twice in one step.
     bool is_quest_done, end_played, end_check, send_shared;
 
+    /// The server didn't let the step end: the next tap tries again.
+    bool wasRefused;
+
     /// The hero is on the way for this slot.
     bool chase_mode;
 
