@@ -8,6 +8,12 @@ local function isOpen(content)
   return conditions and conditions:getDisplayConditionResult(content, 0)
 end
 
+-- Without tables nothing is locked.
+local function isLocked(content)
+  local conditions = MainDataProvider.getDisplayConditionProvider()
+  return conditions and not conditions:getDisplayConditionResult(content, 0)
+end
+
 -- == true below: a member that doesn't exist reads as a function, and must not light a dot
 
 local function canPlay(tab)
@@ -46,10 +52,10 @@ local function any(...)
   end
 end
 
-rules.MISSIOIN = function() return isOpen("ACHIEVEMENT") and hasCount("MISSION_CNT") end
+rules.MISSIOIN = function() return not isLocked("ACHIEVEMENT") and hasCount("MISSION_CNT") end
 rules.GUILD_ACHV = function() return hasCount("GUILD_ACHV_CNT") end
 rules.ACHIEVEMENT = function()
-  if not isOpen("ACHIEVEMENT") then return false end
+  if isLocked("ACHIEVEMENT") then return false end
   if hasCount("ACHIEVE_CNT") then return true end
   local me = MainDataManager.getUserInfoDataManager():getUserInfo()
   return me and me.IS_ACHIEVE_LEVEL_UP == true

@@ -293,13 +293,14 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         PopupManager.showPopup("AwStonePopup");
         Tap(Meal + "/Plus");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Exp(11_000), new("TEST")));
+        PlayUntil(() => Read("AwStonePopup/Stone/Points") == "21 / 21", "the new points");
+        Assert.Equal("", Read("AwStonePopup/BasicTab/Plus"));
+        Tap("AwStonePopup/Top/Back");   // nothing is left to ask about
+        PlayUntil(() => Shown("AwStonePopup") == null, "The town");
         PlayUntil(() => Shown("AwStoneLevelupPopup/Body/Medal/Level") != null, "the news");
         Assert.Equal("9", Read("AwStoneLevelupPopup/Body/Medal/Level"));
         Play(0.5);
         Save("growth-stone-grows");
-        Assert.Equal(("21 / 21", ""), (Read("AwStonePopup/Stone/Points"), Read("AwStonePopup/BasicTab/Plus")));
-        Tap("AwStonePopup/Top/Back");   // nothing is left to ask about
-        PlayUntil(() => Shown("AwStonePopup") == null, "The town");
     }
 
     [Fact]

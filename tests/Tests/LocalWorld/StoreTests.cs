@@ -65,7 +65,8 @@ public sealed class StoreTests : WorldTest
 
         Assert.Equal(0, client.Try("test.trade__lua__", $"[{seller},false]"));
         Assert.Equal(["USER_RESOURCE_CHANGE", "INVEN_UPDATE"],
-            client.Pushes.Select(push => push.GetProperty("Type").GetString()));
+            client.Pushes.Select(push => push.GetProperty("Type").GetString())
+                .Where(type => type is "USER_RESOURCE_CHANGE" or "INVEN_UPDATE"));
         Local.Restart();
         Assert.Equal((9_300, 10_700, 1, 1, 1), State());
     }

@@ -35,7 +35,11 @@ public class PrologueTests : PicturedPlayTest
     public void The_other_heroes_help_against_the_owl()
     {
         Enter("night:6");
-        PlayUntil(() => ServerHero.Field.Heroes.Count == 3, "allies", 20);
+        PlayUntil(() =>
+        {
+            ServerHero.Obey(new vq.CMsgCutScene());   // they wait for a player who watches the opening scene
+            return ServerHero.Field.Heroes.Count == 3;
+        }, "allies", 20);
         Play(3);
         Picture("owl-0");
         Hunt(Owl, 1);
