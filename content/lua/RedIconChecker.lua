@@ -57,6 +57,7 @@ rules.GUILD_ACHV = function() return hasCount("GUILD_ACHV_CNT") end
 rules.ACHIEVEMENT = function()
   if isLocked("ACHIEVEMENT") then return false end
   if hasCount("ACHIEVE_CNT") then return true end
+  if not isOpen("ACHIEVEMENT") then return false end
   local me = MainDataManager.getUserInfoDataManager():getUserInfo()
   return me and me.IS_ACHIEVE_LEVEL_UP == true
 end

@@ -18,7 +18,6 @@ public abstract class EngineTest : IDisposable
     protected EngineTest()
     {
         World.Reset();
-        Screen.SetSize(1280, 720);
         MotiveConst.DefineLayers();
         layers = [.. Layers.Names];
         Log.Written += Listen;

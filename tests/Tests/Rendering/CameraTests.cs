@@ -13,6 +13,7 @@ public class CameraTests : EngineTest
     [InlineData(false)]
     public void Points_go_to_the_screen_and_back_the_way_they_are_drawn(bool orthographic)
     {
+        Screen.SetSize(1280, 720);
         var camera = Add();
         camera.Orthographic = orthographic;
         camera.Viewport = new(0.5f, 0, 0.5f, 1);
