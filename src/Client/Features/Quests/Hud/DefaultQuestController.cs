@@ -161,10 +161,22 @@ public partial class DefaultQuestController : Component
     }
 
     /// Steps with more progress stand higher.
-    public void setOrder(int cnt)
+    /// `isRedrawn`: the slot may have another height, too.
+    public void setOrder(int cnt, bool isRedrawn = false)
     {
+        var before = Rank();
         Object.Name = $"{Group}_{999 - cnt:000}_{default_name}";
-        List.OrNull()?.TableReposition2();
+        if (isRedrawn || Rank() != before)   // measuring all slots is what costs
+            List.OrNull()?.TableReposition2();
+    }
+
+    /// The slots stand in the order of their names.
+    int Rank()
+    {
+        var rank = 0;
+        foreach (var other in Object.Parent.OrNull()?.Children ?? [])
+            rank += string.CompareOrdinal(other.Name, Object.Name) < 0 ? 1 : 0;
+        return rank;
     }
 
     void _Start()

@@ -35,7 +35,7 @@ public class QuestConditionInfoController : Component
             Quests?.loadQuestCondition(held);
         if (qinfo.COMPLETE_TYPE == "SUMMARY" && list.Exists(condition => condition.CONDITION_TYPE == "SUB_QUEST_HAVE"))
             Quests?.CheckHaveQuest(qinfo);
-        setParentOrder(nowValueList.Sum());
+        setParentOrder(nowValueList.Sum(), isRedrawn: true);
     }
 
     /// Shows a line for each condition of a step that is completed by them.
@@ -96,10 +96,10 @@ public class QuestConditionInfoController : Component
             parentObj.Send(message);
     }
 
-    public void setParentOrder(int cnt)
+    public void setParentOrder(int cnt, bool isRedrawn = false)
     {
         if (parentObj.OrNull()?.GetComponent<DefaultQuestController>() is { } slot)
-            slot.setOrder(cnt);
+            slot.setOrder(cnt, isRedrawn);
     }
 
     public bool checkQuestDone() => quest_info != null && (quest_info.PROCESS_TYPE == "SCENE"
