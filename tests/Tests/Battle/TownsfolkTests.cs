@@ -153,4 +153,20 @@ public sealed class TownsfolkTests : IDisposable
         Pass(1);
         Assert.Empty(field.Heroes);
     }
+
+    [Fact]
+    public void They_come_along_when_asked_and_are_free_for_others_when_the_person_has_left()
+    {
+        EnterMeadow();
+        Pass(10);
+        var invited = Dolls.Awake.Take(3).ToList();
+        foreach (var doll in invited)
+            world.Server.Call<RC.party.invite_user_res>(userSeq, doll);
+        Pass(3);
+        Assert.Equal(4, world.Server.Call<RC.party.get_party_res>(userSeq)._0!.MEMBERS!.Length);
+
+        world.Server.Call<RC.party.leave_party_res>(userSeq);
+        Pass(6);
+        Assert.All(invited, doll => Assert.Null(world.Server.Store.Use(tx => tx.GetPlayer(doll).Party())));
+    }
 }
