@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Larkfield.LocalWorld.Battle;
 
 /// What makes a stage a mode: which monsters come when, and how it ends. S_STAGE names it in RULES.
@@ -23,4 +25,8 @@ public abstract class RuleSet(Field field)
     protected internal virtual void OnLoaded(HeroUnit hero) { }
 
     protected internal virtual void OnDeath(Unit unit, Unit? killer) { }
+
+    /// Where a hero that the server plays should go when it sees no foe. Null lets it stay with the others.
+    protected internal virtual Vector3? GoalOf(HeroUnit hero)
+        => Field.Units.FirstOrDefault(unit => unit is MonsterUnit && hero.CanAttack(unit))?.Position;
 }
