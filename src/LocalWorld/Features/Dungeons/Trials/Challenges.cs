@@ -55,6 +55,7 @@ static class Challenges
             return;
         if (deed.Result.IsWon)
             Reward(player, row);
+        player.TellResult("STAGE_RESULT", deed.Result.Number, "", "[]");
     }
 
     /// Rows of SYSTEM_KEY 0 are for every win, the others for those of that DP_ORDER: the day's special of the week's dungeon.
