@@ -33,6 +33,9 @@ public sealed class PartyMembership : PlayerState
 /// The player has joined others, or others them.
 public sealed record JoinedParty : Deed;
 
+/// The player is in that party no more, or it has ended.
+public sealed record LeftParty(string PartyId) : Deed;
+
 public static class Parties
 {
     /// Null without one.
@@ -82,6 +85,7 @@ public static class Parties
             return;
         var wasFormed = party.IsFormed;
         party.Members.Remove(player.UserSeq);
+        player.Did(new LeftParty(party.Id));
         if (wasFormed)
             Tell(player, how, player.UserSeq);
         foreach (var member in party.Members.Select(tx.GetPlayer))
@@ -104,8 +108,11 @@ public static class Parties
 
     static void Dissolve(Party party, Transaction tx)
     {
-        foreach (var last in party.Members)
-            tx.GetPlayer(last).Get<PartyMembership>().PartySeq = 0;
+        foreach (var last in party.Members.Select(tx.GetPlayer))
+        {
+            last.Get<PartyMembership>().PartySeq = 0;
+            last.Did(new LeftParty(party.Id));
+        }
         tx.Remove(party);
     }
 
@@ -117,6 +124,9 @@ public static class Parties
 
     [OnDeed]
     static void LeaveWithTheWorld(Player player, SignedOut deed) => Leave(player, "LEAVE");
+
+    [OnDeed]
+    static void OpenVoiceRoom(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Party()?.Id == asked.Tag;
 
     /// The members' names in the field have the party's colour.
     [OnDeed]
