@@ -33,8 +33,8 @@ public sealed class PartyMembership : PlayerState
 /// The player has joined others, or others them.
 public sealed record JoinedParty : Deed;
 
-/// The player is in that party no more, or it has ended.
-public sealed record LeftParty(string PartyId) : Deed;
+/// The player has left a party, or others have left theirs.
+public sealed record LeftParty : Deed;
 
 public static class Parties
 {
@@ -85,13 +85,16 @@ public static class Parties
             return;
         var wasFormed = party.IsFormed;
         party.Members.Remove(player.UserSeq);
-        player.Did(new LeftParty(party.Id));
         if (wasFormed)
+        {
             Tell(player, how, player.UserSeq);
+            player.Did(new LeftParty());
+        }
         foreach (var member in party.Members.Select(tx.GetPlayer))
         {
             member.Push(new("PARTY_LEAVE", player.Name) { IntValue = party.Members.Count + 1 });
             Tell(member, "MEMBER_LEAVE", player.UserSeq);
+            member.Did(new LeftParty());
         }
         if (!party.IsFormed)
             Dissolve(party, tx);
@@ -108,11 +111,8 @@ public static class Parties
 
     static void Dissolve(Party party, Transaction tx)
     {
-        foreach (var last in party.Members.Select(tx.GetPlayer))
-        {
-            last.Get<PartyMembership>().PartySeq = 0;
-            last.Did(new LeftParty(party.Id));
-        }
+        foreach (var last in party.Members)
+            tx.GetPlayer(last).Get<PartyMembership>().PartySeq = 0;
         tx.Remove(party);
     }
 

@@ -27,8 +27,7 @@ static class VoiceRooms
     static voiceroom.join_res Join(Call call, [Longest(64)] string tag, bool speaks)
     {
         var player = call.Player;
-        var asked = new VoiceRoomAsked(tag);
-        player.Did(asked);
+        var asked = Ask(player, tag);
         if (!asked.IsOpen)
             throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
         Leave(player);
@@ -48,6 +47,13 @@ static class VoiceRooms
         seat.Speaks = speaks;
         TellOthers(call, seat.Tag, 0);
         return new() { _0 = true };
+    }
+
+    static VoiceRoomAsked Ask(Player player, string tag)
+    {
+        var asked = new VoiceRoomAsked(tag);
+        player.Did(asked);
+        return asked;
     }
 
     static bool Leave(Player player)
@@ -75,10 +81,15 @@ static class VoiceRooms
     [OnDeed]
     static void Close(Player player, LeftParty deed)
     {
-        if (player.Tx.Find<VoiceSeat>(player.UserSeq)?.Tag == deed.PartyId && Leave(player))
+        if (player.Tx.Find<VoiceSeat>(player.UserSeq) is { } seat && !Ask(player, seat.Tag).IsOpen && Leave(player))
             player.Push(new("VOICE_ROOM", ""));
     }
 
     [OnDeed]
     static void Close(Player player, SignedOut deed) => Leave(player);
+
+    /// Each side of a match has a room, named as its party without the dash.
+    [OnDeed]
+    static void Open(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Match() is { } match
+        && asked.Tag == $"{match.Channel}{match.Teams.FindIndex(team => team.Contains(player.UserSeq))}";
 }
