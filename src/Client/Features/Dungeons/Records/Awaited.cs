@@ -1,19 +1,13 @@
+using Larkfield;
+
 namespace rk;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 
-public partial class Dungeon
-{
-    public bool IS_OPEN => false;
-    public int EXP => 0;
-}
-
 public partial class Raid
 {
     public bool IS_OPEN => false;
-}
-
-public partial class Mode
-{
-    public int MODE_EXP => 0;
+    public bool IS_LOCKED => false;
+    public int EXP => 0;
+    public Stage? STAGE { get => stage ??= MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX); set => stage = value; }
 }
