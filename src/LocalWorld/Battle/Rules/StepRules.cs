@@ -8,7 +8,7 @@ sealed class StepRules : RuleSet
 {
     /// Milliseconds from the last blow to the result, and of slow motion at a boss's death.
     const int ResultDelay = 2000, SlowMotionTime = 600;
-    const float SlowMotion = 0.3f, GateHeight = 6;
+    const float SlowMotion = 0.3f;
 
     /// An escorted ally waits when no hero is this near, in metres.
     const float EscortReach = 12;
@@ -32,7 +32,7 @@ sealed class StepRules : RuleSet
         route = new(field.Stage.Own.ROUTE.Select(spot => field.Stage.SpotOf(spot).Position));
         foreach (var spawn in field.Spawns.All.Except(foes))
             field.Spawns.Call(spawn);
-        SetGates();
+        CloseGates(step);
     }
 
     bool HasStarted => startedAt >= 0;
@@ -109,7 +109,7 @@ sealed class StepRules : RuleSet
         if (next.Step == step)
             return;
         step = next.Step;
-        SetGates();
+        CloseGates(step);
         Field.TellAll(new vq.VMsgSetStepCount { WaveCount = (byte)step });
     }
 
@@ -131,15 +131,6 @@ sealed class StepRules : RuleSet
         else if (allies.Count == 0)
             route.Clear();
     }
-
-    /// A gate is "step:spot:width:depth". It stands across the spot's heading until its step is over.
-    void SetGates() => Field.Ground.SetGates(
-        from text in Field.Stage.Own.GATES
-        let gate = text.Split(':')
-        where int.Parse(gate[0]) >= step
-        let spot = Field.Stage.SpotOf(gate[1])
-        select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
-            90 - float.RadiansToDegrees(spot.Heading)));
 
     void Greet(HeroUnit hero)
     {
