@@ -39,7 +39,6 @@ public partial class GuildDataManager
     public void GetGuildWarInfo(Action? cb) => Awaited.Tell();
     public void loadOtherGuildInfo(long guild_seq, Action? cb) => Awaited.Tell();
     public double getRankTime(string rank_type) => 0;
-    public bool checkLeagueEnd(string rank_type) => false;
 }
 
 public partial class GuildRvrInfoController : Component
