@@ -40,10 +40,9 @@ static class Gates
     public static EntryWanted Ask(Player player, Stage stage, int questIdx)
     {
         var request = new EntryWanted(stage, questIdx);
-        if (MayTravelTo(player, stage.STAGE_IDX))
-            request.IsGranted = true;
-        else
-            player.Did(request);
+        player.Did(request);
+        // Who is in a challenge and asks for it again wants a second try, which costs another entry.
+        request.IsGranted |= !Challenges.IsPlayedIn(player.Tx.Tables, stage.STAGE_IDX) && MayTravelTo(player, stage.STAGE_IDX);
         return request;
     }
 }
