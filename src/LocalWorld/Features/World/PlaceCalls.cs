@@ -38,9 +38,6 @@ static class PlaceCalls
     }
 
     [Handler]
-    static user.enter_guild_res EnterGuildTown(Call call) => throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
-
-    [Handler]
     static user.change_channel_res ChangeChannel(Call call, int stageIdx, int channel)
     {
         if (stageIdx != call.Player.Stage || !Gates.MayTravelTo(call.Player, stageIdx))
