@@ -16,6 +16,11 @@ public partial class GuildDataManager
     public bool IS_CALL_APPLY_GUILD_RVR { get; set; }
     public bool IS_APPLY_GUILD_RVR { get; set; }
     public void GetGuildRvrApplyInfo(Action? cb) => Awaited.Tell();
+    public rk.RankInfo? getUserGuildRank() => null;
+    public List<rk.RankInfo> getGuildWarRanking() => [];
+    public void loadGuildWarRanking(Action? cb) => Awaited.Tell();
+    public void getGuildWarRankReward(Action? cb) => Awaited.Tell();
+    public double getRankTime(string rank_type) => 0;
 }
 
 public partial class GuildRvrInfoController : Component
