@@ -1,4 +1,3 @@
 namespace Larkfield;
 
-// Stand-ins for what other code already calls. Delete each when the real member arrives.
 // Layouts to come: UI_NPC_Function

@@ -6,6 +6,7 @@ namespace Larkfield;
 public partial class PvpDataManager
 {
     public static rk.Pvp? SELECTED_PVP { get; set; }
+    public void EnterGuildRvr(DataMapper? pvpdm) => Awaited.Tell();
     public int MY_KILL => 0;
     public int MY_DEATH => 0;
     public void UpdateDeath() { }   // no match is counted yet

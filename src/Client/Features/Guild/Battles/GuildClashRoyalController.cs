@@ -45,9 +45,9 @@ public class GuildClashRoyalController : Component
     public void drawList()
     {
         if (SiegeGuildGrid_East.Alive())
-            SiegeGuildGrid_East.setData(Guilds.GetCastleOwnGuildListEast() ?? []);
+            SiegeGuildGrid_East.setData(Guilds.GetCastleOwnGuildListEast() ?? [], false);
         if (SiegeGuildGrid_West.Alive())
-            SiegeGuildGrid_West.setData(Guilds.GetCastleOwnGuildListWest() ?? []);
+            SiegeGuildGrid_West.setData(Guilds.GetCastleOwnGuildListWest() ?? [], false);
     }
 
     public void EnterClashRoyal()

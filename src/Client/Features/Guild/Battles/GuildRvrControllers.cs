@@ -72,16 +72,16 @@ public class GuildRvrInfoController : Component
         if (own.STATUS is not ("WIN" or "LOSE" or "DRAW"))
             return;
         if (own.STATUS == "WIN")
-            Show(exit: true, play: false, boss: !own.IS_WORKOVER || fieldBossHud.OrNull()?.Active == true);
+            Show(exit: true, play: false, boss: !own.IS_WORKOVER || fieldBossHud.OrNull()?.ActiveSelf == true);
         PopupManager.close(true);
         UIOnOffManager.SetByTag("SET_NORMAL", true);
         var popup = PopupManager.showPopup("GuildRvrResultPopup2");
-        GuildRvrPopupController.RecordOf(popup)?.setData(own);
+        GuildRvrPopupController.RecordOf(popup).OrNull()?.setData(own);
         VLUtil.Invoke2(MainDataManager.instance!, () =>
         {
             PopupManager.close(popup);
             showGuildRvrResultPopup(own);
-        }, ResultTime);
+        }, ResultTime, "");
     }
 
     /// Winners stay for the boss; the others leave with the popup.
@@ -90,7 +90,8 @@ public class GuildRvrInfoController : Component
         if (!GuildRvrPopupController.IsInBattle)
             return;
         var popup = PopupManager.showPopup("GuildRVRResultPopup");
-        if (GuildRvrPopupController.RecordOf(popup) is not { } mapper)
+        var mapper = GuildRvrPopupController.RecordOf(popup);
+        if (!mapper.Alive())
             return;
         mapper.setData(r);
         popup!.GetComponentBelow<PopupConfirmHandler>(true).OrNull()?.setCancel(() =>
@@ -116,7 +117,7 @@ public class GuildRvrInfoController : Component
         }
         if (MainDataManager.areaNpcMgr is not { GUILD_RVR_BOSS_STAGE: { } stage, CURRENT_STAGE: not null } area)
             return;
-        GetComponent<ToastAlertMsg>().OrNull()?.Close();
+        GetComponent<ToastAlertMsg>().OrNull()?.InvokeImmediately();
         if (area.GUILD_RVR_BOSS is not { } boss)
             return;
         TraceUtil.BeginTraceMob(stage.STAGE_IDX, [boss.BOSS_IDX], true, false, false);
@@ -132,7 +133,7 @@ public class GuildRvrPopupController : Component
     internal static bool IsInBattle => MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE == "GUILD_RVR";
 
     internal static DataMapper? RecordOf(SceneObject? popup)
-        => popup.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dm.OrNull();
+        => popup.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull();
 
     internal static bool MustLeave(rk.GuildRvrRecord record) => record.STATUS != "WIN" || record.IS_WORKOVER;
 
@@ -146,11 +147,11 @@ public class GuildRvrPopupController : Component
     /// Who has left by himself meanwhile, and is elsewhere, stays there.
     public void ForceExit()
     {
-        if (RecordOf(Object)?.getData<rk.GuildRvrRecord>() is { } record && MustLeave(record))
+        if (RecordOf(Object).OrNull()?.getData<rk.GuildRvrRecord>() is { } record && MustLeave(record))
             VLUtil.Invoke2(MainDataManager.instance!, () =>
             {
                 if (IsInBattle)
                     Leave();
-            }, LeavesAfter);
+            }, LeavesAfter, "");
     }
 }

@@ -100,7 +100,7 @@ public class GuildSiegeController : Component
     {
         ReloadBid();
         if (SiegeGuildGrid.Alive())
-            SiegeGuildGrid.setData(Guilds.GetSiegeGuildList(Guilds.SELECTED_CASTLE_IDX)?.FindAll(entry => entry.CAMP != 1) ?? []);
+            SiegeGuildGrid.setData(Guilds.GetSiegeGuildList(Guilds.SELECTED_CASTLE_IDX)?.FindAll(entry => entry.CAMP != 1) ?? [], false);
         if (dmCastleInfo.Alive())
             dmCastleInfo.reloadData();
     }

@@ -33,7 +33,7 @@ public class GuildTreeController : Component
         guildTreeTip.SetActive(true);
         if (guildTreeTip.GetComponent<UIButtonHandler>().Alive())
             return;
-        guildTreeTip.AddComponent<UIButtonHandler>().AddClickDelegate(_ => guildTreeTip.SetActive(false));
+        guildTreeTip.AddComponent<UIButtonHandler>().handler = () => guildTreeTip.SetActive(false);
     }
 }
 
@@ -166,14 +166,12 @@ public class GuildTreeGrowthController : Component
 /// The countdown of the tree's growth, as a bar of the whole.
 public class GuildTreeLevelingController : Component
 {
-    TimerController? Timer => GetComponent<TimerController>().OrNull();
-
     protected override void OnEnabled() => TimerStart();
     protected override void OnDisabled() => TimerStop();
 
     public void TimerStart()
     {
-        if (Timer is not { } timer || MainDataManager.getGuildDataManager()?.getGuildTreeInfo() is not { } tree)
+        if (GetComponent<TimerController>() is not { } timer || MainDataManager.getGuildDataManager()?.getGuildTreeInfo() is not { } tree)
             return;
         var left = tree.GrowthLeft.TotalSeconds;
         if (tree.NEXT_TREE is { } next)
@@ -182,7 +180,7 @@ public class GuildTreeLevelingController : Component
             timer.startTimer(left);
     }
 
-    public void TimerStop() => Timer?.stopTimer();
+    public void TimerStop() => GetComponent<TimerController>().OrNull()?.stopTimer();
 
     public void TimerReset()
     {
