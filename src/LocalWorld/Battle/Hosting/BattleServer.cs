@@ -24,7 +24,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
     uint lastPrivateId = FirstPrivateId;
-    long steps, lastMinute;
+    long steps, lastMinute, lastMatchSecond;
 
     internal BattleServer(LocalWorldServer world, bool isSteppedByHand)
     {
@@ -42,6 +42,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     /// Off, no field boss comes: for tests that run on the real clock and must not depend on the minute.
     public bool KeepsTimetable { get; set; } = true;
+
+    /// Somebody waits for a match, or hasn't answered yet.
+    internal bool HasMatches { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
     /// Hears how long each step of all fields took, on the thread that made it.
     public Action<TimeSpan>? OnStepped { get; set; }
@@ -98,6 +101,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         lock (saving)
         {
             KeepTimetable();
+            SeekMatches();
             if (facts.IsEmpty)
                 return;
             var (start, taken) = (Stopwatch.GetTimestamp(), new List<Fact>());
@@ -118,6 +122,17 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             return;
         lastMinute = minute;
         Guard.Run(() => world.Store.Use(tx => tx.Get<FieldBosses>().Update()));
+    }
+
+    /// Once a second while there is need.
+    void SeekMatches()
+    {
+        var second = world.Clock.Now.ToUnixTimeSeconds();
+        if (!HasMatches || second == lastMatchSecond || closing.IsSet)
+            return;
+        lastMatchSecond = second;
+        HasMatches = false;   // an application that comes meanwhile sets it anew
+        Guard.Run(() => HasMatches |= world.Store.Use(Matchmaker.Look));
     }
 
     void StepFields()

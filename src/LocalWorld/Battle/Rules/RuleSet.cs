@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Larkfield.LocalWorld.Battle;
 
 /// What makes a stage a mode: which monsters come when, and how it ends. S_STAGE names it in RULES.
@@ -29,8 +31,9 @@ public abstract class RuleSet(Field field)
 
     protected internal virtual void OnEntered(HeroUnit hero) { }
 
-    /// Where a hero that the server plays should go; null leaves it to itself.
-    protected internal virtual System.Numerics.Vector3? GoalOf(HeroUnit hero) => null;
+    /// Where a hero that the server plays should go when it sees no foe. Null lets it stay with the others.
+    protected internal virtual Vector3? GoalOf(HeroUnit hero)
+        => Field.Units.FirstOrDefault(unit => unit is MonsterUnit && hero.CanAttack(unit))?.Position;
 
     /// Where a hero stands when it comes in.
     protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;
