@@ -5,6 +5,12 @@ public class PvpFieldEquipPopupController : Component
 {
     public Label? TeamLevelLabel;
 
+    protected override void OnEnabled()
+    {
+        if (Object.GetComponent<DataMapper>() is { } mapper)
+            mapper.setData(MainDataManager.getPvpDataManager()?.PVP_USER_EQUIP ?? new());
+    }
+
     public void SetTeamLevel(int level)
     {
         if (TeamLevelLabel.Alive())

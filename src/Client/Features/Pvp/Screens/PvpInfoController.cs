@@ -11,7 +11,8 @@ public class PvpInfoController : Component
         p = MainDataProvider.getPvpProvider()?.getInfoByType(pvpType);
         if (Object.GetComponent<DataMapper>() is not { } mapper)
             return;
-        mapper.setData(p);
+        if (p != null)
+            mapper.setData(p);
         PvpDataManager.SELECTED_PVP = p;
     }
 
@@ -26,7 +27,7 @@ public class PvpInfoController : Component
     }
 
     /// An empty search shows the whole list again.
-    public void CheckSearchText(TextInput input)
+    public void CheckSearchText(InputField input)
     {
         if (string.IsNullOrEmpty(input.value))
             MainDataManager.Toast(L.T("닉네임을 입력하지 않아, 목록이 갱신됩니다."));

@@ -21,7 +21,8 @@ public class RVRStartController : Component
             return;
         }
         curRVRStageInfo = Areas?.getRVRCanEnterStage();
-        dm.setData(curRVRStageInfo);
+        if (curRVRStageInfo != null)
+            dm.setData(curRVRStageInfo);
     }
 
     public void startStageBattle()
