@@ -5,33 +5,22 @@ namespace Larkfield;
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 // Layouts to come: UI_Challenge2, RaidStatisticsPopup
 
-public partial class MatchDataManager
-{
-    public int getMyCamp() => 0;
-    public int getOppCamp() => 0;
-    public void ReturnModeLoadUI() { }
-    public void ResetParty() { }
-    public List<rk.Mode> getWaitings() => [];
-    public void ClearMatching() { }
-    public void CheckMatchedStage(rk.Stage stage) { }
-    public void RemoveOppPartyUser(long user) => Awaited.Tell();
-    public void MatchStart(string? mode, int idx, bool direct) => Awaited.Tell();
-    public void _MatchCancel(string? mode, int idx) => Awaited.Tell();
-    public void GetMatchInfo(string? channel) => Awaited.Tell();
-    public void MatchCanceled(string? name, int idx, int type, string? mode) => Awaited.Tell();
-    public void GetResult(bool isStage, int result, string? type, string? key, string? rewards) => Awaited.Tell();
-    public void GetResultAhead(string? key, Action<string?> then) => Awaited.Tell();
-}
-
 public partial class RaidDataManager
 {
+    public static rk.Raid? SELECTED_RAID { get; set; }
+    public List<rk.Mode> getModeSelectList() =>
+    [
+        .. (MainDataProvider.getDungeonProvider()?.getDungeonSelectList() ?? [])
+            .Select(row => new rk.Mode(row.MODE_TYPE, row.DUNGEON_IDX, row.TYPE)),
+        .. (MainDataProvider.getRaidProvider()?.getRaidSelectList() ?? [])
+            .Select(row => new rk.Mode(row.MODE_TYPE, row.RAID_IDX, row.TYPE)),
+    ];
+    public void waitRaid(bool isDirect) => Awaited.Tell();
+    public void cancelRaid(int raid_idx) => Awaited.Tell();
+    public void _enterRaid(SceneObject? MatchingPopup) => Awaited.Tell();
+    public void sendLoadingDoneMsg() => Awaited.Tell();
+    public bool readyUser(long user_seq) => false;
     public void beginRaid() => Awaited.Tell();
-    public void setReadyToFight(string? users) => Awaited.Tell();
-}
-
-public partial class DungeonDataManager
-{
-    public void beginDungeon() => Awaited.Tell();
     public void setReadyToFight(string? users) => Awaited.Tell();
 }
 
@@ -56,22 +45,7 @@ public static partial class DiceRewardManager
     public static void ShowStageDiceResultPopup(string? rewards, Action done) => Awaited.Tell();
 }
 
-public partial class ModeSlotController
-{
-    public static void setSelectMode(rk.Mode mode) { }
-}
-
 public partial class ChallengeInfoController2
 {
     public static rk.Challenge? SELECTED_CHALLENGE { set { } }
-}
-
-/// So far it knows only stages that are no mode.
-public partial class BattleStartController : Component
-{
-    public void startStageBattle()
-    {
-        MainDataManager.userInfoMgr?.EnterField(this.Bound<rk.Stage>(), null, false, 0);
-        PopupManager.close();
-    }
 }

@@ -5,6 +5,7 @@ namespace Larkfield;
 
 public partial class GuildDataManager
 {
+    public bool checkLeagueEnd(string rank_type) => false;
     public rk.UserGuildTree? getGuildTreeInfo() => null;
     public void setGuildTreeInfo(rk.UserGuildTree tree) => Awaited.Tell();
     public List<rk.GuildMember> getMemberList() => [];

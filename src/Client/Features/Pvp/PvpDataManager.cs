@@ -8,8 +8,6 @@ public partial class PvpDataManager : DataManager
     rk.RankInfo? arenaRank, fieldRank;
     rk.UserPvpRecord? record;
 
-    public event EventManager.VoidDelegate? onGuildRvrEnterPossible;
-
     public override Type getDataType() => typeof(rk.Pvp);
 
     /// Nobody waits for the ranks.

@@ -1,3 +1,5 @@
+using Larkfield;
+
 namespace rk;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
@@ -13,20 +15,12 @@ public partial class Challenge
     public UserTryCnt CHARGE_TRY_CNT_INFO => new();
 }
 
-public partial class Dungeon
-{
-    public bool IS_OPEN => false;
-    public int EXP => 0;
-}
-
 public partial class Raid
 {
     public bool IS_OPEN => false;
-}
-
-public partial class Mode
-{
-    public int MODE_EXP => 0;
+    public bool IS_LOCKED => false;
+    public int EXP => 0;
+    public Stage? STAGE { get => stage ??= MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX); set => stage = value; }
 }
 
 public partial class UserTryCnt

@@ -55,7 +55,7 @@ public partial class Pvp
         && (CHARGE_TRY_COUNT < counter.CNT || IS_FREE_PASS == "OK");
 
     /// The price after so many charges.
-    public int Calc_COST_VALUE(int try_count) => (int)MathF.Floor(new VLExpression((Row ?? this).CHARGE_VALUE)
+    public int Calc_COST_VALUE(int try_count) => (int)MathF.Floor(new VLExpression((Row ?? this).CHARGE_VALUE ?? "0")
         .Eval(name => name == "TRY_COUNT" ? VLExpression.BindConstant(try_count) : null));
 
     public int COST_VALUE_NOW => Calc_COST_VALUE(CHARGE_TRY_COUNT);
@@ -109,5 +109,5 @@ public partial class Pvp
 
     /// Whether the player may enter the guild for the realm battle now.
     public bool IS_GUILD_RVR_APPLY_CONDITION
-        => Player is { IN_GUILD: true } && Guild.USER_STAFF_LEVEL > 0 && TimerUtil.CheckKey("GUILD_RVR_APPLY");
+        => Player is { IN_GUILD: true } && TimerUtil.CheckKey("GUILD_RVR_APPLY");
 }

@@ -56,8 +56,11 @@ public class BattlePvpController : Component
 
     public void battleBegin()
     {
-        if (pvp?.PVP_TYPE == "GUILD_WAR")
-            LoadingController.AddLoadingCloseEvent(ShowGuildWarStart);
+        if (pvp?.PVP_TYPE == "GUILD_WAR" && LoadingController.s_instance.OrNull() is { } loading)
+        {
+            loading.onLoadingClose -= ShowGuildWarStart;
+            loading.onLoadingClose += ShowGuildWarStart;
+        }
         else if (pvp?.PVP_TYPE == "FIELD" && Manager is { } manager)
             manager.PVP_USER_EQUIP = new();
     }
@@ -165,5 +168,5 @@ public class BattlePvpController : Component
             matches.MATCHED_MODE = null;
     }
 
-    static void LeaveVoiceRoom() => MainDataManager.getVoiceTalkDataManager()?.LeaveTalkRoomInstant(VoiceTalkType.Mode);
+    static void LeaveVoiceRoom() => MainDataManager.getVoiceTalkDataManager()?.LeaveTalkRoom(VoiceTalkType.Mode);
 }

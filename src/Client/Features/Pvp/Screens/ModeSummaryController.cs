@@ -15,7 +15,7 @@ public class ModeSummaryController : Component
     public LabelAnimation[]? afterPointAnim;
 
     public void setRewards(List<rk.Reward>? rewards)
-        => list.OrNull()?.setData((rewards ?? []).FindAll(reward => !points.Contains(reward.REWARD_TYPE)));
+        => list.OrNull()?.setData((rewards ?? []).FindAll(reward => !points.Contains(reward.REWARD_TYPE)), false);
 
     public void SetPoint(rk.PointChangeInfo point)
     {

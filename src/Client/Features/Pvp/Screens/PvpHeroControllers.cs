@@ -26,7 +26,7 @@ public class PvpLevelStatController : Component
         list = LinesOf(focusPvPMaxLv);
         if (list.Count == 0)
             list = LinesOf(focusPvPMaxLv = 1);
-        _gridMapper.OrNull()?.setData(list);
+        _gridMapper.OrNull()?.setData(list, false);
         if (OtherStatsLabel.Alive())
             OtherStatsLabel.text = "PvP Lv. " + focusPvPMaxLv;
         LeftArrowBtn.OrNull()?.SetActive(focusPvPMaxLv > 1);

@@ -22,7 +22,7 @@ public class PvpInfoController : Component
             return;
         PvpDataManager.SELECTED_PVP = mode;
         if (PopupManager.showPopup(pvpPopupName, isFirst: true) is { } popup && popup.Alive())
-            (popup.GetComponent<DataMapper>() ?? popup.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper)
+            (popup.GetComponent<DataMapper>().OrNull() ?? popup.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper)
                 .OrNull()?.setData(mode);
     }
 
@@ -50,7 +50,7 @@ public class PvpRewardController : Component
         {
             type = L.T(result.Name),
             reward_list = rows.FindAll(row => row.SYSTEM_KEY == result.Key && row.REWARD_TYPE?.Contains("PVP") == true),
-        }).ToList());
+        }).ToList(), false);
     }
 }
 
