@@ -109,5 +109,6 @@ public partial class Pvp
 
     /// Whether the player may enter the guild for the realm battle now.
     public bool IS_GUILD_RVR_APPLY_CONDITION
-        => Player is { IN_GUILD: true } && TimerUtil.CheckKey("GUILD_RVR_APPLY");
+        => Player is { IN_GUILD: true } && MainDataManager.getGuildDataManager()?.getUserGuild()?.USER_STAFF_LEVEL > 0
+            && TimerUtil.CheckKey("GUILD_RVR_APPLY");
 }

@@ -38,7 +38,20 @@ public class BattlePvpController : Component
         pvp = MainDataProvider.getPvpProvider()?.getInfo(matched.MODE_IDX);
         if (pvp == null)
             Log.Error("Pvp Info is null");
-        else if (scDic.GetValueOrDefault(scIntro)?.tr is { } intro && intro.Object.Alive())
+        else if (LoadingController.GetActiveLoadingController() && LoadingController.s_instance.OrNull() is { } loading)
+        {
+            loading.onLoadingClose -= Begin;   // until all are ready nobody sees the field
+            loading.onLoadingClose += Begin;
+        }
+        else
+            Begin();
+    }
+
+    void Begin()
+    {
+        if (!this.Alive() || !Object.ActiveInHierarchy)
+            return;
+        if (scDic.GetValueOrDefault(scIntro)?.tr is { } intro && intro.Object.Alive())
         {
             intro.Object.SetActive(true);
             VLUtil.Invoke2(this, () =>
@@ -168,5 +181,5 @@ public class BattlePvpController : Component
             matches.MATCHED_MODE = null;
     }
 
-    static void LeaveVoiceRoom() => MainDataManager.getVoiceTalkDataManager()?.LeaveTalkRoom(VoiceTalkType.Mode);
+    static void LeaveVoiceRoom() => MainDataManager.getVoiceTalkDataManager()?.LeaveTalkRoomInstant(VoiceTalkType.Mode);
 }
