@@ -49,13 +49,6 @@ public partial class TryCountDataManager
     public void RefreshTryCount(int try_cnt_idx, int stage_idx, string modeType) => Awaited.Tell();
 }
 
-public static partial class DiceRewardManager
-{
-    public static void diceResult(SessionMessage m) => Awaited.Tell(m);
-    public static void ShowDiceRewardPopup(SessionMessage m) => Awaited.Tell(m);
-    public static void ShowStageDiceResultPopup(string? rewards, Action done) => Awaited.Tell();
-}
-
 public partial class ModeSlotController
 {
     public static void setSelectMode(rk.Mode mode) { }

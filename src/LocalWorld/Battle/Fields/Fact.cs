@@ -11,6 +11,10 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public long Damage { get; init; }
     public int Share { get; init; }
 
+    /// The hero's place among those who hurt the monster, from 1, and whether its blow was the last.
+    public int Rank { get; init; }
+    public bool IsLastBlow { get; init; }
+
     /// The greatest share gets the drops; of a boss, every share does.
     public bool MayLoot { get; init; }
 
@@ -27,4 +31,11 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended }
 
 /// How a stage ended, and what one hero did in it.
-public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long DamageTaken, int Kills, int Deaths);
+public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long DamageTaken, int Kills, int Deaths)
+{
+    /// All heroes who were there at the end. The field's owner fills it in.
+    public IReadOnlyList<Fighter> Fighters { get; init; } = [];
+}
+
+/// What a hero did in a field.
+public sealed record Fighter(long UserSeq, uint Camp, long DamageDealt, long DamageTaken, int Kills, int Deaths);

@@ -24,7 +24,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
     uint lastPrivateId = FirstPrivateId;
-    long steps, lastMinute;
+    long steps, lastMinute, lastRollSecond;
 
     internal BattleServer(LocalWorldServer world, bool isSteppedByHand)
     {
@@ -42,6 +42,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     /// Off, no field boss comes: for tests that run on the real clock and must not depend on the minute.
     public bool KeepsTimetable { get; set; } = true;
+
+    /// Players may be rolling for loot. So they may after a start of the world.
+    internal bool HasDiceRolls { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); } = true;
 
     /// Hears how long each step of all fields took, on the thread that made it.
     public Action<TimeSpan>? OnStepped { get; set; }
@@ -98,6 +101,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         lock (saving)
         {
             KeepTimetable();
+            CloseLateRolls();
             if (facts.IsEmpty)
                 return;
             var (start, taken) = (Stopwatch.GetTimestamp(), new List<Fact>());
@@ -118,6 +122,17 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             return;
         lastMinute = minute;
         Guard.Run(() => world.Store.Use(tx => tx.Get<FieldBosses>().Update()));
+    }
+
+    /// Once a second while there is need.
+    void CloseLateRolls()
+    {
+        var second = world.Clock.Now.ToUnixTimeSeconds();
+        if (!HasDiceRolls || second == lastRollSecond || closing.IsSet)
+            return;
+        lastRollSecond = second;
+        HasDiceRolls = false;   // one that begins meanwhile sets it anew
+        Guard.Run(() => HasDiceRolls |= world.Store.Use(DiceRolls.CloseLate));
     }
 
     void StepFields()
