@@ -47,6 +47,9 @@ public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance
         }
     }
 
+    /// Comes into the field for which the doll has got a ticket.
+    public void Embody() => world.Battles.Embody(userSeq);
+
     /// Looks at the doll's own things.
     public T Look<T>(Func<Player, T> look) => world.Store.Use(tx => look(tx.GetPlayer(userSeq)));
 }

@@ -169,4 +169,35 @@ public sealed class TownsfolkTests : IDisposable
         Pass(6);
         Assert.All(invited, doll => Assert.Null(world.Server.Store.Use(tx => tx.GetPlayer(doll).Party())));
     }
+
+    [Fact]
+    public void They_fill_the_empty_seats_of_a_match_and_fight_in_its_field()
+    {
+        const int terrace = 1009;
+        EnterMeadow();
+        Pass(10);
+        world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Apply(new("DUNGEON", 1, terrace, SideSize: 3)));
+        Pass(4);
+        Assert.Null(Match());   // people come first
+        Pass(3);
+        Assert.Equal(3, Match()!.Players.Count());
+        Pass(3);
+        Assert.Equal(2, Match()!.Accepted.Count);
+
+        world.Server.Call<RC.dungeon.enter_dungeon_res>(userSeq);
+        var server = world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0)._2;
+        client.SendSyn(Line, server, []);
+        client.SendData(Line, [4, .. new byte[32], 7, .. new byte[8]]);
+        Patience.Until(() =>
+        {
+            Battles.Step();
+            return Battles.HeroOf(userSeq)?.Field.Stage.Idx == terrace;
+        });
+        Pass(5);
+        Assert.Equal(2, Company.Count);
+        world.Server.Call<RC.dungeon.ready_dungeon_res>(userSeq);
+        Assert.Equal(3, Match()!.Ready.Count);
+
+        Match? Match() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Match());
+    }
 }

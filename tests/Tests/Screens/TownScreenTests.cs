@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Screens;
 /// Screens and popups in the town, after a real start. Their pictures land in build/pictures.
 public sealed class TownScreenTests() : StartTest(draws: true)
 {
-    const string Preview = "UI_Raid/UI Root/", ExitDialog = "PublisherPages/ExitPage";
+    const string Dungeons = "UI_Raid/UI Root (Raid)/DungeonNormal/", ExitDialog = "PublisherPages/ExitPage";
 
     static void Open(string screen)
     {
@@ -16,17 +16,17 @@ public sealed class TownScreenTests() : StartTest(draws: true)
 
     /// Which of the things that the back key closes are on show.
     static string OnShow
-        => string.Join(' ', ((string[])[Preview + "Hint", "NormalAlertPopup", Preview + "Page2", "UI_Raid", ExitDialog])
+        => string.Join(' ', ((string[])["MatchingResultPopup", "NormalAlertPopup", "UI_Raid", ExitDialog])
         .Where(path => Shown(path).Alive()).Select(path => path.Split('/')[^1]));
 
     static void GoBackThroughEverything()
     {
         Open("UI_Raid");
-        Click(Preview + "Tab2");
-        Click(Preview + "About");
-        Click(Preview + "Page2/Detail/Action");
-        foreach (var left in (string[])["Hint NormalAlertPopup Page2 UI_Raid", "NormalAlertPopup Page2 UI_Raid",
-            "Page2 UI_Raid", "UI_Raid", "", "ExitPage"])
+        Until(() => Read(Dungeons + "Modes/ModeCard/Name") != "", "dungeon");
+        PopupManager.showAlertPopup("하나", "1");
+        PopupManager.showPopup("MatchingResultPopup", isFirst: true);
+        foreach (var left in (string[])["MatchingResultPopup NormalAlertPopup UI_Raid", "NormalAlertPopup UI_Raid",
+            "UI_Raid", "", "ExitPage"])
         {
             Until(() => OnShow == left, left, seconds: 5);
             Step(3);
@@ -81,29 +81,10 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
     }
 
-    /// Their queries are texts in layouts: only running them tells whether they still fit the tables.
     [Fact]
-    public void Every_page_of_the_previews_has_rows_and_shows_the_chosen_one()
+    public void The_hire_of_a_hero_is_confirmed_and_a_load_has_a_picture()
     {
         EnterTown();
-        foreach (var screen in (string[])["UI_Raid"])
-        {
-            Open(screen);
-            foreach (var tab in Shown(screen)!.GetComponentsBelow<VLTab>())
-            {
-                tab.DoBack();
-                var list = Assert.Single(Shown(screen)!.GetComponentsBelow<PreviewList>());
-                var second = list.GetComponent<GridMapper>()!.getDrawedDataMapperList()[1];
-                second.Object.Send("OnClick");
-                Assert.Same(second.data, list.detail!.data);
-                Assert.All(list.GetComponent<GridMapper>()!.data_list!.Cast<Sample>(),
-                    row => Assert.True(row.NAME != "" && row.TEXT != ""
-                        && Atlas.Default!.Find(row.ICON) != null, row.NAME));
-            }
-            Step(2);
-            Save(screen);
-        }
-        MainSceneItem.UnloadAllUI();
         PopupManager.showBuyPopup(MainDataManager.getUnitDataManager()!.getMainUnit()!, "영웅 구매", "이 영웅을 맞이하시겠습니까?");
         Step(5, 0.1);
         Save("BuyHeroConfirm");

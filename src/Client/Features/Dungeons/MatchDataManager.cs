@@ -1,7 +1,127 @@
 namespace Larkfield;
 
-/// Waiting for others to play a mode with, and what comes of it.
+/// Waiting for others to play a mode with, and what comes of it. The server matches, and the client follows its pushes:
+/// MATCH_START adds a wait, MATCH_CANCEL takes it away, MATCH_DONE tells of a match found, MATCH_CANCELED of one that fell
+/// through. Between MATCH_DONE and the entry the battle scene holds back moves to other fields.
 public partial class MatchDataManager : DataManager
 {
+    public static rk.Mode EMPTY { get; } = new();
+
+    /// What the player waits for, the longest wait first. One mode can stand there twice.
+    readonly List<rk.Mode> waitings = [];
+
+    /// All dungeons and raids, when somebody has asked for them.
+    List<rk.Mode>? avails;
+
+    rk.PartyInfo? matchedParty;
+    rk.Mode? matchedMode;
+
+    public event EventManager.VoidDelegate? onWaitingsUpdate, onMatchingDone, onOppPartyUpdate;
+
+    public rk.PartyInfo? MATCHED_PARTY { get => matchedParty; set => matchedParty = value; }
+
+    public rk.Mode? MATCHED_MODE
+    {
+        get => matchedMode;
+        set
+        {
+            matchedMode = value;
+            if (value != null)
+                onMatchingDone.Raise();
+        }
+    }
+
+    /// Whether the last start was for an entry without others.
+    public bool IS_DIRECT { get; set; }
+
+    static PartyDataManager? Parties => MainDataManager.getPartyDataManager();
+
     public override Type getDataType() => typeof(rk.Mode);
+
+    // --- What is waited for
+
+    public List<rk.Mode> getWaitings() => waitings;
+    public bool IsWaiting(string? modeType, int modeIdx) => GetMatchingInfo(modeType, modeIdx) != null;
+
+    public rk.Mode? GetMatchingInfo(string? modeType, int modeIdx)
+        => string.IsNullOrEmpty(modeType) ? null : waitings.Find(wait => wait.MODE_TYPE == modeType && wait.MODE_IDX == modeIdx);
+
+    public DateTime GetOldestAt() => waitings.Select(wait => wait.S_AT).Append(DateTime.Now).Min();
+
+    /// The player is somewhere where nobody waits for a match.
+    public void ClearMatching()
+    {
+        waitings.Clear();
+        onWaitingsUpdate.Raise();
+    }
+
+    static string NameOf(string? modeType, int modeIdx)
+    {
+        switch (modeType)
+        {
+            case "DUNGEON":
+                return MainDataProvider.getDungeonProvider()?.getInfo(modeIdx)?.DUNGEON_NAME ?? "";
+            case "RAID":
+                return MainDataProvider.getRaidProvider()?.getInfo(modeIdx)?.RAID_NAME ?? "";
+            case "PVP":
+                return MainDataProvider.getPvpProvider()?.getInfo(modeIdx)?.PVP_NAME ?? "";
+            default:
+                Log.Error("unknown Mode Type");
+                return "";
+        }
+    }
+
+    // --- The modes there are
+
+    public void loadAvailModes()
+    {
+        if (avails != null)
+            return;
+        avails = [];
+        var stages = MainDataProvider.getStageProvider();
+        foreach (var dungeon in MainDataProvider.getDungeonProvider()?.getList() ?? [])
+            if (stages?.getDungeonStageList().Find(stage => stage.STAGE_IDX == dungeon.STAGE_IDX) is { } stage)
+            {
+                dungeon.STAGE = stage;
+                avails.Add(new(dungeon.MODE_TYPE, dungeon.DUNGEON_IDX, dungeon.TYPE));
+            }
+        foreach (var raid in MainDataProvider.getRaidProvider()?.getList() ?? [])
+            if (stages?.getRaidStageList().Find(stage => stage.STAGE_IDX == raid.STAGE_IDX) is { } stage)
+            {
+                raid.STAGE = stage;
+                avails.Add(new(raid.MODE_TYPE, raid.RAID_IDX, raid.TYPE));
+            }
+    }
+
+    /// Those of a tab, such as "DUNGEON_NORMAL", in the order of their rows' ORDER.
+    public List<rk.Mode> getAvailModes(string filter)
+    {
+        loadAvailModes();
+        return [.. avails!.Where(mode => mode.KEY == filter).OrderBy(mode => mode.DP_ORDER)];
+    }
+
+    // --- The player's party
+
+    /// The level of the weakest.
+    public int getBaseLevel()
+    {
+        var own = Server.userInfo?.LEADER_UNIT_INFO?.LEVEL ?? 0;
+        return (Parties?.CURRENT_PARTY?.MEMBERS ?? []).Select(member => member.LEADER_UNIT?.LEVEL ?? own).Append(own).Min();
+    }
+
+    public void ApplyParty()
+    {
+        if (Parties is { } parties)
+            parties.MODE_PARTY = matchedParty;
+    }
+
+    public void ResetParty()
+    {
+        matchedParty = null;
+        ApplyParty();
+    }
+
+    /// Also of a mode party. A player without a party is nobody's member.
+    public bool isMyPartyMember(string? userName)
+        => Parties?.getMemberList()?.Any(member => member.USER_INFO?.USER_NAME == userName) == true;
 }

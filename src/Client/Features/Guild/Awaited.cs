@@ -5,6 +5,10 @@ namespace Larkfield;
 
 public partial class GuildDataManager
 {
+    public rk.GuildMember? SELECTED_GUILD_MEMBER { get; set; }
+    public bool isApplying(long guild_seq) => false;
+    public bool isTreeReceivable() => false;
+    public bool checkLeagueEnd(string rank_type) => false;
     public rk.UserGuildTree? getGuildTreeInfo() => null;
     public void setGuildTreeInfo(rk.UserGuildTree tree) => Awaited.Tell();
     public List<rk.GuildMember> getMemberList() => [];

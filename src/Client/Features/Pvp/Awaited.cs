@@ -11,6 +11,12 @@ public partial class PvpDataManager
     public void UpdateDeath() { }   // no match is counted yet
     public void AddKill(rk.KillInfo kill) => Awaited.Tell();
     public void PVP2TowerSetting(ZUnitObject unit) => Awaited.Tell();
+    public bool checkLeagueEnd(string rank_type) => false;
+    public bool readyUser(long user_seq) => false;
+    public void joinPvp(bool isRetry) => Awaited.Tell();
+    public void cancelPvp(int pvp_idx) => Awaited.Tell();
+    public void _enterPvp(SceneObject? MatchingPopup) => Awaited.Tell();
+    public void resultPvp(int result, string? type, string? stat, List<rk.Reward> rewards) => Awaited.Tell();
     public void beginPvp() => Awaited.Tell();
     public void setReadyToFight(string? users) => Awaited.Tell();
 }
@@ -25,3 +31,5 @@ public partial class BattlePvpController : Component
 {
     public void initPvpBattle() { }
 }
+
+public partial class PVPFieldLoadingController : Component;

@@ -9,6 +9,7 @@ public partial class VoiceTalkDataManager
 {
     public void LeaveTalkRoom() { }
     public void LeaveTalkRoom(VoiceTalkType type) { }
+    public void JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType type) { }
     public void JoinVoiceTalkRoom(VoiceTalkType type, string tag, bool isAuto, bool asks) { }
     public rk.HVVoiceTalkProfile? getVoiceTalkProfile(string nickname) => null;
     public bool isPartyUserJoinedVoicetalk(string nickname) => false;

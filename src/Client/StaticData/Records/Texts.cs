@@ -11,5 +11,9 @@ static class Texts
         => L.T(format) is var text && values.Length == 0
             ? text ?? "" : string.Format(CultureInfo.InvariantCulture, text ?? "", values);
 
+    /// "01:15", "01:02:03"; empty from a day on.
+    public static string WaitingTime(TimeSpan time) => time.Days > 0 ? ""
+        : time.ToString(time.Hours > 0 ? @"hh\:mm\:ss" : @"mm\:ss", CultureInfo.InvariantCulture);
+
     public static string Number(long value) => value.ToString("#,0", CultureInfo.InvariantCulture);
 }

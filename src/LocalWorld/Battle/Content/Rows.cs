@@ -116,7 +116,7 @@ public sealed class UnitRow
 
 public sealed class StageRow
 {
-    public int STAGE_IDX, TIME, NEXT;
+    public int STAGE_IDX, TIME, NEXT, SCORE;
     public string RULES = "", WAYS = "";
 
     /// "spot" or "camp:spot"; "step:spot:width:depth"; spots.

@@ -26,13 +26,24 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public uint ToServer { get; init; }
 
     public StageResult? Result { get; init; }
+
+    /// That of the hero's camp.
+    public int Level { get; init; }
 }
 
-public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended }
+public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended, TeamGrew }
 
 /// How a stage ended, and what one hero did in it.
 public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long DamageTaken, int Kills, int Deaths)
 {
+    public bool IsDraw { get; init; }
+
+    /// What decided a match between players, in the client's words.
+    public string Ending { get; init; } = "";
+
+    /// As the client counts: 1 is won, -1 lost, 0 a draw.
+    public int Number => IsWon ? 1 : IsDraw ? 0 : -1;
+
     /// All heroes who were there at the end. The field's owner fills it in.
     public IReadOnlyList<Fighter> Fighters { get; init; } = [];
 }

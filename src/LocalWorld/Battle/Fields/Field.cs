@@ -63,11 +63,12 @@ public sealed class Field
     /// A hero without a viewer is played by the server.
     public HeroUnit Enter(HeroSheet sheet, Arrival arrival, Viewer? viewer)
     {
-        var hero = new HeroUnit(this, sheet, arrival, viewer);
+        var hero = new HeroUnit(this, sheet, arrival with { Spot = Rules.SeatFor(arrival) }, viewer);
         heroes.Add(hero);
         Add(hero);
         if (viewer != null)
             Views.Open(viewer, hero);
+        Rules.OnEntered(hero);
         return hero;
     }
 

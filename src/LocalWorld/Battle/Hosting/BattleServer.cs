@@ -24,7 +24,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
     uint lastPrivateId = FirstPrivateId;
-    long steps, lastMinute, lastRollSecond;
+    long steps, lastMinute, lastSecond;
 
     internal BattleServer(LocalWorldServer world, bool isSteppedByHand)
     {
@@ -42,6 +42,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     /// Off, no field boss comes: for tests that run on the real clock and must not depend on the minute.
     public bool KeepsTimetable { get; set; } = true;
+
+    /// Somebody waits for a match, or hasn't answered yet.
+    internal bool HasMatches { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
     /// Players may be rolling for loot. So they may after a start of the world.
     internal bool HasDiceRolls { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); } = true;
@@ -101,7 +104,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         lock (saving)
         {
             KeepTimetable();
-            CloseLateRolls();
+            SettleParties();
             if (facts.IsEmpty)
                 return;
             var (start, taken) = (Stopwatch.GetTimestamp(), new List<Fact>());
@@ -125,14 +128,22 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     }
 
     /// Once a second while there is need.
-    void CloseLateRolls()
+    void SettleParties()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();
-        if (!HasDiceRolls || second == lastRollSecond || closing.IsSet)
+        if (second == lastSecond || closing.IsSet)
             return;
-        lastRollSecond = second;
-        HasDiceRolls = false;   // one that begins meanwhile sets it anew
-        Guard.Run(() => HasDiceRolls |= world.Store.Use(DiceRolls.CloseLate));
+        lastSecond = second;
+        if (HasMatches)
+        {
+            HasMatches = false;   // an application that comes meanwhile sets it anew
+            Guard.Run(() => HasMatches |= world.Store.Use(Matchmaker.Look));
+        }
+        if (HasDiceRolls)
+        {
+            HasDiceRolls = false;
+            Guard.Run(() => HasDiceRolls |= world.Store.Use(DiceRolls.CloseLate));
+        }
     }
 
     void StepFields()

@@ -1,13 +1,18 @@
+using System.Numerics;
+
 namespace Larkfield.LocalWorld.Battle;
 
 /// What makes a stage a mode: which monsters come when, and how it ends. S_STAGE names it in RULES.
 public abstract class RuleSet(Field field)
 {
+    const string TimerTag = "STAGE";
+
     /// A new mode adds its line.
     public static readonly IReadOnlyDictionary<string, Func<Field, RuleSet>> All = new Dictionary<string, Func<Field, RuleSet>>
     {
         ["Open"] = field => new OpenRules(field),
         ["Steps"] = field => new StepRules(field),
+        ["Teams"] = field => new TeamRules(field),
     };
 
     protected Field Field { get; } = field;
@@ -23,4 +28,34 @@ public abstract class RuleSet(Field field)
     protected internal virtual void OnLoaded(HeroUnit hero) { }
 
     protected internal virtual void OnDeath(Unit unit, Unit? killer) { }
+
+    protected internal virtual void OnEntered(HeroUnit hero) { }
+
+    /// Where a hero that the server plays should go when it sees no foe. Null lets it stay with the others.
+    protected internal virtual Vector3? GoalOf(HeroUnit hero)
+        => Field.Units.FirstOrDefault(unit => unit is MonsterUnit && hero.CanAttack(unit))?.Position;
+
+    /// Where a hero stands when it comes in.
+    protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;
+
+    /// Nothing can hurt this unit now.
+    protected internal virtual bool Protects(Unit unit) => false;
+
+    /// Nothing will ever hurt this unit, and the client doesn't offer it as a target.
+    protected internal virtual bool IsBanner(MonsterUnit unit) => false;
+
+    /// Heroes are left alone in safe zones and cut scenes.
+    protected internal virtual bool AllowsPeace => true;
+
+    /// A match waits for its players, but no longer than HOLD_ON_MAX seconds.
+    protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
+
+    /// Tells a player that the stage has begun. `timeLeft` is in milliseconds, and counts only where the stage has a TIME.
+    protected void Greet(HeroUnit hero, int step, long timeLeft)
+    {
+        hero.TellOwner(Field.Wire.Rare(new vq.VMsgCloseLoading()));
+        hero.TellOwner(Field.Wire.Rare(new vq.VMsgSetStepCount { WaveCount = (byte)step }));
+        if (Field.Stage.Own.TIME > 0)
+            hero.TellOwner(Field.Wire.Rare(new vq.VMsgTimer { Tag = TimerTag, Until = timeLeft / 1000f }));
+    }
 }

@@ -9,7 +9,6 @@ sealed class StepRules : RuleSet
     /// Milliseconds from the last blow to the result, and of slow motion at a boss's death.
     const int ResultDelay = 2000, SlowMotionTime = 600;
     const float SlowMotion = 0.3f, GateHeight = 6;
-    const string TimerTag = "STAGE";
 
     /// An escorted ally waits when no hero is this near, in metres.
     const float EscortReach = 12;
@@ -37,9 +36,6 @@ sealed class StepRules : RuleSet
     }
 
     bool HasStarted => startedAt >= 0;
-
-    /// A match waits for its players, but no longer than HOLD_ON_MAX seconds.
-    bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 
     bool OffersRevival => Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true
         || Field.Stage.Row.ON_DEAD_OPT?.StartsWith("REBIRTH") == true;
@@ -147,10 +143,7 @@ sealed class StepRules : RuleSet
 
     void Greet(HeroUnit hero)
     {
-        hero.TellOwner(Field.Wire.Rare(new vq.VMsgCloseLoading()));
-        hero.TellOwner(Field.Wire.Rare(new vq.VMsgSetStepCount { WaveCount = (byte)step }));
-        if (Field.Stage.Own.TIME > 0)
-            hero.TellOwner(Field.Wire.Rare(new vq.VMsgTimer { Tag = TimerTag, Until = TimeLeft / 1000f }));
+        Greet(hero, step, TimeLeft);
         goalsAreStale = true;
     }
 

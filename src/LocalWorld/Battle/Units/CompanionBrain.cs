@@ -4,7 +4,8 @@ using vq;
 namespace Larkfield.LocalWorld.Battle;
 
 /// Plays a hero by the commands of a client, under the same checks: steps out of warnings, keeps to the people of its
-/// party, hunts what nobody else fights, and strolls where there is nothing to hunt.
+/// party, hunts what nobody else fights, and strolls where there is nothing to hunt. In a match it fights every foe, and
+/// else goes where the rules want it.
 sealed class CompanionBrain(HeroUnit hero)
 {
     /// Milliseconds.
@@ -16,6 +17,9 @@ sealed class CompanionBrain(HeroUnit hero)
     long thinksAt, risesAt;
 
     long Now => hero.Field.Now;
+    bool IsInMatch => !hero.Field.Stage.HasChannels;
+
+    bool MayRise => !IsInMatch || hero.Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true;
 
     public void Step()
     {
@@ -27,6 +31,8 @@ sealed class CompanionBrain(HeroUnit hero)
             Rise();
         else if (hero.Field.Blows.MarkedPlace(hero) is { } centre)
             WalkTo(hero.Position + Away(centre) * Outside * 2);
+        else if (IsInMatch)
+            Fight();
         else if (Leader() is { } leader)
             Follow(leader);
         else if (Prey() is { } prey)
@@ -35,8 +41,23 @@ sealed class CompanionBrain(HeroUnit hero)
             Stroll(chance);
     }
 
+    void Fight()
+    {
+        if (hero.Target is { IsAlive: true } present && hero.CanAttack(present) && hero.GapTo(present) < Sight)
+            return;
+        var foe = hero.Field.Units.Where(unit => unit is HeroUnit or MonsterUnit { Kind.IsHerb: false } && hero.CanAttack(unit))
+            .Select(unit => (Unit: unit, Gap: hero.GapTo(unit))).Where(found => found.Gap < Sight)
+            .OrderBy(found => found.Gap).FirstOrDefault().Unit;
+        if (foe != null)
+            Attack(foe);
+        else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
+            WalkTo(goal, stopShort: KeepsNear / 2);
+    }
+
     void Rise()
     {
+        if (!MayRise)
+            return;
         risesAt = risesAt == 0 ? Now + LiesDead : risesAt;
         if (Now < risesAt)
             return;

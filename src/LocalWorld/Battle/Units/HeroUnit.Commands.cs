@@ -14,7 +14,7 @@ public sealed partial class HeroUnit
     /// Its player is shown a scene, or has only just come.
     internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
 
-    bool IsLeftAlone => wantsPeace && Now >= peaceBarredUntil;
+    bool IsLeftAlone => wantsPeace && Now >= peaceBarredUntil && Field.Rules.AllowsPeace;
 
     public void Obey(IClientMessage command)
     {

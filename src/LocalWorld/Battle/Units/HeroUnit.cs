@@ -49,7 +49,7 @@ public sealed partial class HeroUnit : Unit
     public uint PlayerId => Id;
 
     internal override int PartyId => Sheet.PartyId;
-    internal override bool IsSafe => IsLoading || flight != null || Now < safeUntil || IsLeftAlone;
+    internal override bool IsSafe => IsLoading || flight != null || Now < safeUntil || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
     /// For its owner only: a client that has met a row on another player's hero no longer loads it ahead.

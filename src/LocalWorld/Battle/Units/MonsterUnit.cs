@@ -86,7 +86,7 @@ public sealed partial class MonsterUnit : Unit
 
     private protected override void WriteIdentity(WireWriter to) => to
         .Text(Name).Long(0).Text("").Int(0)
-        .Bool(IsInBattle).Bool(false).Bool(OnlyFor != null).Int(0).Int(0).UInt(Camp).UInt(0)
+        .Bool(IsInBattle).Bool(false).Bool(OnlyFor != null || Field.Rules.IsBanner(this)).Int(0).Int(0).UInt(Camp).UInt(0)
         .Int(0).Long(0).Long(0).Int(Kind.JobIdx).Int(0).Int(Kind.Row.MOB_IDX).Leb(0)
         .Bool(false).Int(0).Int(0).Bool(IsAlwaysShown || OnlyFor != null).Int(Spawn?.Row.STEP ?? 0);
 

@@ -36,7 +36,7 @@ public abstract partial class Unit(Field field)
     internal virtual int PartyId => 0;
 
     /// Nothing can hurt it now.
-    internal virtual bool IsSafe => OnlyFor != null;
+    internal virtual bool IsSafe => OnlyFor != null || Field.Rules.Protects(this);
 
     private protected long Now => Field.Now;
     private protected ServerMessages Wire => Field.Wire;

@@ -33,6 +33,9 @@ public sealed class PartyMembership : PlayerState
 /// The player has joined others, or others them.
 public sealed record JoinedParty : Deed;
 
+/// The player has left a party, or others have left theirs.
+public sealed record LeftParty : Deed;
+
 public static class Parties
 {
     /// Null without one.
@@ -83,11 +86,15 @@ public static class Parties
         var wasFormed = party.IsFormed;
         party.Members.Remove(player.UserSeq);
         if (wasFormed)
+        {
             Tell(player, how, player.UserSeq);
+            player.Did(new LeftParty());
+        }
         foreach (var member in party.Members.Select(tx.GetPlayer))
         {
             member.Push(new("PARTY_LEAVE", player.Name) { IntValue = party.Members.Count + 1 });
             Tell(member, "MEMBER_LEAVE", player.UserSeq);
+            member.Did(new LeftParty());
         }
         if (!party.IsFormed)
             Dissolve(party, tx);

@@ -186,13 +186,19 @@ static class PartyCalls
 
     static bool AllowsParty(Player player) => player.Tx.World.Places.Find(player.Stage)?.REQ_PARTY != "N";
 
-    static rk.PartyInfo Record(Transaction tx, Party party) => new()
+    static rk.PartyInfo Record(Transaction tx, Party party)
     {
-        PARTY_ID = party.Id,
-        PARTY_NAME = tx.GetPlayer(party.Leader).Name,
-        MANAGER = party.Leader,
-        AUTO_JOIN = party.TakesAll,
-        MEMBERS = [.. party.Members.Select(tx.GetPlayer).Select(member => new rk.PartyUserInfo
+        var record = Record(tx, party.Members);
+        (record.PARTY_ID, record.PARTY_NAME) = (party.Id, tx.GetPlayer(party.Leader).Name);
+        (record.MANAGER, record.AUTO_JOIN) = (party.Leader, party.TakesAll);
+        return record;
+    }
+
+    /// Of those who fight together. The first leads.
+    internal static rk.PartyInfo Record(Transaction tx, List<long> members) => new()
+    {
+        MANAGER = members.FirstOrDefault(),
+        MEMBERS = [.. members.Select(tx.GetPlayer).Select(member => new rk.PartyUserInfo
         {
             UserInfo = AccountCalls.PublicProfile(member),
             UnitInfo = member.MainHero is { } hero ? HeroCalls.Record(member, hero) : null,

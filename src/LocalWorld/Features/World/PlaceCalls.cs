@@ -29,6 +29,8 @@ static class PlaceCalls
     [Handler]
     static user.enter_field_res EnterField(Call call, int stageIdx, int questIdx)
     {
+        if (Matches.AdmitToMatch(call.Player, stageIdx) is { } match)
+            return new() { _0 = true, _2 = match.Server, _3 = match.Channel, _4 = match.Level };
         if (!Gates.MayEnter(call.Player, Find(call, stageIdx), questIdx))
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
         var to = call.Player.Admit(stageIdx);

@@ -1,3 +1,5 @@
+using Larkfield;
+
 namespace rk;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
@@ -11,22 +13,6 @@ public partial class Challenge
     public bool IS_OPEN => false;
     public UserTryCnt USER_TRY_CNT => new();
     public UserTryCnt CHARGE_TRY_CNT_INFO => new();
-}
-
-public partial class Dungeon
-{
-    public bool IS_OPEN => false;
-    public int EXP => 0;
-}
-
-public partial class Raid
-{
-    public bool IS_OPEN => false;
-}
-
-public partial class Mode
-{
-    public int MODE_EXP => 0;
 }
 
 public partial class UserTryCnt

@@ -19,6 +19,15 @@ public partial class TryCnt
 
 public partial class UserTryCnt
 {
+    /// The player's, or the shared empty one under this number.
+    internal static UserTryCnt Of(int tryCntIdx)
+    {
+        if (MainDataManager.getTryCountDataManager()?.GetInfo(tryCntIdx) is { } count)
+            return count;
+        TryCountDataManager.EMPTY.TRY_CNT_IDX = tryCntIdx;
+        return TryCountDataManager.EMPTY;
+    }
+
     /// Never absent: a counter without a row has no entries.
     public TryCnt TRY_CNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) ?? TryCountProvider.EMPTY;
 

@@ -52,8 +52,8 @@ public partial class Stage
     public string MAX_UNIT => $"{MainDataProvider.getSettingProvider()?.getTeamTypeMaxUnit(TEAM_TYPE ?? "") ?? 3}";
     public string PARTY_GRID_TYPE => MainDataProvider.getStageProvider()?.GetPartyGridType(STAGE_TYPE) ?? "";
 
-    public int MY_CAMP => MainDataManager.getMatchDataManager()?.getMyCamp() ?? 0;
-    public int OPP_CAMP => MainDataManager.getMatchDataManager()?.getOppCamp() ?? 0;
+    public int MY_CAMP => MainDataManager.getMatchDataManager()?.GetMyCamp() ?? 0;
+    public int OPP_CAMP => MainDataManager.getMatchDataManager()?.GetOppCamp() ?? 0;
     public string MY_CAMP_NAME => PvpProvider.GetCampName(MY_CAMP);
     public string OPP_CAMP_NAME => PvpProvider.GetCampName(OPP_CAMP);
 

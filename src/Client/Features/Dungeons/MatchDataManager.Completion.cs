@@ -1,0 +1,244 @@
+using System.Collections;
+using RC;
+
+namespace Larkfield;
+
+// From a match found to the entry: a popup counts down, and the player may decline.
+public partial class MatchDataManager
+{
+    const int MAX_TRY_CNT = 3;
+    const float CountdownSeconds = 5;
+
+    /// Seconds until an entry counts as failed of which the server tells nothing more.
+    const float LongestEntry = 30;
+
+    bool matchCancelByOther;
+    string lastMatchedChannel = "";
+
+    /// The entry was asked for, and nothing has come of it yet. The hold stays until then.
+    bool isEntering;
+
+    SceneObject? MatchingPopup;
+
+    public void GetMatchInfo(string? channel)
+    {
+        KBattleScript.SetHoldLoading(true);
+        match.get_match_info(Server, channel, (reply, error) =>
+        {
+            if (MainDataManager.instance.OrNull() is not { } hub || hub.IsError(error)
+                || ReadMatch(reply.result) is not { } found)
+            {
+                KBattleScript.SetHoldLoading(false);
+                return;
+            }
+            lastMatchedChannel = channel ?? "";
+            hub.StartRoutine(Guarded(matchDone(lastMatchedChannel, found.ModeType!, found.ModeIdx, found.Data, OnDone), OnDone));
+        });
+    }
+
+    static void OnDone(bool isEntering)
+    {
+        if (!isEntering)
+            KBattleScript.SetHoldLoading(false);
+    }
+
+    static rk.MatchInfo? ReadMatch(string? text)
+    {
+        if (string.IsNullOrEmpty(text))
+        {
+            Log.Error("empty result");
+            return null;
+        }
+        if (Read<rk.MatchInfo>(text) is { ModeType.Length: > 0 } found)
+            return found;
+        Log.Error("empty modeType");
+        return null;
+    }
+
+    /// Null when the text can't be read: that is logged.
+    static T? Read<T>(string? json) where T : class
+    {
+        try
+        {
+            return string.IsNullOrEmpty(json) ? null : VLJson.ToObject<T?>(json);
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);
+            return null;
+        }
+    }
+
+    /// A step that throws ends the routine as a failed match, so that the hold doesn't outlive it.
+    static IEnumerator Guarded(IEnumerator steps, Action<bool> onDone)
+    {
+        while (Advance())
+            yield return steps.Current;
+
+        bool Advance()
+        {
+            try
+            {
+                return steps.MoveNext();
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e);
+                onDone(false);
+                return false;
+            }
+        }
+    }
+
+    /// Calls `onDone` once, with whether the entry was asked for; not at all when a later match has taken over.
+    IEnumerator matchDone(string channel, string modeType, int modeIdx, string? json, Action<bool> onDone)
+    {
+        var cancel = matchCancelByOther = false;
+        for (var try_cnt = 0; GetMatchingInfo(modeType, modeIdx) == null;)
+        {
+            if (++try_cnt > MAX_TRY_CNT)   // MATCH_START may still be on its way
+            {
+                Log.Error($"No Matching Info {modeType} {modeIdx}");
+                onDone(false);
+                yield break;
+            }
+            yield return new WaitRealSeconds(1);
+        }
+        MATCHED_MODE = GetMatchingInfo(modeType, modeIdx);
+        if (!SplitParties(json))
+        {
+            Log.Error("No Party Info");
+            onDone(false);
+            yield break;
+        }
+        PopupManager.close(true);
+        MatchingPopup = PopupManager.showPopup(PopupFor(matchedMode!), true, false);
+        var waitFor = MatchingPopup.Alive() ? Prepare(MatchingPopup, Decline) : 0;
+        for (var i = 0; i < waitFor; i++)
+        {
+            if (IsOff())
+            {
+                onDone(false);
+                yield break;
+            }
+            yield return new WaitRealSeconds(1);
+        }
+        if (IsOff())
+        {
+            onDone(false);
+            yield break;
+        }
+        if (lastMatchedChannel != channel)
+            yield break;
+        BeginEntry(channel, modeType);
+        onDone(true);
+        yield return null;
+
+        void Decline()
+        {
+            if (matchedMode?.MODE_TYPE == "PVP")
+                return;
+            cancel = true;
+            MatchCancel(modeType, modeIdx);
+        }
+
+        bool IsOff()
+        {
+            if (cancel || matchCancelByOther)
+                return true;
+            if (matchedMode != null)
+                return false;
+            matchedParty = null;
+            MainDataManager.Toast(L.T("파티원에 의해 매칭이 취소되었습니다."));
+            CloseMatchingPopup();
+            return true;
+        }
+    }
+
+    static string PopupFor(rk.Mode mode)
+        => mode is { MODE_TYPE: "PVP", PVP.MAX_REALM: > 1 } ? "MatchingResultRvRPopup" : "MatchingResultPopup";
+
+    /// Returns how many seconds the popup stays.
+    float Prepare(SceneObject popup, Action decline)
+    {
+        popup.GetComponent<PopupConfirmHandler>().OrNull()?.setCancelNoClose(decline);
+        if (popup.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull() is { } mapper)
+            mapper.setData(matchedMode);
+        if (popup.GetComponent<TimerController>() is not { } timer)
+            return CountdownSeconds;
+        timer.startTimer();
+        return timer.duration;
+    }
+
+    void CloseMatchingPopup()
+    {
+        if (MatchingPopup.Alive() && MatchingPopup.ActiveInHierarchy)
+            PopupManager.close(MatchingPopup);
+    }
+
+    void BeginEntry(string channel, string modeType)
+    {
+        isEntering = true;
+        switch (modeType)
+        {
+            case "RAID":
+                MainDataManager.raidMgr?._enterRaid(MatchingPopup);
+                break;
+            case "PVP":
+                MainDataManager.pvpMgr?._enterPvp(MatchingPopup);
+                break;
+            case "DUNGEON":
+                MainDataManager.dungeonMgr?._enterDungeon(MatchingPopup);
+                break;
+        }
+        MainDataManager.instance.OrNull()?.StartRoutine(GiveUpEntry(channel));
+    }
+
+    /// The link may have been lost together with the push that lets the player in.
+    IEnumerator GiveUpEntry(string channel)
+    {
+        yield return new WaitRealSeconds(LongestEntry);
+        if (isEntering && lastMatchedChannel == channel)
+            EndEntry();
+    }
+
+    /// The entry that was asked for comes to nothing: moves to other fields are free again.
+    public void EndEntry()
+    {
+        CloseMatchingPopup();
+        if (!isEntering)
+            return;
+        isEntering = false;
+        KBattleScript.SetHoldLoading(false);
+    }
+
+    /// The server lets the player in, but the client doesn't know where.
+    internal void FailEntry(string reason)
+    {
+        Log.Error(reason);
+        EndEntry();
+    }
+
+    /// Into the field of the matched mode, with the matched party. `voice` is whom the player talks to there; null: nobody.
+    /// If the server refuses, the player stays with the party of before.
+    internal void EnterMatchedStage(rk.Stage stage, VoiceTalkType? voice)
+    {
+        if (MainDataManager.userInfoMgr is not { } user)
+            return;
+        isEntering = false;
+        KBattleScript.InitHoldLoading();
+        ApplyParty();
+        user.ClearEnterFieldStageIdx();
+        user.EnterField(stage, null, true, 0);
+        user.AddAfterEnterField(() =>
+        {
+            if (stage.IS_CURRENT_STAGE)
+                return;
+            user.ClearEnterFieldStageIdx();
+            ResetParty();
+        });
+        if (voice is { } talk)
+            LoadingController.AddLoadingDoneEvent(
+                () => MainDataManager.voiceTalkMgr?.JoinVoiceTalkRoom_WithRoomtag(talk));
+    }
+}

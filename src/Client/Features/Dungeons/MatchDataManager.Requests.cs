@@ -1,0 +1,56 @@
+namespace Larkfield;
+
+// The player asks for a match, or takes that back. Who manages the mode talks to the server.
+public partial class MatchDataManager
+{
+    /// With `isDirect` the player or the party goes in without waiting for others. PvP knows no such entry.
+    public void MatchBegin(string? modeType, int modeIdx, bool isDirect)
+    {
+        if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.REQ_MATCH == "N")
+        {
+            MainDataManager.Toast(L.T("현재 지역에서는 신청할 수 없습니다."));
+            return;
+        }
+        if (Parties?.getCountInviting() >= 1)
+        {
+            MainDataManager.Toast(L.T("파티에 초대중일 때에는 신청할 수 없습니다."));
+            return;
+        }
+        switch (modeType)
+        {
+            case "RAID" when MainDataProvider.getRaidProvider()?.getInfo(modeIdx) is { } raid:
+                RaidDataManager.SELECTED_RAID = raid;
+                MainDataManager.raidMgr?.waitRaid(isDirect);
+                break;
+            case "PVP" when MainDataProvider.getPvpProvider()?.getInfo(modeIdx) is { } pvp:
+                PvpDataManager.SELECTED_PVP = pvp;
+                MainDataManager.pvpMgr?.joinPvp(false);
+                break;
+            case "DUNGEON" when MainDataProvider.getDungeonProvider()?.getInfo(modeIdx) != null:
+                MainDataManager.dungeonMgr?.waitDungeon(modeIdx, isDirect);
+                break;
+        }
+    }
+
+    /// The wait is over at once, whatever the server says.
+    public void MatchCancel(string? modeType, int modeIdx)
+    {
+        ForgetMatch();
+        Log.Error("XXX MATCH CANCEL ID : " + Server.userInfo?.USER_NAME);
+        if (modeIdx == 0)
+            return;
+        switch (modeType)
+        {
+            case "RAID":
+                MainDataManager.raidMgr?.cancelRaid(modeIdx);
+                break;
+            case "PVP":
+                MainDataManager.pvpMgr?.cancelPvp(modeIdx);
+                break;
+            case "DUNGEON":
+                MainDataManager.dungeonMgr?.cancelDungeon(modeIdx);
+                break;
+        }
+        _MatchCancel(modeType, modeIdx);
+    }
+}

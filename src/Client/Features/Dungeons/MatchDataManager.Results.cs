@@ -1,0 +1,78 @@
+using RC;
+
+namespace Larkfield;
+
+// The end of a match, and the way back.
+public partial class MatchDataManager
+{
+    const string ModeTabs = "MODE_LIST";
+
+    /// `isStage`: a stage has been played, not a match between players.
+    public void GetResult(bool isStage, int result, string? resultType, string? key, string? reward_msg)
+    {
+        LeaveScreens();
+        var rewards = Read<List<rk.Reward>>(reward_msg) ?? [];
+        match.get_result(Server, key, OnReply<match.get_result_res>(reply =>
+        {
+            if (isStage)
+                MainDataManager.userInfoMgr?.resultStage(result, resultType, reply.result);
+            else
+                MainDataManager.pvpMgr?.resultPvp(result, resultType, reply.result, rewards);
+        }));
+    }
+
+    public void GetResultAhead(string? key, Action<string?> cb)
+    {
+        LeaveScreens();
+        match.get_result(Server, key, OnReply<match.get_result_res>(reply => cb(reply.result)));
+    }
+
+    static void LeaveScreens()
+    {
+        PopupManager.close(true);
+        MenuChangeChecker.ClearChecker();
+        MainSceneItem.ClearOnHome();
+        MainSceneItem.UnloadAllUI(false, true);
+        UIOnOffManager.SetByTag("SET_NORMAL", true);
+    }
+
+    /// After a mode its screen opens again, on the same tab.
+    public void ReturnModeLoadUI()
+    {
+        var (screen, tab) = MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE switch
+        {
+            "DUNGEON" => ("UI_Raid", "DUNGEON_NORMAL"),
+            "HERO_DUNGEON" => ("UI_Raid", "DUNGEON_HARD"),
+            "RAID" => ("UI_Raid", "RAID_NORMAL"),
+            "HERO_RAID" => ("UI_Raid", "RAID_HARD"),
+            "ANCIENT" => ("UI_Raid", "DUNGEON_ANCIENT"),
+            "WEEKDUNGEON" => ("UI_Challenge2", "WEEK_DUNGEON"),
+            "ESCORT2" => ("UI_Challenge2", "ITEMDUNGEON"),
+            "SINGLE" or "INFINITE" or "EXPDUNGEON" or "GOLDDUNGEON"
+                => ("UI_Challenge2", MainDataManager.areaNpcMgr.CURRENT_STAGE.STAGE_TYPE),
+            _ => default,
+        };
+        if (screen == null)
+            return;
+        VLTabManager.setTabMenu(ModeTabs, tab!);
+        LoadingController.SetAfterLoadingScene(screen);
+    }
+
+    /// The player has entered a field; in that of the match nothing is waited for any more.
+    public void CheckMatchedStage(rk.Stage? stage)
+    {
+        if (stage == null || matchedMode == null)
+            return;
+        var matchedStage = matchedMode.MODE_TYPE switch
+        {
+            "RAID" => matchedMode.RAID?.STAGE_IDX,
+            "PVP" => matchedMode.PVP?.STAGE_IDX,
+            "DUNGEON" => matchedMode.DUNGEON?.STAGE_IDX,
+            _ => null,
+        };
+        if (matchedStage == stage.STAGE_IDX)
+            waitings.Clear();
+        MatchingPopup = null;
+        onWaitingsUpdate.Raise();
+    }
+}

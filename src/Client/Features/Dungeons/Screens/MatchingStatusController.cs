@@ -1,0 +1,76 @@
+namespace Larkfield;
+
+/// A small sign that the player waits for a match: since when, and the way to take it back.
+public class MatchingStatusController : Component, IToggleChecker
+{
+    /// "RAID", "PVP" or another kind of mode.
+    public string contentType = "";
+    public Label? WaitingTime;
+    public event EventManager.VoidDelegate? onToggleValueChanged;
+    public DataMapper? dm;
+    float t;
+
+    /// When the longest wait began.
+    DateTime d;
+
+    static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
+
+    protected override void OnEnabled()
+    {
+        if (!dm.Alive())
+            dm = Object.GetComponent<DataMapper>();
+        setWaitingLabel();
+        checkToggleValue();
+    }
+
+    protected override void OnUpdate()
+    {
+        t += Clock.GameDelta;
+        if (t <= 1)
+            return;
+        t = 0;
+        setWaitingLabel();
+    }
+
+    public void setWaitingLabel()
+    {
+        reloadData();
+        if (WaitingTime.Alive())
+            WaitingTime.text = rk.Texts.WaitingTime(DateTime.Now - d);
+    }
+
+    public void reloadData() => dm.OrNull()?.reloadData();
+
+    public void checkToggleValue()
+    {
+        d = Matches?.GetOldestAt() ?? DateTime.Now;
+        onToggleValueChanged.Raise();
+    }
+
+    public int getContentIdx() => contentType switch
+    {
+        "RAID" => RaidDataManager.SELECTED_RAID?.RAID_IDX ?? 0,
+        "PVP" => PvpDataManager.SELECTED_PVP?.PVP_IDX ?? 0,
+        _ => 0,
+    };
+
+    /// "EXISTS" asks for any wait.
+    public bool getToggleValue(string type)
+        => type == "EXISTS" ? Matches?.getWaitings().Count > 0 : Matches?.IsWaiting(contentType, getContentIdx()) == true;
+
+    public void CancelMatching() => Matches?.MatchCancel(contentType, getContentIdx());
+    public void CancelMatchRequest() => CancelMatching();
+    public void showWaitings() { }
+}
+
+/// Runs a caller's action only where a match would be in the way.
+public class MatchingCancelController : Component
+{
+    public void MatchingCancel(Action? cb)
+    {
+        if (!LoadingController.isLoadingStatus() && KBattleScript.s_instance.OrNull()?.isFlying != true)
+            return;
+        Log.Error("CANCEL MATCHING - LOADING , FLYING");
+        cb?.Invoke();
+    }
+}

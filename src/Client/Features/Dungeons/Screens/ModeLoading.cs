@@ -1,0 +1,112 @@
+namespace Larkfield;
+
+/// Stands in the loading screen of raids, below the object that shows it. The screen stays until the server starts the raid:
+/// all players begin together.
+public class RaidLoadingController : Component
+{
+    const string TimeOut = "raidloading";
+
+    protected override void OnEnabled()
+    {
+        LoadingController.SetCloseByServer(true);
+        LoadingController.AddLoadingDoneEvent(OnLoadDone);
+        if (GetComponentAbove<DataMapper>().OrNull()?.getData<rk.Stage>() is { } stage)
+            VLUtil.Invoke2(this, _exceptionHandling, stage.HOLD_ON_MAX, TimeOut);
+    }
+
+    protected override void OnDisabled()
+    {
+        LoadingController.SetCloseByServer(false);
+        Object.Parent.OrNull()?.SetActive(false);
+        VLUtil.CancelInvoke2(this, TimeOut);
+    }
+
+    public void OnLoadDone() => MainDataManager.getRaidDataManager()?.sendLoadingDoneMsg();
+
+    /// The server has not started the raid in time, or the level still isn't there.
+    public void _exceptionHandling()
+    {
+        if (!this.Alive() || !Object.ActiveInHierarchy)
+            return;
+        if (LoadingController.isLoadingStatus())
+        {
+            LoadingController.SetCloseByServer(false);
+            MainDataManager.userInfoMgr?.EnterLobby(null);
+        }
+        else
+        {
+            LoadingController.SetLoadingOnlyUI(false, true);
+        }
+    }
+}
+
+/// The same for dungeons, whose screen goes as soon as the level is there.
+public class DungeonLoadingController : Component
+{
+    protected override void OnEnabled()
+    {
+        var stage = MainDataManager.areaNpcMgr?.CURRENT_STAGE;
+        var isFollowUp = stage != null && stage.BASE_STAGE_IDX != 0 && stage.BASE_STAGE_IDX != stage.STAGE_IDX;
+        if (!isFollowUp)
+            LoadingController.AddLoadingDoneEvent(OnLoadDone);
+    }
+
+    public void OnLoadDone()
+    {
+        MainDataManager.getDungeonDataManager()?.sendLoadingDoneMsg();
+        if (this.Alive())
+            Object.Parent.OrNull()?.SetActive(false);
+    }
+}
+
+/// On the portrait of a party member: marks who has loaded the field.
+public class ModeReadyController : Component
+{
+    const string Event = "onReadyToFight";
+
+    public SceneObject? ReadyLayer;
+
+    /// Which manager knows; the loading screen around the portrait decides if there is one.
+    public string ModeType = "";
+
+    Action? ev;
+    DataManager? heard;
+
+    protected override void OnEnabled()
+    {
+        ReadyLayer.OrNull()?.SetActive(false);
+        ModeType = GetComponentAbove<DungeonLoadingController>().Alive() ? "DUNGEON"
+            : GetComponentAbove<RaidLoadingController>().Alive() ? "RAID"
+            : GetComponentAbove<PVPFieldLoadingController>().Alive() ? "PVP" : ModeType;
+        heard = ModeType switch
+        {
+            "DUNGEON" => MainDataManager.getDungeonDataManager(),
+            "RAID" => MainDataManager.getRaidDataManager(),
+            "PVP" => MainDataManager.getPvpDataManager(),
+            _ => null,
+        };
+        heard?.setVoidDelegate(Event, ev ??= checkReady);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (ev != null)
+            heard?.removeVoidDelegate(Event, ev);
+        heard = null;
+    }
+
+    public void checkReady()
+    {
+        if (!this.Alive() || this.Bound<rk.PartyUserInfo>()?.USER_INFO is not { } user)
+            return;
+        var isReady = heard switch
+        {
+            DungeonDataManager dungeons => dungeons.readyUser(user.USER_SEQ),
+            RaidDataManager raids => raids.readyUser(user.USER_SEQ),
+            PvpDataManager pvps => pvps.readyUser(user.USER_SEQ),
+            _ => false,
+        };
+        if (isReady)
+            ReadyLayer.OrNull()?.SetActive(true);
+    }
+}

@@ -1,0 +1,58 @@
+namespace Larkfield;
+
+/// An item that a mode can give. A touch tells where it drops and what it can do.
+public class ModeMonsterRWSlotController : Component
+{
+    [State] public string popupname = "";
+
+    public void ShowRewardPopup()
+    {
+        if (this.Bound<rk.Item>() is not { } item)
+            return;
+        popupname = item switch
+        {
+            { IS_EQUIP_ITEM: true } => "DungeonDropEquipItemPopup",
+            { ITEM_TYPE: "BOX" } => "DungeonDropBoxPopup",
+            { ITEM_TYPE_DP: "RUNE" or "CRYSTAL" } => "DropRouteRuneCrystalPopup",
+            _ => "DropRoutePopup",
+        };
+        if (PopupManager.showPopup(popupname, isFirst: true) is not { } popup || !popup.Alive())
+            return;
+        popup.Bind(item);
+        popup.GetComponentBelow<DungeonDropEquipItemController>().OrNull()?.SetDropData();
+    }
+}
+
+/// What a piece of equipment can do that may drop in a mode.
+public class DungeonDropEquipItemController : Component
+{
+    public UIGrid? OptionGrid, CrystalGrid;
+    public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemExtraOptionSlot",
+        CrystalSlotName = "ItemInfoCrystalSlot";
+
+    /// The last line of the options: how many random ones it gets.
+    public Transform? RandOptCntTF;
+
+    [State] public rk.Item? Item;
+    readonly rk.UserItemOpt emptyOpt = new();
+
+    public void SetDropData()
+    {
+        Item = this.Bound<rk.Item>();
+        if (Item == null)
+            return;
+        if (OptionGrid.Alive())
+        {
+            if (RandOptCntTF is { } kept && kept.Object.Alive())
+                kept.Object.SetParent(Object);   // out of the grid, which is emptied
+            TradeGrids.Fill(OptionGrid, (OptionSlotName, Item.ORIGINAL_OPTIONS),
+                (ExtraOptionSlotName == "" ? OptionSlotName : ExtraOptionSlotName, Item.EXTRA_OPTIONS));
+            if (RandOptCntTF is { } line && line.Object.Alive())
+            {
+                line.Object.SetParent(OptionGrid.Object);
+                OptionGrid.Reposition(true);
+            }
+        }
+        TradeGrids.Fill(CrystalGrid, (CrystalSlotName, Enumerable.Repeat(emptyOpt, Item.C_SCK_CNT_MAX)));
+    }
+}

@@ -1,0 +1,170 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// A page of the mode selector: the modes of one tab, of which one is chosen. All pages share the choice, and other screens
+/// make it before they open this one.
+public partial class ModeSlotController : Component, IToggleChecker
+{
+    public event EventManager.VoidDelegate? onToggleValueChanged;
+
+    /// Folds out and in.
+    public SceneObject? InfoLayer;
+
+    /// How long the player has been waiting for this mode.
+    public Label? matching_lb;
+
+    /// A fixed panel: it has no list, and always shows the first mode of its kind.
+    public bool IsRaidMain;
+
+    /// Where the list scrolls a slot to, and its way there: so far in each step of so many seconds.
+    public float padding_x = 150, update_gap = 0.01f;
+    public int speed = 20;
+
+    /// The kind, which is also the tab's key: "DUNGEON_NORMAL".
+    public string RaidType = "";
+
+    [State] public DataMapper? dm;
+    [State] public UIGrid? ModeListGrid;
+    float t;
+    bool matched;
+    rk.Mode? mode, default_mode;
+
+    static rk.Mode? SELECT_MODE;
+
+    public static void setSelectMode(rk.Mode? mode) => SELECT_MODE = mode;
+    public static rk.Mode? getSelectMode() => SELECT_MODE;
+    public static bool getExistSelectMode() => SELECT_MODE != null;
+
+    [ResetAt(Moment.Title)]
+    static void Forget() => SELECT_MODE = null;
+
+    static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
+
+    protected override void OnCreated()
+    {
+        if (!IsRaidMain)
+            ModeListGrid = Object.GetComponentBelow<UIGrid>(includeInactive: true);
+        default_mode = MainDataManager.getRaidDataManager()?.getModeSelectList().FindLast(one => one.KEY == RaidType);
+    }
+
+    protected override void OnEnabled()
+    {
+        dm = Object.GetComponent<DataMapper>();
+        if (!dm.Alive() || RaidType == "")
+            return;
+        InfoLayer.OrNull()?.SetActive(false);
+        if ((IsRaidMain ? null : SELECT_MODE) is { } chosen)
+        {
+            Show(chosen);
+        }
+        else if (default_mode != null)
+        {
+            Show(default_mode);
+            MarkInList(default_mode);
+        }
+    }
+
+    void Show(rk.Mode shown)
+    {
+        dm!.setData(shown);
+        matched = shown.IS_MATCHING;
+        checkToggleValue();
+        checkFullPartyAchiv(shown);
+    }
+
+    protected override void OnUpdate()
+    {
+        t += Clock.GameDelta;
+        if (t <= 1)
+            return;
+        t = 0;
+        setWaitingLabel();
+    }
+
+    public void setWaitingLabel()
+    {
+        if (Current is not { MODE_TYPE.Length: > 0 } shown)
+            return;
+        if (shown.IS_MATCHING != matched)
+            Show(shown);
+        else if (matched && matching_lb.Alive())
+            matching_lb.text = shown.MATCHING_TIME_DP;
+    }
+
+    /// What the page shows.
+    rk.Mode? Current => mode = dm.OrNull()?.getData<rk.Mode>() ?? mode;
+
+    // --- Two looks: while the player waits for this mode, and else
+
+    public bool getToggleValue(string type) => Current?.IS_MATCHING == true;
+    public void checkToggleValue() => onToggleValueChanged.Raise();
+
+    // --- The choice
+
+    public void changeSelectedMode(rk.Mode chosen)
+    {
+        SELECT_MODE = chosen;
+        if (dm.Alive())
+            Show(chosen);
+        MarkInList(chosen);
+    }
+
+    void MarkInList(rk.Mode chosen)
+    {
+        if (!ModeListGrid.Alive())
+            return;
+        foreach (var child in ModeListGrid.Object.Children)
+            if (child.GetComponent<ModeListSlotController>() is { } slot && slot.Mode is { } listed)
+                slot.SetSelectFrame(listed.MODE_IDX > 0 && listed.MODE_IDX == chosen.MODE_IDX);
+    }
+
+    /// For a slot that is itself the button of its tab.
+    public void onModeSelectSlotClick()
+    {
+        if (SELECT_MODE != null && SELECT_MODE.KEY != RaidType)
+            SELECT_MODE = null;
+        if (GetComponentAbove<VLTabManager>() is { } tabs && Current is { } shown)
+            tabs.setTab2(shown.KEY);
+        else
+            Log.Error("No tab manager or mode");
+    }
+
+    // --- The information that folds out
+
+    public void SelectMode()
+    {
+        if (!InfoLayer.Alive() || !Object.Parent.Alive())
+            return;
+        var isOpen = InfoLayer.ActiveSelf;
+        foreach (var sibling in Object.Parent.Children)
+            sibling.GetComponent<ModeSlotController>().OrNull()?.InfoLayer.OrNull()?.SetActive(false);
+        InfoLayer.SetActive(!isOpen);
+        Object.Parent.Send("Reposition2");
+        if (View is { } view)
+        {
+            var to = padding_x - Object.Transform.LocalPosition.X;
+            scroll_to(to, view.Transform.LocalPosition.X < to);
+        }
+    }
+
+    ScrollView? View => Object.Parent.OrNull()?.Parent.OrNull()?.GetComponent<ScrollView>().OrNull();
+
+    public void scroll_to(float to_x, bool direction_right)
+    {
+        if (View is { } view)
+            StartRoutine(Scroll(view, to_x, direction_right ? speed : -speed));
+    }
+
+    IEnumerator Scroll(ScrollView view, float to, int step)
+    {
+        while (step > 0 ? (int)X() < (int)to : (int)to < (int)X())
+        {
+            view.MoveRelative(new(step, 0, 0));
+            yield return new WaitSeconds(update_gap);
+        }
+        view.MoveRelative(new(to - X(), 0, 0));
+
+        float X() => view.Transform.LocalPosition.X;
+    }
+}

@@ -1,0 +1,8 @@
+namespace Larkfield;
+
+/// Anything with a picture and a name, for screens that show samples.
+public class Sample : HaveMapperUpdate
+{
+    public string NAME = "", DETAIL = "", TEXT = "", ICON = "";
+    public int NUMBER, COUNT, PRICE, GRADE = 1;
+}

@@ -1,0 +1,252 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Camps fight each other, and kills score. The first with SCORE points wins, else the one that has more when time is up.
+/// Where the stage has a ROUTE, waves walk it past the towers to the other camp's boss, whose fall decides at once, and
+/// camps gain levels. A camp that all its heroes have left loses.
+public class TeamRules : RuleSet
+{
+    /// How a match can end, in the client's words.
+    public const string ByKills = "KILL", ByBoss = "NEXUS", ByLeaving = "PVP_LEAVE";
+
+    // Milliseconds. A lost link may come back before its hero counts as gone.
+    const int ResultDelay = 2000, BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000;
+
+    const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
+
+    /// Metres between heroes who begin side by side.
+    const float SeatWidth = 1.7f;
+
+    /// What one camp has and has done.
+    protected sealed class Team(uint camp, List<Spawns.Spawn> units)
+    {
+        public uint Camp => camp;
+        public int Points, Level, Exp;
+        public long PresentAt;
+
+        /// Its score hangs on this unit, so each camp has one, if only a banner.
+        public Spawns.Spawn? Boss { get; } = units.Find(spawn => spawn.Kind.IsBoss);
+        public List<Spawns.Spawn> Towers { get; } = units.FindAll(spawn => IsTower(spawn.Kind));
+        public List<Spawns.Spawn> Minions { get; } = units.FindAll(spawn => spawn.Row.WAVE > 0);
+        public bool HasTower => Towers.Exists(tower => tower.Unit is not { IsAlive: false });
+    }
+
+    readonly List<Team> teams;
+    readonly List<Vector3> route;
+
+    /// The ids of minions that have been sent on their way.
+    readonly HashSet<uint> sent = [];
+    long startedAt = -1, wavesAt, reportsAt = long.MaxValue;
+    int wave;
+    Team? winner;
+    string ending = "";
+
+    public TeamRules(Field field) : base(field)
+    {
+        var camps = field.Stage.Own.STARTS.Select(start => uint.TryParse(start.Split(':')[0], out var camp) ? camp : 1);
+        teams = [.. camps.Distinct().Order().Select(camp
+            => new Team(camp, [.. field.Spawns.All.Where(spawn => spawn.Row.CAMP == camp)]))];
+        route = [.. field.Stage.Own.ROUTE.Select(spot => field.Stage.SpotOf(spot).Position)];
+        foreach (var spawn in field.Spawns.All.Where(spawn => spawn.Row.WAVE == 0))
+            field.Spawns.Call(spawn);
+    }
+
+    protected IReadOnlyList<Team> Teams => teams;
+    protected bool HasStarted => startedAt >= 0;
+    protected bool IsOver => ending != "";
+
+    /// Otherwise a boss is only a banner, which nothing can hurt.
+    protected virtual bool CanBossesFall => route.Count > 0;
+
+    protected internal override bool AllowsPeace => false;
+
+    long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
+
+    protected Team? TeamOf(uint camp) => teams.Find(team => team.Camp == camp);
+
+    public override void Start()
+    {
+        if (HasStarted)
+            return;
+        startedAt = Field.Now;
+        wavesAt = Field.Now + FirstWaveAfter;
+        foreach (var team in teams)
+            team.PresentAt = Field.Now;
+        foreach (var hero in Field.Heroes.Where(hero => !hero.IsLoading))
+            Greet(hero, step: 1, TimeLeft);
+    }
+
+    /// Nobody can be hurt before the start and after the end, and a boss only when its towers have fallen.
+    protected internal override bool Protects(Unit unit) => !HasStarted || IsOver
+        || unit is MonsterUnit { Kind.IsBoss: true } && (!CanBossesFall || TeamOf(unit.Camp) is { HasTower: true });
+
+    protected internal override bool IsBanner(MonsterUnit unit) => unit.Kind.IsBoss && !CanBossesFall;
+
+    /// Heroes of one camp begin in a row.
+    protected internal override Spot SeatFor(Arrival arrival)
+    {
+        var start = Field.Stage.StartOf(arrival.Camp);
+        if (arrival.Spot != start)
+            return arrival.Spot;
+        var mates = Field.Heroes.Count(hero => hero.Camp == arrival.Camp);
+        var aside = Flat.Direction(start.Heading + MathF.PI / 2) * (SeatWidth * ((mates + 1) / 2) * (mates % 2 * 2 - 1));
+        return start with { Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + aside) };
+    }
+
+    /// Who comes late, or again, is told what has been scored.
+    protected internal override void OnEntered(HeroUnit hero)
+    {
+        foreach (var team in teams)
+        {
+            if (team.Points > 0)
+                hero.TellOwner(Field.Wire.Rare(PointsMessage(team, team.Points)));
+            if (team.Exp + team.Level > 0)
+                hero.TellOwner(Field.Wire.Rare(LevelMessage(team)));
+        }
+    }
+
+    protected internal override void OnLoaded(HeroUnit hero)
+    {
+        if (HasStarted)
+            Greet(hero, step: 1, TimeLeft);
+        else if (!IsMatch)
+            Start();
+    }
+
+    protected internal override void Step()
+    {
+        if (!HasStarted && IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L)
+            Start();
+        if (Field.Now >= reportsAt)
+            Report();
+        if (!HasStarted || IsOver)
+            return;
+        if (route.Count > 0)
+            StepWaves();
+        FindDeserted();
+        if (TimeLeft <= 0)
+            End(Leader(), ByKills);
+    }
+
+    protected internal override void OnDeath(Unit unit, Unit? killer)
+    {
+        if (!HasStarted || IsOver || TeamOf(unit.Camp) is not { } losers)
+            return;
+        var scorers = killer != null && killer.Camp != unit.Camp ? TeamOf(killer.Camp) : null;
+        if (unit is HeroUnit && scorers != null)
+            Score(scorers, 1, isToldByKill: killer is HeroUnit);
+        if (scorers != null && route.Count > 0)
+            Teach(scorers, ExpOf(unit));
+        if (unit == losers.Boss?.Unit && CanBossesFall)
+            End(scorers ?? teams.Find(team => team != losers), ByBoss);
+    }
+
+    /// To where the fight is: the nearest rival, or the head of the camp's own wave.
+    protected internal override Vector3? GoalOf(HeroUnit hero)
+    {
+        if (!HasStarted || IsOver || TeamOf(hero.Camp) is not { } own)
+            return null;
+        if (route.Count == 0)
+            return Field.Heroes.Where(hero.CanAttack).MinBy(rival => Flat.Distance(rival.Position, hero.Position))?.Position;
+        var goal = RouteFrom(own).Last();
+        var front = own.Minions.Concat(own.Towers).Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true });
+        return front.MinBy(unit => Flat.Distance(unit!.Position, goal))?.Position ?? Field.Stage.StartOf(hero.Camp).Position;
+    }
+
+    /// The client adds a point itself when it is told of a hero's kill by a hero.
+    protected void Score(Team team, int points, bool isToldByKill = false)
+    {
+        team.Points += points;
+        if (!isToldByKill)
+            Field.TellAll(PointsMessage(team, points));
+        if (Field.Stage.Own.SCORE > 0 && team.Points >= Field.Stage.Own.SCORE)
+            End(team, ByKills);
+    }
+
+    /// The result follows when the last blow has been seen. Nobody wins a draw.
+    protected void End(Team? winner, string ending)
+    {
+        if (IsOver)
+            return;
+        this.winner = winner;
+        this.ending = ending;
+        reportsAt = Field.Now + ResultDelay;
+    }
+
+    static int ExpOf(Unit unit) => unit switch
+    {
+        HeroUnit => HeroExp,
+        MonsterUnit { Kind: var kind } when IsTower(kind) => TowerExp,
+        _ => MinionExp,
+    };
+
+    static bool IsTower(MonsterKind kind) => kind.Row.MOB_TYPE == "NAMED";
+
+    void Teach(Team team, int exp)
+    {
+        team.Exp += exp;
+        while (team.Exp >= LevelExp)
+        {
+            team.Exp -= LevelExp;
+            team.Level++;
+            foreach (var hero in Field.Heroes.Where(hero => hero.Camp == team.Camp))
+                Field.Facts.Add(new(FactKind.TeamGrew, hero.Sheet.UserSeq, Field.Stage.Idx) { Level = team.Level });
+        }
+        Field.TellAll(LevelMessage(team));
+    }
+
+    /// Waves come in turn; a minion that still lives isn't called again.
+    void StepWaves()
+    {
+        if (Field.Now >= wavesAt)
+        {
+            wavesAt = Field.Now + BetweenWaves;
+            var last = teams.SelectMany(team => team.Minions).Select(spawn => spawn.Row.WAVE).DefaultIfEmpty().Max();
+            wave = wave % Math.Max(1, last) + 1;
+            foreach (var spawn in teams.SelectMany(team => team.Minions).Where(spawn => spawn.Row.WAVE == wave))
+                Field.Spawns.Call(spawn);
+        }
+        foreach (var team in teams)
+            foreach (var spawn in team.Minions)
+                if (spawn.Unit is { IsAlive: true } minion && sent.Add(minion.Id))
+                    minion.March(RouteFrom(team));
+    }
+
+    /// ROUTE is written as the first camp walks it.
+    IEnumerable<Vector3> RouteFrom(Team team) => team == teams[0] ? route : Enumerable.Reverse(route);
+
+    void FindDeserted()
+    {
+        foreach (var hero in Field.Heroes)
+            if (TeamOf(hero.Camp) is { } team)
+                team.PresentAt = Field.Now;
+        var present = teams.FindAll(team => Field.Now - team.PresentAt < GoneAfter);
+        if (present.Count < Math.Min(2, teams.Count))
+            End(present.FirstOrDefault(), ByLeaving);
+    }
+
+    Team? Leader()
+    {
+        var most = teams.Max(team => team.Points);
+        return teams.Count(team => team.Points == most) == 1 ? teams.Find(team => team.Points == most) : null;
+    }
+
+    void Report()
+    {
+        var seconds = (int)((reportsAt - ResultDelay - startedAt) / 1000);
+        reportsAt = long.MaxValue;
+        foreach (var hero in Field.Heroes)
+            Field.Facts.Add(new(FactKind.Ended, hero.Sheet.UserSeq, Field.Stage.Idx)
+            {
+                Result = new(hero.Camp == winner?.Camp, seconds, hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths)
+                {
+                    IsDraw = winner == null, Ending = ending
+                },
+            });
+    }
+
+    static vq.VMsgCampPointUp PointsMessage(Team team, int points) => new() { Camp = team.Camp, Value = points };
+
+    static vq.VMsgPvpFieldExpUp LevelMessage(Team team) => new() { Camp = team.Camp, Level = team.Level, Exp = team.Exp };
+}

@@ -1,0 +1,67 @@
+using System.Text.Json;
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+static class MatchCalls
+{
+    /// Only for those whom the match has called.
+    [Handler]
+    static match.get_match_info_res Describe(Call call, string channel)
+    {
+        if (call.Player.Match() is not { } match || match.Channel != channel)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        var parties = match.Teams.Select((team, side) =>
+        {
+            var party = PartyCalls.Record(call, team);
+            (party.PARTY_ID, party.CAMP) = ($"{match.Channel}-{side}", (int)match.Plan.FirstCamp + side);
+            return party;
+        });
+        return new()
+        {
+            _0 = JsonSerializer.Serialize(new rk.MatchInfo
+            {
+                ModeType = match.Plan.Type, ModeIdx = match.Plan.Idx, Data = JsonSerializer.Serialize(parties, Json.Wire),
+                PointData = "",
+            }, Json.Wire),
+        };
+    }
+
+    [Handler]
+    static match.get_result_res TellResult(Call call, string key)
+        => call.Player.Get<StageReport>() is { Number: not 0 } report && $"{report.Number}" == key
+            ? new() { _0 = report.Text } : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+
+    [Handler]
+    static dungeon.cancel_dungeon_res CancelDungeon(Call call, int idx) => new() { _0 = Cancel(call, "DUNGEON", idx) };
+
+    [Handler]
+    static dungeon.enter_dungeon_res EnterDungeon(Call call) => new() { _0 = call.Player.EnterMatch("DUNGEON") };
+
+    [Handler]
+    static dungeon.ready_dungeon_res TellDungeonReady(Call call) => new() { _0 = call.Player.ReadyForMatch() };
+
+    [Handler]
+    static raid.cancel_raid_res CancelRaid(Call call, int idx) => new() { _0 = Cancel(call, "RAID", idx) };
+
+    [Handler]
+    static raid.enter_raid_res EnterRaid(Call call) => new() { _0 = call.Player.EnterMatch("RAID") };
+
+    [Handler]
+    static raid.ready_raid_res TellRaidReady(Call call) => new() { _0 = call.Player.ReadyForMatch() };
+
+    [Handler]
+    static pvp.cancel_pvp_res CancelDuel(Call call, int idx) => new() { _0 = Cancel(call, "PVP", idx) };
+
+    [Handler]
+    static pvp.enter_pvp_res EnterDuel(Call call) => new() { _0 = call.Player.EnterMatch("PVP") };
+
+    [Handler]
+    static pvp.ready_pvp_res TellDuelReady(Call call) => new() { _0 = call.Player.ReadyForMatch() };
+
+    static bool Cancel(Call call, string type, int idx)
+    {
+        call.Player.CancelMatch(type, idx);
+        return true;
+    }
+}

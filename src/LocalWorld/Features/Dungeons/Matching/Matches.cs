@@ -1,0 +1,277 @@
+using System.Text.Json;
+
+namespace Larkfield.LocalWorld;
+
+/// The road from an application to the stage, the same for dungeons, raids and duels: players apply, a match is found and
+/// announced, all accept, enter, and say that they are ready. Features make the calls; `Matchmaker` finds the matches.
+public static class Matches
+{
+    /// Seconds in which a found match must be accepted: the client's countdown and some more.
+    const int AnswerTime = 20;
+
+    /// Why a match was called off, as the client words it.
+    public enum Reason { Declined = 0, WentAway = 1, NoAnswer = 2, PartyChanged = 3, GuildChanged = 5, HeroChanged = 6, Refused = 7 }
+
+    /// The match that the player is in or was called to.
+    public static Match? Match(this Player player)
+        => player.Get<MatchPlace>().MatchSeq is not 0 and var seq ? player.Tx.Find<Match>(seq) : null;
+
+    public static bool IsWaitingFor(this Player player, string type, int idx)
+        => player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
+            .Any(found => found?.Plan.Type == type && found.Plan.Idx == idx);
+
+    /// Lets the player wait, and with a leader the whole party. A direct application admits nobody else.
+    /// False when somebody in the party can't come along now.
+    public static bool Apply(this Player player, MatchPlan plan, bool isDirect = false)
+    {
+        var tx = player.Tx;
+        var party = player.Party();
+        if (party != null && party.Leader != player.UserSeq)
+            throw new CallError(ERR_CODE_PARTY_NO_MANAGER);
+        if (player.IsWaitingFor(plan.Type, plan.Idx))
+            return true;
+        var members = (party?.Members ?? [player.UserSeq]).Select(tx.GetPlayer).OrderBy(member => member != player).ToList();
+        if (members.Count > plan.SideSize || !members.TrueForAll(MayWait))
+            return false;
+        members.ForEach(member => member.Did(new MatchWanted(plan)));
+        var application = tx.Add(new MatchApplication
+        {
+            Plan = plan, Members = [.. members.Select(member => member.UserSeq)], Since = tx.Now, IsDirect = isDirect,
+        });
+        foreach (var member in members)
+        {
+            member.Get<MatchPlace>().Applications.Add(application.Seq);
+            member.Push(new("MATCH_START", isDirect ? "DIRECT" : "") { StringValue = plan.Type, IntValue = plan.Idx });
+        }
+        Matchmaker.Wake(tx);
+        return true;
+    }
+
+    static bool MayWait(Player member) => member.IsOnline && member.MainHero != null && member.Match() is null or { IsOver: true }
+        && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
+
+    /// Ends the wait, or declines the match that was found.
+    public static void CancelMatch(this Player player, string type, int idx)
+    {
+        if (player.Match() is { HasBegun: false } match && match.Plan.Type == type && match.Plan.Idx == idx)
+            CallOff(match, player, Reason.Declined);
+        else if (player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
+            .FirstOrDefault(found => found?.Plan.Type == type && found.Plan.Idx == idx) is { } application)
+            Withdraw(application);
+    }
+
+    /// Ends all waits of the player's party, because something has changed that the others must know.
+    public static void DropMatches(this Player player, Reason reason)
+    {
+        if (player.Match() is { HasBegun: false } found)
+            CallOff(found, player, reason);
+        foreach (var application in player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList())
+        {
+            if (application == null)
+                continue;
+            foreach (var member in application.Members.Select(player.Tx.GetPlayer))
+                member.Push(Cancelled(application.Plan, player, reason));
+            Withdraw(application);
+        }
+    }
+
+    /// Calls people to a match: those of one list fight on one side. They must be free.
+    public static Match Call(Transaction tx, MatchPlan plan, List<List<long>> teams, List<long>? applications = null)
+    {
+        var match = tx.Add(new Match
+        {
+            Plan = plan, Teams = teams, Applications = applications ?? [], AnswerBy = tx.Now + AnswerTime,
+        });
+        foreach (var player in match.Players.Select(tx.GetPlayer))
+        {
+            player.Get<MatchPlace>().MatchSeq = match.Seq;
+            player.Push(new("MATCH_DONE") { StringValue = match.Channel, StringValue2 = plan.Type });
+        }
+        Matchmaker.Wake(tx);
+        return match;
+    }
+
+    /// The player accepts. When all have, their clients are told to enter. False when the match is off, for this player too.
+    public static bool EnterMatch(this Player player, string type)
+    {
+        if (player.Match() is not { IsOver: false } match || match.Plan.Type != type)
+            return false;
+        if (match.HasBegun || !match.Accepted.Add(player.UserSeq))
+            return true;
+        try
+        {
+            player.Did(new MatchWanted(match.Plan));
+        }
+        catch (CallError)
+        {
+            CallOff(match, player, Reason.Refused);
+            return false;
+        }
+        if (match.Accepted.Count == match.Players.Count())
+            Begin(match, player.Tx);
+        return true;
+    }
+
+    static void Begin(Match match, Transaction tx)
+    {
+        match.Server = tx.World.Battles.NewPrivateId();
+        foreach (var player in match.Players.Select(tx.GetPlayer))
+        {
+            foreach (var application in player.Get<MatchPlace>().Applications.Select(tx.Find<MatchApplication>).ToList())
+                if (application != null)
+                    Withdraw(application, isTold: !match.Applications.Contains(application.Seq) && application.Members.Count > 1);
+            player.Push(new($"{match.Plan.Type}_ENTER"));
+        }
+    }
+
+    /// Leads a player whom a match has called into its stage. Null for anybody else.
+    internal static Whereabouts? AdmitToMatch(Player player, int stageIdx)
+    {
+        if (player.Match() is not { HasBegun: true, IsOver: false } match || match.Plan.StageIdx != stageIdx)
+            return null;
+        var isNew = match.Entered.Add(player.UserSeq);
+        var place = player.Admit(stageIdx, server: match.Server, camp: match.CampOf(player.UserSeq));
+        if (isNew)
+            player.Did(new MatchEntered(match));
+        return place;
+    }
+
+    /// The player has loaded the stage. The fight begins when all have.
+    public static bool ReadyForMatch(this Player player)
+    {
+        if (player.Match() is not { HasBegun: true } match || !match.Entered.Contains(player.UserSeq))
+            return false;
+        match.Ready.Add(player.UserSeq);
+        TellReady(match, player.Tx);
+        return true;
+    }
+
+    static void TellReady(Match match, Transaction tx)
+    {
+        var ready = string.Join(",", match.Players.Where(match.Ready.Contains));
+        foreach (var other in match.Players.Where(match.Entered.Contains).Select(tx.GetPlayer))
+            other.Push(new($"{match.Plan.Type}_LOADING_READY") { StringValue = ready });
+        if (!match.Players.All(match.Ready.Contains))
+            return;
+        var (battles, server) = (tx.World.Battles, match.Server);
+        tx.AfterCommit(() => battles.OrderField(server, field => field.Rules.Start()));
+    }
+
+    /// The decliner's party no longer waits; the others do.
+    static void CallOff(Match match, Player cause, Reason reason)
+    {
+        var tx = match.Tx;
+        foreach (var player in match.Players.Select(tx.GetPlayer))
+        {
+            player.Get<MatchPlace>().MatchSeq = 0;
+            player.Push(Cancelled(match.Plan, cause, reason));
+        }
+        foreach (var application in cause.Get<MatchPlace>().Applications.Where(match.Applications.Contains).ToList())
+            if (tx.Find<MatchApplication>(application) is { } own)
+                Withdraw(own);
+        tx.Remove(match);
+        Matchmaker.Wake(tx);
+    }
+
+    static Push Cancelled(MatchPlan plan, Player cause, Reason reason) => new("MATCH_CANCELED", cause.Name)
+    {
+        IntValue = plan.Idx, IntValue2 = (int)reason, StringValue = plan.Type,
+    };
+
+    internal static void Withdraw(MatchApplication application, bool isTold = true)
+    {
+        var tx = application.Tx;
+        foreach (var member in application.Members.Select(tx.GetPlayer))
+        {
+            member.Get<MatchPlace>().Applications.Remove(application.Seq);
+            if (isTold)
+                member.Push(new("MATCH_CANCEL") { StringValue = application.Plan.Type, IntValue = application.Plan.Idx });
+        }
+        tx.Remove(application);
+    }
+
+    /// Somebody hasn't answered in time.
+    internal static void Expire(Match match)
+    {
+        if (match.Players.FirstOrDefault(seq => !match.Accepted.Contains(seq)) is not 0 and var silent)
+            CallOff(match, match.Tx.GetPlayer(silent), Reason.NoAnswer);
+    }
+
+    static void Leave(Player player)
+    {
+        if (player.Match() is not { HasBegun: true } match)
+            return;
+        var tx = player.Tx;
+        player.Get<MatchPlace>().MatchSeq = 0;
+        match.Teams.ForEach(team => team.Remove(player.UserSeq));
+        var people = match.Players.Where(seq => tx.Find<Doll>(seq) == null).ToList();
+        if (!match.IsOver)
+        {
+            foreach (var other in match.Players.Select(tx.GetPlayer))
+                other.Push(new("MODE_LEAVE", player.Name) { LongValue = player.UserSeq });
+            player.Did(new MatchLeft(match));
+        }
+        if (people.Count > 0)
+        {
+            if (!match.IsOver && match.Ready.Count > 0)
+                TellReady(match, tx);   // the others may have waited for this one
+            return;
+        }
+        foreach (var rest in match.Players.Select(tx.GetPlayer))
+            rest.Get<MatchPlace>().MatchSeq = 0;
+        tx.Remove(match);
+    }
+
+    [OnDeed]
+    static void GoElsewhere(Player player, Admitted deed)
+    {
+        if (player.Match() is { HasBegun: true } match && deed.StageIdx != match.Plan.StageIdx)
+            Leave(player);
+        else if (player.Tx.World.Places.Find(deed.StageIdx)?.REQ_MATCH == "N" && player.Match() is not { HasBegun: true })
+            player.DropMatches(Reason.WentAway);
+    }
+
+    [OnDeed]
+    static void SignOut(Player player, SignedOut deed)
+    {
+        player.DropMatches(Reason.NoAnswer);
+        Leave(player);
+    }
+
+    [OnDeed]
+    static void JoinParty(Player player, JoinedParty deed) => player.DropMatches(Reason.PartyChanged);
+
+    [OnDeed]
+    static void LeaveParty(Player player, LeftParty deed) => player.DropMatches(Reason.PartyChanged);
+
+    [OnDeed]
+    static void ChangeHero(Player player, HeroChanged deed) => player.DropMatches(Reason.HeroChanged);
+
+    [OnDeed]
+    static void End(Player player, StageEnded deed)
+    {
+        if (player.Match() is { HasBegun: true } match && match.Plan.StageIdx == deed.StageIdx)
+            match.IsOver = true;
+    }
+
+    /// Pushes a result and keeps its text, which the client fetches then.
+    public static void TellResult(this Player player, string push, int result, string? stageType, string text,
+        IEnumerable<Goods>? rewards = null)
+    {
+        var state = player.Get<StageReport>();
+        (state.Number, state.Text) = (player.Tx.NextSeq(), text);
+        player.Push(new(push, $"{state.Number}")
+        {
+            IntValue = result, StringValue = stageType,
+            StringValue2 = rewards == null ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire),
+        });
+    }
+}
+
+/// The text of the player's last result.
+[Saved("stage_reports", UntilRestart = true)]
+public sealed class StageReport : PlayerState
+{
+    public long Number { get; set; }
+    public string Text { get; set; } = "";
+}

@@ -1,0 +1,72 @@
+namespace Larkfield.LocalWorld;
+
+/// Puts together those who wait: people first, and after a while lantern dolls for the empty seats.
+static class Matchmaker
+{
+    /// Seconds after which dolls fill up.
+    const int PeopleFirst = 5;
+
+    /// Has work for the next look.
+    internal static void Wake(Transaction tx)
+    {
+        var battles = tx.World.Battles;
+        tx.AfterCommit(() => battles.HasMatches = true, key: typeof(Matchmaker));
+    }
+
+    /// Once a second while anybody waits. False when nobody does.
+    internal static bool Look(Transaction tx)
+    {
+        foreach (var match in tx.All<Match>().ToList().FindAll(match => !match.HasBegun && match.AnswerBy < tx.Now))
+            Matches.Expire(match);
+        var waiting = tx.All<MatchApplication>().ToList().FindAll(application => application.Members.TrueForAll(IsFree));
+        foreach (var direct in waiting.Where(application => application.IsDirect))
+            Matches.Call(tx, direct.Plan, [direct.Members], [direct.Seq]);
+        foreach (var queue in waiting.Where(application => !application.IsDirect)
+            .GroupBy(application => (application.Plan.Type, application.Plan.Idx)))
+            while (Seat(tx, queue.Where(application => application.Members.TrueForAll(IsFree)).OrderBy(one => one.Since).ToList()))
+            { }
+        return tx.All<MatchApplication>().Any() || tx.All<Match>().ToList().Exists(match => !match.HasBegun);
+
+        // Online, not yet called to a match, and not amid a load or a cut scene.
+        bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsOnline: true } player
+            && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now);
+    }
+
+    /// Makes one match, if there is one to be made.
+    static bool Seat(Transaction tx, List<MatchApplication> queue)
+    {
+        if (queue.Count == 0)
+            return false;
+        var plan = queue[0].Plan;
+        var teams = Enumerable.Range(0, plan.Sides).Select(_ => new List<long>()).ToList();
+        var seated = queue.FindAll(application =>
+        {
+            var side = teams.MinBy(team => team.Count)!;
+            if (side.Count + application.Members.Count > plan.SideSize)
+                return false;
+            side.AddRange(application.Members);
+            return true;
+        });
+        if (teams.Sum(team => team.Count) < plan.Seats && !FillUp(tx, plan, teams, queue[0]))
+            return false;
+        Matches.Call(tx, plan, teams, [.. seated.Select(application => application.Seq)]);
+        return true;
+    }
+
+    /// In a world without dolls the people play alone, if every side has somebody.
+    static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
+    {
+        if (tx.Now - first.Since < PeopleFirst)
+            return false;
+        var level = tx.GetPlayer(first.Members[0]).MainHero?.Level ?? 1;
+        var free = new Queue<long>(tx.World.Townsfolk.Awake.Except(teams.SelectMany(team => team)).Select(tx.GetPlayer)
+            .Where(doll => doll.Party() == null && doll.Match() == null)
+            .OrderBy(doll => Math.Abs((doll.MainHero?.Level ?? 1) - level)).ThenBy(doll => doll.UserSeq)
+            .Select(doll => doll.UserSeq));
+        if (free.Count >= plan.Seats - teams.Sum(team => team.Count))
+            foreach (var team in teams)
+                while (team.Count < plan.SideSize)
+                    team.Add(free.Dequeue());
+        return teams.TrueForAll(team => team.Count > 0);
+    }
+}

@@ -1,0 +1,85 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// A player's value on a board of the total ranking.
+[Saved("board_lines")]
+[Index(nameof(Board), nameof(Value))]
+public sealed class BoardLine : Entity
+{
+    public int Board { get; init; }
+    public long UserSeq { get; init; }
+    public long Value { get; set; }
+
+    /// When the value was reached.
+    public long At { get; set; }
+}
+
+/// The boards of the total ranking. What a row of TOTAL_RANK counts follows from its SUMMARY_KEY: a key of `Tally`, or
+/// - POWER: the battle power;
+/// - WIN_ARENA, BEST_ARENA, WIN_FIELD, BEST_FIELD: matches won against players, and the best score.
+/// With a HERO_IDX it counts what that hero does.
+static class Boards
+{
+    /// Above every player's number.
+    const long SeqsPerBoard = 1L << 40;
+
+    public static BoardLine? Find(Transaction tx, int board, long userSeq) => tx.Find<BoardLine>(KeyOf(board, userSeq));
+
+    /// 1 for the best. Equal values share a place.
+    public static int PlaceOf(BoardLine line)
+    {
+        var (board, value) = (line.Board, line.Value);
+        return line.Tx.All<BoardLine>().Where(other => other.Board == board && other.Value > value).Count() + 1;
+    }
+
+    public static List<BoardLine> Best(Transaction tx, int board, int count)
+        => tx.All<BoardLine>().Where(line => line.Board == board).OrderByDescending(line => line.Value).Page(0, count);
+
+    [OnDeed]
+    static void Count(Player player, Deed deed)
+    {
+        foreach (var tally in Tally.Of(player.Tx.Tables, deed))
+            Add(player, tally);
+    }
+
+    [OnDeed]
+    static void Count(Player player, PvpScored match)
+    {
+        if (match.Won)
+            Add(player, new("WIN_" + match.Kind, 1));
+        Add(player, new("BEST_" + match.Kind, match.Score, IsBest: true));
+    }
+
+    [OnDeed]
+    static void Weigh(Player player, SheetWanted sheet) => Weigh(player);
+
+    /// A hero's power also changes without a fight: at the forge, by a gift.
+    [OnDeed]
+    static void Weigh(Player player, SignedIn deed) => Weigh(player);
+
+    static void Weigh(Player player)
+    {
+        if (player.MainHero is { } hero)
+            Add(player, new("POWER", HeroCalls.Power(player, hero), IsBest: true));
+    }
+
+    public static void Add(Player player, Tally tally)
+    {
+        var tx = player.Tx;
+        foreach (var row in tx.Tables.Where((TotalRank row) => row.SUMMARY_KEY, tally.Key))
+        {
+            if (row.HERO_IDX != 0 && row.HERO_IDX != player.MainHero?.HeroIdx)
+                continue;
+            var line = Find(tx, row.TOTAL_RANK_IDX, player.UserSeq) ?? tx.Add(new BoardLine
+            {
+                Seq = KeyOf(row.TOTAL_RANK_IDX, player.UserSeq), Board = row.TOTAL_RANK_IDX, UserSeq = player.UserSeq,
+            });
+            var value = tally.IsBest ? Math.Max(line.Value, tally.Amount) : line.Value + tally.Amount;
+            if (value != line.Value)
+                (line.Value, line.At) = (value, tx.Now);
+        }
+    }
+
+    static long KeyOf(int board, long userSeq) => board * SeqsPerBoard + userSeq;
+}

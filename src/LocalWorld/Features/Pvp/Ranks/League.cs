@@ -1,0 +1,186 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The running league of a kind: "ARENA", "FIELD" or "GUILD_WAR". One lasts a day, until 05:00 by the world's clock. The
+/// first call after that settles the old league, so it ends as well while the world is off.
+///
+///     var league = player.Tx.League("ARENA");
+///     league.Record(player.UserSeq, +20, won: true);
+public sealed class League
+{
+    /// A newcomer's score at the first match.
+    public const int FirstScore = 1000;
+
+    /// So many of the best begin the next league at once, and the others when they come back.
+    const int MostCarried = 100;
+
+    /// Rewards of older leagues lapse.
+    const int DaysToClaim = 7;
+
+    /// What is left of a league: from which score on each tier is reached.
+    public sealed record Settled(long Day, List<TierBound> Tiers);
+    public sealed record TierBound(int RankIdx, int Score);
+
+    [Saved("leagues")]
+    sealed class History : WorldState
+    {
+        public Dictionary<string, long> Running { get; } = [];
+        public Dictionary<string, List<Settled>> Ended { get; } = [];
+    }
+
+    readonly Transaction tx;
+
+    internal League(Transaction tx, string kind)
+    {
+        (this.tx, Kind, Day) = (tx, kind, Morning.DayOf(tx));
+        var history = tx.Get<History>();
+        if (history.Running.TryGetValue(kind, out var last) && last != Day)
+            Settle(history, last);
+        history.Running[kind] = Day;
+    }
+
+    public string Kind { get; }
+    public long Day { get; }
+
+    /// Until the next league begins.
+    public double SecondsLeft => Morning.EndOf("DAILY_", tx) - tx.Now;
+
+    /// The league is being settled: nobody may apply for a match until the next one begins.
+    public bool IsOver => SecondsLeft < (tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind).FirstOrDefault()?.RESET_TIME_GAP ?? 0);
+
+    public int Count => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == Day).Count();
+
+    /// The best lines, with the best one first.
+    public List<LeagueLine> Best(int count) => Best(Day, count);
+
+    /// 1 for the best. Equal scores share a place.
+    public int PlaceOf(LeagueLine line)
+    {
+        var score = line.Score;
+        return tx.All<LeagueLine>().Where(other => other.Kind == Kind && other.Day == Day && other.Score > score).Count() + 1;
+    }
+
+    /// From which score on each tier is reached now, with the best tier first.
+    public List<TierBound> Tiers() => Tiers(Day);
+
+    /// The tier that a score reaches; 0 for none.
+    public static int TierOf(List<TierBound> tiers, int score) => tiers.Find(tier => score >= tier.Score)?.RankIdx ?? 0;
+
+    /// The owner's line in this league; null for who has never fought.
+    public LeagueLine? Find(long owner)
+    {
+        var line = tx.Find<LeagueLine>(KeyOf(owner));
+        if (line != null)
+            Bring(line);
+        return line;
+    }
+
+    /// The owner's line as it stands, perhaps in an older league.
+    public LeagueLine? Peek(long owner) => tx.Find<LeagueLine>(KeyOf(owner)) is { } line && line.Day == Day ? line : null;
+
+    /// Counts a match. `won` is null for a draw.
+    public LeagueLine Record(long owner, int change, bool? won)
+    {
+        var line = Find(owner)
+            ?? tx.Add(new LeagueLine { Seq = KeyOf(owner), Kind = Kind, OwnerSeq = owner, Day = Day, Score = FirstScore });
+        var before = line.Score;
+        line.Score = Math.Max(0, before + change);
+        line.LastChange = line.Score - before;
+        if (won == null)
+            line.Draws++;
+        else if (won == true)
+            (line.Wins, line.AllWins) = (line.Wins + 1, line.AllWins + 1);
+        else
+            line.Losses++;
+        return line;
+    }
+
+    /// The tier whose reward waits for the owner; 0 for none. `isPaid`: it has been taken.
+    public int RewardOf(long owner, out bool isPaid)
+    {
+        var line = Find(owner);
+        isPaid = line is { IsPaid: true };
+        return line == null || line.EndedDay == 0 || SettledOn(line.EndedDay) is not { } league
+            ? 0
+            : TierOf(league.Tiers, line.EndedScore);
+    }
+
+    long KeyOf(long owner) => owner * 4 + Kind switch
+    {
+        "ARENA" => 0,
+        "FIELD" => 1,
+        "GUILD_WAR" => 2,
+        _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
+    };
+
+    /// Moves a line of an ended league into this one.
+    void Bring(LeagueLine line)
+    {
+        if (line.Day == Day)
+            return;
+        if (line.Fights > 0)
+            (line.EndedDay, line.EndedScore, line.IsPaid) = (line.Day, line.Score, false);
+        var tier = SettledOn(line.Day) is { } league ? TierOf(league.Tiers, line.Score) : 0;
+        (line.Day, line.Score) = (Day, tx.Tables.Find<Rank>(tier)?.RESET_POINT is > 0 and var score ? score : FirstScore);
+        (line.Wins, line.Draws, line.Losses, line.LastChange) = (0, 0, 0, 0);
+    }
+
+    void Settle(History history, long last)
+    {
+        if (!history.Ended.TryGetValue(Kind, out var ended))
+            history.Ended[Kind] = ended = [];
+        ended.RemoveAll(old => old.Day < Day - DaysToClaim);
+        ended.Add(new(last, Tiers(last)));
+        Best(last, MostCarried).ForEach(Bring);
+    }
+
+    Settled? SettledOn(long day)
+        => tx.Get<History>().Ended.GetValueOrDefault(Kind)?.Find(league => league.Day == day && day >= Day - DaysToClaim);
+
+    List<LeagueLine> Best(long day, int count) => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == day)
+        .OrderByDescending(line => line.Score).Page(0, count);
+
+    List<TierBound> Tiers(long day)
+    {
+        var count = new Lazy<int>(() => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == day).Count());
+        return [.. tx.Tables.Where((Rank row) => row.RANK_KEY, Kind).Select(row => new TierBound(row.RANK_IDX, row.RANK_TYPE switch
+        {
+            "RANK" => ScoreAt(row.RANK_VALUE1),
+            "RANK_POINT" => Math.Max(row.RANK_VALUE2, ScoreAt(row.RANK_VALUE1)),
+            "PERCENT" => ScoreAt((int)Math.Ceiling(count.Value * row.RANK_VALUE1 / 100.0)),
+            _ => row.RANK_VALUE1,
+        }))];
+
+        // of who has that place; 0 while the league has fewer
+        int ScoreAt(int place) => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == day)
+            .OrderByDescending(line => line.Score).Page(Math.Max(0, place - 1), 1).FirstOrDefault()?.Score ?? 0;
+    }
+}
+
+public static class Leagues
+{
+    public static League League(this Transaction tx, string kind) => new(tx, kind);
+
+    /// Counts a match of the main hero: `kind` is "ARENA" or "FIELD", `won` null for a draw. Returns what the result shows.
+    public static PointChangeInfo AddPvpScore(this Player player, string kind, int change, bool? won)
+    {
+        var line = player.Tx.League(kind).Record(player.UserSeq, change, won);
+        (line.HeroSeq, line.HeroIdx) = (player.MainHero?.Seq ?? 0, player.MainHero?.HeroIdx ?? 0);
+        player.Did(new PvpScored(kind, line.Score, won == true));
+        return Change(line);
+    }
+
+    /// What the player's last match changed; null before the first.
+    public static PointChangeInfo? LastPvpChange(this Player player, string kind)
+        => player.Tx.League(kind).Find(player.UserSeq) is { } line ? Change(line) : null;
+
+    static PointChangeInfo Change(LeagueLine line) => new()
+    {
+        PointType = "PVP_EXP", Before = line.Score - line.LastChange, Change = line.LastChange, After = line.Score,
+        AccWin = line.AllWins,
+    };
+}
+
+/// A match of the arena or the battlefield has changed the player's score.
+public sealed record PvpScored(string Kind, int Score, bool Won) : Deed;

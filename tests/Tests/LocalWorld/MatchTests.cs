@@ -1,0 +1,138 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests;
+
+/// How people are brought together for a mode, without its client.
+public sealed class MatchTests : WorldTest
+{
+    const int Stage = 1009;
+
+    static readonly MatchPlan Dungeon = new("DUNGEON", 1, Stage, SideSize: 3);
+    static readonly MatchPlan Duel = new("PVP", 2, Stage, SideSize: 1, Sides: 2) { FirstCamp = 1001 };
+
+    readonly long friend, stranger;
+
+    /// Turns down whoever is named so.
+    [OnDeed]
+    static void Check(Player player, MatchWanted wanted)
+    {
+        if (player.Name == "늦둥이")
+            throw new CallError(RkErrors.ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
+    }
+
+    [OnDeed]
+    static void Note(Player player, MatchEntered deed) => player.Get<Log>().Entries++;
+
+    [OnDeed]
+    static void Note(Player player, MatchLeft deed) => player.Get<Log>().Exits++;
+
+    [Saved("test_match_log")]
+    public sealed class Log : PlayerState
+    {
+        public int Entries, Exits;
+    }
+
+    public MatchTests()
+    {
+        friend = Local.CreatePlayer("friend", "달래");
+        stranger = Local.CreatePlayer("stranger", "솔이");
+        foreach (var player in (long[])[UserSeq, friend, stranger])
+            Server.Store.Use(tx => tx.GetPlayer(player).GoOnline());
+    }
+
+    T Of<T>(long userSeq, Func<Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));
+    bool Apply(long userSeq, MatchPlan plan, bool isDirect = false) => Of(userSeq, player => player.Apply(plan, isDirect));
+    bool IsCalled(long userSeq) => Of(userSeq, player => player.Match() != null);
+
+    void Pass(int seconds)
+    {
+        for (; seconds > 0; seconds--)
+        {
+            Time.Advance(TimeSpan.FromSeconds(1));
+            for (var i = 0; i < 20; i++)
+                Server.Battles.Step();
+        }
+    }
+
+    void Befriend()
+    {
+        Server.Call<party.invite_user_res>(UserSeq, friend);
+        Server.Call<party.join_party_res>(friend, Of(UserSeq, player => $"{player.Get<PartyMembership>().PartySeq}"));
+    }
+
+    [Fact]
+    public void People_meet_all_accept_enter_one_field_and_are_counted_once()
+    {
+        Assert.True(Apply(UserSeq, Duel));
+        Assert.True(Apply(UserSeq, Duel));   // a double click is one application
+        Pass(8);
+        Assert.False(IsCalled(UserSeq));   // nobody to fight
+        Assert.True(Apply(stranger, Duel));
+        Pass(1);
+        Assert.True(IsCalled(UserSeq) && IsCalled(stranger));
+        Assert.Throws<CallError>(() => Server.Call<user.enter_field_res>(UserSeq, Stage, 0));   // not before all have accepted
+
+        Assert.True(Server.Call<pvp.enter_pvp_res>(UserSeq)._0);
+        Assert.True(Server.Call<pvp.enter_pvp_res>(stranger)._0);
+        var fields = new[] { UserSeq, stranger }.Select(seq => Server.Call<user.enter_field_res>(seq, Stage, 0)._2).ToList();
+        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);   // once more, after a lost link
+        Assert.Single(fields.Distinct());
+        Assert.Equal((1001u, 1002u), Of(UserSeq, player => (player.Match()!.CampOf(UserSeq), player.Match()!.CampOf(stranger))));
+        Assert.Equal((1, 1), (Of(UserSeq, player => player.Get<Log>().Entries), Of(stranger, player => player.Get<Log>().Entries)));
+
+        Change(player => player.Admit(1001));
+        Assert.Equal((1, 0), (Of(UserSeq, player => player.Get<Log>().Exits), Of(stranger, player => player.Get<Log>().Exits)));
+        Assert.False(IsCalled(UserSeq));
+        Of(stranger, player => player.Admit(1001));
+        Assert.Equal(0, Server.Store.Use(tx => tx.All<Match>().Count()));
+    }
+
+    [Fact]
+    public void Who_declines_waits_no_longer_and_the_others_do()
+    {
+        Apply(UserSeq, Duel);
+        Apply(stranger, Duel);
+        Pass(1);
+        Server.Call<pvp.enter_pvp_res>(stranger);
+        Server.Call<pvp.cancel_pvp_res>(UserSeq, 2);
+        Assert.False(IsCalled(UserSeq) || IsCalled(stranger));
+        Assert.Equal((false, true), (Of(UserSeq, p => p.IsWaitingFor("PVP", 2)), Of(stranger, p => p.IsWaitingFor("PVP", 2))));
+
+        Apply(friend, Duel);
+        Pass(1);
+        Server.Call<pvp.enter_pvp_res>(friend);
+        Pass(25);   // the stranger sleeps
+        Assert.Equal((true, false), (Of(friend, p => p.IsWaitingFor("PVP", 2)), Of(stranger, p => p.IsWaitingFor("PVP", 2))));
+    }
+
+    [Fact]
+    public void A_party_goes_together_and_a_change_in_it_ends_the_wait()
+    {
+        Befriend();
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_MANAGER, Assert.Throws<CallError>(() => Apply(friend, Dungeon)).Code);
+        Assert.False(Apply(UserSeq, Duel));   // there are too many of them
+        Assert.True(Apply(UserSeq, Dungeon, isDirect: true));
+        Apply(stranger, Dungeon);
+        Pass(1);
+        Assert.Equal(2, Of(friend, player => player.Match()!.Players.Count()));   // a direct entry admits nobody else
+        Server.Call<party.leave_party_res>(friend);
+        Assert.False(IsCalled(UserSeq) || IsCalled(friend) || Of(UserSeq, player => player.IsWaitingFor("DUNGEON", 1)));
+
+        Pass(8);   // alone, in a world without dolls
+        Assert.Equal([stranger], Of(stranger, player => player.Match()!.Players.ToList()));
+    }
+
+    [Fact]
+    public void Whoever_a_mode_refuses_neither_waits_nor_passes_the_door()
+    {
+        Of(stranger, player => player.Name = "늦둥이");
+        Assert.Throws<CallError>(() => Apply(stranger, Dungeon));
+        Of(stranger, player => player.Name = "솔이");
+        Apply(stranger, Dungeon, isDirect: true);
+        Pass(1);
+        Of(stranger, player => player.Name = "늦둥이");
+        Assert.False(Server.Call<dungeon.enter_dungeon_res>(stranger)._0);
+        Assert.False(IsCalled(stranger) || Of(stranger, player => player.IsWaitingFor("DUNGEON", 1)));
+    }
+}

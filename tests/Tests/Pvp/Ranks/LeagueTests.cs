@@ -1,0 +1,109 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Pvp;
+
+/// Leagues of the arena and the battlefield, and the boards of the total ranking, on the server.
+public sealed class LeagueTests : WorldTest
+{
+    const string Arena = "ARENA";
+    const int ArenaWins = 202, BestScore = 201;
+
+    pvp.get_user_pvp_record_info_res Own() => Server.Call<pvp.get_user_pvp_record_info_res>(UserSeq, Arena);
+    pvp.get_pvp_reward_res Claim() => Server.Call<pvp.get_pvp_reward_res>(UserSeq, Arena);
+
+    rk.RankInfo[] Ranking() => Server.Call<pvp.get_total_pvp_ranking_res>(UserSeq, Arena).rankInfoList!;
+
+    void Win(int points = 20) => Change(player => player.AddPvpScore(Arena, points, won: true));
+
+    long AddRival(string name, int points)
+    {
+        var rival = Local.CreatePlayer(name, name);
+        Server.Store.Use(tx => tx.GetPlayer(rival).AddPvpScore(Arena, points, won: points > 0));
+        return rival;
+    }
+
+    [Fact]
+    public void A_win_moves_the_player_up_the_board()
+    {
+        AddRival("솔방울", 30);
+        AddRival("도토리", 10);
+        AddRival("개암", -20);
+        Assert.Equal((0L, 0.0, 0), (Own().rankInfo!.GRADE, Own().rankInfo!.SCORE, Own().recInfo!.SCORE));
+
+        var change = Read(player => player.AddPvpScore(Arena, -30, won: false));
+        Assert.Equal((1000, -30, 970), (change.Before, change.Change, change.After));
+        Assert.Equal(4, Own().rankInfo!.GRADE);
+        Win(45);
+        Assert.Equal((2L, 1015.0), (Own().rankInfo!.GRADE, Own().rankInfo!.SCORE));
+        Assert.Equal((1, 1, 1), (Own().recInfo!.WIN_CNT, Own().recInfo!.LOSE_CNT, Own().recInfo!.ACC_WIN));
+        Assert.Equal(["솔방울", StartingStates.PlayerName, "도토리", "개암"], Ranking().Select(line => line.NAME));
+        Assert.Equal([1, 2, 3, 4], Ranking().Select(line => line.GRADE));
+        Assert.Throws<CallError>(() => Server.Call<pvp.get_total_pvp_ranking_res>(UserSeq, "GUILD_WAR"));
+    }
+
+    /// Also when the world was off meanwhile: nothing happens at the turn itself.
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(3, true)]
+    [InlineData(9, false)]
+    public void An_ended_league_pays_its_tier_once(int days, bool isInTime)
+    {
+        Win(200);
+        AddRival("솔방울", 10);
+        Assert.Equal((0, false), (Own().rewardRankIdx, Own().received));
+        Assert.Equal(0, Claim().rewardRankIdx);
+
+        Time.Advance(TimeSpan.FromDays(days));
+        Local.Restart();
+        var own = Own();
+        Assert.Equal(isInTime ? 26001 : 0, own.rewardRankIdx);
+        Assert.Equal(0, own.recInfo!.WIN_CNT);
+        Assert.Equal(1, own.recInfo!.ACC_WIN);
+        var mails = Read(player => player.Get<Mailbox>().Mails.Count);
+        var claim = Claim();
+        Assert.Equal((true, isInTime ? 26001 : 0, isInTime), (claim.result, claim.rewardRankIdx, claim.received));
+        Assert.Equal(isInTime ? 3 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
+        Assert.Equal((!isInTime, isInTime), (Claim().result, Claim().received));
+        Assert.Equal(isInTime ? 3 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
+    }
+
+    [Fact]
+    public void The_next_league_begins_with_the_best_of_the_last()
+    {
+        Win(200);
+        AddRival("솔방울", 10);
+        Time.Advance(TimeSpan.FromDays(1));
+        Assert.Equal([1060.0, 1000.0], Ranking().Select(line => line.SCORE));
+        Time.Advance(TimeSpan.FromDays(1));
+        // Nobody fought yesterday, so there is nothing to win; what the day before brought still waits.
+        Assert.Equal(26001, Own().rewardRankIdx);
+        Assert.InRange(Own().resetLeftSeconds, 1, 24 * 3600);
+    }
+
+    [Fact]
+    public void Friends_are_ranked_among_themselves()
+    {
+        var friend = AddRival("솔방울", 10);
+        AddRival("도토리", 20);
+        Win(5);
+        Change(player => player.Get<FriendBook>().Set(friend, FriendBook.Friends));
+        var lines = Server.Call<pvp.get_friend_pvp_ranking_res>(UserSeq, Arena).rankInfoList!;
+        Assert.Equal([("솔방울", 1L), (StartingStates.PlayerName, 2L)], lines.Select(line => (line.NAME!, line.GRADE)));
+    }
+
+    [Fact]
+    public void A_board_sends_its_lines_only_when_they_have_changed()
+    {
+        AddRival("솔방울", 30);
+        var board = Server.Call<totalRank.get_res>(UserSeq, BestScore, "");
+        Assert.Equal(("솔방울", 1030L, 1), (board.list![0].USER_NAME, board.list![0].VAL, board.list![0].RANK));
+        Assert.Empty(Server.Call<totalRank.get_res>(UserSeq, BestScore, board.at).list!);
+        Win(40);
+        var newer = Server.Call<totalRank.get_res>(UserSeq, BestScore, board.at);
+        Assert.Equal([StartingStates.PlayerName, "솔방울"], newer.list!.Select(line => line.USER_NAME));
+        Assert.NotEqual(board.at, newer.at);
+        Assert.All(Server.Call<totalRank.get_res>(UserSeq, ArenaWins, "").list!, line => Assert.Equal((1, 1L), (line.RANK, line.VAL)));
+        Assert.Throws<CallError>(() => Server.Call<totalRank.get_res>(UserSeq, 26111, ""));   // a branch, no board
+    }
+}
