@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Larkfield;
 
 /// Introduces the boss of a stage: its name over the screen, a camera that hangs on its model, and a pose.
@@ -45,10 +47,13 @@ public class BattleCutSceneController : Component
 
     public void addCamera()
     {
-        if (targetUnit?.mgoUnit?.gameObject is { } model && model.Alive())
-            cameraObj = Make(cameraPrefabName, model);
-        else
+        if (targetUnit?.mgoUnit?.gameObject is not { } model || !model.Alive())
+        {
             Log.Error("targetUnit is null !! ");
+            return;
+        }
+        cameraObj = Make(cameraPrefabName, model);
+        cameraObj.OrNull()?.Transform.LocalRotation = Quaternion.Identity;   // it looks the boss in the face
     }
 
     static SceneObject? Make(string template, SceneObject parent)

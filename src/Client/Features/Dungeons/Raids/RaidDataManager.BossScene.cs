@@ -10,11 +10,12 @@ public partial class RaidDataManager
     /// Seconds that a boss may take to come.
     const float LongestWait = 5;
 
-    void IntroduceBoss(rk.Stage stage) => LoadingController.AddLoadingDoneEvent(() =>
-    {
-        if (stage.IS_CURRENT_STAGE && MainDataManager.instance.OrNull() is { } hub)
-            hub.StartRoutine(WaitForBoss(stage));
-    });
+    static void IntroduceBoss(rk.Stage stage) => MainDataManager.userInfoMgr?.AddAfterEnterField(
+        () => LoadingController.AddLoadingDoneEvent(() =>
+        {
+            if (stage.IS_CURRENT_STAGE && MainDataManager.instance.OrNull() is { } hub)
+                hub.StartRoutine(WaitForBoss(stage));
+        }));
 
     static IEnumerator WaitForBoss(rk.Stage stage)
     {
