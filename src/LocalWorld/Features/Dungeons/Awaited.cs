@@ -1,8 +1,0 @@
-using RC;
-
-namespace Larkfield.LocalWorld;
-
-/// A line goes when its handler comes.
-[AwaitedCalls(
-    typeof(dungeon.get_time_dungeon_list_res))]
-static class AwaitedDungeons;
