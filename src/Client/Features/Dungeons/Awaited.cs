@@ -49,3 +49,9 @@ public partial class ChallengeInfoController2
 {
     public static rk.Challenge? SELECTED_CHALLENGE { set { } }
 }
+
+public class TowerRewardSettingController : Component
+{
+    public UIButtonHandler? exitButton;
+    public void ShowResult() => Awaited.Tell();
+}

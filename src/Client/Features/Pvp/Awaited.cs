@@ -13,6 +13,7 @@ public partial class PvpDataManager
     public void PVP2TowerSetting(ZUnitObject unit) => Awaited.Tell();
     public bool checkLeagueEnd(string rank_type) => false;
     public bool readyUser(long user_seq) => false;
+    public void BeginRvr() => Awaited.Tell();
     public void joinPvp(bool isRetry) => Awaited.Tell();
     public void cancelPvp(int pvp_idx) => Awaited.Tell();
     public void _enterPvp(SceneObject? MatchingPopup) => Awaited.Tell();
