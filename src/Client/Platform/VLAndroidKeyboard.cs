@@ -9,6 +9,9 @@ public static class SoftKeyboard
 
     public static bool IsInstalled { get; private set; }
     public static bool IsOpen => false;
+
+    /// Without the keyboard's own line of text above its keys.
+    public static bool HidesInput { get; set; }
     public static bool FullScreenEditing { get; set; } = true;
     public static bool SuppressSuggestions { get; set; } = true;
     public static InputMode Mode { get; set; } = InputMode.AdjustResize;

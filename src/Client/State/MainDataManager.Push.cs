@@ -131,10 +131,13 @@ public partial class MainDataManager
 
     internal static IReadOnlyCollection<string> PushTypes => pushes.Keys;
 
-    /// Types that the client doesn't know are passed over. What fails ends this push only.
+    /// Hears the types that aren't the game's: they are for a service that shares its server.
+    internal static Action<SessionMessage>? OtherPush;
+
+    /// Types that nobody knows are passed over. What fails ends this push only.
     public static void ReceivedPushMessage(SessionMessage msg)
     {
-        if (msg.Type == null || !pushes.TryGetValue(msg.Type, out var tell))
+        if (msg.Type == null || (pushes.GetValueOrDefault(msg.Type) ?? OtherPush) is not { } tell)
             return;
         PushType = msg.Type;
         Guard.Run(() => tell(msg));

@@ -23,6 +23,7 @@ public sealed class Doll : Entity
     {
         var player = NewPlayers.Create(tx, $"doll:{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
         tx.Add(new Doll { Seq = player.UserSeq });
+        player.MainHero!.IsLeader = false;   // all begin with the same one
         player.ChooseFirst(player.Heroes[number % player.Heroes.Count]);
         var level = LowestLevel + (HighestLevel - LowestLevel) * number / (Count - 1);
         var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));

@@ -13,7 +13,7 @@ public sealed class SpotTests
         foreach (var stage in Arena.Built.Stages.Values)
         {
             Assert.True(stage.Mesh.Value.Alive(), $"Stage {stage.Idx} has no navigation mesh");
-            var ground = new Arena(stage).Field.Ground;
+            var ground = new Arena(stage with { Own = new() }).Field.Ground;   // without closed gates
             foreach (var (name, spot) in stage.Spots)
             {
                 var nearest = ground.Nearest(spot.Position);

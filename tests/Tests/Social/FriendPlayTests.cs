@@ -75,14 +75,14 @@ public sealed class FriendPlayTests : CompanyPlayTest
         PopupManager.showPopup("FriendsInfo");
         Play(0.8);
         Picture("party-page");
-        var other = Shown(Window + "Party/List/View/Grid")!.Children.First(
+        var other = Shown(Window + "Party/Info/List/View/Grid")!.Children.First(
             slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false });
         other.Name = "Other";
-        Tap(Window + "Party/List/View/Grid/Other/Others/Leading/HandOver");
+        Tap(Window + "Party/Info/List/View/Grid/Other/Others/Leading/HandOver");
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MANAGER == friend, "other leader");
         Play(0.5);
         Picture("party-handed-over");
-        Tap(Window + "Party/Menu/Leave");
+        Tap(Window + "Party/Info/Menu/Leave");
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY == null, "end");
     }
 }

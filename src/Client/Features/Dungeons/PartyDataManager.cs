@@ -107,7 +107,7 @@ public partial class PartyDataManager : DataManager
         {
             party = null;
             Log.Info("[HVVoiceTalk] Leave Voice Talk Room");
-            HVVoiceTalkRoom.Clear();
+            VoiceTalkDataManager.requestTalkRoom.Clear();
             voice?.LeaveTalkRoom(VoiceTalkType.Party);
         }
         else

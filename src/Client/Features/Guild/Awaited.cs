@@ -1,10 +1,13 @@
 namespace Larkfield;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
-// Layouts to come: UI_NPC_Function
+// Layouts to come: UI_NPC_Function, OtherGuildInfoPopup
 
 public partial class GuildDataManager
 {
+    public rk.GuildMember? SELECTED_GUILD_MEMBER { get; set; }
+    public bool isApplying(long guild_seq) => false;
+    public bool isTreeReceivable() => false;
     public bool checkLeagueEnd(string rank_type) => false;
     public rk.UserGuildTree? getGuildTreeInfo() => null;
     public void setGuildTreeInfo(rk.UserGuildTree tree) => Awaited.Tell();
@@ -29,6 +32,13 @@ public partial class GuildDataManager
     public void loadInvitedUserList(Action? cb) => Awaited.Tell();
     public void loadInvitedGuildList(Action? cb) => Awaited.Tell();
     public void loadRequestGuildList(Action? cb) => Awaited.Tell();
+    public rk.RankInfo? getUserGuildRank() => null;
+    public List<rk.RankInfo> getGuildWarRanking() => [];
+    public void loadGuildWarRanking(Action? cb) => Awaited.Tell();
+    public void getGuildWarRankReward(Action? cb) => Awaited.Tell();
+    public void GetGuildWarInfo(Action? cb) => Awaited.Tell();
+    public void loadOtherGuildInfo(long guild_seq, Action? cb) => Awaited.Tell();
+    public double getRankTime(string rank_type) => 0;
 }
 
 public partial class GuildRvrInfoController : Component

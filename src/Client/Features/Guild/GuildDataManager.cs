@@ -24,7 +24,7 @@ public partial class GuildDataManager : DataManager
         => guild.get_guild_info(Server, OnReply<guild.get_guild_info_res>(reply =>
     {
         (userGuild, userGuildMember) = (reply.guildInfo, reply.myGuildMemberInfo);
-        if (loadMember && userGuild != null)
+        if (loadMember && userGuild is { GUILD_SEQ: > 0 })
             loadMemberList(null);
         onMyGuildUpdated.Raise();
         cb?.Invoke();

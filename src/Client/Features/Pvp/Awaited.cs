@@ -11,7 +11,6 @@ public partial class PvpDataManager
     public void UpdateDeath() { }   // no match is counted yet
     public void AddKill(rk.KillInfo kill) => Awaited.Tell();
     public void PVP2TowerSetting(ZUnitObject unit) => Awaited.Tell();
-    public bool checkLeagueEnd(string rank_type) => false;
     public bool readyUser(long user_seq) => false;
     public void BeginRvr() => Awaited.Tell();
     public void joinPvp(bool isRetry) => Awaited.Tell();

@@ -1,4 +1,7 @@
 namespace Larkfield;
 
-/// Rooms in which players write to each other.
-public partial class TalkDataManager : DataManager;
+/// The messenger. It has no conversations: what works of it are friends, whispers and invitations.
+public partial class TalkDataManager : DataManager
+{
+    public rk.Talk getTalkInfo() => new();
+}

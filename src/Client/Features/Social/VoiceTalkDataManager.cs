@@ -1,13 +1,235 @@
+using HalvernS;
+using Log = Larkfield.Engine.Log;
+
 namespace Larkfield;
 
-/// Rooms in which players speak with each other.
+/// Rooms in which players speak with each other: that of the party, of the party of a mode, or of the guild. The player is in
+/// one at a time. The way there is a request: `requestTalkRoom` becomes `currentTalkRoom` when the voice kit has let the player
+/// in, and a change of rooms first leaves the one and then asks for the other.
 public partial class VoiceTalkDataManager : DataManager
 {
-    public event EventManager.VoidDelegate? onJoinedEvent, onGetCountEvent;
+    const string Error = "보이스톡 오류", ErrorCode = " {0} : [{1}] ";
 
-    public void refreshVoiceTalkProfile()
+    /// They outlive the manager: the next one leaves the room that the last session was in.
+    public static HVVoiceTalkRoom requestTalkRoom = new(true), currentTalkRoom = new(false);
+
+    /// What the kit was last asked to join. The request may change before the answer comes.
+    static HVVoiceTalkRoom joining = new(true);
+
+    [State] public bool voiceTalkRequestPermission, voiceTalkTryToJoin;
+    [State] public bool isChangedRoom;
+
+    public event EventManager.VoidDelegate? onJoinedEvent, onLeavedEvent, onGetCountEvent;
+
+    static bool IsReady => SDKManager.instance.OrNull()?.halvernMgr.Alive() == true;
+    static PartyDataManager? Parties => MainDataManager.partyMgr;
+
+    internal static string? PartyTag => TagOf(Parties?.CURRENT_PARTY?.PARTY_ID);
+    internal static string? ModeTag => TagOf(Parties?.MODE_PARTY?.PARTY_ID);
+    internal static string? GuildTag => TagOf(MainDataManager.getGuildDataManager()?.getUserGuild()?.UUID);
+
+    static string? TagOf(string? id) => id?.Replace("-", "", StringComparison.Ordinal);
+
+    [ResetAt(Moment.Exit)]
+    static void Forget() => (requestTalkRoom, currentTalkRoom, joining) = (new(true), new(false), new(true));
+
+    public override Type getDataType() => typeof(rk.HVVoiceTalkProfile);
+
+    public override void Init()
     {
-        onJoinedEvent.Raise();
-        onGetCountEvent.Raise();
+        if (IsReady)
+        {
+            InitHVVoiceTalkDelegate();
+            if (currentTalkRoom.talkType != VoiceTalkType.None)
+                VoiceTalk.Leave();
+            requestTalkRoom.Clear();
+        }
+        base.Init();
     }
+
+    /// Whom the others hear.
+    public void SetProfile()
+    {
+        if (!IsJoinableVoiceTalk(false))
+            return;
+        var profile = new VoiceTalkProfile(OwnName, SDKManager.instance.OrNull()?.halvernMgr.OrNull()?.nPlayerId);
+        Log.Info($"{profile}");
+        VoiceTalk.SetVoiceTalkProfile(profile);
+    }
+
+    // --- Joining
+
+    /// Without being asked, the player joins only with the option for it, and then the room of a party that is new; from one
+    /// room to another he always goes.
+    public bool IsJoinableVoiceTalk(bool isAutoJoin)
+    {
+        if (!IsReady)
+            return false;
+        if (!OptionController.VoiceTalkEnabled || !isAutoJoin)
+            return OptionController.VoiceTalkEnabled;
+        if (currentTalkRoom.talkType != VoiceTalkType.None || voiceTalkTryToJoin)
+            return true;
+        return Parties?.CURRENT_PARTY == null && OptionController.VoiceTalkAutoJoin;
+    }
+
+    public void JoinVoiceTalkRoom(VoiceTalkType type, string? roomTag, bool isAutoJoin, bool isShowPopup)
+    {
+        if (!SDKManager.instance.Alive())
+            return;
+        if (string.IsNullOrEmpty(roomTag))
+        {
+            Log.Info("[HVVoiceTalk] The room has no tag");
+            return;
+        }
+        requestTalkRoom.Set(type, roomTag, isShowPopup && currentTalkRoom.talkType == VoiceTalkType.None);
+        if (!IsJoinableVoiceTalk(isAutoJoin))
+        {
+            requestTalkRoom.Clear();
+            return;
+        }
+        KeepPinging(true);
+        CheckPermission(granted =>
+        {
+            if (granted)
+            {
+                Log.Info($"[HVVoiceTalk] {requestTalkRoom}");
+                _JoinVoiceTalkRoom();
+                return;
+            }
+            KeepPinging(false);
+            requestTalkRoom.Clear();
+        });
+    }
+
+    /// The room that fits what the player is in. Those who stay out of their party's room are left alone.
+    public void JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType type)
+    {
+        Log.Info($"[HVVoiceTalk] JoinVoiceTalkRoom_WithRoomtag {type}");
+        var (party, mode) = (Parties?.CURRENT_PARTY, Parties?.MODE_PARTY);
+        if (party != null && currentTalkRoom.talkType == VoiceTalkType.None)
+            return;
+        switch (type)
+        {
+            case VoiceTalkType.Guild:
+                JoinVoiceTalkRoom(VoiceTalkType.Guild, GuildTag, true, party == null);
+                break;
+            case VoiceTalkType.Party when HasMachine(party) || HasMachine(mode):
+                Log.Info("[HVVoiceTalk] The computer plays one of them");
+                break;
+            case VoiceTalkType.Party when mode != null:
+                JoinVoiceTalkRoom(VoiceTalkType.Mode, ModeTag, true, party == null);
+                break;
+            case VoiceTalkType.Party:
+                JoinVoiceTalkRoom(VoiceTalkType.Party, PartyTag, true, party == null);
+                break;
+        }
+
+        static bool HasMachine(rk.PartyInfo? party) => party?.MEMBERS?.Any(member => member.USER_INFO?.USER_SEQ == 0) == true;
+    }
+
+    void CheckPermission(Action<bool> cb)
+    {
+        var device = SDKManager.instance!.vlNativeMgr!;
+        if (device.CheckSelfPermission(VLPermission.RECORD_AUDIO))
+        {
+            cb(true);
+            return;
+        }
+        voiceTalkRequestPermission = true;
+        device.RequestPermission(VLPermission.RECORD_AUDIO, L.T("이 권한은 보이스톡을 사용하기 위해서만 사용합니다."), () => cb(true), () =>
+        {
+            PopupManager.showAlertPopup2(L.T("권한 사용"), L.T("음성 녹화 권한을 허용하지 않았습니다. 보이스톡의 음성대화 기능을 사용하시려면 단말기의 [설정>개인정보보호>앱 권한> 저장공간>] 에서 앱의 설정 상태를 확인해주세요."));
+            cb(false);
+        });
+    }
+
+    void _JoinVoiceTalkRoom()
+    {
+        var (now, next) = (currentTalkRoom.talkType, requestTalkRoom.talkType);
+        Log.Info($"JoinTalkRoom CurRoomType {now}, ReqRoomType {next}");
+        if (voiceTalkTryToJoin || next == VoiceTalkType.None)   // its answer decides; or the player has left while he was asked
+            return;
+        if (now != VoiceTalkType.None)
+        {
+            KeepPinging(false);
+            if (now == next)
+                requestTalkRoom.Clear();
+            else
+                VoiceTalk.Leave();
+            return;
+        }
+        voiceTalkTryToJoin = true;
+        joining = requestTalkRoom;
+        VoiceTalk.Join(new(Configuration.GetGameCode(), joining.roomTag));
+    }
+
+    // --- Leaving
+
+    /// The room in which the player is, if it is of that kind.
+    public void LeaveTalkRoom(VoiceTalkType type)
+    {
+        if (IsReady && type != VoiceTalkType.None && currentTalkRoom.talkType == type)
+            VoiceTalk.Leave();
+    }
+
+    /// At the end of the session.
+    public void LeaveTalkRoom()
+    {
+        if (!IsReady)
+            return;
+        requestTalkRoom.Clear();
+        if (currentTalkRoom.talkType != VoiceTalkType.None)
+            VoiceTalk.Leave();
+        else
+            currentTalkRoom.Clear();
+    }
+
+    /// After a mode the party goes on in its own room.
+    public void LeaveTalkRoomInstant(VoiceTalkType type)
+    {
+        if (!IsReady || currentTalkRoom.talkType == VoiceTalkType.None || currentTalkRoom.talkType != type)
+            return;
+        if (type == VoiceTalkType.Mode && PartyTag is { } tag)
+            requestTalkRoom.Set(VoiceTalkType.Party, tag, false);
+        VoiceTalk.Leave();
+    }
+
+    // --- While the game sleeps
+
+    /// The room is put aside, and the kit stays in it. A pause for the question about the microphone is none.
+    public void LeaveAfterSoftClosing()
+    {
+        Log.Info("[HVVoiceTalk] LeaveAfterSoftClosing");
+        if (!IsJoinableVoiceTalk(false))
+            return;
+        if (voiceTalkRequestPermission)
+        {
+            voiceTalkRequestPermission = false;
+            return;
+        }
+        isChangedRoom = currentTalkRoom.talkType != VoiceTalkType.None;
+        if (!isChangedRoom)
+            return;
+        requestTalkRoom.Set(currentTalkRoom);
+        currentTalkRoom.Clear();
+    }
+
+    /// A room that the kit has lost meanwhile stays requested: it is joined anew when the kit says so.
+    public void CheckLeavedVoiceTalkRoom()
+    {
+        Log.Info("[HVVoiceTalk] CheckLeavedVoiceTalkRoom");
+        if (!isChangedRoom)
+            return;
+        Guard.Run(() =>
+        {
+            var joined = VoiceTalk.GetJoinedVoiceTalkRoom()?.RoomTag;
+            Log.Info("[HVVoiceTalk] joined room: " + joined);
+            if (string.IsNullOrEmpty(joined))
+                return;
+            currentTalkRoom.Set(requestTalkRoom);
+            requestTalkRoom.Clear();
+        });
+    }
+
+    static void KeepPinging(bool on) => MainDataManager.instance.OrNull()?.SetIsBackroundSendPing(on);
 }

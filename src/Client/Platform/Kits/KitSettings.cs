@@ -74,4 +74,22 @@ namespace HalvernS
                 ["gms_app_id"] = gmsAppId, ["GOOGLE_CLIENT_ID"] = clientId, ["GOOGLE_CLIENT_SECRET"] = clientSecret
             };
     }
+
+    /// What the player is told when a voice room first asks for the microphone.
+    [LayoutData]
+    public sealed class VoiceTalkKitSetting : Plugin
+    {
+        static VoiceTalkKitSetting? instance;
+
+        public string microphoneDescription = "";
+
+        public static VoiceTalkKitSetting getInstance()
+            => instance ??= Bundles.BuiltIn?.Load<VoiceTalkKitSetting>("VoiceTalkKit") ?? new();
+
+        public override Dictionary<string, object> GetInfoPlists(Dictionary<string, object> dic)
+        {
+            dic["NSMicrophoneUsageDescription"] = microphoneDescription;
+            return dic;
+        }
+    }
 }

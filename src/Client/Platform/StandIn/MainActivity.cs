@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The game's own class on the phone, as a desktop can play it: permissions are granted, and a headset is never seen.
+/// The game's own class on the phone, as a desktop can play it: permissions are granted, and a headset is plugged in.
 sealed class MainActivity
 {
     /// The game's own toasts stand in for the phone's, once they are there.
@@ -22,7 +22,7 @@ sealed class MainActivity
 
     public void ShowToastAlert(string text) => Toast(text);
     public void DisableNavUI() { }
-    public bool GetisHeadsetPlug() => false;
+    public bool GetisHeadsetPlug() => (int?)Answers.Take(nameof(GetisHeadsetPlug))?["code"] is null or 0;
     public void SetTextClipBoard(string? text) => Screen.Clipboard.Text = text ?? "";
     public int getDeepLinkCode() => 0;
     public string getDeepLink() => "";

@@ -21,6 +21,8 @@ public static class PublisherSdk
     {
         State = PublisherState.Read(folder);
         var session = new PublisherSession();
+        var voice = new PublisherVoice();
+        MainDataManager.OtherPush = voice.Hear;
         foreach (var (name, standIn) in new (string, object)[]
         {
             (Motive + "HVGMotivePlayer", new PublisherKits()),
@@ -36,6 +38,9 @@ public static class PublisherSdk
             (Motive + "HVGGoogleMotive", new PublisherGoogle()),
             (Motive + "facebook.FacebookImpl", new PublisherFacebook()),
             (Motive + "HVGNotificationMotive", new PublisherNotification()),
+            (Motive + "HVGVoiceTalkMotive", voice),
+            (Motive + "HVGVoiceTalkSettingMotive", new PublisherVoiceSetting()),
+            (Motive + "HVGGoogleSpeechSettingMotive", new PublisherSpeechSetting()),
             ("com.halvern.ardentVL.VLMainActivity", new MainActivity()),
             (HalvernS.IAP.AndroidPellam.NativeProxy, new TestStore()),
             ("net.halvern.crash.impl.CrashReportMotivePlugin", new CrashReporter()),
@@ -51,6 +56,7 @@ public static class PublisherSdk
     internal static void Remove()
     {
         NativeClass.ForgetAll();
+        MainDataManager.OtherPush = null;
         HalvernS.Internal.Kit.ForgetForms();
         HalvernS.Session.Forget();
         HalvernS.UIViewRotation.Forget();

@@ -10,6 +10,12 @@ public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, fl
     public bool IsBoss => Row.MOB_TYPE is "BOSS" or "FIELDBOSS";
     public bool IsElite => Row.MOB_TYPE == "NAMED";
     public bool IsHerb => Row.MOB_TYPE == "COLLECT";
+
+    /// A place to be held. Its rule set shows it: it is no unit.
+    public bool IsPole => Row.MOB_TYPE == "POLE";
+
+    /// A gate, which can be broken.
+    public bool IsWall => Row.MOB_TYPE == "WALL";
     public int JobIdx => Row.BASE_MOB_IDX != 0 ? Row.BASE_MOB_IDX : Row.MOB_IDX;
 }
 

@@ -49,7 +49,7 @@ public sealed class Spawns
     /// Lets it appear after so many milliseconds.
     public void Call(Spawn spawn, long delay = 0)
     {
-        if (spawn.Unit is not { IsInField: true })
+        if (spawn.Unit is not { IsInField: true } && !spawn.Kind.IsPole)
             spawn.DueAt = field.Now + delay;
     }
 

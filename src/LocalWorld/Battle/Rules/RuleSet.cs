@@ -6,6 +6,7 @@ namespace Larkfield.LocalWorld.Battle;
 public abstract class RuleSet(Field field)
 {
     const string TimerTag = "STAGE";
+    const float GateHeight = 6;
 
     /// A new mode adds its line.
     public static readonly IReadOnlyDictionary<string, Func<Field, RuleSet>> All = new Dictionary<string, Func<Field, RuleSet>>
@@ -13,6 +14,8 @@ public abstract class RuleSet(Field field)
         ["Open"] = field => new OpenRules(field),
         ["Steps"] = field => new StepRules(field),
         ["Teams"] = field => new TeamRules(field),
+        ["Poles"] = field => new PoleRules(field),
+        ["Siege"] = field => new SiegeRules(field),
     };
 
     protected Field Field { get; } = field;
@@ -49,6 +52,15 @@ public abstract class RuleSet(Field field)
 
     /// A match waits for its players, but no longer than HOLD_ON_MAX seconds.
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
+
+    /// A gate is "step:spot:width:depth". It stands across the spot's heading until its step is over.
+    protected void CloseGates(int fromStep) => Field.Ground.SetGates(
+        from text in Field.Stage.Own.GATES
+        let gate = text.Split(':')
+        where int.Parse(gate[0]) >= fromStep
+        let spot = Field.Stage.SpotOf(gate[1])
+        select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
+            90 - float.RadiansToDegrees(spot.Heading)));
 
     /// Tells a player that the stage has begun. `timeLeft` is in milliseconds, and counts only where the stage has a TIME.
     protected void Greet(HeroUnit hero, int step, long timeLeft)

@@ -56,6 +56,12 @@ public class TeamRules : RuleSet
     protected bool HasStarted => startedAt >= 0;
     protected bool IsOver => ending != "";
 
+    /// The stage's step, as players are told it.
+    protected virtual int CurrentStep => 1;
+
+    /// A camp without heroes loses at once.
+    protected virtual bool EndsWhenDeserted => true;
+
     /// Otherwise a boss is only a banner, which nothing can hurt.
     protected virtual bool CanBossesFall => route.Count > 0;
 
@@ -74,7 +80,7 @@ public class TeamRules : RuleSet
         foreach (var team in teams)
             team.PresentAt = Field.Now;
         foreach (var hero in Field.Heroes.Where(hero => !hero.IsLoading))
-            Greet(hero, step: 1, TimeLeft);
+            Greet(hero, CurrentStep, TimeLeft);
     }
 
     /// Nobody can be hurt before the start and after the end, and a boss only when its towers have fallen.
@@ -109,7 +115,7 @@ public class TeamRules : RuleSet
     protected internal override void OnLoaded(HeroUnit hero)
     {
         if (HasStarted)
-            Greet(hero, step: 1, TimeLeft);
+            Greet(hero, CurrentStep, TimeLeft);
         else if (!IsMatch)
             Start();
     }
@@ -124,9 +130,13 @@ public class TeamRules : RuleSet
             return;
         if (route.Count > 0)
             StepWaves();
-        FindDeserted();
+        if (EndsWhenDeserted)
+            FindDeserted();
         if (TimeLeft <= 0)
-            End(Leader(), ByKills);
+        {
+            var (winner, ending) = Judge();
+            End(winner, ending);
+        }
     }
 
     protected internal override void OnDeath(Unit unit, Unit? killer)
@@ -180,6 +190,9 @@ public class TeamRules : RuleSet
         MonsterUnit { Kind: var kind } when IsTower(kind) => TowerExp,
         _ => MinionExp,
     };
+
+    /// Who has won when time is up.
+    protected virtual (Team? Winner, string Ending) Judge() => (Leader(), ByKills);
 
     static bool IsTower(MonsterKind kind) => kind.Row.MOB_TYPE == "NAMED";
 

@@ -13,13 +13,13 @@ static class AccountCalls
     [Handler]
     static user.get_user_info_by_user_seq_res DescribeOther(Call call, long userSeq, [Between(-1, int.MaxValue)] long heroIdx)
         => call.FindPlayer(userSeq) is { } other
-            ? new() { _0 = PublicProfile(other), _1 = HeroOf(other, hero => hero.HeroIdx == heroIdx) }
+            ? new() { _0 = PublicProfile(other), _1 = HeroOf(other, hero => hero.HeroIdx == heroIdx), _2 = other.Guild()?.PublicRecord() }
             : default;
 
     [Handler]
     static user.get_user_info_by_unit_seq_res DescribeOwner(Call call, long heroSeq)
         => Player.OfHero(call, heroSeq) is { } owner
-            ? new() { _0 = PublicProfile(owner), _1 = HeroOf(owner, hero => hero.Seq == heroSeq) }
+            ? new() { _0 = PublicProfile(owner), _1 = HeroOf(owner, hero => hero.Seq == heroSeq), _2 = owner.Guild()?.PublicRecord() }
             : default;
 
     [Handler]
@@ -94,6 +94,7 @@ static class AccountCalls
             REJECT_PARTY = Refuses("REJECT_PARTY"),
             REJECT_GUILD = Refuses("REJECT_GUILD"),
             REJECT_WHISPER = Refuses("REJECT_WHISPER"),
+            GUILD_SEQ = player.Get<GuildMembership>().GuildSeq,
         };
     }
 

@@ -125,6 +125,9 @@ public static class Parties
     [OnDeed]
     static void LeaveWithTheWorld(Player player, SignedOut deed) => Leave(player, "LEAVE");
 
+    [OnDeed]
+    static void OpenVoiceRoom(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Party()?.Id == asked.Tag;
+
     /// The members' names in the field have the party's colour.
     [OnDeed]
     static void Mark(Player player, SheetWanted wanted)

@@ -2,8 +2,10 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// The player has no guild yet. A line goes when its handler comes.
+/// Guilds have no skills, tree or wars yet. A line goes when its handler comes.
 [AwaitedCalls(
-    typeof(guild.get_guild_info_res),
-    typeof(guild.get_member_list_res))]
+    typeof(guild.get_guild_skill_list_res),
+    typeof(guild.get_guild_tree_res),
+    typeof(guild.get_guild_war_record_info_res),
+    typeof(guild.load_guild_rvr_apply_info_res))]
 static class AwaitedGuild;

@@ -34,7 +34,8 @@ static class Gates
 
     public static bool MayEnter(Player player, Stage stage, int questIdx)
     {
-        if (MayTravelTo(player, stage.STAGE_IDX))
+        // Who is in a challenge and asks for it again wants a second try, which costs another entry.
+        if (!Challenges.IsPlayedIn(player.Tx.Tables, stage.STAGE_IDX) && MayTravelTo(player, stage.STAGE_IDX))
             return true;
         var request = new EntryWanted(stage, questIdx);
         player.Did(request);

@@ -97,7 +97,7 @@ static class PlaceCalls
     {
         if (call.FindPlayer(leaderSeq) is not { IsOnline: true, Stage: not 0 } leader || leader.WorldId != call.Player.WorldId)
             throw new CallError(ERR_CODE_USER_NO_INFO);
-        if (!Gates.MayTravelTo(call.Player, leader.Stage))
+        if (Find(call, leader.Stage).FIELD_TYPE == "ID" || !Gates.MayTravelTo(call.Player, leader.Stage))
             throw new CallError(ERR_CODE_PARTY_FOLLOW_UNFOLLOWABLE_STAGE);
         var to = call.Player.Admit(leader.Stage, leader.Channel, beside: leaderSeq);
         call.Player.PushZone(to);

@@ -63,9 +63,9 @@ public sealed class LeagueTests : WorldTest
         var mails = Read(player => player.Get<Mailbox>().Mails.Count);
         var claim = Claim();
         Assert.Equal((true, isInTime ? 26001 : 0, isInTime), (claim.result, claim.rewardRankIdx, claim.received));
-        Assert.Equal(isInTime ? 3 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
+        Assert.Equal(isInTime ? 2 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
         Assert.Equal((!isInTime, isInTime), (Claim().result, Claim().received));
-        Assert.Equal(isInTime ? 3 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
+        Assert.Equal(isInTime ? 2 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
     }
 
     [Fact]

@@ -39,11 +39,11 @@ public partial class PartyUserInfo
         }
     }
 
-    public HVVoiceTalkProfile? VoiceTalkProfile => Voices?.getVoiceTalkProfile($"{Seq}");
+    public HalvernS.VoiceTalkProfile? VoiceTalkProfile => Voices?.getVoiceTalkProfile($"{Seq}");
     public bool VOICETALK_ENABLE => OptionController.VoiceTalkEnabled && Voices?.isPartyUserJoinedVoicetalk($"{Seq}") == true;
 
     /// The speaker's sign is shown while it is true, and that is while the member is heard.
-    public bool IS_VOICE_MUTE => VoiceTalkProfile is { } profile && Voices?.isLocalMutedVoiceTalkProfile(profile) != true;
+    public bool IS_VOICE_MUTE => VoiceTalkProfile is { } profile && Voices?.isLocalMutedVoiceTalkProfile(profile.NickName) != true;
     public bool IS_VOICE_ON => VoiceTalkProfile?.TalkState == 1;
 
     public bool IS_MANAGER => USER_INFO != null && Parties?.IsManager(Seq, true) == true;

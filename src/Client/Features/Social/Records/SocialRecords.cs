@@ -110,3 +110,10 @@ public partial class HVTalkMessage;
 
 /// A room of the publisher's talk; it holds nothing.
 public partial class HVTalkRoom;
+
+/// Somebody in a voice room.
+public partial class VoiceSeat
+{
+    public long USER_SEQ;
+    public bool SPEAK, MAY_SPEAK;
+}

@@ -18,67 +18,114 @@ public class PartyAutoJoinController : Component
     static void Refuse(int code) => PopupManager.showAlertPopup2(L.T("가입 형태 변경"), L.T(RkErrors.ErrString[code]));
 }
 
-/// A member of the party, and what can be done with it.
-public class PartyUserController : Component
+/// Opens the party page on the party, or without one on the people who can be invited.
+public class PartyController : Component
 {
-    [State] public DataMapper? dm;
+    public string PopupMake = "PartyMakePopup";
+    public VLTabManager? sqTabMgr;
+    public VLTab? requestTab, infoTab;
 
-    static PartyDataManager? Parties => MainDataManager.partyMgr;
-    static bool InParty => Parties?.InParty(true) == true;
-    static bool Leads => MainDataManager.userInfoMgr?.getUserInfo()?.IS_PARTY_MANAGER == true;
+    protected override void OnEnabled() => updateLayer();
 
-    long Seq => (dm.OrNull()?.data as rk.PartyUserInfo)?.USER_INFO?.USER_SEQ ?? 0;
-
-    protected override void OnCreated()
+    public void updateLayer()
     {
-        dm = Object.GetComponent<DataMapper>();
-        if (dm.Alive())
-            dm.addEvent(SetXHero);
+        if (!sqTabMgr.Alive())
+            sqTabMgr = Object.GetComponentAbove<VLTabManager>();
+        if (sqTabMgr.Alive() && requestTab.Alive() && infoTab.Alive())
+            sqTabMgr.setTab2((MainDataManager.partyMgr?.CURRENT_PARTY != null ? infoTab : requestTab).TabKey);
     }
 
-    protected override void OnEnabled() => SetXHero();
-
-    /// The portrait shows the member's life while it is in this field.
-    public void SetXHero()
+    /// A party begins when somebody accepts an invitation: the name alone makes none.
+    public void makeParty()
     {
-        if (!check() || Object.GetComponent<XUIHero>() is not { } portrait)
+        if (PopupManager.showPopup(PopupMake, isFirst: true).OrNull()?.GetComponent<PopupInputHandler>() is not { } body)
             return;
-        if (KBattleScript.s_instance.OrNull()?.FindUserUnit(Seq) is { } unit)
-            portrait.SetHero(unit);
-        else
-            portrait.Clear();
+        if (body.inputList is [{ } first, ..])
+            first.defaultText = rk.Texts.Fill("{0}의 파티", MainDataManager.userInfoMgr?.getUserInfo()?.USER_NAME);
+        body.okAction = () =>
+        {
+            if (body.getInputValues() is [var name, ..])
+                MainDataManager.partyMgr?.makeParty(name);
+        };
+        body.setActions();
     }
 
-    public bool check() => dm.OrNull()?.data is rk.PartyUserInfo;
+    public void leaveParty() => MainDataManager.partyMgr?.leaveParty(null);
+}
 
+/// Shows the party itself.
+public class PartyInfoController : Component
+{
+    protected override void OnEnabled()
+    {
+        if (MainDataManager.partyMgr?.CURRENT_PARTY is { } party && Object.GetComponent<DataMapper>() is { } dm)
+            dm.setData(party);
+    }
+}
+
+/// Players who can be invited: friends, or those whom a search finds. A touch invites one.
+public class PartyInviteListController : ListController
+{
+    [State] public string key = "";
+    public InputField? tempInput;
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        if (tempInput.Alive())
+            setKey(tempInput);
+    }
+
+    public void setKey(InputField? input)
+    {
+        if (input.Alive())
+        {
+            tempInput = input;
+            key = input.value;
+        }
+        SetParameter(key.Length == 0 ? "FRIEND" : "SEARCH");
+        if (key.Length == 0)
+            doRedraw();
+        else
+            MainDataManager.getFriendDataManager()?.SearchFriendList(key);
+    }
+
+    public override List<object?> getListParam() => [key];
+
+    public override bool listItemClicked(object?[] param)
+    {
+        if (param is [rk.UserInfo user, ..])
+            MainDataManager.partyMgr?.inviteUser(user.USER_SEQ);
+        return false;
+    }
+
+    public void DestroyAllChildren(UIGrid grid) => VLUtil.DestroyAllChildren(grid);
+}
+
+/// A party of a list. A touch asks whether to join it.
+public class PartySlotController : Component
+{
     public void clicked()
     {
-        if (check())
-            MainDataManager.userInfoMgr?.loadUserInfoBySeq(Seq, 0,
-                () => PopupManager.showPopup("UserDetailPopup", isFirst: true), null);
+        if (Object.GetComponentAbove<ListController>() is not { } list
+            || Object.GetComponent<DataMapper>().OrNull()?.data is not rk.PartyInfo party || !list.listItemClicked([party]))
+            return;
+        var names = (party.MEMBERS ?? []).Where(member => member.USER_INFO != null)
+            .Select(member => $"{member.USER_INFO!.USER_NAME}\n");
+        PopupManager.showConfirmPopup(L.T("파티 초대"), rk.Texts.Fill("{0} 파티에 참가합니다.\n", party.PARTY_NAME) + string.Concat(names),
+            () => MainDataManager.partyMgr?.joinParty(party.PARTY_ID, null));
     }
+}
 
-    public void Follow()
-    {
-        if (check() && InParty)
-            Parties!.followUser(Seq, is_reached: false, null);
-    }
+/// Whether the player leads a party, or is in one.
+public class PartyStatusController : Component, IToggleChecker
+{
+    public string status = "";
+    public event EventManager.VoidDelegate? onToggleValueChanged;
 
-    public void Leave()
-    {
-        if (check() && InParty)
-            Parties!.leaveParty(null);
-    }
+    static rk.UserInfo? Player => MainDataManager.userInfoMgr?.getUserInfo();
 
-    public void ChangeManager()
-    {
-        if (check() && Leads)
-            Parties?.changeManager(Seq);
-    }
-
-    public void Kick()
-    {
-        if (check() && Leads)
-            Parties?.KickUser(Seq);
-    }
+    public bool getToggleValue(string type) => (type == "PARTY_MANAGER" ? Player?.IS_PARTY_MANAGER : Player?.IN_PARTY) == true;
+    public void checkToggleValue() => onToggleValueChanged.Raise();
+    public void NotInviteParty() => PopupManager.ToastAlert(L.T("현재 지역에서는 사용할 수 없습니다."), "ToastAlertPopup", 2);
 }

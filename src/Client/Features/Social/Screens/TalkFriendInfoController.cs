@@ -4,6 +4,8 @@ namespace Larkfield;
 /// for the other kind does nothing.
 public class TalkFriendInfoController : Component
 {
+    public rk.HVTalkRoom? talkRoom;
+
     static FriendDataManager? Friends => MainDataManager.getFriendDataManager();
     static PartyDataManager? Parties => MainDataManager.partyMgr;
 
@@ -82,6 +84,24 @@ public class TalkFriendInfoController : Component
             Parties?.inviteUser(user.USER_SEQ);
     }
 
+    /// Hands the player to the list around this entry, which knows what for.
+    public void clicked2()
+    {
+        if (User is not { } user || Object.GetComponentAbove<ListController>() is not { } list)
+            return;
+        var most = MainDataProvider.getPvpProvider()?.getInfoByType("FIELD")?.USER_PER_REALM ?? PartyDataManager.MAX_PARTY_USER;
+        if (Parties?.CURRENT_PARTY != null && Parties.getMemberList()?.Count >= most)
+            PopupManager.ToastAlert(L.T("더 이상 파티원을 초대할 수 없습니다."), "ToastAlertPopup", 2);
+        else
+            list.listItemClicked([user]);
+    }
+
+    public void showNewFriendInfoPopup()
+    {
+        if (User is { } user)
+            PopupManager.showPopup("NewFriendInfoPopup", isFirst: true).OrNull()?.Bind(user);
+    }
+
     public void followUser()
     {
         if (Known is { } known)
@@ -111,4 +131,36 @@ public class TalkFriendInfoController : Component
                 details.GetComponent<UserDetailController>().OrNull()?.setParentPopup(list);
         }, null);
     }
+
+    // --- A talk of several
+
+    public void checkGroupTalkFriend()
+    {
+        if (Known?.IS_GROUP_TALK_CHECKED == "Y")
+            checkOffGroupTalkFriend();
+        else
+            checkOnGroupTalkFriend();
+    }
+
+    public void checkOnGroupTalkFriend() => Pick("Y");
+    public void checkOffGroupTalkFriend() => Pick("N");
+
+    void Pick(string isPicked)
+    {
+        if (Known is not { } known)
+            return;
+        known.IS_GROUP_TALK_CHECKED = isPicked;
+        Object.GetComponent<DataMapper>()!.setData(known);
+        Friends?.getGroupTalkListUpdated();
+    }
+
+    // --- Conversations, which the messenger doesn't have
+
+    public void SetLastTalkTime() { }
+    public void SetLastTalkTimeTalkRoomPopup() { }
+    public void getLastTalkMessageCallback(string unread, rk.HVTalkMessage message) { }
+    public void showTalkFriendInfoPopup() { }
+    public void StartTalk() { }
+    public void ShowTalkRoom() { }
+    public void LeaveTalkRoom() { }
 }

@@ -22,6 +22,7 @@ public static class ClassLoader
         ("Facebook", Motive + "facebook.FacebookImpl", "facebook", "0.0.0.0000.0"),
         ("GameGuide", Motive + "HVGGameGuideMotive", "gameGuide", NoVersion),
         ("Google", Motive + "HVGGoogleMotive", "google", NoVersion),
+        ("GoogleSpeechSetting", Motive + "HVGGoogleSpeechSettingMotive", "googleSpeechSetting", NoVersion),
         ("Log", Motive + "HVGLogMotive", "log", NoVersion),
         ("Notice", Motive + "HVGNoticeMotive", "notice", NoVersion),
         ("Notification", Motive + "HVGNotificationMotive", "notification", NoVersion),
@@ -32,6 +33,8 @@ public static class ClassLoader
         ("Session", Motive + "HVGSessionMotive", "session", NoVersion),
         ("UIView", Motive + "HVGUIViewMotive", "uiview", NoVersion),
         ("Util", Motive + "HVGUtilMotive", "util", NoVersion),
+        ("VoiceTalk", Motive + "HVGVoiceTalkMotive", "voicetalk", NoVersion),
+        ("VoiceTalkSetting", Motive + "HVGVoiceTalkSettingMotive", "voicetalkSetting", NoVersion),
     ];
 
     const string NoVersion = "0.0.0.0000";

@@ -1,0 +1,15 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class Emblem
+{
+    /// Empty for none, which is 0, and for one that doesn't exist.
+    internal static string SpriteOf(int emblemIdx)
+        => emblemIdx == 0 ? "" : MainDataProvider.getEmblemProvider()?.getInfo(emblemIdx)?.SPRITE ?? "";
+}
+
+public partial class GuildEmblem
+{
+    public Emblem? EMBLEM => e ??= MainDataProvider.getEmblemProvider()?.getInfo(EMBLEM_IDX);
+}

@@ -1,4 +1,0 @@
-namespace Larkfield;
-
-/// Who is the best at what.
-public partial class RankingDataManager : DataManager;

@@ -1,0 +1,89 @@
+using RC;
+
+namespace Larkfield;
+
+/// Who is the best at what: boards in a tree of categories, each loaded when it is chosen.
+public partial class RankingDataManager : DataManager
+{
+    readonly Dictionary<string, rk.TotalRankCategory[]> totalRankCategoryDic = [];
+
+    /// For each board its lines, and the time of the list that the server had.
+    readonly Dictionary<int, string> totalRankAtDic = [];
+    readonly Dictionary<int, rk.TotalRankUser[]> totalRankUserDic = [];
+
+    rk.TotalRankUser[]? totalRankList;
+    rk.TotalRankCategory[]? totalRankCategoryList, totalRankSubCategoryList;
+    int selectedTotalRankIdx;
+
+    public event EventManager.VoidDelegate? onLoadTotalRankList, onLoadTotalRankCategoryList, onLoadTotalRankSubCategoryList,
+        onSelectCategory;
+
+    /// None before the first board has come.
+    public rk.TotalRank? SelectedTotalRank { get; set; }
+
+    public int GetSelectedTotalRankIdx() => selectedTotalRankIdx;
+    public rk.TotalRankUser[]? GetTotalRankList() => totalRankList;
+    public rk.TotalRankCategory[]? GetTotalRankCategoryList() => totalRankCategoryList;
+    public rk.TotalRankCategory[]? GetTotalRankSubCategoryList() => totalRankSubCategoryList;
+
+    /// The first three as they stand on their steps: the second, the first, the third.
+    public rk.TotalRankUser[] GetTotalRankPodium() => totalRankList switch
+    {
+        [var first, var second, var third, ..] => [second, first, third],
+        [var first, var second] => [second, first],
+        _ => totalRankList ?? [],
+    };
+
+    /// The player's own line, if there is one.
+    public rk.TotalRankUser[] GetMyTotalRank() => [.. (totalRankList ?? []).Where(line => line.IS_MINE)];
+
+    public override Type getDataType() => typeof(rk.TotalRankUser);
+
+    /// Shows a level of the tree, or the first one below it that has boards, and loads one of these. A category without
+    /// entries never calls back.
+    public void GetCategoryList(string category, bool isMainCategory, Action<rk.TotalRankCategory[]>? cb)
+    {
+        if (!totalRankCategoryDic.TryGetValue(category, out var level))
+            totalRankCategoryDic[category] = level = MainDataProvider.getTotalRankProvider()?.GetCategoryList(category) ?? [];
+        if (level.Length == 0)
+            return;
+        if (isMainCategory)
+            totalRankCategoryList = level;
+        else
+            totalRankSubCategoryList = level;
+        if (level[0].SubCategory is { Length: > 0 } branch && branch != category)
+            GetCategoryList(branch, false, cb);
+        else if (isMainCategory)
+        {
+            cb?.Invoke(level);
+            onLoadTotalRankCategoryList.Raise();
+            LoadTotalRankList(level[0].Index);
+        }
+        else
+        {
+            cb?.Invoke(totalRankCategoryList ?? []);
+            var same = level.FirstOrDefault(IsLikeSelected) ?? level[0];
+            onLoadTotalRankSubCategoryList.Raise();
+            LoadTotalRankList(same.Index);
+        }
+    }
+
+    /// The same figure of another hero, or of another kind: their numbers agree in the hundreds and in the last digit.
+    bool IsLikeSelected(rk.TotalRankCategory entry)
+        => entry.Index / 100 == selectedTotalRankIdx / 100 && entry.Index % 10 == selectedTotalRankIdx % 10;
+
+    public void LoadTotalRankList(int totalRankIdx)
+    {
+        var known = totalRankAtDic.GetValueOrDefault(totalRankIdx, "");
+        totalRank.get(Server, totalRankIdx, known, OnReply<totalRank.get_res>(reply =>
+        {
+            selectedTotalRankIdx = totalRankIdx;
+            SelectedTotalRank = MainDataProvider.getTotalRankProvider()?.getInfo(totalRankIdx);
+            if (known != reply.at || !totalRankUserDic.ContainsKey(totalRankIdx))
+                (totalRankAtDic[totalRankIdx], totalRankUserDic[totalRankIdx]) = (reply.at ?? "", reply.list ?? []);
+            totalRankList = totalRankUserDic[totalRankIdx];
+            onSelectCategory.Raise();
+            onLoadTotalRankList.Raise();
+        }));
+    }
+}

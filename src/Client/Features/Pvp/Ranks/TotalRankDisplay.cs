@@ -1,0 +1,25 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class TotalRankCategory
+{
+    /// An entry that leads to boards is selected while one of them is.
+    public bool IS_SELECTED_CATEGORY => MainDataManager.getRankingDataManager() is { } boards && (string.IsNullOrEmpty(SubCategory)
+        ? Index == boards.GetSelectedTotalRankIdx()
+        : SubCategory == boards.SelectedTotalRank?.CATEGORY);
+}
+
+public partial class TotalRankUser
+{
+    static UserInfo? Me => MainDataManager.getUserInfoDataManager()?.getUserInfo();
+
+    public Hero? HERO => MainDataProvider.getHeroProvider()?.getInfo((int)IDX);
+    public string HERO_TYPE_ICON_SPRITE => HERO?.TYPE_ICON_SPRITE ?? "";
+    public string GUILD_EMBLEM_SPRITE => MainDataProvider.getEmblemProvider()?.getInfo((int)IDX)?.SPRITE ?? "";
+    public bool IS_MINE => Me?.USER_SEQ == USER_SEQ;
+    public bool IS_MY_GUILD => Me?.GUILD_SEQ == GUILD_SEQ;
+    public string STR_AT => Texts.Fill("{0:yyyy-MM-dd HH:mm}", AT);
+    public string VAL_WITH_POSTFIX
+        => Texts.Fill("{0:#,0} {1}", VAL, MainDataManager.getRankingDataManager()?.SelectedTotalRank?.POSTFIX_VAL);
+}

@@ -1,0 +1,34 @@
+namespace Larkfield;
+
+public enum VoiceTalkType { None, Party, Mode, Guild }
+
+/// A voice room by kind and name. `isRequest` only tells the two that the manager has apart in the log.
+public struct HVVoiceTalkRoom(bool isRequest)
+{
+    public VoiceTalkType talkType;
+    public string roomTag = "";
+    public readonly bool isRequest = isRequest;
+
+    /// Joining it tells of the data that voice needs.
+    public bool isShowPopup;
+
+    public void Set(VoiceTalkType type, string tag, bool isShowPopup)
+    {
+        (talkType, roomTag, this.isShowPopup) = (type, tag, isShowPopup);
+        Log.Info($"[HVVoiceTalkRoom] {isRequest} SET {type} {tag} {isShowPopup}");
+    }
+
+    public void Set(HVVoiceTalkRoom hvTalkRoom) => Set(hvTalkRoom.talkType, hvTalkRoom.roomTag, false);
+
+    public readonly bool IsShowPopup() => isShowPopup;
+
+    public void Clear()
+    {
+        (talkType, roomTag, isShowPopup) = (VoiceTalkType.None, "", false);
+        Log.Info($"[HVVoiceTalkRoom] {isRequest} CLEAR");
+    }
+
+    internal readonly bool IsSameAs(HVVoiceTalkRoom other) => talkType == other.talkType && roomTag == other.roomTag;
+
+    public override readonly string ToString() => $"{talkType} {roomTag} {isShowPopup}";
+}

@@ -1,0 +1,37 @@
+using HalvernS;
+using Larkfield;
+using Session = Larkfield.Session;
+
+namespace rk;
+
+/// A row of the voice panel: a player in the room.
+public partial class HVVoiceTalkProfile
+{
+    public VoiceTalkProfile? VoiceTalkProfile { get; set; }
+    public bool IS_OTHER_USER { get; set; }
+    public VoiceTalkType TALK_TYPE { get; set; }
+
+    string? Seq => VoiceTalkProfile?.NickName;
+
+    /// A placeholder for whom the party or the guild doesn't know.
+    public string? USER_NAME => Find() ?? L.T("알 수 없는 사용자");
+
+    string? Find()
+    {
+        var own = Session.vsession?.userInfo?.USER_NAME;
+        switch (TALK_TYPE)
+        {
+            case VoiceTalkType.Guild:
+                var members = MainDataManager.getGuildDataManager()?.getMemberList();
+                return !IS_OTHER_USER ? own : members?.Find(member => $"{member.USER_INFO?.USER_SEQ}" == Seq)?.USER_INFO?.USER_NAME;
+            case VoiceTalkType.Party or VoiceTalkType.Mode when MainDataManager.partyMgr?.getPartyMemberList() is { } party:
+                return !IS_OTHER_USER ? own : party.Find(member => $"{member.Seq}" == Seq)?.USER_INFO?.USER_NAME;
+            default:
+                return null;
+        }
+    }
+
+    /// For the player: whether he speaks. For others: whether he hears them.
+    public bool TALK_STATE => VoiceTalkProfile != null && MainDataManager.getVoiceTalkDataManager() is { } voices
+        && (IS_OTHER_USER ? !voices.isLocalMutedVoiceTalkProfile(Seq) : voices.getUserSpeakVoiceTalk());
+}

@@ -1,0 +1,141 @@
+namespace Larkfield;
+
+/// A member of the party, and what can be done with it.
+public class PartyUserController : Component
+{
+    [State] public DataMapper? dm;
+
+    /// The member is in the voice room; the player hears it; it is talking, or not.
+    public SceneObject? voiceSetting, voiceSpeak, voiceOn, voiceOff;
+
+    VoiceTalkDataManager? voices;
+
+    static PartyDataManager? Parties => MainDataManager.partyMgr;
+    static bool InParty => Parties?.InParty(true) == true;
+    static bool Leads => MainDataManager.userInfoMgr?.getUserInfo()?.IS_PARTY_MANAGER == true;
+
+    rk.PartyUserInfo? Member => dm.OrNull()?.data as rk.PartyUserInfo;
+    long Seq => Member?.USER_INFO?.USER_SEQ ?? 0;
+
+    protected override void OnCreated()
+    {
+        dm = Object.GetComponent<DataMapper>();
+        if (dm.Alive())
+            dm.addEvent(SetXHero);
+        LoadingController.s_instance.OrNull()?.AddNoResetEvent(SetXHero);
+        LoadingController.AddLoadingDoneEvent(() =>
+        {
+            if (!this.Alive())
+                return;
+            setVoiceTalkSetting();
+            ShowTalking(false);
+        });
+    }
+
+    protected override void OnEnabled()
+    {
+        GetGuildName();
+        if (voices == null && (voices = MainDataManager.getVoiceTalkDataManager()) != null)
+            voices.talkSpeakEvent += speakEvent;
+        if (dm.Alive())
+            dm.reloadData();
+        setVoiceTalkSetting();
+    }
+
+    protected override void OnDestroyed()
+    {
+        LoadingController.s_instance.OrNull()?.RemoveNoResetEvent(SetXHero);
+        if (voices != null)
+            voices.talkSpeakEvent -= speakEvent;
+    }
+
+    public bool check() => Member != null;
+
+    // --- The voice room
+
+    public void setVoiceTalkSetting()
+    {
+        if (!voiceSetting.Alive() || !voiceSpeak.Alive())
+            return;
+        if (Member is not { } member)
+        {
+            Log.Info("[Tamsin] SetVoiceTalkSetting dataMapper null");
+            return;
+        }
+        var isThere = member.VoiceTalkProfile != null;
+        voiceSetting.SetActive(isThere && member.VOICETALK_ENABLE);
+        voiceSpeak.SetActive(isThere && member.IS_VOICE_MUTE);
+    }
+
+    public void speakEvent(bool state, string nickname)
+    {
+        if (!check())
+            return;
+        setVoiceTalkSetting();
+        if (nickname.Length == 0)
+            ShowTalking(false);
+        else if (nickname == $"{Seq}")
+            ShowTalking(state);
+    }
+
+    void ShowTalking(bool isTalking)
+    {
+        voiceOn.OrNull()?.SetActive(isTalking);
+        voiceOff.OrNull()?.SetActive(!isTalking);
+    }
+
+    public void SetMute() { }
+
+    // --- The field
+
+    /// The portrait shows the member's life while it is in this field.
+    public void SetXHero()
+    {
+        if (!check() || Object.GetComponent<XUIHero>() is not { } portrait)
+            return;
+        if (KBattleScript.s_instance.OrNull()?.FindUserUnit(Seq) is { } unit)
+            portrait.SetHero(unit);
+        else
+            portrait.Clear();
+    }
+
+    /// Guilds are told apart in their war only.
+    public void GetGuildName()
+    {
+        if (PvpDataManager.SELECTED_PVP is { PVP_TYPE: "GUILD_WAR" } && Member?.USER_INFO is { GUILD_SEQ: not 0 } user)
+            MainDataManager.guildMgr?.getOtherGuildName(user.GUILD_SEQ);
+    }
+
+    // --- What can be done
+
+    public void clicked()
+    {
+        if (check())
+            MainDataManager.userInfoMgr?.loadUserInfoBySeq(Seq, 0,
+                () => PopupManager.showPopup("UserDetailPopup", isFirst: true), null);
+    }
+
+    public void Follow()
+    {
+        if (check() && InParty)
+            Parties!.followUser(Seq, is_reached: false, null);
+    }
+
+    public void Leave()
+    {
+        if (check() && InParty)
+            Parties!.leaveParty(null);
+    }
+
+    public void ChangeManager()
+    {
+        if (check() && Leads)
+            Parties?.changeManager(Seq);
+    }
+
+    public void Kick()
+    {
+        if (check() && Leads)
+            Parties?.KickUser(Seq);
+    }
+}

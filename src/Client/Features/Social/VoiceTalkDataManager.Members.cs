@@ -1,0 +1,124 @@
+using HalvernS;
+using Log = Larkfield.Engine.Log;
+
+namespace Larkfield;
+
+// Who is in the room, who is heard, and whether the player speaks.
+public partial class VoiceTalkDataManager
+{
+    const string FirstKey = "VOICETALK_FIRST", MutedKey = "VOICETALK_SPEAK";
+
+    readonly List<rk.HVVoiceTalkProfile> hvVoiceTalkProfile = [];
+    List<VoiceTalkProfile> talkProfileList = [];
+
+    /// Players are known in the rooms by their numbers.
+    static string OwnName => $"{Session.vsession?.userInfo?.USER_SEQ}";
+
+    static bool IsHeadsetOn => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.isHeadsetOn == true;
+    static bool IsInParty => currentTalkRoom.talkType is VoiceTalkType.Party or VoiceTalkType.Mode;
+
+    // --- The microphone
+
+    /// The player's choice, and only with a headset. At first whoever has one speaks.
+    bool userSpeakSaved
+    {
+        get
+        {
+            if (KeyValueStore.GetInt(FirstKey) == 0)
+                KeyValueStore.Set(FirstKey, 1);
+            else if (KeyValueStore.GetInt(MutedKey) != 0)
+                return false;
+            return IsHeadsetOn;
+        }
+        set => KeyValueStore.Set(MutedKey, value ? 0 : 1);
+    }
+
+    public bool getUserSpeakVoiceTalk() => userSpeakSaved;
+
+    /// In the guild's room only its two leaders speak.
+    public void setVoiceTalkSpeak(bool state)
+    {
+        if (currentTalkRoom.talkType == VoiceTalkType.Guild && !isUserGuildMaster(OwnName))
+        {
+            VoiceTalk.SetSpeak(false);
+            return;
+        }
+        if (!SDKManager.instance.Alive() || !SDKManager.instance.vlNativeMgr.Alive())
+            return;
+        VoiceTalk.SetSpeak(state);
+        userSpeakSaved = state;
+        onJoinedEvent.Raise();
+    }
+
+    // --- The others
+
+    public VoiceTalkProfile? getVoiceTalkProfile(string userSeq)
+    {
+        if (currentTalkRoom.talkType == VoiceTalkType.None)
+            return null;
+        talkProfileList = VoiceTalk.GetJoinedVoiceTalkProfileList() ?? [];
+        return talkProfileList.Find(profile => profile.NickName == userSeq);
+    }
+
+    /// On this device.
+    public bool isLocalMutedVoiceTalkProfile(string? userSeq)
+        => VoiceTalk.GetLocalMutedList()?.Exists(profile => profile.NickName == userSeq) == true;
+
+    public bool isPartyUserJoinedVoicetalk(string userSeq)
+        => IsInParty && IsJoinableVoiceTalk(false) && getVoiceTalkProfile(userSeq) != null;
+
+    public bool isUserGuildMaster(string? userSeq) => MainDataManager.getGuildDataManager()?.getUserGuild() is { } guild
+        && (userSeq == $"{guild.SUB_MASTER_SEQ}" || userSeq == $"{guild.MASTER_SEQ}");
+
+    /// Hears the player no longer, or again.
+    public void setMuteVoiceTalkUser(VoiceTalkProfile? voiceTalkProfile)
+    {
+        if (voiceTalkProfile == null)
+            return;
+        Log.Info($"[HVVoiceTalk] mute {voiceTalkProfile}");
+        VoiceTalk.SetLocalMute(voiceTalkProfile, !isLocalMutedVoiceTalkProfile(voiceTalkProfile.NickName));
+    }
+
+    // --- What the panel lists
+
+    public List<rk.HVVoiceTalkProfile> getPartyVoiceTalkProfileList() => List(IsInParty, _ => true);
+
+    /// Only those who may speak.
+    public List<rk.HVVoiceTalkProfile> getGuildVoiceTalkProfileList()
+        => List(currentTalkRoom.talkType == VoiceTalkType.Guild, profile => isUserGuildMaster(profile.NickName));
+
+    List<rk.HVVoiceTalkProfile> List(bool isThere, Predicate<VoiceTalkProfile> isShown)
+    {
+        hvVoiceTalkProfile.Clear();
+        if (!isThere || VoiceTalk.GetJoinedVoiceTalkProfileList() is not { } profiles)
+            return hvVoiceTalkProfile;
+        talkProfileList = profiles;
+        hvVoiceTalkProfile.AddRange(profiles.FindAll(isShown).Select(profile => new rk.HVVoiceTalkProfile
+        {
+            VoiceTalkProfile = profile, IS_OTHER_USER = profile.NickName != OwnName, TALK_TYPE = currentTalkRoom.talkType,
+        }));
+        onGetCountEvent.Raise();
+        return hvVoiceTalkProfile;
+    }
+
+    /// As last listed.
+    public int getPartyConnectedCount() => IsInParty ? hvVoiceTalkProfile.Count : 0;
+
+    /// With those who only listen.
+    public int getGuildConnectedCount()
+        => currentTalkRoom.talkType == VoiceTalkType.Guild ? VoiceTalk.GetJoinedVoiceTalkProfileList()?.Count ?? 0 : 0;
+
+    public void refreshVoiceTalkProfile()
+    {
+        onJoinedEvent.Raise();
+        onGetCountEvent.Raise();
+    }
+
+    /// Whether the player's party and that of the mode are the same people.
+    public bool CheckPartyMode()
+    {
+        if (Parties is not { CURRENT_PARTY: { } own, MODE_PARTY: { } mode })
+            return true;
+        return own.PARTY_MEMBER_CNT == mode.PARTY_MEMBER_CNT && (mode.MEMBERS ?? []).All(member => own.Has(member.Seq));
+    }
+}

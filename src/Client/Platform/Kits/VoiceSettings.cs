@@ -1,0 +1,50 @@
+using HalvernS.Internal;
+
+namespace HalvernS;
+
+/// How the voice rooms transmit. The game leaves all of it as it is.
+public static class VoiceTalkSetting
+{
+    static readonly Kit setting = new("VoiceTalkSetting");
+
+    public static void InitializeSetting() => setting.Call("initializeSetting");
+
+    /// One of `VoiceTalk.Mode`.
+    public static bool SetTransmitMode(int transmitMode) => setting.Ask<bool>("setTransmitMode", transmitMode);
+    public static int GetTransmitMode() => setting.Ask<int>("getTransmitMode");
+
+    /// One of `VoiceTalk.Quality`. The SDK spells the two methods differently.
+    public static bool SetInputQuality(int quality) => setting.Ask<bool>("setInputquality", quality);
+    public static int GetInputQuality() => setting.Ask<int>("getInputQuality");
+
+    public static bool SetSilenceBelow(int below) => setting.Ask<bool>("setSilenceBelow", below);
+    public static int GetSilenceBelow() => setting.Ask<int>("getSilenceBelow");
+    public static bool SetSpeechAbove(int above) => setting.Ask<bool>("setSpeechAbove", above);
+    public static int GetSpeechAbove() => setting.Ask<int>("getSpeechAbove");
+    public static void SetAutoReconnect(bool reconnect) => setting.Call("setAutoReconnect", reconnect);
+    public static bool GetAutoReconnect() => setting.Ask<bool>("getAutoReconnect");
+    public static bool SetAutoReconnectDelay(int reconnetDelay) => setting.Ask<bool>("setAutoReconnectDelay", reconnetDelay);
+    public static int GetAutoReconnectDelay() => setting.Ask<int>("getAutoReconnectDelay");
+    public static void PushToTalk(bool isTouch) => setting.Call("pushToTalk", isTouch);
+}
+
+/// Speech written down. The game doesn't use it.
+public static class GoogleSpeechSetting
+{
+    static readonly Kit speech = new("GoogleSpeechSetting");
+
+    public static bool SetGoogleSpeechAuth(string auth) => speech.Ask<bool>("setGoogleSpeechAuth", auth);
+    public static string? GetGoogleSpeechAuth() => speech.Ask<string>("getGoogleSpeechAuth");
+    public static void SetSpeechToText(bool isOn) => speech.Call("setSpeechToText", isOn);
+    public static bool GetSpeechToText() => speech.Ask<bool>("getSpeechToText");
+    public static bool SetSpeechToTextTime(int sec) => speech.Ask<bool>("setSpeechToTextTime", sec);
+    public static int GetSpeechToTextTime() => speech.Ask<int>("getSpeechToTextTime");
+}
+
+/// What the device's sound is used for. Neither a phone of this platform nor a desktop tells categories apart.
+public static class AudioSession
+{
+    public static void setAudioSessionSoloAmbientCategory() { }
+    public static void setAudioSessionAmbientCategory() { }
+    public static void setAudioSessionPlayAndRecordCategory() { }
+}

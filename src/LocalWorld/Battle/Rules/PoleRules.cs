@@ -1,0 +1,133 @@
+using System.Numerics;
+using vq;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Teams that also fight for poles. A camp that has a pole to itself for nine seconds takes it, and from then on the pole
+/// scores for it.
+sealed class PoleRules : TeamRules
+{
+    /// Metres.
+    const float Reach = 7;
+
+    // Milliseconds.
+    const int BetweenTicks = 100, BetweenPoints = 2000;
+
+    /// The client runs the same gauge by itself: a new attempt begins at a tenth, and each tick adds or takes one step.
+    const int Full = 100, FirstStep = 10;
+
+    sealed class Pole(uint id, Spot spot, AssetId look)
+    {
+        public uint Id => id;
+        public Spot Spot => spot;
+        public AssetId Look => look;
+
+        /// The camps that hold it and that are taking it; 0 for none.
+        public uint Holder, Taker;
+        public int Gauge;
+        public (PoleStatus Status, uint Camp) Told = (PoleStatus.POLE_STATE, 0);
+    }
+
+    readonly List<Pole> poles;
+
+    public PoleRules(Field field) : base(field)
+        => poles = [.. field.Spawns.All.Where(spawn => spawn.Kind.IsPole)
+            .Select(spawn => new Pole(field.NewId(), spawn.Home, spawn.Kind.Brain.OBJECT))];
+
+    protected internal override void OnEntered(HeroUnit hero)
+    {
+        base.OnEntered(hero);
+        foreach (var pole in poles)
+            hero.TellOwner(Field.Wire.Rare(new VMsgPoleCreated
+            {
+                ObjId = pole.Id, Pos = new(new(pole.Spot.Position), Flat.ToWire(pole.Spot.Heading)), Prefab = pole.Look.No,
+                Texts = [], Numbers = StateOf(pole),
+            }));
+    }
+
+    protected internal override void Step()
+    {
+        base.Step();
+        if (!HasStarted || IsOver || Field.Now % BetweenTicks != 0)
+            return;
+        foreach (var pole in poles)
+            Contest(pole);
+        if (Field.Now % BetweenPoints == 0)
+            foreach (var team in Teams)
+                if (!IsOver && poles.Count(pole => pole.Holder == team.Camp) is > 0 and var held)
+                    Score(team, held);
+    }
+
+    /// Each hero has a pole of its own to care for, so that a team spreads. Held poles are left to those who fell back.
+    protected internal override Vector3? GoalOf(HeroUnit hero)
+    {
+        if (!HasStarted || IsOver || poles.Count == 0)
+            return base.GoalOf(hero);
+        var own = poles[(int)(hero.Id % poles.Count)];
+        var open = own.Holder != hero.Camp ? own : poles.Where(pole => pole.Holder != hero.Camp)
+            .MinBy(pole => Flat.Distance(pole.Spot.Position, hero.Position));
+        return (open ?? own).Spot.Position;
+    }
+
+    static Dictionary<byte, int> StateOf(Pole pole)
+    {
+        var numbers = new Dictionary<byte, int> { [(byte)PoleStatus.POLE_STATE] = 0 };
+        if (pole.Holder != 0)
+            numbers[(byte)PoleStatus.POLE_CONQUERED] = (int)pole.Holder;
+        if (pole.Told.Status == PoleStatus.POLE_CONQUERYING)
+            numbers[(byte)PoleStatus.POLE_CONQUERYING] = (int)pole.Told.Camp;
+        return numbers;
+    }
+
+    void Contest(Pole pole)
+    {
+        uint present = 0;
+        var isContested = false;
+        foreach (var hero in Field.Heroes)
+            if (hero.IsAlive && Flat.Distance(hero.Position, pole.Spot.Position) < Reach)
+            {
+                isContested |= present != 0 && present != hero.Camp;
+                present = hero.Camp;
+            }
+        if (isContested)
+            Tell(pole, PoleStatus.POLE_CONFLICT, 0);
+        else if (present != 0 && present != pole.Holder)
+            Conquer(pole, present);
+        else if (pole.Gauge > 0)
+            Recover(pole, present);
+    }
+
+    void Conquer(Pole pole, uint camp)
+    {
+        Tell(pole, PoleStatus.POLE_CONQUERYING, camp);
+        if (pole.Gauge == 0)
+            (pole.Taker, pole.Gauge) = (camp, FirstStep);
+        else
+            pole.Gauge += pole.Taker == camp ? 1 : -1;
+        if (pole.Gauge < Full)
+            return;
+        (pole.Holder, pole.Gauge) = (camp, 0);
+        Tell(pole, PoleStatus.POLE_CONQUERED, camp);
+    }
+
+    /// Its holder is back, or everybody has gone. The client's gauge only runs back if it was running when it is told so.
+    void Recover(Pole pole, uint camp)
+    {
+        if (camp != 0)
+            Tell(pole, PoleStatus.POLE_CONQUERYING, camp);
+        else if (pole.Told.Status != PoleStatus.POLE_INPEACE)
+        {
+            Tell(pole, PoleStatus.POLE_CONQUERYING, pole.Taker);
+            Tell(pole, PoleStatus.POLE_INPEACE, 0);
+        }
+        pole.Gauge--;
+    }
+
+    void Tell(Pole pole, PoleStatus status, uint camp)
+    {
+        if (pole.Told == (status, camp))
+            return;
+        pole.Told = (status, camp);
+        Field.TellAll(new VMsgPoleNumber { ObjId = pole.Id, Key = (byte)status, Value = (int)camp });
+    }
+}

@@ -1,0 +1,85 @@
+using System.Numerics;
+using vq;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// A castle that one camp defends. Its gates are units: each STEP has one or more, which stand in the way until they are
+/// broken. The attackers win when the last has fallen, the defenders when time is up.
+sealed class SiegeRules : TeamRules
+{
+    public const string ByGates = "GATES", ByTime = "TIME";
+
+    const uint Defenders = 1;
+
+    /// Milliseconds between two warnings about the same gate.
+    const int BetweenAlarms = 12_000;
+
+    /// Metres behind a gate where its defenders gather.
+    const float GuardDistance = 6;
+
+    readonly List<Spawns.Spawn> gates;
+    int step = 1;
+    long alarmsAt;
+
+    public SiegeRules(Field field) : base(field)
+    {
+        gates = [.. field.Spawns.All.Where(spawn => spawn.Kind.IsWall)];
+        CloseGates(step);
+    }
+
+    protected override int CurrentStep => step;
+
+    /// An attacker who finds the castle empty must break in all the same.
+    protected override bool EndsWhenDeserted => false;
+
+    protected override (Team? Winner, string Ending) Judge() => (TeamOf(Defenders), ByTime);
+
+    IEnumerable<Spawns.Spawn> StandingGates => gates.Where(gate => gate.Row.STEP == step && gate.Unit is not { IsAlive: false });
+
+    /// Arrows that fly over the first gate do the second no harm.
+    protected internal override bool Protects(Unit unit) => base.Protects(unit)
+        || unit is MonsterUnit { Kind.IsWall: true, Spawn.Row.STEP: var its } && its > step;
+
+    protected internal override void Step()
+    {
+        base.Step();
+        if (HasStarted && !IsOver && Field.Now >= alarmsAt
+            && StandingGates.FirstOrDefault(gate => gate.Unit is { IsInBattle: true }) is { } gate)
+        {
+            alarmsAt = Field.Now + BetweenAlarms;
+            Announce(RkMessages.MSG_CODE_GUILD_SIEGE_UNDER_ATTACK, gate.Unit!.Name, LangUtil.Get_ga(gate.Unit.Name));
+        }
+    }
+
+    protected internal override void OnDeath(Unit unit, Unit? killer)
+    {
+        base.OnDeath(unit, killer);
+        if (!HasStarted || IsOver)
+            return;
+        if (unit is HeroUnit && killer is HeroUnit)
+            Announce(RkMessages.MSG_CODE_GUILD_SIEGE_KILL_USER, $"{killer.Camp}", killer.Name, LangUtil.Get_ga(killer.Name),
+                $"{unit.Camp}", unit.Name, LangUtil.Get_lul(unit.Name));
+        if (unit is not MonsterUnit { Kind.IsWall: true })
+            return;
+        Announce(RkMessages.MSG_CODE_GUILD_SIEGE_DESTROYED, unit.Name, LangUtil.Get_ga(unit.Name));
+        if (StandingGates.Any())
+            return;
+        step++;
+        alarmsAt = 0;
+        CloseGates(step);
+        Field.TellAll(new VMsgSetStepCount { WaveCount = (byte)step });
+        if (!StandingGates.Any())
+            End(Teams.FirstOrDefault(team => team.Camp != Defenders), ByGates);
+    }
+
+    /// The attackers go for the gate, the defenders stand behind it.
+    protected internal override Vector3? GoalOf(HeroUnit hero)
+    {
+        if (!HasStarted || IsOver || StandingGates.FirstOrDefault() is not { } gate)
+            return null;
+        return hero.Camp != Defenders ? gate.Home.Position
+            : gate.Home.Position + Flat.Direction(gate.Home.Heading) * GuardDistance;
+    }
+
+    void Announce(int code, params string[] values) => Field.TellAll(new VMsgBroadcastMessage { code = code, values = values });
+}

@@ -1,0 +1,147 @@
+namespace Larkfield.LocalWorld;
+
+/// What only some members may do. `guild.Demand(player, right)` refuses the others.
+public enum GuildRight
+{
+    // the sub-master, too
+    Admit, Invite, EditNotice, EditJoinType, LevelUp, Spend, Bid, ApplyForBattle,
+
+    // the master alone
+    Kick, EditEmblem, Appoint, Close,
+}
+
+public sealed class GuildMember
+{
+    public const int SubMaster = 1, Master = 2;
+
+    public long UserSeq { get; init; }
+    public long JoinedAt { get; init; }
+
+    /// 0 for an ordinary member.
+    public int Rank { get; set; }
+
+    /// Points of the guild's gold and experience that the member has brought, in all and on the day `DonatedOn`.
+    public long Donated { get; set; }
+    public long DonatedThatDay { get; set; }
+    public long DonatedOn { get; set; }
+
+    /// Of guild wars.
+    public WarTally War { get; } = new();
+}
+
+public sealed class WarTally
+{
+    public int Wins { get; set; }
+    public int Draws { get; set; }
+    public int Losses { get; set; }
+    public int Streak { get; set; }
+    public int Score { get; set; }
+}
+
+/// A guild. It exists as long as it has a master: the last member can only dissolve it.
+[Saved("guilds")]
+[Index(nameof(WorldId), nameof(NameKey))]
+[Index(nameof(WorldId), nameof(TakesMembers), nameof(FoundedAt))]
+public sealed partial class Guild : Entity
+{
+    public const string OpenToAll = "IMMEDIATE", Asks = "APPROVE", InvitesOnly = "INVITE";
+    public const int LastLevel = 50;
+
+    public int WorldId { get; init; }
+
+    public string Name
+    {
+        get;
+        set => (field, NameKey) = (value, value.ToUpperInvariant());
+    } = "";
+
+    /// The name without its letter case, to search by.
+    public string NameKey { get; private set; } = "";
+
+    public long FoundedAt { get; init; }
+    public string JoinType { get; private set; } = OpenToAll;
+    public string Notice { get; set; } = "";
+    public int Emblem { get; set; }
+    public int Level { get; set; } = 1;
+
+    /// `Pay` and `Earn` change them.
+    public long Gold { get; private set; }
+    public long Exp { get; private set; }
+
+    /// The first is the one who has been in it longest.
+    public List<GuildMember> Members { get; } = [];
+
+    /// Players who have asked to join, and players who were invited, with the times.
+    public Dictionary<long, long> Asking { get; } = [];
+    public Dictionary<long, long> Invited { get; } = [];
+
+    /// It has a free seat that one can ask for.
+    public bool TakesMembers { get; private set; } = true;
+
+    public GuildMember Master => Members.First(member => member.Rank == GuildMember.Master);
+    public GuildMember? SubMaster => Members.Find(member => member.Rank == GuildMember.SubMaster);
+    public bool IsFull => Members.Count >= Tx.Tables.Number("GUILD_MAX_MEMBER", 50);
+
+    public GuildMember? Find(long userSeq) => Members.Find(member => member.UserSeq == userSeq);
+
+    /// Refuses the call when there is no such member.
+    public GuildMember Get(long userSeq) => Find(userSeq) ?? throw new CallError(ERR_CODE_GUILD_NO_SUCH_MEMBER);
+
+    public bool Allows(long userSeq, GuildRight right)
+        => Find(userSeq)?.Rank >= (right < GuildRight.Kick ? GuildMember.SubMaster : GuildMember.Master);
+
+    /// Refuses the call of a player who hasn't that right here, also of one who is in another guild.
+    public void Demand(Player player, GuildRight right)
+    {
+        if (!Allows(player.UserSeq, right))
+            throw new CallError(ERR_CODE_GUILD_NOT_STAFF);
+    }
+
+    /// Takes gold out of the guild's chest. Refuses the call when it holds less.
+    public void Pay(long gold)
+    {
+        if (gold < 0 || gold > Gold)
+            throw new CallError(ERR_CODE_GUILD_LACK_OF_GUILD_RESOURCE);
+        Gold -= gold;
+    }
+
+    public void Earn(long gold = 0, long exp = 0)
+    {
+        (Gold, Exp) = (Gold + gold, Exp + exp);
+        if (exp != 0)
+            Tell(new("GUILD_RES_INFO_UPDATE", "GUILD_EXP") { StringValue = $"{Exp}" }, topic: $"GUILD_EXP {Seq}");
+    }
+
+    /// Takes the experience of the present level and the gold that the next one costs.
+    public void Rise(int exp, long gold)
+    {
+        if (exp > Exp)
+            throw new CallError(ERR_CODE_GUILD_LACK_OF_EXP);
+        Pay(gold);
+        Exp -= exp;
+        Level++;
+    }
+
+    public void SetJoinType(string type)
+    {
+        JoinType = type;
+        CountSeats();
+    }
+
+    /// To the members who are in the world, except one.
+    public void Tell(Push push, string? topic = null, long except = 0)
+    {
+        foreach (var member in Members)
+            if (member.UserSeq != except && Tx.FindPlayer(member.UserSeq) is { IsOnline: true } player)
+                player.Push(push, topic);
+    }
+
+    /// To those who may answer requests.
+    public void TellStaff(Push push)
+    {
+        foreach (var member in Members.Where(member => member.Rank > 0))
+            Tx.GetPlayer(member.UserSeq).Push(push);
+    }
+
+    internal void CountSeats() => TakesMembers = JoinType != InvitesOnly && !IsFull;
+}

@@ -1,0 +1,60 @@
+namespace Larkfield.LocalWorld;
+
+/// Guilds and their members as the client reads them.
+static class GuildRecords
+{
+    public static rk.Guild Record(this Guild guild)
+    {
+        var (tx, master, subMaster) = (guild.Tx, guild.Master, guild.SubMaster);
+        var (now, before) = guild.Attendance();
+        return new()
+        {
+            GUILD_SEQ = guild.Seq, NAME = guild.Name, EMBLEM_IDX = guild.Emblem, C_AT = At(guild.FoundedAt),
+            MASTER_SEQ = master.UserSeq, MASTER_NAME = tx.GetPlayer(master.UserSeq).Name,
+            SUB_MASTER_SEQ = subMaster?.UserSeq ?? 0,
+            SUB_MASTER_NAME = subMaster == null ? "" : tx.GetPlayer(subMaster.UserSeq).Name,
+            JOIN_TYPE = guild.JoinType, LEVEL = guild.Level, NOTICE = guild.Notice, MEMBER_CNT = guild.Members.Count,
+            UUID = $"guild-{guild.Seq}", DELETED = "N", WORLD_ID = guild.WorldId, CUR_ATT_CNT = now, PAST_ATT_CNT = before,
+            GUILD_GLD = guild.Gold, GUILD_EXP = guild.Exp,
+        };
+    }
+
+    /// What strangers may see: neither the chest nor the key to the voice room.
+    public static rk.Guild PublicRecord(this Guild guild)
+    {
+        var record = guild.Record();
+        (record.GUILD_GLD, record.UUID) = (0, "");
+        return record;
+    }
+
+    public static rk.GuildMember Record(this Guild guild, GuildMember member)
+    {
+        var record = Describe(guild, member.UserSeq, member.JoinedAt, "MEMBER");
+        var today = Morning.DayOf(guild.Tx);
+        record.STAFF_LEVEL = member.Rank;
+        record.DONATION = int.CreateSaturating(member.Donated);
+        record.DAILY_DONATION = member.DonatedOn == today ? int.CreateSaturating(member.DonatedThatDay) : 0;
+        record.GUILD_MEMBER_RECORD = new()
+        {
+            USER_SEQ = member.UserSeq, GUILD_SEQ = guild.Seq, SCORE = member.War.Score, TOTAL_SCORE = member.War.Score,
+            WIN_CNT = member.War.Wins, DRAW_CNT = member.War.Draws, LOSE_CNT = member.War.Losses, ACC_WIN = member.War.Streak,
+            RESET_AT = At(guild.Tx.Now),
+        };
+        return record;
+    }
+
+    /// Also for players who have only asked or been asked to join.
+    public static rk.GuildMember Describe(Guild guild, long userSeq, long at, string status)
+    {
+        var player = guild.Tx.GetPlayer(userSeq);
+        var profile = AccountCalls.PublicProfile(player);
+        return new()
+        {
+            GUILD_SEQ = guild.Seq, USER_SEQ = userSeq, UNIT_CNT = player.Heroes.Count, JOIN_AT = At(at), U_AT = At(at),
+            STATUS = status, MESSAGE = "", USER_INFO = profile, UNIT_INFO = profile.MAIN_UNIT,
+        };
+    }
+
+    /// With a zone: the client takes a date without one, or none at all, for something else.
+    public static DateTime At(long seconds) => DateTimeOffset.FromUnixTimeSeconds(seconds).UtcDateTime;
+}

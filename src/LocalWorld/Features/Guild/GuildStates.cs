@@ -1,0 +1,30 @@
+namespace Larkfield.LocalWorld;
+
+/// Starting states that have to do with guilds.
+static class GuildStates
+{
+    /// Level 16, an ordinary member of a guild since yesterday.
+    [StartingState("member")]
+    static void Member(StartingPlayer start)
+    {
+        start.Become("quest:1010");
+        start.World.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(start.UserSeq);
+            var founder = Founder(tx, player.WorldId);
+            Guilds.Join(founder.Guild() ?? Guilds.Found(founder, "등불지기", Guild.OpenToAll), player);
+            tx.MoveClock(TimeSpan.FromDays(1));
+        });
+    }
+
+    /// A person who has told the story and isn't in the world now.
+    static Player Founder(Transaction tx, int worldId)
+    {
+        const string pid = "guild-founder";
+        if (Player.OfAccount(tx, pid).FirstOrDefault() is { } known)
+            return known;
+        var founder = NewPlayers.Create(tx, pid, worldId, "등대지기");
+        QuestStates.OpenAll(founder);
+        return founder;
+    }
+}

@@ -1,0 +1,165 @@
+namespace Larkfield.LocalWorld;
+
+public sealed record JoinedGuild(long GuildSeq) : Deed;
+public sealed record LeftGuild(long GuildSeq) : Deed;
+
+/// Which guild a player is in, and which ones have yet to answer or be answered. The guilds know the same from their side.
+[Saved("guild_members")]
+public sealed class GuildMembership : PlayerState
+{
+    /// 0 without a guild.
+    public long GuildSeq { get; set; }
+
+    public List<long> Asked { get; } = [];
+    public List<long> InvitedBy { get; } = [];
+}
+
+/// Joining and leaving guilds. The rules about who may are the calls'.
+public static class Guilds
+{
+    const int Day = 24 * 3600;
+
+    /// Null without one.
+    public static Guild? Guild(this Player player)
+        => player.Get<GuildMembership>().GuildSeq is not 0 and var seq ? player.Tx.Find<Guild>(seq) : null;
+
+    /// Refuses the call of a player who has none, or another than the one that the client names.
+    public static Guild OwnGuild(this Player player, long named)
+    {
+        var guild = player.OwnGuild();
+        return guild.Seq == named ? guild : throw new CallError(ERR_CODE_GUILD_NOT_THIS_GUILD_MEMBER);
+    }
+
+    /// Refuses the call of a player who has none.
+    public static Guild OwnGuild(this Player player) => player.Guild() ?? throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
+
+    /// On the server's present calendar day, on which newcomers may not donate, bid or take from the tree.
+    public static bool JoinedToday(this Guild guild, Player player) => guild.Get(player.UserSeq).JoinedAt is var at
+        && DayOf(player.Tx, at) == DayOf(player.Tx, player.Tx.Now);
+
+    /// From midnight to midnight. `Morning.DayOf` is the day of what begins anew at 05:00.
+    static long DayOf(Transaction tx, long time) => (time + tx.Tables.Number("SERVER_TIME_ZONE")) / Day;
+
+    public static Guild? Named(Transaction tx, int worldId, string name)
+    {
+        var key = name.ToUpperInvariant();
+        return tx.All<Guild>().Where(guild => guild.WorldId == worldId && guild.NameKey == key).FirstOrDefault();
+    }
+
+    internal static Guild Found(Player founder, string name, string joinType)
+    {
+        var (tx, own) = (founder.Tx, founder.Get<GuildMembership>());
+        if (own.GuildSeq != 0)
+            throw new CallError(ERR_CODE_GUILD_ALREADY_IN_GUILD);
+        if (Named(tx, founder.WorldId, name) != null)
+            throw new CallError(ERR_CODE_GUILD_NAME_EXIST);
+        var guild = tx.Add(new Guild
+        {
+            WorldId = founder.WorldId, Name = name, FoundedAt = tx.Now, Emblem = tx.Tables.Number("GUILD_DEFAULT_EMBLEM_IDX"),
+        });
+        guild.SetJoinType(joinType);
+        Enter(guild, founder, GuildMember.Master);
+        return guild;
+    }
+
+    /// Refuses the call when the last seat is taken.
+    internal static void Join(Guild guild, Player player)
+    {
+        if (player.Get<GuildMembership>().GuildSeq != 0)
+            throw new CallError(ERR_CODE_GUILD_ALREADY_IN_GUILD);
+        if (guild.IsFull)
+            throw new CallError(ERR_CODE_GUILD_MEMBER_OVERFLOW);
+        Enter(guild, player, rank: 0);
+        guild.Tell(new("GUILD_UPDATE"), topic: "GUILD_UPDATE", except: player.UserSeq);
+    }
+
+    static void Enter(Guild guild, Player player, int rank)
+    {
+        var own = player.Get<GuildMembership>();
+        foreach (var asked in own.Asked.Select(player.Tx.Find<Guild>).OfType<Guild>())
+            if (asked.Asking.Remove(player.UserSeq))
+                asked.TellStaff(new("REQUESTED_USER_LIST_UPDATE"));
+        foreach (var inviting in own.InvitedBy.Select(player.Tx.Find<Guild>).OfType<Guild>())
+            if (inviting.Invited.Remove(player.UserSeq) && inviting != guild)
+                inviting.TellStaff(new("INVITE_USER_UPDATE", "N") { StringValue = player.Name });
+        own.Asked.Clear();
+        own.InvitedBy.Clear();
+        guild.Members.Add(new() { UserSeq = player.UserSeq, JoinedAt = player.Tx.Now, Rank = rank });
+        guild.CountSeats();
+        own.GuildSeq = guild.Seq;
+        player.RefreshSheet();
+        player.Did(new JoinedGuild(guild.Seq));
+    }
+
+    /// Also for one who is kicked. The master can only dissolve the guild.
+    internal static void Leave(Player player)
+    {
+        var guild = player.OwnGuild();
+        if (guild.Get(player.UserSeq) is { Rank: GuildMember.Master })
+            throw new CallError(ERR_CODE_GUILD_MASTER_LEAVE_DENIED);
+        Remove(guild, player);
+        guild.Tell(new("GUILD_UPDATE"), topic: "GUILD_UPDATE");
+    }
+
+    internal static void Dissolve(Guild guild)
+    {
+        if (guild.Members.Count > 1)
+            throw new CallError(ERR_CODE_GUILD_CANNOT_DELETE);
+        var tx = guild.Tx;
+        foreach (var asking in guild.Asking.Keys.Select(tx.FindPlayer).OfType<Player>())
+        {
+            asking.Get<GuildMembership>().Asked.Remove(guild.Seq);
+            asking.Push(new("GUILD_CLOSED", "REQUESTED"));
+        }
+        foreach (var invited in guild.Invited.Keys.Select(tx.FindPlayer).OfType<Player>())
+        {
+            invited.Get<GuildMembership>().InvitedBy.Remove(guild.Seq);
+            invited.Push(new("GUILD_CLOSED", "INVITED"));
+        }
+        Remove(guild, tx.GetPlayer(guild.Members[0].UserSeq));
+        tx.Remove(guild);
+    }
+
+    static void Remove(Guild guild, Player player)
+    {
+        guild.Members.RemoveAll(member => member.UserSeq == player.UserSeq);
+        guild.CountSeats();
+        player.Get<GuildMembership>().GuildSeq = 0;
+        player.RefreshSheet();
+        player.Did(new LeftGuild(guild.Seq));
+    }
+
+    /// News that a client shows at once, or after the scene that it plays.
+    internal static void Tell(Player player, string type, string guildName)
+        => player.Push(new(player.Get<NewsHold>().IsHeld(player.Tx.Now) ? $"{type}_DELEGATE" : type, guildName));
+
+    // --- What others ask for
+
+    /// The name stands over the hero's head.
+    [OnDeed]
+    static void Mark(Player player, SheetWanted wanted)
+    {
+        if (player.Guild() is { } guild)
+        {
+            var (seq, name, emblem) = (guild.Seq, guild.Name, guild.Emblem);
+            wanted.Changes.Add(sheet => sheet with { GuildSeq = seq, GuildName = name, GuildEmblem = emblem });
+        }
+    }
+
+    [OnDeed]
+    static void Gather(Player player, ListenersWanted wanted)
+    {
+        if (wanted.Channel == "GD")
+            wanted.Listeners = player.Guild()?.Members.ConvertAll(member => member.UserSeq);
+    }
+
+    [OnDeed]
+    static void TellMembers(Player player, SignedIn deed) => TellMembers(player, 0, player.LastLoginAt);
+
+    [OnDeed]
+    static void TellMembers(Player player, SignedOut deed) => TellMembers(player, 1, player.LastLogoutAt);
+
+    static void TellMembers(Player player, int state, long at)
+        => player.Guild()?.Tell(new("GUILD_MEMBER_LOGIN_INFO", $"{player.UserSeq}") { IntValue = state, StringValue = $"{at}" },
+            except: player.UserSeq);
+}

@@ -1,0 +1,95 @@
+using System.Text.Json;
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// A player wants into the voice room of that name: the feature whose company it belongs to opens it to the company's members.
+public sealed record VoiceRoomAsked(string Tag) : Deed
+{
+    public bool IsOpen { get; set; }
+    public bool MaySpeak { get; set; } = true;
+}
+
+/// A player in a voice room. Its key is the player's.
+[Saved("voice_seats", UntilRestart = true)]
+[Index(nameof(Tag))]
+public sealed class VoiceSeat : Entity
+{
+    public string Tag { get; set; } = "";
+    public bool Speaks { get; set; }
+    public bool MaySpeak { get; set; }
+}
+
+/// Who hears whom. No sound passes through here: the rooms hold names and switches only.
+static class VoiceRooms
+{
+    [Handler]
+    static voiceroom.join_res Join(Call call, [Longest(64)] string tag, bool speaks)
+    {
+        var player = call.Player;
+        var asked = Ask(player, tag);
+        if (!asked.IsOpen)
+            throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
+        Leave(player);
+        call.Add(new VoiceSeat { Seq = player.UserSeq, Tag = tag, Speaks = speaks && asked.MaySpeak, MaySpeak = asked.MaySpeak });
+        TellOthers(call, tag, player.UserSeq);
+        return new() { _0 = Records(call, tag) };
+    }
+
+    [Handler]
+    static voiceroom.leave_res Leave(Call call) => new() { _0 = Leave(call.Player) };
+
+    [Handler]
+    static voiceroom.set_speak_res Switch(Call call, bool speaks)
+    {
+        if (call.Find<VoiceSeat>(call.UserSeq) is not { MaySpeak: true } seat)
+            return default;
+        seat.Speaks = speaks;
+        TellOthers(call, seat.Tag, 0);
+        return new() { _0 = true };
+    }
+
+    static VoiceRoomAsked Ask(Player player, string tag)
+    {
+        var asked = new VoiceRoomAsked(tag);
+        player.Did(asked);
+        return asked;
+    }
+
+    static bool Leave(Player player)
+    {
+        if (player.Tx.Find<VoiceSeat>(player.UserSeq) is not { } seat)
+            return false;
+        player.Tx.Remove(seat);
+        TellOthers(player.Tx, seat.Tag, player.UserSeq);
+        return true;
+    }
+
+    static rk.VoiceSeat[] Records(Transaction tx, string tag) => [.. tx.All<VoiceSeat>().Where(seat => seat.Tag == tag).ToList()
+        .Select(seat => new rk.VoiceSeat { USER_SEQ = seat.Seq, SPEAK = seat.Speaks, MAY_SPEAK = seat.MaySpeak })];
+
+    static void TellOthers(Transaction tx, string tag, long except)
+    {
+        var seats = Records(tx, tag);
+        var push = new Push("VOICE_ROOM", tag) { StringValue = JsonSerializer.Serialize(seats, Json.Wire) };
+        foreach (var seat in seats)
+            if (seat.USER_SEQ != except)
+                tx.GetPlayer(seat.USER_SEQ).Push(push);
+    }
+
+    /// Whoever belongs to a party no more doesn't hear it any more either.
+    [OnDeed]
+    static void Close(Player player, LeftParty deed)
+    {
+        if (player.Tx.Find<VoiceSeat>(player.UserSeq) is { } seat && !Ask(player, seat.Tag).IsOpen && Leave(player))
+            player.Push(new("VOICE_ROOM", ""));
+    }
+
+    [OnDeed]
+    static void Close(Player player, SignedOut deed) => Leave(player);
+
+    /// Each side of a match has a room, named as its party without the dash.
+    [OnDeed]
+    static void Open(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Match() is { } match
+        && asked.Tag == $"{match.Channel}{match.Teams.FindIndex(team => team.Contains(player.UserSeq))}";
+}

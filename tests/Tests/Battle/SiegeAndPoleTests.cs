@@ -1,0 +1,126 @@
+using System.Numerics;
+using Larkfield.LocalWorld.Battle;
+using vq;
+using static Larkfield.Tests.Battle.Arena;
+
+namespace Larkfield.Tests.Battle;
+
+/// Guild wars and sieges in their real castle, fought to the end by heroes that the server plays.
+public sealed class SiegeAndPoleTests
+{
+    const int Siege = 1402, War = 1404, Level = 26;
+
+    /// Fights whoever is near, and else goes where the rules want it.
+    sealed class Soldier(HeroUnit hero)
+    {
+        const float Sight = 18;
+
+        public HeroUnit Hero => hero;
+
+        public void Think()
+        {
+            if (!hero.IsAlive || hero.Target is { IsAlive: true } present && hero.CanAttack(present))
+                return;
+            var foe = hero.Field.Units.Where(unit => hero.CanAttack(unit) && hero.GapTo(unit) < Sight)
+                .MinBy(hero.GapTo);
+            if (foe != null)
+                hero.Obey(new CMsgSetTrackTarget { TargetId = foe.Id });
+            else if (hero.Field.Rules.GoalOf(hero) is { } place && Flat.Distance(hero.Position, place) > 5)
+                hero.Obey(new CMsgTrackTo { X = new GPoint(place).X, Y = new GPoint(place).Y, Z = new GPoint(place).Z });
+        }
+    }
+
+    static (Arena Arena, Seat Witness) Fight(int stage, int defenders, int attackers, int seed = 1)
+    {
+        var arena = new Arena(stage, seed: seed);
+        var soldiers = new List<Soldier>();
+        var witness = arena.Join(Haram, Level, camp: 2);
+        soldiers.Add(new(witness.Hero));
+        for (var i = 1; i < defenders + attackers; i++)
+        {
+            var camp = i < attackers ? 2u : 1u;
+            var sheet = HeroSheet.Plain(arena.Field.Content, 6000 + i, $"인형{i}", Haram + i % 3, Level);
+            soldiers.Add(new(arena.Field.Enter(sheet, new(arena.Field.Stage.StartOf(camp), camp), null)));
+        }
+        arena.Field.Rules.Start();
+        arena.PlayUntil(() =>
+        {
+            if (arena.Field.Now % 500 == 0)
+                soldiers.ForEach(soldier => soldier.Think());
+            return arena.Field.Facts.Exists(fact => fact.Kind == FactKind.Ended);
+        }, seconds: 260);
+        return (arena, witness);
+    }
+
+    static StageResult ResultOf(Arena arena, HeroUnit hero)
+        => arena.Field.Facts.Single(fact => fact.Kind == FactKind.Ended && fact.UserSeq == hero.Sheet.UserSeq).Result!;
+
+    [Theory]
+    [InlineData(1, 5, true, SiegeRules.ByGates)]
+    [InlineData(5, 1, false, SiegeRules.ByTime)]
+    public void The_castle_falls_with_its_last_gate_or_stands_when_time_is_up(int defenders, int attackers, bool isTaken,
+        string ending)
+    {
+        var (arena, witness) = Fight(Siege, defenders, attackers);
+        var result = ResultOf(arena, witness.Hero);
+        Assert.Equal((isTaken, ending), (result.IsWon, result.Ending));
+        Assert.All(arena.Field.Heroes, hero => Assert.Equal(isTaken == (hero.Camp == 2), ResultOf(arena, hero).IsWon));
+        if (!isTaken)
+            return;
+        Assert.Equal([1, 2, 3, 4], witness.Got<VMsgSetStepCount>().Select(step => (int)step.WaveCount));
+        var news = witness.Got<VMsgBroadcastMessage>().ToLookup(message => message.code);
+        Assert.Equal(["성문", "성문", "성의 등불"], news[RkMessages.MSG_CODE_GUILD_SIEGE_DESTROYED].Select(message => message.values![0]));
+        Assert.NotEmpty(news[RkMessages.MSG_CODE_GUILD_SIEGE_UNDER_ATTACK]);
+    }
+
+    [Fact]
+    public void A_closed_gate_stops_everybody_and_only_the_first_can_be_hurt()
+    {
+        var arena = new Arena(Siege);
+        var seat = arena.Join(camp: 2);
+        arena.Field.Rules.Start();
+        seat.TravelTo(new(0, 0, 0));
+        arena.Play(12);
+        Assert.InRange(seat.Hero.Position.Z, -23, -18);
+        var gates = arena.Field.Units.OfType<MonsterUnit>().Where(unit => unit.Kind.IsWall).ToList();
+        Assert.Equal([true, false, false], gates.Select(seat.Hero.CanAttack));
+    }
+
+    [Theory]
+    [InlineData(1, 5, true)]
+    [InlineData(5, 1, false)]
+    public void The_war_is_won_by_who_holds_the_poles(int north, int south, bool isWon)
+    {
+        var (arena, witness) = Fight(War, north, south);
+        var result = ResultOf(arena, witness.Hero);
+        Assert.Equal(isWon, result.IsWon);
+        Assert.Equal(3, witness.Got<VMsgPoleCreated>().Count());
+        Assert.Contains(witness.Got<VMsgPoleNumber>(), pole => pole.Key == (byte)PoleStatus.POLE_CONQUERED);
+        Assert.True(witness.Got<VMsgCampPointUp>().Where(points => points.Camp == (isWon ? 2 : 1)).Sum(points => points.Value) > 30);
+    }
+
+    /// The client runs its gauge by itself, so both must count alike.
+    [Fact]
+    public void A_pole_is_taken_in_nine_seconds_without_rivals()
+    {
+        var arena = new Arena(War);
+        var (own, rival) = (arena.Join(camp: 1), arena.Join(camp: 2));
+        arena.Field.Rules.Start();
+        arena.Play(0.1);
+        var pole = arena.Field.Stage.SpotOf("Yard").Position;
+        var id = own.Got<VMsgPoleCreated>().Single(made => Vector3.Distance(made.Pos.Point.toVector3, pole) < 1).ObjId;
+        own.TravelTo(pole);
+        arena.PlayUntil(() => Last().Key == (byte)PoleStatus.POLE_CONQUERYING && Last().Value == 1);
+        Assert.InRange(arena.PlayUntil(() => Last() is ((byte)PoleStatus.POLE_CONQUERED, 1)), 8.8, 9.2);
+
+        own.TravelTo(pole - Vector3.UnitZ * 14);
+        rival.TravelTo(pole);
+        arena.PlayUntil(() => Last() is ((byte)PoleStatus.POLE_CONQUERYING, 2));
+        arena.Play(4);
+        own.TravelTo(pole);
+        arena.PlayUntil(() => Last().Key == (byte)PoleStatus.POLE_CONFLICT);
+
+        (byte Key, int Value) Last() => own.Got<VMsgPoleNumber>().LastOrDefault(number => number.ObjId == id) is { } last
+            ? (last.Key, last.Value) : (byte.MaxValue, 0);
+    }
+}
