@@ -29,12 +29,15 @@ public abstract class StartTest : EngineTest
     /// How soon the next of the three players before a full world goes in.
     protected virtual TimeSpan QueueStep => TimeSpan.FromSeconds(0.4);
 
+    protected virtual TimeProvider WorldTime => TimeProvider.System;
+    protected virtual bool HasTownsfolk => false;
+
     protected StartTest(bool draws = false)
     {
         Outside = new(options => options with
         {
             ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), ServerInfo = info =>
-                Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
+                Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep, Time = WorldTime, HasTownsfolk = HasTownsfolk,
         });
         if (draws)
         {
