@@ -36,25 +36,15 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         PlayUntil(() => IsInField, "field");
     }
 
-    /// The world's clock: at least as fast as the game, which plays a minute in seconds.
-    sealed class PlayedTime : TimeProvider
-    {
-        long ahead;
-
-        public void Advance(double seconds) => Interlocked.Add(ref ahead, (long)(seconds * TimeSpan.TicksPerSecond));
-        public override DateTimeOffset GetUtcNow() => base.GetUtcNow().AddTicks(Interlocked.Read(ref ahead));
-    }
-
-    readonly PlayedTime time = new();
-
-    protected override TimeProvider WorldTime => time;
+    /// Before each 50 ms of the world: for its clock, and for dolls, if the test's `Change` gave it those.
+    protected virtual void OnWorldStep() { }
 
     protected void Play(double seconds)
     {
         for (var steps = Math.Max(1, (int)Math.Round(seconds / StepSeconds)); steps > 0; steps--)
         {
             WaitForWire();
-            time.Advance(StepSeconds);
+            OnWorldStep();
             Server.Battles.Step();
             WaitForWire();
             Step(FramesPerStep, StepSeconds / FramesPerStep);

@@ -8,6 +8,11 @@ namespace Larkfield.Tests.Dungeons;
 /// same tab. A new kind adds its row.
 public sealed class ModeRoadTests : PlayTest
 {
+    readonly FieldTime time = new();
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
+    protected override void OnWorldStep() => time.Advance();
+
     const string Raid = "UI_Raid/UI Root (Raid)/";
 
     /// The screen, its tab, what is pressed there, and the stage.
