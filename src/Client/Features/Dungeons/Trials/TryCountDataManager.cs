@@ -1,0 +1,102 @@
+using RC;
+
+namespace Larkfield;
+
+/// How often the player has entered, bought or claimed what TRY_CNT limits. Counters are shared: they change in place.
+public partial class TryCountDataManager : DataManager
+{
+    /// For those who need a counter where the player has none.
+    public static rk.UserTryCnt EMPTY { get; } = new();
+
+    /// All, as last loaded in full.
+    List<rk.UserTryCnt> list = [];
+
+    /// By counter and owner: the player, or the hero if each has a counter of their own.
+    readonly Dictionary<(int, long), rk.UserTryCnt> dic = [];
+
+    public event EventManager.VoidDelegate? onTryCountUpdate;
+
+    public override void InitUser() => loadAllTryCount(base.InitUser);
+
+    /// The player's counter. None if it was never used, or belongs to heroes while there is no main hero.
+    public rk.UserTryCnt? GetInfo(int try_cnt_idx)
+    {
+        if (getKey(try_cnt_idx) is not { } key || !dic.TryGetValue(key, out var count))
+            return null;
+        if (TimerUtil.getLeftToResetTime(count.RESET_AT_UNIX) < TimeSpan.Zero)
+            count.CNT = 0;
+        return count;
+    }
+
+    static (int, long)? getKey(int try_cnt_idx) => MainDataProvider.getTryCountProvider()?.getInfo(try_cnt_idx) switch
+    {
+        null => null,
+        { APPLY_TYPE: "UNIT" } => MainDataManager.unitMgr?.MAIN_UNIT is { } hero ? (try_cnt_idx, hero.UNIT_SEQ) : null,
+        _ => (try_cnt_idx, Server.userInfo?.USER_SEQ ?? 0),
+    };
+
+    void setResetListDic(rk.UserTryCnt utc, bool isSetList)
+    {
+        dic[(utc.TRY_CNT_IDX, utc.APPLY_SEQ)] = utc;
+        var at = isSetList
+            ? list.FindIndex(old => old.TRY_CNT_IDX == utc.TRY_CNT_IDX && old.APPLY_SEQ == utc.APPLY_SEQ) : -1;
+        if (at >= 0)
+            list[at] = utc;
+    }
+
+    // --- Loading
+
+    public void loadAllTryCount(Action? cb)
+        => tryCount.load_all_try_count(Server, OnReply<tryCount.load_all_try_count_res>(reply =>
+    {
+        list = [.. reply.list ?? []];
+        dic.Clear();
+        retList.Clear();
+        foreach (var count in list)
+            setResetListDic(count, false);
+        cb?.Invoke();
+        onTryCountUpdate.Raise();
+    }));
+
+    /// Until the reply comes, the player has no such counter; after an error he has the old one again.
+    public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
+    {
+        if (tryCntIdx == 0)
+        {
+            cbSuccess?.Invoke();
+            return;
+        }
+        var key = getKey(tryCntIdx) ?? default;
+        dic.Remove(key, out var old);
+        loadTryCounts([tryCntIdx], isForceReset, cbSuccess, () =>
+        {
+            if (old != null)
+                dic.TryAdd(key, old);
+            cbFail?.Invoke();
+        });
+    }
+
+    public void loadTryCounts(int[] tryCntIdxList, bool isForceReset, Action? cbSuccess, Action? cbFail)
+        => tryCount.load_try_counts(Server, tryCntIdxList, isForceReset,
+            OnReply<tryCount.load_try_counts_res>(reply => Take(reply.list ?? [], cbSuccess), cbFail));
+
+    /// `cb` runs after an error too, for the way home from a finished stage hangs on it; the counter then stays as it was.
+    public void getTryCount(int try_cnt_idx, Action? cb)
+    {
+        Log.Error("getTryCount " + try_cnt_idx);
+        if (try_cnt_idx == 0)
+            cb?.Invoke();
+        else
+            tryCount.get_try_count(Server, try_cnt_idx, OnReply<tryCount.get_try_count_res>(
+                reply => Take(reply.userTryCnt is { } count ? [count] : [], cb), cb));
+    }
+
+    void Take(rk.UserTryCnt[] counts, Action? cb)
+    {
+        retList.Clear();
+        foreach (var count in counts)
+            setResetListDic(count, true);
+        cb?.Invoke();
+        onTryCountUpdate.Raise();
+    }
+}

@@ -1,0 +1,52 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+static class EntryCalls
+{
+    [Handler]
+    static tryCount.load_all_try_count_res LoadAll(Call call)
+    {
+        var counts = call.Player.Get<EntryCounts>();
+        return new()
+        {
+            _0 = true,
+            _1 = [.. counts.Counts.Select(count => (Row: call.Tables.Find<TryCnt>(count.TryCntIdx), count))
+                .Where(known => known.Row != null).Select(known => Record(counts, known.Row!, known.count))],
+        };
+    }
+
+    /// `isForced` changes nothing: when a counter begins anew is for the world's clock to say.
+    [Handler]
+    static tryCount.load_try_counts_res LoadSome(Call call, int[] tryCntIdxList, bool isForced)
+        => new() { _0 = [.. tryCntIdxList.Distinct().Select(idx => Load(call, idx))] };
+
+    [Handler]
+    static tryCount.get_try_count_res LoadOne(Call call, int tryCntIdx) => new() { _0 = Load(call, tryCntIdx) };
+
+    static UserTryCnt Load(Call call, int tryCntIdx) => Load(call.Player, tryCntIdx);
+
+    internal static UserTryCnt Load(Player player, int tryCntIdx)
+    {
+        var (row, counts) = (player.Tx.Tables.Get<TryCnt>(tryCntIdx), player.Get<EntryCounts>());
+        return Record(counts, row, counts.Of(row));
+    }
+
+    static UserTryCnt Record(EntryCounts counts, TryCnt row, EntryCounts.Count count)
+    {
+        counts.Renew(count, row);
+        return new()
+        {
+            USER_SEQ = counts.Player.UserSeq,
+            TRY_CNT_IDX = row.TRY_CNT_IDX,
+            APPLY_SEQ = count.Owner,
+            APPLY_TYPE = row.APPLY_TYPE,
+            CNT = count.Used,
+            YESTERDAY_CNT = count.UsedBefore,
+            RESET_AT = DateTimeOffset.FromUnixTimeSeconds(count.EndsAt).UtcDateTime,
+            RESET_AT_UNIX = count.EndsAt,
+            RESET_YN = "N",
+        };
+    }
+}

@@ -1,0 +1,96 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// How often a player has done what a row of TRY_CNT limits. Each counter begins anew by itself, most of them at 05:00.
+///
+///     player.Entries(dungeon.TRY_CNT_IDX).Use();               // refuses the call when no entry is left
+///     if (player.Entries("GUILD_LOVE").Left > 0) …             // by KEY_TYPE
+///     player.Entries(row.TRY_CNT_IDX).Buy(player.Entries(row.CHARGE_TRY_CNT_IDX), new("GEM", 10));
+///
+/// The client hears of each change. Index 0, and a row whose CNT is 0, set no limit.
+public sealed class EntryCounter
+{
+    readonly Player player;
+    readonly TryCnt row;
+    readonly EntryCounts counts;
+    readonly EntryCounts.Count count;
+
+    internal EntryCounter(Player player, TryCnt row)
+    {
+        (this.player, this.row) = (player, row);
+        counts = player.Get<EntryCounts>();
+        count = counts.Of(row);
+    }
+
+    public bool IsLimited => row.CNT != 0;
+    public int Used => count.Used;
+    public int Left => IsLimited ? Math.Max(0, Most - Used) : int.MaxValue;
+
+    /// Those that the last period left unused.
+    public int LeftBefore => IsLimited ? Math.Max(0, Most - count.UsedBefore) : 0;
+
+    /// With what the player's VIP level adds.
+    public int Most => row.CNT + (string.IsNullOrEmpty(row.VIP_KEY) ? 0 : player.Tx.Tables
+        .Where((LevelSt stat) => stat.LV_KEY, row.VIP_KEY)
+        .FirstOrDefault(stat => stat.LV_TYPE == "VIP" && stat.LEVEL == player.VipLevel)?.VALUE ?? 0);
+
+    /// Refuses the call with `refusal` when fewer are left.
+    public void Use(int entries = 1, int refusal = ERR_CODE_MY_TRY_CNT_OVER)
+    {
+        if (entries < 0 || entries > Left)
+            throw new CallError(refusal);
+        if (IsLimited)
+            SetUsed(Used + entries);
+    }
+
+    /// Gives back used entries. More than all can't be left.
+    public void GiveBack(int entries = 1)
+    {
+        if (Used > 0)
+            SetUsed(Math.Max(0, Used - entries));
+    }
+
+    /// Gives one back for a price; `purchases` counts how often that was done. Refused while none is used.
+    public void Buy(EntryCounter purchases, Goods price)
+    {
+        if (Used == 0)
+            throw new CallError(ERR_CODE_CHARGE_CNT_FAILED);
+        purchases.Use(1, ERR_CODE_CHARGE_CNT_FAILED);
+        player.Pay(price);
+        GiveBack();
+    }
+
+    /// Unix seconds at which it begins anew.
+    public long EndsAt => count.EndsAt;
+
+    /// The player has bought back so many of those that the last period left unused.
+    public void SpendLeftBefore(int entries)
+    {
+        if (entries < 0 || entries > LeftBefore)
+            throw new CallError(ERR_CODE_RESET_TIME_OVER_REWARD);
+        count.UsedBefore += entries;
+        SetUsed(Used);
+    }
+
+    void SetUsed(int used)
+    {
+        counts.SetUsed(count, row, used);
+        player.Push(new("TRY_CNT_UPDATED"), topic: "TRY_CNT_UPDATED");
+    }
+}
+
+public static class EntryCounters
+{
+    static readonly TryCnt Unlimited = new();
+
+    /// The counter with this TRY_CNT_IDX.
+    public static EntryCounter Entries(this Player player, int tryCntIdx) => new(player, tryCntIdx == 0
+        ? Unlimited
+        : player.Tx.Tables.Find<TryCnt>(tryCntIdx) ?? throw new CallError(ERR_CODE_TRY_CNT_PROV_NIL));
+
+    /// The first counter with this KEY_TYPE.
+    public static EntryCounter Entries(this Player player, string keyType) => new(player,
+        player.Tx.Tables.Where((TryCnt row) => row.KEY_TYPE, keyType).FirstOrDefault()
+            ?? throw new CallError(ERR_CODE_TRY_CNT_PROV_NIL));
+}

@@ -1,0 +1,82 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// What lies behind a player's `EntryCounter`s, and when each begins anew.
+[Saved("entry_counts")]
+sealed class EntryCounts : PlayerState
+{
+    internal sealed class Count
+    {
+        public int TryCntIdx { get; init; }
+
+        /// The player, or the hero if each hero has a counter of their own.
+        public long Owner { get; init; }
+
+        public int Used { get; set; }
+        public int UsedBefore { get; set; }
+
+        /// Unix seconds.
+        public long EndsAt { get; set; }
+    }
+
+    internal const int Hour = 3600, Day = 24 * Hour, MorningHour = 5;
+
+    /// The end of counters that never begin anew: the client takes one whose end has passed for unused.
+    const long Never = 4_102_444_800;
+
+    /// Those that were ever used.
+    public List<Count> Counts { get; } = [];
+
+    public Count Of(TryCnt row)
+    {
+        var owner = row.APPLY_TYPE == "UNIT" ? Player.MainHero?.Seq ?? 0 : Key;
+        var count = Counts.Find(count => count.TryCntIdx == row.TRY_CNT_IDX && count.Owner == owner)
+            ?? new() { TryCntIdx = row.TRY_CNT_IDX, Owner = owner };
+        Renew(count, row);
+        return count;
+    }
+
+    public void Renew(Count count, TryCnt row)
+    {
+        if (count.EndsAt > Tx.Now)
+            return;
+        var end = EndOfPeriod(row, Tx.Now);
+        // After a longer absence the last period is one in which the player did nothing.
+        count.UsedBefore = EndOfPeriod(row, count.EndsAt) == end ? count.Used : 0;
+        (count.Used, count.EndsAt) = (0, end);
+    }
+
+    public void SetUsed(Count count, TryCnt row, int used)
+    {
+        if (!Counts.Contains(count))
+            Counts.Add(count);
+        if (count.Used == 0)
+            count.EndsAt = EndOfPeriod(row, Tx.Now);   // some periods begin with the first use
+        count.Used = used;
+    }
+
+    /// Of the period in which `time` lies. Days begin at 05:00 by the server's calendar, unless "DAILY_n" names another
+    /// hour; "WEEKLY_1" begins on Sundays.
+    long EndOfPeriod(TryCnt row, long time)
+    {
+        var parts = (row.RESET_TYPE ?? "").Split('_');
+        if (parts.Length < 2 || !int.TryParse(parts[1], out var n))
+            return Never;
+        if (parts[0] == "HOURLY")
+            return time + n * Hour;
+        var morning = (parts[0] == "DAILY" ? n : MorningHour) * Hour - Tx.Tables.Number("SERVER_TIME_ZONE");
+        var day = (time - morning) / Day;
+        var date = DateTime.UnixEpoch.AddDays(day);
+        var begin = date.AddDays(n - date.Day);
+        var days = parts[0] switch
+        {
+            "DAILY" => 1,
+            "DAYS" => n,
+            "WEEKLY" => (n - 1 - (int)date.DayOfWeek + 6) % 7 + 1,
+            "MONTHLY" => ((begin > date ? begin : begin.AddMonths(1)) - date).Days,
+            _ => throw new InvalidOperationException($"TRY_CNT {row.TRY_CNT_IDX}: no such RESET_TYPE."),
+        };
+        return (day + days) * Day + morning;
+    }
+}
