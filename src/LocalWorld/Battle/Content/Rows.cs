@@ -107,6 +107,9 @@ public sealed class LookRow
 public sealed class UnitRow
 {
     public int JOB_IDX, SIGHT, LEASH, ROAM, KEEP;
+
+    /// 1 for one that never fights, and only wants to get away.
+    public int FLEES;
     public int[] SKILLS = [];
     public TextId PHASE;
 

@@ -3,22 +3,26 @@ using System.Numerics;
 namespace Larkfield.LocalWorld.Battle;
 
 /// Dungeons and the like: the waves of a step come in turn, then its gate opens and the next step begins. The stage is
-/// won after the last step, and lost when time is up, an escorted ally dies, or all heroes are dead with no revival.
+/// won after the last step, and lost when time is up, an escorted ally dies, a fleeing foe gets away, or all heroes are dead
+/// with no revival.
 sealed class StepRules : RuleSet
 {
     /// Milliseconds from the last blow to the result, and of slow motion at a boss's death.
     const int ResultDelay = 2000, SlowMotionTime = 600;
     const float SlowMotion = 0.3f;
 
-    /// An escorted ally waits when no hero is this near, in metres.
+    /// While there are foes, an escorted ally waits when no hero is this near, in metres.
     const float EscortReach = 12;
+
+    /// Milliseconds for which a fleeing foe catches its breath at each spot of its route.
+    const int Breather = 5000;
 
     readonly List<Spawns.Spawn> foes, allies, wave = [];
     readonly Queue<(int Step, int Wave)> waves;
     readonly Queue<Vector3> route;
     readonly Allies companions;
     int step;
-    long startedAt = -1, reportsAt = long.MaxValue, slowUntil = long.MaxValue;
+    long startedAt = -1, reportsAt = long.MaxValue, slowUntil = long.MaxValue, runsOnAt;
     bool? isWon;
     bool goalsAreStale;
 
@@ -75,14 +79,19 @@ sealed class StepRules : RuleSet
             return;
         if (goalsAreStale && !wave.Exists(spawn => spawn.IsPending))
             TellGoals();
-        Escort();
+        if (allies.Count > 0)
+            Escort();
+        else if (wave.Find(spawn => spawn.Kind.Brain.FLEES != 0)?.Unit is { IsAlive: true, IsMarching: false } runaway)
+            RunOn(runaway);
         if (Field.Stage.Own.ALLIES.Length > 0)
             StepCompanions();
         if (TimeLeft <= 0 || IsWipedOut)
             End(isWon: false);
-        else if (!wave.Exists(spawn => spawn.IsPending && spawn.Unit == null || spawn.Unit is { IsAlive: true }))
+        else if (!wave.Exists(IsLeft))
             NextWave();
     }
+
+    static bool IsLeft(Spawns.Spawn spawn) => spawn.IsPending && spawn.Unit == null || spawn.Unit is { IsAlive: true };
 
     protected internal override void OnDeath(Unit unit, Unit? killer)
     {
@@ -97,7 +106,7 @@ sealed class StepRules : RuleSet
     {
         if (!waves.TryDequeue(out var next))
         {
-            if (route.Count == 0 && !allies.Exists(spawn => spawn.Unit is { IsMarching: true }))
+            if (allies.Count == 0 || route.Count == 0 && !allies.Exists(spawn => spawn.Unit is { IsMarching: true }))
                 End(isWon: true);
             return;
         }
@@ -125,11 +134,22 @@ sealed class StepRules : RuleSet
     /// The ally sets off for its next spot when it has reached the last one and a hero is with it.
     void Escort()
     {
-        if (route.Count > 0 && allies.Count > 0 && allies[0].Unit is { IsAlive: true, IsMarching: false } ally
-            && Field.Heroes.Any(hero => hero.GapTo(ally) < EscortReach))
+        if (route.Count > 0 && allies[0].Unit is { IsAlive: true, IsMarching: false } ally
+            && (waves.Count == 0 && !wave.Exists(IsLeft) || Field.Heroes.Any(hero => hero.GapTo(ally) < EscortReach)))
             ally.March([route.Dequeue()]);
-        else if (allies.Count == 0)
-            route.Clear();
+    }
+
+    void RunOn(MonsterUnit runaway)
+    {
+        if (runsOnAt == 0)
+            runsOnAt = Field.Now + Breather;
+        if (Field.Now < runsOnAt)
+            return;
+        runsOnAt = 0;
+        if (route.TryDequeue(out var next))
+            runaway.March([next]);
+        else
+            End(isWon: false);
     }
 
     void Greet(HeroUnit hero)

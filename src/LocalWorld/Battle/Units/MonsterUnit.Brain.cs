@@ -49,12 +49,22 @@ public sealed partial class MonsterUnit
             return;
         else if (isGoingHome)
             GoOnHome();
+        else if (Kind.Brain.FLEES != 0)
+            Flee();
         else if (GreatestThreat() is { } foe && !IsLedTooFar)
             Fight(foe);
         else if (grudges.Count > 0)
             GiveUp();
         else
             Idle();
+    }
+
+    /// Once hunted, it finds no peace in which to heal.
+    void Flee()
+    {
+        if (grudges.Count > 0)
+            StayInBattle();
+        Idle();
     }
 
     bool IsLedTooFar => Kind.Brain.LEASH > 0 && Flat.Distance(Position, home) > Kind.Brain.LEASH / 1000f;

@@ -31,14 +31,11 @@ static class PlaceCalls
     {
         if (Matches.AdmitToMatch(call.Player, stageIdx) is { } match)
             return new() { _0 = true, _2 = match.Server, _3 = match.Channel, _4 = match.Level };
-        if (!Gates.MayEnter(call.Player, Find(call, stageIdx), questIdx))
+        if (Gates.Ask(call.Player, Find(call, stageIdx), questIdx) is not { IsGranted: true } way)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
-        var to = call.Player.Admit(stageIdx);
+        var to = call.Player.Admit(stageIdx, camp: way.Camp, server: way.Server);
         return new() { _0 = true, _2 = to.Server, _3 = to.Channel, _4 = to.Level };
     }
-
-    [Handler]
-    static user.enter_guild_res EnterGuildTown(Call call) => throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
 
     [Handler]
     static user.change_channel_res ChangeChannel(Call call, int stageIdx, int channel)
@@ -97,7 +94,7 @@ static class PlaceCalls
     {
         if (call.FindPlayer(leaderSeq) is not { IsOnline: true, Stage: not 0 } leader || leader.WorldId != call.Player.WorldId)
             throw new CallError(ERR_CODE_USER_NO_INFO);
-        if (!Gates.MayTravelTo(call.Player, leader.Stage))
+        if (Find(call, leader.Stage).FIELD_TYPE == "ID" || !Gates.MayTravelTo(call.Player, leader.Stage))
             throw new CallError(ERR_CODE_PARTY_FOLLOW_UNFOLLOWABLE_STAGE);
         var to = call.Player.Admit(leader.Stage, leader.Channel, beside: leaderSeq);
         call.Player.PushZone(to);

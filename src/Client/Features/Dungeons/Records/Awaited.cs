@@ -4,27 +4,10 @@ namespace rk;
 
 // Stand-ins for what other code already calls. Delete each when the real member arrives.
 
-public partial class Challenge
-{
-    public int DP_TRY_COUNT => 0;
-    public bool CAN_CHARGE => false;
-    public int CHALLENGE_EXP => 0;
-    public bool ADMISSION => false;
-    public bool IS_OPEN => false;
-    public UserTryCnt USER_TRY_CNT => new();
-    public UserTryCnt CHARGE_TRY_CNT_INFO => new();
-}
-
 public partial class Raid
 {
     public bool IS_OPEN => false;
     public bool IS_LOCKED => false;
     public int EXP => 0;
     public Stage? STAGE { get => stage ??= MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX); set => stage = value; }
-}
-
-public partial class UserTryCnt
-{
-    public Product? RETRIEVE_PRODUCT_CASH => cash_prd;
-    public Product? RETRIEVE_PRODUCT_GOLD => gold_prd;
 }

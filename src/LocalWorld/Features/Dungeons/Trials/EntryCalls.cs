@@ -25,9 +25,11 @@ static class EntryCalls
     [Handler]
     static tryCount.get_try_count_res LoadOne(Call call, int tryCntIdx) => new() { _0 = Load(call, tryCntIdx) };
 
-    static UserTryCnt Load(Call call, int tryCntIdx)
+    static UserTryCnt Load(Call call, int tryCntIdx) => Load(call.Player, tryCntIdx);
+
+    internal static UserTryCnt Load(Player player, int tryCntIdx)
     {
-        var (row, counts) = (call.Tables.Get<TryCnt>(tryCntIdx), call.Player.Get<EntryCounts>());
+        var (row, counts) = (player.Tx.Tables.Get<TryCnt>(tryCntIdx), player.Get<EntryCounts>());
         return Record(counts, row, counts.Of(row));
     }
 

@@ -80,6 +80,7 @@ public partial class TryCountDataManager : DataManager
         => tryCount.load_try_counts(Server, tryCntIdxList, isForceReset,
             OnReply<tryCount.load_try_counts_res>(reply => Take(reply.list ?? [], cbSuccess), cbFail));
 
+    /// `cb` runs after an error too, for the way home from a finished stage hangs on it; the counter then stays as it was.
     public void getTryCount(int try_cnt_idx, Action? cb)
     {
         Log.Error("getTryCount " + try_cnt_idx);
@@ -87,7 +88,7 @@ public partial class TryCountDataManager : DataManager
             cb?.Invoke();
         else
             tryCount.get_try_count(Server, try_cnt_idx, OnReply<tryCount.get_try_count_res>(
-                reply => Take(reply.userTryCnt is { } count ? [count] : [], cb)));
+                reply => Take(reply.userTryCnt is { } count ? [count] : [], cb), cb));
     }
 
     void Take(rk.UserTryCnt[] counts, Action? cb)

@@ -61,10 +61,15 @@ public sealed class EntryCounter
         GiveBack();
     }
 
-    /// The player has bought back what the last period left unused.
-    public void SpendLeftBefore()
+    /// Unix seconds at which it begins anew.
+    public long EndsAt => count.EndsAt;
+
+    /// The player has bought back so many of those that the last period left unused.
+    public void SpendLeftBefore(int entries)
     {
-        count.UsedBefore = Most;
+        if (entries < 0 || entries > LeftBefore)
+            throw new CallError(ERR_CODE_RESET_TIME_OVER_REWARD);
+        count.UsedBefore += entries;
         SetUsed(Used);
     }
 

@@ -20,7 +20,7 @@ sealed class EntryCounts : PlayerState
         public long EndsAt { get; set; }
     }
 
-    const int Hour = 3600, Day = 24 * Hour, MorningHour = 5;
+    internal const int Hour = 3600, Day = 24 * Hour, MorningHour = 5;
 
     /// The end of counters that never begin anew: the client takes one whose end has passed for unused.
     const long Never = 4_102_444_800;

@@ -1,0 +1,54 @@
+using RC;
+
+namespace Larkfield;
+
+// The challenges that are open at certain hours. The server says when; the lists stay as loaded until a screen or the next
+// login loads them again.
+public partial class DungeonDataManager
+{
+    const int Today = 0, Yesterday = -1;
+
+    /// By CHALLENGE_SEQ, in the server's order. These records are not the rows of CHALLENGE.
+    OrderedDictionary<int, rk.Challenge>? time_d_dic, time_yesterDay_dic;
+
+    public override void InitUser() => LoadTimeDungeonList(() =>
+    {
+        LoadYesterDayTimeDungeonList(base.InitUser);
+        LoadInfiniteTowerLayerAllUnits(null);
+    });
+
+    public void LoadTimeDungeonList(Action? cb) => LoadTimes(Today, list => time_d_dic = list, cb);
+    public void LoadYesterDayTimeDungeonList(Action? cb) => LoadTimes(Yesterday, list => time_yesterDay_dic = list, cb);
+
+    static void LoadTimes(int day, Action<OrderedDictionary<int, rk.Challenge>> take, Action? cb)
+        => dungeon.get_time_dungeon_list(Server, day, OnReply<dungeon.get_time_dungeon_list_res>(reply =>
+        {
+            var list = new OrderedDictionary<int, rk.Challenge>();
+            foreach (var challenge in reply.list ?? [])
+                list[challenge.CHALLENGE_SEQ] = challenge;
+            take(list);
+            cb?.Invoke();
+        }));
+
+    /// With today's hours; none when it doesn't open today.
+    public rk.Challenge? getChallengeInfo(int seq) => time_d_dic?.GetValueOrDefault(seq);
+    public rk.Challenge? getYesterDayChallengeInfo(int seq) => time_yesterDay_dic?.GetValueOrDefault(seq);
+    public OrderedDictionary<int, rk.Challenge>? getTimeDungeonDic() => time_d_dic;
+
+    /// Of week dungeons only the first of each difficulty that is open now.
+    public List<rk.Challenge> getChallengeListByType(string type)
+    {
+        var rows = MainDataProvider.getChallengeProvider()?.getChallengeListByType(type) ?? [];
+        return type != "WEEK_DUNGEON" ? rows
+            : [.. rows.Where(row => getChallengeInfo(row.CHALLENGE_SEQ)?.IsInWindow(0) == true).DistinctBy(row => row.DIFFICULTY)];
+    }
+
+    public List<rk.Challenge> getSingleDungeonList()
+        => MainDataProvider.getChallengeProvider()?.getChallengeListByType("SINGLE") ?? [];
+    public List<rk.Challenge> getChallengeSelectList() => MainDataProvider.getChallengeProvider()?.getChallengeSelectList() ?? [];
+    public List<rk.ChallengeGroup>? getWeekDungeonList() => null;
+    public List<rk.ChallengeGroup>? getChallengeGroupListByType(string chg_type) => null;
+
+    /// Whether entries of yesterday can be bought back.
+    public bool CheckRetrieve() => MainDataManager.getTryCountDataManager()?.GetRetrieveList() is { Count: > 0 };
+}

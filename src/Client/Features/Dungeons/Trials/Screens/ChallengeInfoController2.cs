@@ -1,0 +1,178 @@
+namespace Larkfield;
+
+/// The panel of one type of challenge: the chosen difficulty, and the way in.
+public class ChallengeInfoController2 : Component
+{
+    public ListController? difficultyList;
+
+    /// Empty: that of the tab on this object.
+    public string challengeType = "";
+
+    [State] public int difficulty = 1;
+    [State] public DataMapper? dm;
+    protected bool isInit;
+    Dictionary<int, rk.Challenge>? dic;
+
+    /// What the next panel is to begin with. It takes it away.
+    public static rk.Challenge? SELECTED_CHALLENGE { get; set; }
+
+    [ResetAt(Moment.Title)]
+    static void ForgetSelection() => SELECTED_CHALLENGE = null;
+
+    protected override void OnCreated() => dm = GetComponent<DataMapper>();
+    protected override void OnEnabled() => setData();
+
+    /// False without a type.
+    protected bool FindType()
+    {
+        isInit = true;
+        if (challengeType == "" && GetComponent<VLTabLayer>() is { } tab)
+            challengeType = tab.TabKey;
+        return challengeType != "";
+    }
+
+    protected int DefaultDifficulty
+        => MainDataManager.instance.OrNull()?.getDefaultDifficult(challengeType) is > 0 and var stored ? stored : 1;
+
+    public virtual void init()
+    {
+        if (!FindType())
+            return;
+        if (dic == null)
+        {
+            dic = [];
+            foreach (var row in MainDataProvider.getChallengeProvider()?.getChallengeListByType(challengeType) ?? [])
+                dic[row.DIFFICULTY] = row;
+        }
+        difficulty = SELECTED_CHALLENGE?.DIFFICULTY ?? DefaultDifficulty;
+        SELECTED_CHALLENGE = null;
+        difficultyList.OrNull()?.drawList();
+    }
+
+    /// Without a row of that difficulty the panel keeps what it shows.
+    public virtual void setData()
+    {
+        if (!dm.Alive())
+            return;
+        if (!isInit)
+            init();
+        if (dic?.GetValueOrDefault(difficulty) is { } row)
+            dm.setData(row);
+    }
+
+    public int getDifficulty() => difficulty;
+
+    public void setDifficulty(int d)
+    {
+        difficulty = d;
+        MainDataManager.instance.OrNull()?.setDefaultDifficult(challengeType, d);
+        setData();
+    }
+
+    // --- The way in
+
+    public void EnterStage() => AloneGate.Pass(Enter);
+
+    void Enter()
+    {
+        if (dm.OrNull()?.getData<rk.Challenge>() is not { CHALLENGE_SEQ: not 0 } row)
+            return;
+        if (row.DP_TRY_COUNT > 0 || row.IS_FREE_PASS == "OK")
+            MainDataManager.getUserInfoDataManager()?.EnterChallenge(row, noCheck: false, () => dm.OrNull()?.reloadData());
+        else if (!MayCharge(row))
+            PopupManager.showAlertPopup(L.T("입장불가"), L.T("일일 도전 가능 횟수를 모두 다 소진하였습니다."));
+        else if (TimerUtil.CheckResetDelay(row.TRY_CNT_IDX, SettingProvider.GlobalSetting.CHARGE_TRY_CNT_DELAY))
+            PopupManager.ToastAlert(L.T(RkErrors.ErrString[RkErrors.ERR_CODE_CHARGE_TRY_CNT_DELAY]), "ToastAlertPopup", 2);
+        else
+            MainDataManager.getUserInfoDataManager()?.ChargeTryCount(row.CHARGE_TRY_CNT_IDX, row.CHARGE_TYPE, row.CHARGE_EXP, () =>
+            {
+                PopupManager.close();
+                MainDataManager.getTryCountDataManager()?.RefreshTryCount(row.CHARGE_TRY_CNT_IDX, row.STAGE_IDX, "CHALLENGE");
+            }, null, closeAll: false);
+    }
+
+    static bool MayCharge(rk.Challenge row) => row.CHARGE_TRY_CNT_IDX != 0
+        && MainDataManager.getTryCountDataManager()?.GetInfo(row.CHARGE_TRY_CNT_IDX) is not { REMAIN_CNT: 0 };
+}
+
+/// Challenges are played alone, and not begun from within an arena or another instance.
+static class AloneGate
+{
+    /// Runs `enter` when the player may go. One in a party is asked to leave it first.
+    public static void Pass(Action enter)
+    {
+        if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { REQ_MATCH: "N" })
+            PopupManager.ToastAlert(L.T("현재 지역에서는 입장할 수 없습니다."), "ToastAlertPopup", 2);
+        else if (Session.vsession?.userInfo?.IN_PARTY == true)
+            PopupManager.showConfirmPopup(L.T("파티 탈퇴"), L.T("입장 시 파티에서 탈퇴됩니다. 입장하시겠습니까?"),
+                () => MainDataManager.getPartyDataManager()?.leaveParty(enter));
+        else
+            enter();
+    }
+}
+
+/// A difficulty in the panel's list; a touch chooses it.
+public class DifficultySlotController : Component, ISelectableSlot
+{
+    public SceneObject? SelectedLayer;
+    DataMapper? dm;
+    GridMapper? grid;
+    ChallengeInfoController2? ctrl;
+    int diff;
+
+    protected override void OnCreated()
+    {
+        dm = GetComponent<DataMapper>();
+        ctrl = GetComponentAbove<ChallengeInfoController2>();
+        grid = GetComponentAbove<GridMapper>();
+    }
+
+    protected override void OnEnabled()
+    {
+        if (dm.OrNull()?.getData<rk.Challenge>() is { } row)
+            diff = row.DIFFICULTY;
+        if (!ctrl.Alive())
+            return;
+        if (diff == ctrl.getDifficulty() && grid.Alive())
+            grid.SelectedSlot = this;
+        else
+            OnSelected(diff == ctrl.getDifficulty());
+    }
+
+    public void OnSelected(bool flag) => SelectedLayer.OrNull()?.SetActive(flag);
+    public void SetEnd() { }
+
+    public void SetDifficulty()
+    {
+        ctrl.OrNull()?.setDifficulty(diff);
+        if (grid.Alive())
+            grid.SelectedSlot = this;
+    }
+}
+
+/// A type of challenge in a list of them. It shows the first one that the player can reach, of the week's dungeon the one
+/// that is open now.
+public class ChallengeSlotController2 : Component
+{
+    public string ChallengeType = "";
+    DataMapper? dm;
+
+    protected override void OnCreated() => dm = GetComponent<DataMapper>();
+    protected override void OnEnabled() => setData();
+
+    public void setData()
+    {
+        if (!dm.Alive() || ChallengeType == "")
+            return;
+        if (ChallengeType != "WEEK_DUNGEON")
+            Show(MainDataProvider.getChallengeProvider()?.getInfoByChallengeType(ChallengeType));
+        else if (MainDataManager.getDungeonDataManager() is { } dungeons)
+            dungeons.LoadTimeDungeonList(() => Show(dungeons.getTimeDungeonDic()?.Values.FirstOrDefault(row => row.IsInWindow(0))));
+    }
+
+    void Show(rk.Challenge? row)
+    {
+        if (row != null && dm.Alive())
+            dm.setData(row);
+    }
+}

@@ -1,0 +1,82 @@
+namespace Larkfield;
+
+/// The panel of the week's dungeon. Each weekday has its own rows, and the server says when they are open.
+public class ChallengeWeekController2 : ChallengeInfoController2
+{
+    public GridMapper? WeekGrid;
+
+    /// By weekday, then by difficulty.
+    Dictionary<int, Dictionary<int, rk.Challenge>>? dic;
+
+    /// -1 before one is chosen.
+    [State] public int nowWeek = -1;
+
+    protected override void OnEnabled() => MainDataManager.getDungeonDataManager()?.LoadTimeDungeonList(() =>
+    {
+        if (this.Alive())
+            setData();
+    });
+
+    public override void init()
+    {
+        if (!FindType())
+            return;
+        if (dic == null && MainDataManager.getDungeonDataManager()?.getTimeDungeonDic() is { } times)
+        {
+            dic = [];
+            var rows = times.Values.Where(row => row.CHALLENGE_TYPE == "WEEK_DUNGEON").ToList();
+            foreach (var row in rows)
+            {
+                if (!dic.TryGetValue(row.DP_ORDER, out var day))
+                    dic[row.DP_ORDER] = day = [];
+                day[row.DIFFICULTY] = row;
+                if (nowWeek == -1 && row.IsInWindow(0))
+                    nowWeek = row.DP_ORDER;
+            }
+            WeekGrid.OrNull()?.setData(rows.FindAll(row => row.DIFFICULTY == 1), false);
+        }
+        if (SELECTED_CHALLENGE is { } selected)
+            (nowWeek, difficulty) = (selected.DP_ORDER, selected.DIFFICULTY);
+        else
+            difficulty = DefaultDifficulty;
+        SELECTED_CHALLENGE = null;
+        difficultyList.OrNull()?.drawList();
+    }
+
+    public override void setData()
+    {
+        if (!dm.Alive())
+            return;
+        if (!isInit)
+            init();
+        if (dic?.GetValueOrDefault(nowWeek)?.GetValueOrDefault(difficulty) is { } row)
+            dm.setData(row);
+    }
+
+    public void setData(rk.Challenge? c)
+    {
+        if (c == null || !dm.Alive())
+            return;
+        nowWeek = c.DP_ORDER;
+        setData();
+    }
+}
+
+/// A weekday; a touch shows what it offers.
+public class ChallengeWeekListSlotController2 : Component
+{
+    DataMapper? dm;
+    ChallengeWeekController2? ctrl;
+
+    protected override void OnCreated()
+    {
+        dm = GetComponent<DataMapper>();
+        ctrl = GetComponentAbove<ChallengeWeekController2>();
+    }
+
+    public void setWeekday()
+    {
+        if (dm.Alive() && ctrl.Alive())
+            ctrl.setData(dm.getData<rk.Challenge>());
+    }
+}

@@ -1,0 +1,156 @@
+namespace Larkfield;
+
+/// The screen on which yesterday's unused entries are bought back, with cash or with gold, one by one or all at once.
+public class RetrieveCategoryController : Component
+{
+    const int WithCash = 1, WithGold = 2;
+
+    /// Shows the chosen category, with its entries.
+    public DataMapper? targetDM;
+    public ListController? targetLC;
+
+    [State] public bool isDrawed;
+    List<SceneObject> retrieveSelectList = [];
+
+    static TryCountDataManager? Counters => MainDataManager.getTryCountDataManager();
+
+    protected override void OnEnabled()
+    {
+        var isStale = Counters?.GetRetrieveList() is not { Count: > 0 } entries
+            || entries.Exists(entry => TimerUtil.getLeftToResetTime(entry.RESET_AT_UNIX) <= TimeSpan.Zero);
+        if (isStale)
+            Counters?.loadAllTryCount(LoadList);
+        else
+            LoadList();
+    }
+
+    public void LoadList()
+    {
+        isDrawed = false;
+        retrieveSelectList = [];
+        MainDataManager.getDungeonDataManager()?.LoadYesterDayTimeDungeonList(() =>
+        {
+            if (!this.Alive())
+                return;
+            targetDM.OrNull()?.setData(new rk.Category());
+            targetLC.OrNull()?.drawList();
+        });
+    }
+
+    // --- Categories
+
+    public void addRetrieveCategory(SceneObject mark) => retrieveSelectList.Add(mark);
+
+    public void setRetrieveData(rk.Category category, SceneObject? mark)
+    {
+        targetDM.OrNull()?.setData(category);
+        setCategorySelected(mark);
+    }
+
+    public void setCategorySelected(SceneObject? mark)
+    {
+        foreach (var other in retrieveSelectList)
+            other.OrNull()?.SetActive(false);
+        mark.OrNull()?.SetActive(true);
+    }
+
+    /// The first category with entries chooses itself.
+    public void enableRetrieveData(rk.Category category, SceneObject? mark)
+    {
+        if (isDrawed)
+            return;
+        setRetrieveData(category, mark);
+        isDrawed = true;
+    }
+
+    // --- All at once
+
+    public void RetrieveAllCash() => RetrieveAll(WithCash,
+        all => (all.REPRESENT_CASH_RETRIEVE_LIST, all.COST_VALUE_RETRIEVE_ALL_CASH));
+
+    public void RetrieveAllGold() => RetrieveAll(WithGold,
+        all => (all.REPRESENT_GOLD_RETRIEVE_LIST, all.COST_VALUE_RETRIEVE_ALL_GOLD));
+
+    void RetrieveAll(int kind, Func<rk.Category, (rk.Product? Product, int Price)> cost)
+    {
+        if (targetDM.OrNull()?.getData<rk.Category>() is not { } category)
+        {
+            Log.Error("No Selected Category");
+            return;
+        }
+        if (category.RETRIEVE_COUNT == 0)
+        {
+            PopupManager.ToastAlert(L.T("회수할 컨텐츠가 없습니다."), "ToastAlertPopup", 2);
+            return;
+        }
+        var (product, price) = cost(category);
+        if (product == null)
+            Log.Error("No Product Info");
+        else if (CostUtil.checkCostAndGo(product.PAYMENT_TYPE, price))
+            Counters?.RetrieveAll(kind);
+    }
+}
+
+/// A category in the list.
+public class RetrieveCategorySlotController : Component
+{
+    public SceneObject? objSelected;
+    RetrieveCategoryController? rcc;
+    DataMapper? dm;
+
+    protected override void OnStarted()
+    {
+        dm = GetComponent<DataMapper>();
+        if (!dm.Alive())
+        {
+            Log.Error("No DataMapper");
+            return;
+        }
+        objSelected.OrNull()?.SetActive(false);
+        rcc = GetComponentAbove<RetrieveCategoryController>();
+        if (!rcc.Alive())
+            return;
+        if (objSelected.Alive())
+            rcc.addRetrieveCategory(objSelected);
+        if (dm.getData<rk.Category>() is { HAVE_RETRIEVE_LIST: true } category)
+            rcc.enableRetrieveData(category, objSelected);
+    }
+
+    public void Clicked()
+    {
+        if (!dm.Alive())
+            Log.Error("No DataMapper");
+        else if (dm.getData<rk.Category>() is { } category)
+            rcc.OrNull()?.setRetrieveData(category, objSelected);
+    }
+}
+
+/// One content with its two prices.
+public class RetrieveSlotController : Component
+{
+    DataMapper? dm;
+    RetrieveCategoryController? ctrl;
+
+    protected override void OnCreated() => ctrl = GetComponentAbove<RetrieveCategoryController>();
+
+    public void RetrieveFirst() => Retrieve(1, entry => entry.RETRIEVE_PRODUCT_CASH);
+    public void RetrieveSecond() => Retrieve(2, entry => entry.RETRIEVE_PRODUCT_GOLD);
+
+    void Retrieve(int kind, Func<rk.UserTryCnt, rk.Product?> productOf)
+    {
+        dm = GetComponent<DataMapper>();
+        if (!dm.Alive())
+            Log.Error("No Data Mapper");
+        else if (dm.getData<rk.UserTryCnt>() is not { } entry)
+            Log.Error("No User Try Count");
+        else if (entry.RESET_AT_UNIX > 0 && TimerUtil.getLeftToResetTime(entry.RESET_AT_UNIX) <= TimeSpan.Zero)
+            PopupManager.showAlertPopup2(L.T("알림"), L.T(RkErrors.ErrString[RkErrors.ERR_CODE_RESET_TIME_OVER_REWARD]), Reload);
+        else if (productOf(entry) is not { } product)
+            Log.Error("No Product Info");
+        else if (CostUtil.checkCostAndGo(product.PAYMENT_TYPE, product.PAYMENT_VALUE))
+            MainDataManager.getTryCountDataManager()
+                ?.Retrieve(entry.RETRIEVE_TYPE, kind, entry.RETRIEVE_IDX, entry.RETRIEVE_KEY);
+    }
+
+    void Reload() => MainDataManager.getTryCountDataManager()?.loadAllTryCount(() => ctrl.OrNull()?.LoadList());
+}

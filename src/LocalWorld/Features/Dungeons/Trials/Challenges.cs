@@ -1,0 +1,79 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The challenges of the table CHALLENGE: who may enter one, and what a win gives. A player plays them alone.
+static class Challenges
+{
+    const string Week = "WEEK_DUNGEON", Tower = "INFINITE";
+
+    /// The rows played in a stage: seven for the week's dungeon, else one.
+    static IEnumerable<Challenge> In(Tables tables, int stageIdx) => tables.Where((Challenge row) => row.STAGE_IDX, stageIdx);
+
+    public static bool IsPlayedIn(Tables tables, int stageIdx) => In(tables, stageIdx).Any();
+
+    /// The one that is played there now.
+    public static Challenge? At(Player player, int stageIdx)
+    {
+        var rows = In(player.Tx.Tables, stageIdx).ToList();
+        return rows.Find(row => row.CHALLENGE_TYPE != Week || WeekHours.IsOpen(player.Tx, row, 0)) ?? rows.FirstOrDefault();
+    }
+
+    /// The story, a guild's tree or a level may have yet to open it.
+    public static bool IsOpenTo(Player player, Challenge row) => player.HasOpened("MAIN_CHALLENGE")
+        && player.HasOpened(row.DISPLAY_CONDITION_KEY ?? "") && player.MainHero?.Level >= row.OPEN_LV;
+
+    static void MustBeOpen(Player player, Challenge row)
+    {
+        if (!IsOpenTo(player, row))
+            throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
+        if (row.CHALLENGE_TYPE == Week && !WeekHours.IsOpen(player.Tx, row, 0))
+            throw new CallError(ERR_CODE_WEEK_DUNGEON_TIME_OVER);
+        if (row.CHALLENGE_TYPE != Tower)
+            return;
+        var floor = player.TowerFloor();
+        if (row.DP_ORDER != floor)
+            throw new CallError(row.DP_ORDER > floor
+                ? ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR : ERR_CODE_INFINITE_TOWER_FLOOR_LOWER_ERR);
+    }
+
+    /// Each way in costs an entry: a second try in the same stage, too.
+    [OnDeed]
+    static void LetIn(Player player, EntryWanted request)
+    {
+        if (At(player, request.Stage.STAGE_IDX) is not { } row)
+            return;
+        MustBeOpen(player, row);
+        player.Entries(row.TRY_CNT_IDX).Use();
+        request.IsGranted = true;
+    }
+
+    [OnDeed]
+    static void Finish(Player player, StageEnded deed)
+    {
+        if (At(player, deed.StageIdx) is not { } row)
+            return;
+        if (deed.Result.IsWon)
+            Reward(player, row);
+        player.TellResult("STAGE_RESULT", deed.Result.Number, "", "[]");
+    }
+
+    /// Rows of SYSTEM_KEY 0 are for every win, the others for those of that DP_ORDER: the day's special of the week's dungeon.
+    /// What the tower gives may go beyond the caps.
+    static void Reward(Player player, Challenge row)
+    {
+        var isTower = row.CHALLENGE_TYPE == Tower;
+        if (isTower && !player.Climb(row.DP_ORDER))
+            return;
+        var rewards = player.Tx.Tables.Where((Reward reward) => (reward.SYSTEM_TYPE, reward.SUB_SYSTEM_TYPE),
+            (isTower ? Tower : "STAGE", row.STAGE_IDX.ToString()));
+        foreach (var reward in rewards.Where(reward => reward.SYSTEM_KEY == 0 || !isTower && reward.SYSTEM_KEY == row.DP_ORDER))
+            Give(player, reward, new("CHALLENGE", row.CHALLENGE_SEQ), isTower);
+    }
+
+    public static void Give(Player player, Reward reward, Origin origin, bool exceeds)
+    {
+        var goods = Goods.From(reward, player.MainHero?.Level ?? 1);
+        player.Grant(goods, origin, goods.Idx != 0 ? WhenFull.Mail : exceeds ? WhenFull.Exceed : WhenFull.Drop);
+    }
+}

@@ -1,0 +1,39 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// One more entry for today, at a price that rises with each.
+static class Charging
+{
+    const int Minute = 60;
+
+    /// A challenge is named by its stage, the other modes by their keys.
+    [Handler]
+    static tryCount.update_mode_try_count_and_pay_resource_res Charge(Call call, int mode_idx, string mode_type)
+    {
+        var (counter, purchases, currency, price) = mode_type switch
+        {
+            "CHALLENGE" => Challenges.At(call.Player, mode_idx) is { } row && Challenges.IsOpenTo(call.Player, row)
+                ? (row.TRY_CNT_IDX, row.CHARGE_TRY_CNT_IDX, row.CHARGE_TYPE, row.CHARGE_EXP)
+                : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
+            "DUNGEON" => Of(call.Tables.Get<Dungeon>(mode_idx),
+                row => (row.TRY_CNT_IDX, row.CHARGE_TRY_CNT_IDX, row.CHARGE_TYPE, row.CHARGE_VALUE)),
+            "RAID" => Of(call.Tables.Get<Raid>(mode_idx),
+                row => (row.TRY_CNT_IDX, row.CHARGE_TRY_CNT_IDX, row.CHARGE_TYPE, row.CHARGE_VALUE)),
+            "PVP" => Of(call.Tables.Get<Pvp>(mode_idx),
+                row => (row.TRY_CNT_IDX, row.CHARGE_TRY_CNT_IDX, row.CHARGE_TYPE, row.CHARGE_VALUE)),
+            _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
+        };
+        if (purchases == 0 || string.IsNullOrEmpty(currency))
+            throw new CallError(ERR_CODE_CHARGE_CNT_FAILED);
+        var entries = call.Player.Entries(counter);
+        if (entries.EndsAt - call.Now <= call.Tables.Number("CHARGE_TRY_CNT_DELAY") * Minute)
+            throw new CallError(ERR_CODE_CHARGE_TRY_CNT_DELAY);
+        var bought = call.Player.Entries(purchases);
+        entries.Buy(bought, new(currency, Formulas.Value(price, ("TRY_COUNT", bought.Used))));
+        return new() { _0 = true };
+    }
+
+    static TResult Of<T, TResult>(T row, Func<T, TResult> read) => read(row);
+}

@@ -1,0 +1,69 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// How far a hero has climbed the tower.
+[Saved("tower")]
+sealed class TowerClimb : HeroState
+{
+    /// The floor to play next; 0 before the first win.
+    public int Floor { get; set; }
+}
+
+static class Tower
+{
+    const string Sweeps = "INFINITE_TOWER_SWEEP";
+
+    static int StartFloor(Tables tables) => tables.Number("UNIT_INFINITE_TOWER_START_FLOOR", 1);
+
+    public static int TowerFloor(this Player player)
+        => player.MainHero is { } hero && player.Get<TowerClimb>(hero).Floor is not 0 and var floor ? floor : StartFloor(player.Tx.Tables);
+
+    /// False when the hero has done that floor before.
+    public static bool Climb(this Player player, int floor)
+    {
+        if (player.MainHero is not { } hero || player.TowerFloor() != floor)
+            return false;
+        player.Get<TowerClimb>(hero).Floor = floor + 1;
+        return true;
+    }
+
+    static UserInfiniteTowerRecord Record(Player player, Hero hero) => new()
+    {
+        USER_SEQ = player.UserSeq, UNIT_SEQ = hero.Seq, HERO_IDX = hero.HeroIdx, FLOOR = player.Get<TowerClimb>(hero).Floor,
+    };
+
+    /// Heroes who haven't won a floor yet have no record.
+    [Handler]
+    static dungeon.get_all_unit_infinite_tower_info_res All(Call call) => new()
+    {
+        _0 = call.Player.Heroes.Select(hero => Record(call.Player, hero)).Where(record => record.FLOOR > 0)
+            .ToDictionary(record => record.UNIT_SEQ),
+    };
+
+    [Handler]
+    static dungeon.get_infinite_tower_info_res One(Call call) => new()
+    {
+        _0 = call.Player.MainHero is { } hero && Record(call.Player, hero) is { FLOOR: > 0 } record ? record : null,
+    };
+
+    /// Gives what all floors below the hero's pay for a sweep: the rows of REWARD whose SYSTEM_KEY is their floor.
+    [Handler]
+    static dungeon.infinite_tower_sweep_res Sweep(Call call)
+    {
+        var player = call.Player;
+        if (player.TowerFloor() <= StartFloor(call.Tables))
+            throw new CallError(ERR_CODE_INFINITE_SWEEP_ERROR);
+        player.Entries(Sweeps).Use(1, ERR_CODE_INFINITE_SWEEP_TRY_CNT_ERROR);
+        GiveSweep(player);
+        return default;
+    }
+
+    public static void GiveSweep(Player player)
+    {
+        foreach (var reward in player.Tx.Tables.Where((Reward row) => row.SYSTEM_TYPE, "INFINITE")
+            .Where(row => row.SYSTEM_KEY > 0 && row.SYSTEM_KEY < player.TowerFloor()))
+            Challenges.Give(player, reward, new("TOWER_SWEEP"), exceeds: true);
+    }
+}

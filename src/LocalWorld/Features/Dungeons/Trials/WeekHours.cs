@@ -1,0 +1,43 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The week's dungeon has another prize each day. A row's DP_ORDER is its day, 1 for Sunday; days begin at five.
+static class WeekHours
+{
+    const int Day = EntryCounts.Day, Sunday = 3;   // Unix time began on a Thursday
+
+    /// Its day that is now or comes next, seen from so many days after today.
+    static (long Opens, long Closes) Window(Transaction tx, Challenge row, int days)
+    {
+        var morning = EntryCounts.MorningHour * EntryCounts.Hour - tx.Tables.Number("SERVER_TIME_ZONE");
+        var today = (tx.Now - morning) / Day + days;
+        var wait = (row.DP_ORDER - 1 + Sunday - today % 7 + 7) % 7;
+        var opens = (today + wait) * Day + morning;
+        return (opens, opens + Day - 1);
+    }
+
+    public static bool IsOpen(Transaction tx, Challenge row, int days)
+    {
+        var (opens, closes) = Window(tx, row, days);
+        var time = tx.Now + days * (long)Day;
+        return opens <= time && time <= closes;
+    }
+
+    [Handler]
+    static dungeon.get_time_dungeon_list_res List(Call call, [Between(-1, 0)] int dayDifference) => new()
+    {
+        _0 = true,
+        _1 = [.. call.Tables.Where((Challenge row) => row.CHALLENGE_TYPE, "WEEK_DUNGEON").Select(row => At(call, row, dayDifference))],
+    };
+
+    static Challenge At(Call call, Challenge row, int days)
+    {
+        var copy = new Challenge();
+        foreach (var field in RkTypes.MapFields(typeof(Challenge)))
+            field.SetValue(copy, field.GetValue(row));
+        (copy.OPEN_AT, copy.CLOSE_AT) = Window(call, row, days);
+        return copy;
+    }
+}
