@@ -11,16 +11,45 @@ public sealed class BossPictureTests : PicturedPlayTest
 {
     const long Never = long.MaxValue / 2;
 
-    [Theory]
-    [InlineData(2007, 1101, 0, 26, "")]
-    [InlineData(2008, 1004, 0, 36, "")]
-    [InlineData(2009, 1009, 0, -6, "")]
-    public void A_boss_shows_what_it_is_about_to_do(int boss, int stage, float x, float z, string only)
+    /// The doors between the halls of a dungeon: closed, opening and gone.
+    [Fact]
+    public void A_door_shows_that_the_way_is_closed()
+    {
+        GoTo(1101);
+        ServerHero.Field.Rules.Start();
+        ServerHero.Place(ServerHero.Field.Ground.Nearest(new(0, 0, -24)), 90);
+        Play(1);
+        Picture("door-closed");
+        var monsters = ServerHero.Field.Units.OfType<MonsterUnit>();
+        var door = monsters.Where(unit => unit.Kind.IsDoor).MinBy(ServerHero.GapTo)!;
+        PlayUntil(() =>
+        {
+            foreach (var foe in monsters.Where(unit => unit is { IsAlive: true, Kind.IsDoor: false }).ToList())
+                foe.Lose(long.MaxValue, ServerHero);
+            return !door.IsAlive;
+        }, "end of the first step");
+        Play(0.55);
+        Picture("door-opens");
+        PlayUntil(() => !door.IsInField, "open way", seconds: 5);
+        Picture("door-open");
+    }
+
+    void GoTo(int stage)
     {
         Enter("veteran");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, $"stage {stage}");
+        ServerHero.Obey(new vq.CMsgPeace { IsPeace = false });
         PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
+    }
+
+    [Theory]
+    [InlineData(2007, 1101, 0, 26, "")]
+    [InlineData(2008, 1004, 0, 0, "")]
+    [InlineData(2009, 1009, 0, -6, "")]
+    public void A_boss_shows_what_it_is_about_to_do(int boss, int stage, float x, float z, string only)
+    {
+        GoTo(stage);
         var field = ServerHero.Field;
         var (stand, there) = (field.Ground.Nearest(new(x, 0, z)), field.Ground.Nearest(new(x, 0, z + 6)));
         ServerHero.Place(stand, 90);
