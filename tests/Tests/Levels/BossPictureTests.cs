@@ -45,8 +45,8 @@ public sealed class BossPictureTests : PicturedPlayTest
 
     [Theory]
     [InlineData(2007, 1101, 0, 26, "")]
-    [InlineData(2008, 1004, 0, 0, "")]
-    [InlineData(2009, 1009, 0, -6, "")]
+    [InlineData(2008, 1103, 0, 44, "")]
+    [InlineData(2009, 1104, 0, -2, "")]
     public void A_boss_shows_what_it_is_about_to_do(int boss, int stage, float x, float z, string only)
     {
         GoTo(stage);
