@@ -14,6 +14,8 @@ public sealed class Places(Tables tables)
         ? new() { STAGE_IDX = stageIdx, DEFAULT_CHANNEL_COUNT = 1 }
         : tables.Find<Stage>(stageIdx);
 
+    public Stage? FirstOfType(string stageType) => tables.Where((Stage stage) => stage.STAGE_TYPE, stageType).FirstOrDefault();
+
     /// Never 0, which means that there is none.
     public static uint BattleServer(int stageIdx, int channel) => (uint)(stageIdx * 100 + channel);
 

@@ -36,11 +36,15 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         PlayUntil(() => IsInField, "field");
     }
 
+    /// Before each 50 ms of the world: for its clock, and for dolls, if the test's `Change` gave it those.
+    protected virtual void OnWorldStep() { }
+
     protected void Play(double seconds)
     {
         for (var steps = Math.Max(1, (int)Math.Round(seconds / StepSeconds)); steps > 0; steps--)
         {
             WaitForWire();
+            OnWorldStep();
             Server.Battles.Step();
             WaitForWire();
             Step(FramesPerStep, StepSeconds / FramesPerStep);

@@ -29,13 +29,16 @@ public abstract class StartTest : EngineTest
     /// How soon the next of the three players before a full world goes in.
     protected virtual TimeSpan QueueStep => TimeSpan.FromSeconds(0.4);
 
+    /// How the world differs from the usual one. Called before the constructor of the test itself.
+    protected virtual WorldOptions Change(WorldOptions options) => options;
+
     protected StartTest(bool draws = false)
     {
-        Outside = new(options => options with
+        Outside = new(options => Change(options with
         {
             ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), ServerInfo = info =>
                 Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
-        });
+        }));
         if (draws)
         {
             window = new GameWindow("Start", 1280, 720, "offscreen");

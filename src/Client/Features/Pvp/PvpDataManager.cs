@@ -3,8 +3,6 @@ namespace Larkfield;
 /// Fights against other players.
 public partial class PvpDataManager : DataManager
 {
-    public event EventManager.VoidDelegate? onGuildRvrEnterPossible;
-
     public override Type getDataType() => typeof(rk.Pvp);
 
     /// Nobody waits for the ranks.

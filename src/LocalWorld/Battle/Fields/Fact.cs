@@ -25,9 +25,15 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 
     /// That of the hero's camp.
     public int Level { get; init; }
+
+    /// Points of the hero's camp and of the other.
+    public (int Own, int Rival) Points { get; init; }
+
+    /// Nothing more will happen in the field.
+    public bool IsLast { get; init; }
 }
 
-public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended, TeamGrew }
+public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended, TeamGrew, TeamScored }
 
 /// How a stage ended, and what one hero did in it.
 public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long DamageTaken, int Kills, int Deaths)

@@ -10,6 +10,12 @@ public sealed record Died(int MobIdx, int StageIdx) : Deed;
 /// A stage that has an end has reached it. The mode's feature pays out and pushes its result.
 public sealed record StageEnded(int StageIdx, StageResult Result) : Deed;
 
+/// The player's camp has reached a level in a match.
+public sealed record TeamGrew(int Level) : Deed;
+
+/// The score of a match between camps, told now and then. `IsLast`: the field has nothing more to offer.
+public sealed record TeamScored(int StageIdx, int Own, int Rival, bool IsLast) : Deed;
+
 /// Turns what happened in fields into progress.
 static class BattleFacts
 {
@@ -33,8 +39,14 @@ static class BattleFacts
             case FactKind.SceneNpcArrived:
                 player.Push(new("NPC_MOVE_DONE", fact.Name));
                 break;
+            case FactKind.TeamGrew:
+                player.Did(new TeamGrew(fact.Level));
+                break;
             case FactKind.WantsZone:
                 Move(player, fact);
+                break;
+            case FactKind.TeamScored:
+                player.Did(new TeamScored(fact.StageIdx, fact.Points.Own, fact.Points.Rival, fact.IsLast));
                 break;
             case FactKind.Ended:
                 player.Did(new StageEnded(fact.StageIdx, fact.Result!));

@@ -8,6 +8,10 @@ public sealed partial class BattleServer
         .Where(running => running.Players.Count > 0 && running.Id < FirstPrivateId && running.Field.Stage.HasChannels)
         .Select(running => (running.Id, running.Field.Stage.Row, running.Companions.Count)).ToList());
 
+    /// Whether a person is in a field, and how many heroes a camp has there.
+    internal (bool HasPeople, int Heroes) CrowdOf(uint server, uint camp) => Inspect(() => fields.TryGetValue(server, out var running)
+        ? (running.Players.Count > 0, running.Field.Heroes.Count(hero => hero.Camp == camp)) : (false, 0));
+
     /// In no field at the moment.
     internal bool IsFree(long userSeq) => Inspect(() => players.GetValueOrDefault(userSeq) is not { In: not null });
 

@@ -184,6 +184,7 @@ public sealed partial class BattleServer
         {
             Health = keepsWounds ? (float)last!.Hp / Math.Max(1, last.HpMax) : 1,
             Cooldowns = isAgain && last != null ? [.. last.Slots.Select(slot => slot.ReadyAt - last.Field.Now)] : [],
+            Clock = world.Clock.Now.ToUnixTimeMilliseconds(),
             Penalty = MillisecondsUntil(ticket.PenaltyUntil),
         };
     }

@@ -122,6 +122,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             return;
         lastMinute = minute;
         Guard.Run(() => world.Store.Use(tx => tx.Get<FieldBosses>().Update()));
+        Guard.Run(() => world.Store.Use(GuildTimetable.Update));
     }
 
     /// Once a second while there is need.

@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// What makes a stage a mode: which monsters come when, and how it ends. S_STAGE names it in RULES.
 public abstract class RuleSet(Field field)
 {
-    const string TimerTag = "STAGE";
+    protected const string TimerTag = "STAGE";
     const float GateHeight = 6;
 
     /// A new mode adds its line.
@@ -15,6 +15,7 @@ public abstract class RuleSet(Field field)
         ["Steps"] = field => new StepRules(field),
         ["Teams"] = field => new TeamRules(field),
         ["Poles"] = field => new PoleRules(field),
+        ["Realm"] = field => new RealmRules(field),
         ["Siege"] = field => new SiegeRules(field),
     };
 

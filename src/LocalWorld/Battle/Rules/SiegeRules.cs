@@ -19,7 +19,7 @@ sealed class SiegeRules : TeamRules
 
     readonly List<Spawns.Spawn> gates;
     int step = 1;
-    long alarmsAt;
+    long alarmsAt, beginsAt = long.MaxValue;
 
     public SiegeRules(Field field) : base(field)
     {
@@ -40,8 +40,27 @@ sealed class SiegeRules : TeamRules
     protected internal override bool Protects(Unit unit) => base.Protects(unit)
         || unit is MonsterUnit { Kind.IsWall: true, Spawn.Row.STEP: var its } && its > step;
 
+    /// The siege begins after so many milliseconds, whoever is there.
+    public void BeginAfter(long delay)
+    {
+        beginsAt = Math.Min(beginsAt, Field.Now + delay);
+        if (!HasStarted)
+            Field.TellAll(Countdown);
+    }
+
+    VMsgTimer Countdown => new() { Tag = TimerTag, Until = (beginsAt - Field.Now) / 1000f };
+
+    protected internal override void OnLoaded(HeroUnit hero)
+    {
+        base.OnLoaded(hero);
+        if (!HasStarted && beginsAt != long.MaxValue)
+            hero.TellOwner(Field.Wire.Rare(Countdown));
+    }
+
     protected internal override void Step()
     {
+        if (!HasStarted && Field.Now >= beginsAt)
+            Start();
         base.Step();
         if (HasStarted && !IsOver && Field.Now >= alarmsAt
             && StandingGates.FirstOrDefault(gate => gate.Unit is { IsInBattle: true }) is { } gate)

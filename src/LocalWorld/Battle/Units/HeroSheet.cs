@@ -13,6 +13,9 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
 
     /// The buff that the worn seal gives for good; 0 is none.
     public int Seal { get; init; }
+
+    /// Buffs that last for a while wherever the hero is.
+    public Boon[] Boons { get; init; } = [];
     public long GuildSeq { get; init; }
     public string GuildName { get; init; } = "";
     public int GuildEmblem { get; init; }
@@ -38,6 +41,9 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     }
 }
 
+/// A buff that ends at a moment of the world's clock, in Unix seconds.
+public readonly record struct Boon(int BuffIdx, long Until);
+
 /// Every skill of the class has a slot; one that is locked, or replaced by a talent, is closed.
 public readonly record struct SheetSkill(int SkillIdx, int Level, bool IsOpen);
 
@@ -49,6 +55,9 @@ public sealed record Arrival(Spot Spot, uint Camp = 1)
 
     /// Milliseconds that each slot still has to cool down.
     public long[] Cooldowns { get; init; } = [];
+
+    /// The world's clock at this moment, in Unix milliseconds.
+    public long Clock { get; init; }
 
     /// Milliseconds of revival penalty that are left.
     public long Penalty { get; init; }

@@ -9,10 +9,14 @@ public sealed partial class HeroUnit : Unit
     long safeUntil, revivesAt = long.MaxValue, penaltyEndsAt;
     bool toldRooted;
 
+    /// The world's clock when the field began, in Unix milliseconds.
+    readonly long clockStart;
+
     internal HeroUnit(Field field, HeroSheet sheet, Arrival arrival, Viewer? viewer) : base(field)
     {
         Sheet = sheet;
         Viewer = viewer;
+        clockStart = arrival.Clock - field.Now;
         Radius = field.Content.RadiusOf(sheet.HeroIdx);
         IsLoading = viewer != null;
         Begin(arrival.Spot with { Position = field.Ground.Nearest(arrival.Spot.Position) }, arrival.Camp, sheet.Stats);
@@ -71,6 +75,8 @@ public sealed partial class HeroUnit : Unit
             SetRiding(sheet.Ride);
         if (sheet.Seal != before.Seal)
             RemoveBuff(before.Seal);
+        foreach (var boon in before.Boons.Except(sheet.Boons))
+            RemoveBuff(boon.BuffIdx);
         if (!IsAlive)
             return;
         ApplyLastingBuffs();
@@ -233,6 +239,10 @@ public sealed partial class HeroUnit : Unit
                 Field.Blows.Begin(slot.Skill, slot.Values, this, this, Heading, canBeBroken: false);
         if (Field.Content.Buffs.TryGetValue(Sheet.Seal, out var seal) && !HasBuff(seal.BUFF_IDX))
             AddBuff(seal, this, seal.Shown.STAT_VALUE, 0);
+        foreach (var boon in Sheet.Boons)
+            if (boon.Until * 1000 - clockStart - Now is > 0 and var left && !HasBuff(boon.BuffIdx)
+                && Field.Content.Buffs.TryGetValue(boon.BuffIdx, out var row))
+                AddBuff(row, this, row.Shown.STAT_VALUE, left);
         ApplyPenalty();
     }
 

@@ -36,6 +36,12 @@ public sealed class WarTally
     public int Losses { get; set; }
     public int Streak { get; set; }
     public int Score { get; set; }
+
+    /// What the last war added.
+    public int LastChange { get; set; }
+
+    /// The day of the league whose reward the member has taken.
+    public long PaidLeague { get; set; }
 }
 
 /// A guild. It exists as long as it has a master: the last member can only dissolve it.

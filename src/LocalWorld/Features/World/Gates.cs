@@ -7,6 +7,10 @@ namespace Larkfield.LocalWorld;
 public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
 {
     public bool IsGranted { get; set; }
+
+    /// The field that the player shares with others, and its camp there. With 0 it gets a field of its own.
+    public uint Server { get; set; }
+    public uint Camp { get; set; } = 1;
 }
 
 /// Asks whether the player meets a display condition that is no hero level. The feature that knows sets `IsMet`.
@@ -32,13 +36,13 @@ static class Gates
     static bool IsIn(Player player, int stageIdx) => player.Stage == stageIdx
         && (player.Tx.World.Places.Find(stageIdx)?.FIELD_TYPE != "ID" || player.Tx.World.Battles.ServerOf(player.UserSeq) != 0);
 
-    public static bool MayEnter(Player player, Stage stage, int questIdx)
+    /// The way into a stage, if the player may take it.
+    public static EntryWanted Ask(Player player, Stage stage, int questIdx)
     {
-        // Who is in a challenge and asks for it again wants a second try, which costs another entry.
-        if (!Challenges.IsPlayedIn(player.Tx.Tables, stage.STAGE_IDX) && MayTravelTo(player, stage.STAGE_IDX))
-            return true;
         var request = new EntryWanted(stage, questIdx);
         player.Did(request);
-        return request.IsGranted;
+        // Who is in a challenge and asks for it again wants a second try, which costs another entry.
+        request.IsGranted |= !Challenges.IsPlayedIn(player.Tx.Tables, stage.STAGE_IDX) && MayTravelTo(player, stage.STAGE_IDX);
+        return request;
     }
 }

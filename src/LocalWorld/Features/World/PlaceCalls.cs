@@ -31,14 +31,11 @@ static class PlaceCalls
     {
         if (Matches.AdmitToMatch(call.Player, stageIdx) is { } match)
             return new() { _0 = true, _2 = match.Server, _3 = match.Channel, _4 = match.Level };
-        if (!Gates.MayEnter(call.Player, Find(call, stageIdx), questIdx))
+        if (Gates.Ask(call.Player, Find(call, stageIdx), questIdx) is not { IsGranted: true } way)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
-        var to = call.Player.Admit(stageIdx);
+        var to = call.Player.Admit(stageIdx, camp: way.Camp, server: way.Server);
         return new() { _0 = true, _2 = to.Server, _3 = to.Channel, _4 = to.Level };
     }
-
-    [Handler]
-    static user.enter_guild_res EnterGuildTown(Call call) => throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
 
     [Handler]
     static user.change_channel_res ChangeChannel(Call call, int stageIdx, int channel)

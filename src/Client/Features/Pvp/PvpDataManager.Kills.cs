@@ -1,0 +1,147 @@
+namespace Larkfield;
+
+// Who kills whom in a battle, and how it is announced. In battles of teams a voice says it, too.
+public partial class PvpDataManager
+{
+    const string Voice = "Sound_Voice_FieldOfHonor_AOS_V1_", AnyOf = ".Voice_Random";
+    const string OneKill = Voice + "1Kill" + AnyOf, TwoKills = Voice + "2Kill" + AnyOf, ThreeKills = Voice + "3Kill" + AnyOf;
+
+    /// Seconds. A new announcement waits until the one before it has gone.
+    const float ToastTime = 3, BetweenToasts = 1;
+
+    readonly List<rk.KillInfo> killHistory = [];
+    int kill, death;
+    SceneObject? killToast;
+
+    /// Deaths of heroes by camp, for the voice.
+    Dictionary<uint, int> soundConditionInfo = [];
+
+    /// Towers that stand, by camp.
+    readonly Dictionary<uint, int> towers = [];
+
+    public event EventManager.VoidDelegate? onKillUpdate;
+
+    public int MY_KILL => kill;
+    public int MY_DEATH => death;
+
+    static string? StageType => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
+    static bool HasVoice => StageType is "PVP2" or "GUILD_WAR";
+    static uint OwnCamp => KBattleScript.s_instance.OrNull()?.campIndex ?? 0;
+
+    void ForgetKills()
+    {
+        killHistory.Clear();
+        kill = death = 0;
+        soundConditionInfo = [];
+        towers.Clear();
+    }
+
+    public void AddKill(rk.KillInfo killInfo)
+    {
+        killHistory.Add(killInfo);
+        if (killInfo.KillerSeq == Server.userInfo?.USER_SEQ)
+            kill++;
+        onKillUpdate.Raise();
+        ShowKillToast(killInfo);
+    }
+
+    /// The player's hero has died.
+    public void UpdateDeath()
+    {
+        death++;
+        onKillUpdate.Raise();
+    }
+
+    /// Only the latest; null before the first.
+    public List<rk.KillInfo>? GetKillHistory() => killHistory is [.., var last] ? [last] : null;
+
+    /// The player enters the open field of two realms.
+    public void BeginRvr()
+    {
+        killHistory.Clear();
+        kill = death = 0;
+        MainDataManager.getAreaNpcDataManager()?.Fire("onCurrentStageChanged");
+    }
+
+    // --- Announcements
+
+    public void ShowKillToast(rk.KillInfo killInfo)
+    {
+        var isOwnLoss = killInfo.VictimCamp == OwnCamp;
+        var deaths = HasVoice ? CountDeath((uint)killInfo.VictimCamp) : 0;
+        var (text, cue) = Announce(killInfo, isOwnLoss, killInfo.VictimSeq == Server.userInfo?.USER_SEQ);
+        if (deaths == 2 && killInfo.KillerCamp == OwnCamp)
+            cue = TwoKills;
+        text = L.T(text)!;
+        if (!killToast.Alive())
+        {
+            _showKillToast(killInfo, text, cue);
+            return;
+        }
+        killToast.GetComponent<ToastAlertMsg>().OrNull()?.InvokeImmediately();
+        killToast = null;
+        if (MainDataManager.instance.OrNull() is { } hub)
+            VLUtil.Invoke2(hub, () => _showKillToast(killInfo, text, cue), BetweenToasts, "");
+    }
+
+    int CountDeath(uint camp) => soundConditionInfo[camp] = soundConditionInfo.GetValueOrDefault(camp) + 1;
+
+    /// The text, and the sound of the voice if there is one.
+    static (string Text, string? Cue) Announce(rk.KillInfo kill, bool isOwnLoss, bool isMe)
+    {
+        var (text, cue) = kill.Shutdown ? ("제압되었습니다.", null)
+            : isOwnLoss ? (isMe ? "적에게 당했습니다." : "아군이 당했습니다.", null)
+            : ("적을 처치했습니다.", OneKill);
+        return kill switch
+        {
+            { MultiKill: 2 } => isOwnLoss ? ("적, 더블 킬!", cue) : ("더블 킬!", TwoKills),
+            { MultiKill: 3 } => isOwnLoss ? ("적, 트리플 킬!", cue) : ("트리플 킬!", ThreeKills),
+            { MultiKill: 4 } => (isOwnLoss ? "적, 쿼드라 킬!" : "쿼드라 킬!", cue),
+            { MultiKill: 5 } => (isOwnLoss ? "적, 펜타 킬!" : "펜타 킬!", cue),
+            { MultiKill: > 5 } => (text, cue),
+            { ChainKill: 3 } => (isOwnLoss ? "적이 학살 중입니다!" : "학살 중입니다!", cue),
+            { ChainKill: 4 } => (isOwnLoss ? "적이 미쳐 날뛰고 있습니다!" : "미쳐 날뛰고 있습니다!", cue),
+            { ChainKill: 5 } => (isOwnLoss ? "적을 도저히 막을 수 없습니다!" : "도저히 막을 수 없습니다!", cue),
+            { ChainKill: 6 } => (isOwnLoss ? "적이 전장을 지배하고 있습니다!" : "전장의 지배자!", cue),
+            { ChainKill: 7 } => (isOwnLoss ? "적은 전장의 화신입니다!" : "전장의 화신!", cue),
+            { ChainKill: > 7 } => (isOwnLoss ? "적은 전설적입니다!" : "전설의 출현!", cue),
+            _ => (text, cue),
+        };
+    }
+
+    public void _showKillToast(rk.KillInfo killInfo, string? msg, string? soundName)
+    {
+        killToast = PopupManager.ToastAlert(msg, "KillBroadcastToast", ToastTime);
+        if (killToast.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull() is { } mapper)
+            mapper.setData(killInfo);
+        if (soundName != null && HasVoice)
+            SoundGroups.Play(soundName);
+    }
+
+    // --- Towers
+
+    /// A monster has come into the battlefield. The fall of a tower is announced, that of a camp's last one in other words.
+    public void PVP2TowerSetting(ZUnitObject z)
+    {
+        if (!z.MOB_INFO.IS_NAMED)
+            return;
+        var camp = z.x.CampIndex;
+        towers[camp] = towers.GetValueOrDefault(camp) + 1;
+        z.OnDeadEvent += OnDead;
+        z.onEnd(() => z.OnDeadEvent -= OnDead);
+
+        void OnDead(bool isAlive)
+        {
+            if (isAlive || !towers.TryGetValue(camp, out var standing))
+                return;
+            towers[camp] = --standing;
+            SoundGroups.Play(Voice + (camp == OwnCamp, standing > 0) switch
+            {
+                (true, true) => "OurTowerDestroy" + AnyOf,
+                (true, false) => "OurTowerDestroy_Last" + AnyOf,
+                (false, true) => "EnemyTowerDestroy" + AnyOf,
+                (false, false) => "EnemyTowerDestroy_Last.Voice_01",
+            });
+        }
+    }
+}

@@ -1,0 +1,180 @@
+using RC;
+
+namespace Larkfield;
+
+// The way into a match and out of it: asked for here, matched by the server, entered on its push.
+public partial class PvpDataManager
+{
+    /// The chosen mode; 0 is none.
+    int selected_idx;
+
+    /// Of the last match: 1 is won, -1 lost, all else a draw.
+    int pvp_result;
+
+    /// A request for a match waits for its reply.
+    bool isDoing;
+
+    /// Who has loaded the field, by their numbers.
+    HashSet<string>? ready_dic;
+
+    public event EventManager.VoidDelegate? onPvpStatusChanged, onSelectedPvpChanged, onPvpAboutBegin, onPvpDone, onReadyToFight;
+
+    public static rk.Pvp? SELECTED_PVP
+    {
+        get => MainDataProvider.getPvpProvider()?.getInfo(MainDataManager.pvpMgr?.selected_idx ?? 0);
+        set
+        {
+            if (MainDataManager.pvpMgr is not { } manager)
+                return;
+            manager.selected_idx = value?.PVP_IDX ?? 0;
+            manager.onSelectedPvpChanged.Raise();
+        }
+    }
+
+    public int PVP_RESULT => pvp_result;
+
+    static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
+
+    /// The only event that others raise by name.
+    public override void Fire(string? name)
+    {
+        if (name == nameof(onGuildRvrEnterPossible))
+            onGuildRvrEnterPossible.Raise();
+    }
+
+    public void joinPvp(bool showPopup)
+    {
+        if (SELECTED_PVP is not { } mode)
+        {
+            Log.Error("no pvp info");
+            return;
+        }
+        if (Server.userInfo is { IN_PARTY: true, IS_PARTY_MANAGER: false })
+        {
+            MainDataManager.Toast(L.T("파티장만 신청할 수 있습니다."));
+            return;
+        }
+        if (MainDataManager.getPartyDataManager()?.getCountInviting() >= 1)
+        {
+            MainDataManager.Toast(L.T("파티에 초대중일 때에는 신청할 수 없습니다."));
+            return;
+        }
+        if (isDoing)
+            return;
+        isDoing = true;
+        pvp.wait_pvp(Server, mode.PVP_TYPE, (reply, error) =>
+        {
+            isDoing = false;
+            if (MainDataManager.instance.OrNull()?.IsError(error) != false)
+                return;
+            if (!reply.result)
+                MainDataManager.Toast(L.T("파티 또는 본인의 입장 조건을 확인하세요."));
+            else if (mode.PVP_TYPE == "GUILD_RVR")
+                TellRealmBattle();
+        });
+    }
+
+    static void TellRealmBattle()
+    {
+        TimerUtil.GetPeriodByKey("GUILD_RVR", out var start, out var end);
+        MainDataManager.Toast(L.T(string.Format(
+            "길드 전장 신청에 성공하였습니다.\n길드 전장은 {0:HH:mm} ~ {1:HH:mm}까지 {2}분간 진행됩니다.",
+            start, end, (int)(end - start).TotalMinutes)));
+    }
+
+    /// Asks for another match of the same mode.
+    public void retryPvp()
+    {
+        if (Matches is not { MATCHED_MODE: { } matched } matches
+            || MainDataProvider.getPvpProvider()?.getInfo(matched.MODE_IDX) is not { } mode)
+            return;
+        SELECTED_PVP = mode;
+        matches.MATCHED_MODE = null;
+        matches.MatchBegin("PVP", mode.PVP_IDX, false);
+    }
+
+    public void cancelPvp(int pvp_idx) => pvp.cancel_pvp(Server, pvp_idx, OnReply<pvp.cancel_pvp_res>(_ => { }));
+
+    /// The match stands. The server lets all in together, by a push.
+    public void _enterPvp(SceneObject? MatchingPopup)
+    {
+        if (MainDataProvider.getPvpProvider()?.getInfo(Matches?.MATCHED_MODE?.MODE_IDX ?? 0) == null)
+        {
+            Matches?.EndEntry();
+            return;
+        }
+        MainDataManager.getQuestDataManager()?.CancelQuest(true);
+        pvp.enter_pvp(Server, OnReply<pvp.enter_pvp_res>(_ => { }, () =>
+        {
+            if (MatchingPopup.Alive() && MatchingPopup.ActiveInHierarchy)
+                PopupManager.close(MatchingPopup);
+            Matches?.EndEntry();
+        }));
+    }
+
+    public void beginPvp()
+    {
+        PopupManager.close(true);
+        ForgetKills();
+        if (Matches is not { } matches)
+            return;
+        if (matches.MATCHED_MODE is not { } matched)
+            matches.FailEntry("Matched is null");
+        else if (MainDataProvider.getPvpProvider()?.getInfo(matched.MODE_IDX) is not { } mode)
+            matches.FailEntry("PVP Info is null");
+        else if (mode.STAGE is not { } stage)
+            matches.FailEntry("PVP stage info is null");
+        else
+        {
+            onPvpAboutBegin.Raise();
+            SELECTED_PVP = null;
+            matches.EnterMatchedStage(stage, mode.USER_PER_REALM > 1 ? VoiceTalkType.Party : null);
+            MainDataManager.userInfoMgr?.AddAfterEnterField(
+                () => MainDataManager.getTryCountDataManager()?.getTryCount(mode.TRY_CNT_IDX, null));
+        }
+    }
+
+    public void sendLoadingDoneMsg() => pvp.ready_pvp(Server, OnReply<pvp.ready_pvp_res>(_ => { }));
+
+    public void setReadyToFight(string? user_seq_str)
+    {
+        ready_dic = [.. user_seq_str?.Split(',') ?? []];
+        onReadyToFight.Raise();
+    }
+
+    public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
+
+    /// `stat` is what everybody did, as JSON; it may be empty.
+    public void resultPvp(int result, string? resultType, string? stat, List<rk.Reward>? r_list)
+    {
+        pvp_result = result;
+        if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { } stage)
+        {
+            stage.SET_CLEAR_INFO = result;
+            stage.CLEAR_TYPE = resultType ?? "";
+        }
+        MainDataManager.userInfoMgr?.setDamageStatistics(stat);
+        MainDataManager.userInfoMgr?.setLastReward(r_list);
+        onPvpDone.Raise();
+    }
+
+    /// What the match has changed in the player's points; null when the server doesn't tell.
+    public void LoadResult(int pvp_idx, Action<rk.PointChangeInfo?> cb)
+        => pvp.get_result_score(Server, pvp_idx, OnReply<pvp.get_result_score_res>(reply => cb(reply.result), () => cb(null)));
+
+    // --- For development
+
+    public void CheatMatching()
+    {
+        if (SELECTED_PVP is { } mode)
+            pvp.cheat_pvp(Server, mode.PVP_IDX, (_, error) => Tell(error));
+    }
+
+    public void CheatPvpBot() => pvp.cheat_pvp_bot(Server, (_, error) => Tell(error));
+
+    static void Tell(APIError? error)
+    {
+        if (error != null)
+            Log.Error($"{error.ErrorCode} {error.ErrorMsg}");
+    }
+}

@@ -1,0 +1,28 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class PointChangeInfo
+{
+    public string DP_CHANGE => Change > 0 ? $"+{Change}" : $"{Change}";
+    public string COLOR_FOR_CHANGE => Change switch { > 0 => "PLUS", < 0 => "MINUS", _ => "ZERO" };
+    public string DP_POINT_TYPE => CostUtil.getCostTypeName(PointType);
+}
+
+public partial class PvpUserEquip
+{
+    /// A slider is full at this level.
+    const float Highest = 4;
+
+    public float WEAPON_SLIDER_VALUE => WEAPON / Highest;
+    public float BODY_SLIDER_VALUE => BODY / Highest;
+    public float HAND_SLIDER_VALUE => HAND / Highest;
+    public float LEG_SLIDER_VALUE => LEG / Highest;
+}
+
+/// What a mode gives for one kind of result.
+public class PvpReward
+{
+    public string? type;
+    public List<Reward> reward_list = [];
+}

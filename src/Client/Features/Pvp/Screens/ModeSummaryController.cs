@@ -1,0 +1,30 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// What a match or a mode has brought, on its result popup.
+public class ModeSummaryController : Component
+{
+    /// Points have a line of their own.
+    static readonly string[] points = ["GUILDWAR_POINT", "ARENA_POINT", "CLASSIC_POINT"];
+
+    public GridMapper? list;
+    public DataMapper? pointInfo;
+
+    /// They count from the points before to those after.
+    public LabelAnimation[]? afterPointAnim;
+
+    public void setRewards(List<rk.Reward>? rewards)
+        => list.OrNull()?.setData((rewards ?? []).FindAll(reward => !points.Contains(reward.REWARD_TYPE)), false);
+
+    public void SetPoint(rk.PointChangeInfo point)
+    {
+        if (!pointInfo.Alive())
+            return;
+        pointInfo.Object.SetActive(true);
+        pointInfo.setData(point);
+        foreach (var label in afterPointAnim ?? [])
+            if (label.Alive() && label.Object.ActiveInHierarchy)
+                label.Set(point.Before.ToString(CultureInfo.InvariantCulture), point.After.ToString(CultureInfo.InvariantCulture));
+    }
+}

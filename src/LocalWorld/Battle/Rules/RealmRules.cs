@@ -1,0 +1,66 @@
+using System.Numerics;
+
+namespace Larkfield.LocalWorld.Battle;
+
+/// Teams who also score by the monsters of the yard. The winners may stay, and fight the boss that comes then.
+sealed class RealmRules : TeamRules
+{
+    // Milliseconds.
+    const int BetweenReports = 3000, BossComesAfter = 12_000, BossStays = 90_000;
+
+    readonly Spawns.Spawn? boss;
+    long reportsAt, endedAt = -1;
+    bool isClosed;
+
+    public RealmRules(Field field) : base(field) => boss = field.Spawns.All.FirstOrDefault(spawn => spawn.IsFieldBoss);
+
+    /// A guild that comes too late finds the other one fighting the monsters.
+    protected override bool EndsWhenDeserted => false;
+
+    bool IsBossTime => endedAt >= 0 && Field.Now >= endedAt + BossComesAfter && !isClosed;
+
+    protected internal override bool Protects(Unit unit) => !IsBossTime && base.Protects(unit);
+
+    protected internal override void Step()
+    {
+        base.Step();
+        if (HasStarted && !IsOver && Field.Now >= reportsAt)
+        {
+            reportsAt = Field.Now + BetweenReports;
+            Report(isLast: false);
+        }
+        if (!IsOver || isClosed)
+            return;
+        if (endedAt < 0)
+            endedAt = Field.Now;
+        if (IsBossTime && boss is { IsPending: false, Unit: null })
+            Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, until: 0);
+        if (Field.Now < endedAt + BossComesAfter + BossStays && boss?.Unit is not { IsAlive: false })
+            return;
+        isClosed = true;
+        if (boss != null)
+            Field.Spawns.TellFieldBossKilled(boss.Row.MOB_IDX);
+        Report(isLast: true);
+    }
+
+    protected internal override void OnDeath(Unit unit, Unit? killer)
+    {
+        base.OnDeath(unit, killer);
+        if (HasStarted && !IsOver && unit is MonsterUnit && killer != null && TeamOf(killer.Camp) is { } scorers)
+            Score(scorers, 1);
+    }
+
+    /// To the nearest that scores.
+    protected internal override Vector3? GoalOf(HeroUnit hero) => Field.Units.Where(hero.CanAttack)
+        .MinBy(unit => Flat.Distance(unit.Position, hero.Position))?.Position ?? base.GoalOf(hero);
+
+    void Report(bool isLast)
+    {
+        foreach (var hero in Field.Heroes)
+            if (TeamOf(hero.Camp) is { } own)
+                Field.Facts.Add(new(FactKind.TeamScored, hero.Sheet.UserSeq, Field.Stage.Idx)
+                {
+                    Points = (own.Points, Teams.FirstOrDefault(team => team != own)?.Points ?? 0), IsLast = isLast,
+                });
+    }
+}

@@ -1,0 +1,128 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// What a guild offers for a castle. The gold has left its chest.
+public sealed class Bid
+{
+    public long Seq { get; init; }
+    public long GuildSeq { get; init; }
+    public long Gold { get; init; }
+    public long At { get; init; }
+}
+
+/// A guild's part in the siege of a castle.
+public sealed class Besieger
+{
+    public const int Defends = 1, Attacks = 2;
+
+    public long Seq { get; init; }
+    public long GuildSeq { get; init; }
+    public int Camp { get; init; }
+    public string Result { get; set; } = "";
+    public long ChangedAt { get; set; }
+}
+
+/// A castle of one world. Each hour has a round: guilds bid, the highest bidder is admitted, and it besieges the castle's
+/// lords. What became due while nobody looked is done by the next one who does, once.
+[Saved("castles")]
+[Index(nameof(WorldId), nameof(CastleIdx))]
+public sealed class Castle : Entity
+{
+    public int WorldId { get; init; }
+    public int CastleIdx { get; init; }
+
+    /// The guild that holds it; 0 for none.
+    public long Lords { get; private set; }
+    public long HeldSince { get; private set; }
+
+    /// Of the round whose bidding began at `Round`.
+    public long Round { get; private set; }
+    public List<Bid> Bids { get; private set; } = [];
+    public List<Besieger> Besiegers { get; private set; } = [];
+    public bool IsAdmitted { get; private set; }
+    public bool IsDecided { get; private set; }
+
+    /// The field of the siege; 0 before anybody entered.
+    public uint Server { get; set; }
+
+    public static List<Castle> All(Transaction tx, int worldId)
+    {
+        var castles = tx.All<Castle>().Where(castle => castle.WorldId == worldId).ToList();
+        foreach (var row in tx.Tables.All<GuildCastle>())
+            if (!castles.Exists(castle => castle.CastleIdx == row.CASTLE_IDX))
+                castles.Add(tx.Add(new Castle { WorldId = worldId, CastleIdx = row.CASTLE_IDX }));
+        castles.ForEach(castle => castle.KeepTimetable());
+        return castles;
+    }
+
+    /// The castle that the guild holds.
+    public static Castle? Of(Guild? guild)
+        => guild == null ? null : All(guild.Tx, guild.WorldId).Find(castle => castle.Lords == guild.Seq);
+
+    public void GiveTo(Guild? lords) => (Lords, HeldSince) = (lords?.Seq ?? 0, Tx.Now);
+
+    public void Offer(Guild guild, long gold)
+    {
+        guild.Pay(gold);
+        Bids.Add(new() { Seq = Tx.NextSeq(), GuildSeq = guild.Seq, Gold = gold, At = Tx.Now });
+    }
+
+    /// Ends the siege. The attackers take the castle, or everything stays as it is.
+    public void Decide(bool isTaken)
+    {
+        if (IsDecided)
+            return;
+        IsDecided = true;
+        foreach (var besieger in Besiegers)
+        {
+            besieger.Result = isTaken == (besieger.Camp == Besieger.Attacks) ? "WIN" : "LOSE";
+            besieger.ChangedAt = Tx.Now;
+        }
+        if (isTaken && Besiegers.Find(besieger => besieger.Camp == Besieger.Attacks) is { } attacker
+            && Tx.Find<Guild>(attacker.GuildSeq) is { } conquerors)
+            GiveTo(conquerors);
+    }
+
+    void KeepTimetable()
+    {
+        if (Lords != 0 && Tx.Find<Guild>(Lords) == null)
+            GiveTo(null);
+        if (Tx.LastWindow("GUILD_BID") is not { } bidding)
+            return;
+        if (Bids.Count > 0 && !IsAdmitted && (Round != bidding.Start || !bidding.Holds(Tx.Now)))
+            Admit();
+        // An unfought siege, or one that the world slept through, leaves the castle with its lords.
+        if (IsAdmitted && !IsDecided && (Round != bidding.Start || Tx.LastWindow("GUILD_SIEGE") is { } siege
+            && siege.Start > Round && siege.End <= Tx.Now))
+            Decide(isTaken: false);
+        if (Round == bidding.Start)
+            return;
+        (Round, IsAdmitted, IsDecided, Server) = (bidding.Start, false, false, 0);
+        Bids.Clear();
+        Besiegers.Clear();
+    }
+
+    /// The highest bid counts, and of equal ones the earliest. The others get their gold back. A castle without lords goes to
+    /// the highest bidder, who then defends it against the second.
+    void Admit()
+    {
+        IsAdmitted = true;
+        var ranked = Bids.OrderByDescending(bid => bid.Gold).ThenBy(bid => bid.At).ThenBy(bid => bid.Seq)
+            .Select(bid => (Bid: bid, Guild: Tx.Find<Guild>(bid.GuildSeq))).Where(one => one.Guild != null).ToList();
+        if (Lords == 0 && ranked.Count > 0)
+        {
+            GiveTo(ranked[0].Guild);
+            ranked.RemoveAt(0);
+        }
+        if (ranked.Count == 0)
+            return;
+        Enlist(Tx.Find<Guild>(Lords)!, Besieger.Defends);
+        Enlist(ranked[0].Guild!, Besieger.Attacks);
+        foreach (var (bid, guild) in ranked.Skip(1))
+            guild!.Earn(bid.Gold);
+    }
+
+    void Enlist(Guild guild, int camp)
+        => Besiegers.Add(new() { Seq = Tx.NextSeq(), GuildSeq = guild.Seq, Camp = camp, ChangedAt = Tx.Now });
+}

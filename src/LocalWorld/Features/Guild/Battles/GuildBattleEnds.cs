@@ -1,0 +1,29 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// What the fights of guilds have in common.
+static class GuildBattleEnds
+{
+    /// Pays the REWARD rows of a result (1 won, 0 a draw, -1 lost) and tells the player of it.
+    internal static void Settle(Player player, StageEnded deed, string push, string system, string key)
+    {
+        var result = deed.Result.Number;
+        var goods = player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), (system, key))
+            .Where(row => row.SYSTEM_KEY == result).Select(row => Goods.From(row, player.MainHero?.Level ?? 1)).ToList();
+        foreach (var one in goods)
+            player.Grant(one, new("GUILD_BATTLE", deed.StageIdx), WhenFull.Mail);
+        player.TellResult(push, result, push == "PVP_RESULT" ? deed.Result.Ending : StageTypeOf(player, deed.StageIdx), "", goods);
+    }
+
+    internal static string? StageTypeOf(Player player, int stageIdx) => player.Tx.World.Places.Find(stageIdx)?.STAGE_TYPE;
+
+    /// To everybody in the guild's town.
+    internal static void TellTown(this Guild guild, vq.IServerMessage message)
+    {
+        if (guild.Tx.Find<GuildTown>(guild.Seq) is not { Server: not 0 and var server })
+            return;
+        var battles = guild.Tx.World.Battles;
+        guild.Tx.AfterCommit(() => battles.OrderField(server, field => field.TellAll(message)));
+    }
+}

@@ -1,0 +1,55 @@
+namespace Larkfield.LocalWorld;
+
+/// Starting states around the guilds' hours. In all three the player is the master of a guild of dolls, founded yesterday,
+/// and dolls hold the castles.
+static class GuildBattleStates
+{
+    const int Members = 6, GuildSize = 5, FullChest = 200_000;
+
+    static readonly string[] lords = ["새벽지기", "노을지기"];
+
+    /// Five past: guilds bid for the castles.
+    [StartingState("bid-day")]
+    static void BidDay(StartingPlayer start) => Prepare(start, minute: 5, _ => { });
+
+    /// A minute before the siege that the player's guild has bid for.
+    [StartingState("siege-day")]
+    static void SiegeDay(StartingPlayer start)
+    {
+        Prepare(start, minute: 5, guild => Castle.All(guild.Tx, guild.WorldId)[0].Offer(guild, 50_000));
+        start.World.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(24)));
+    }
+
+    /// The guild holds the castle in the east, and the dungeon below it is open.
+    [StartingState("lord")]
+    static void Lord(StartingPlayer start)
+        => Prepare(start, minute: 41, guild => Castle.All(guild.Tx, guild.WorldId)[0].GiveTo(guild));
+
+    static void Prepare(StartingPlayer start, int minute, Action<Guild> then)
+    {
+        start.Become("veteran");
+        start.World.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(start.UserSeq);
+            var guild = Guilds.Found(player, "종달길드", Guild.OpenToAll);
+            guild.Earn(FullChest);
+            var dolls = Enumerable.Range(0, Doll.Count).Reverse().Select(number => Player.OfAccount(tx, $"doll:{number}")
+                .FirstOrDefault() ?? tx.GetPlayer(Doll.Make(tx, number))).Where(doll => doll.Guild() == null).ToList();
+            var free = new Queue<Player>(dolls);
+            for (var i = 0; i < Members; i++)
+                Guilds.Join(guild, free.Dequeue());
+            foreach (var (name, castle) in lords.Zip(Castle.All(tx, player.WorldId)))
+                castle.GiveTo(Guilds.Named(tx, player.WorldId, name) ?? FoundByDolls(name, free));
+            tx.MoveClock(TimeSpan.FromMinutes(24 * 60 + (minute - tx.Time.Minute + 60) % 60) - TimeSpan.FromSeconds(tx.Time.Second));
+        });
+        start.World.Store.Use(tx => then(tx.GetPlayer(start.UserSeq).Guild()!));
+    }
+
+    static Guild FoundByDolls(string name, Queue<Player> free)
+    {
+        var guild = Guilds.Found(free.Dequeue(), name, Guild.OpenToAll);
+        while (guild.Members.Count < GuildSize)
+            Guilds.Join(guild, free.Dequeue());
+        return guild;
+    }
+}

@@ -1,0 +1,105 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// A skill that a guild holds: the row of its level, and how long its effect lasts.
+public sealed class HeldSkill
+{
+    public int SkillIdx { get; set; }
+    public long Until { get; set; }
+}
+
+// A guild holds every skill of GUILD_SKILL from its first level on. The rows whose buffs raise one stat are its levels.
+public sealed partial class Guild
+{
+    /// By the stat that the skill raises.
+    public Dictionary<int, HeldSkill> Skills { get; private set; } = [];
+
+    /// In the order of the table.
+    public IEnumerable<(int Stat, HeldSkill Skill)> HeldSkills()
+    {
+        foreach (var row in Tx.Tables.All<GuildSkill>())
+            if (StatOf(row.SKILL_IDX) is not 0 and var stat)
+                Skills.TryAdd(stat, new() { SkillIdx = row.SKILL_IDX });
+        return Skills.Select(held => (held.Key, held.Value));
+    }
+
+    /// Refuses the call when the guild doesn't hold the skill at this level.
+    public HeldSkill GetSkill(int skillIdx)
+        => HeldSkills().Select(held => held.Skill).FirstOrDefault(skill => skill.SkillIdx == skillIdx)
+            ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+
+    public GuildSkill? NextLevel(int skillIdx)
+    {
+        var stat = StatOf(skillIdx);
+        return Tx.Tables.All<GuildSkill>().SkipWhile(row => row.SKILL_IDX != skillIdx).Skip(1)
+            .FirstOrDefault(row => StatOf(row.SKILL_IDX) == stat);
+    }
+
+    int StatOf(int skillIdx) => Tx.Tables.Find<Buff>(skillIdx)?.STAT_IDX ?? 0;
+}
+
+static class GuildSkillCalls
+{
+    [Handler]
+    static guild.get_guild_skill_list_res List(Call call, long guildSeq)
+    {
+        var guild = call.Player.OwnGuild(guildSeq);
+        return new()
+        {
+            _0 = true,
+            _1 = [.. guild.HeldSkills().Select(held => new GuildSkillNative
+            {
+                GUILD_SEQ = guild.Seq, STAT_IDX = held.Stat, SKILL_IDX = held.Skill.SkillIdx, UNTIL = held.Skill.Until,
+            })],
+        };
+    }
+
+    /// Any member may buy the effect. All members feel it.
+    [Handler]
+    static guild.use_guild_skill_res Use(Call call, long guildSeq, int skillIdx)
+    {
+        var guild = call.Player.OwnGuild(guildSeq);
+        var (skill, row) = (guild.GetSkill(skillIdx), call.Tables.Get<GuildSkill>(skillIdx));
+        if (skill.Until > call.Now)
+            throw new CallError(ERR_CODE_GUILD_HIGHER_SKILL_EXIST);
+        call.Player.Pay(row.COST_TYPE ?? "", row.COST_VALUE);
+        skill.Until = call.Now + call.Tables.Get<Buff>(skillIdx).DURATION;
+        Refresh(guild);
+        return new() { _0 = true };
+    }
+
+    /// A running effect goes on with the strength of the new level.
+    [Handler]
+    static guild.upgrade_guild_skill_res Upgrade(Call call, long guildSeq, int skillIdx)
+    {
+        var guild = call.Player.OwnGuild(guildSeq);
+        guild.Demand(call.Player, GuildRight.Spend);
+        var (skill, row) = (guild.GetSkill(skillIdx), call.Tables.Get<GuildSkill>(skillIdx));
+        var next = guild.NextLevel(skillIdx) ?? throw new CallError(ERR_CODE_GUILD_SKILL_MAX_LEVEL);
+        if (row.OPEN_LEVEL == 0 || guild.Level < row.OPEN_LEVEL)
+            throw new CallError(ERR_CODE_GUILD_SKILL_OPEN_CONDITION_DISSATISFIED);
+        guild.Pay(row.LEVELUP_VALUE);
+        skill.SkillIdx = next.SKILL_IDX;
+        Refresh(guild);
+        return new() { _0 = true };
+    }
+
+    static void Refresh(Guild guild)
+    {
+        foreach (var member in guild.Members)
+            guild.Tx.GetPlayer(member.UserSeq).RefreshSheet();
+    }
+
+    [OnDeed]
+    static void Strengthen(Player player, SheetWanted wanted)
+    {
+        if (player.Guild() is not { } guild)
+            return;
+        var boons = guild.Skills.Values.Where(skill => skill.Until > player.Tx.Now)
+            .Select(skill => new Battle.Boon(skill.SkillIdx, skill.Until)).ToArray();
+        if (boons.Length > 0)
+            wanted.Changes.Add(sheet => sheet with { Boons = boons });
+    }
+}

@@ -1,0 +1,149 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// Guild wars: parties of one guild meet those of another at the poles. The league ranks the guilds.
+static class GuildWar
+{
+    const string Kind = "GUILD_WAR";
+    const int ForVictory = 20, ForDraw = 3, ForDefeat = -15, BoardSize = 50;
+
+    static Pvp? ModeOf(Transaction tx, int stageIdx) => tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind)
+        .FirstOrDefault(row => row.STAGE_IDX == stageIdx);
+
+    // --- What one sees of it
+
+    /// The client asks at its start, also for a player without a guild: that is no error.
+    [Handler]
+    static guild.get_guild_war_record_info_res Describe(Call call, long guildSeq)
+    {
+        if (call.Player.Guild() is not { } guild || guildSeq != 0 && guildSeq != guild.Seq)
+            return new() { _0 = true, _1 = new(), _2 = new() { RESET_AT = GuildRecords.At(call.Now) } };
+        var league = call.League(Kind);
+        var tier = TierFor(call.Player, league, out var isPaid);
+        return new()
+        {
+            _0 = true, _1 = Record(guild, league, league.Tiers()), _2 = guild.Record(guild.Get(call.UserSeq)).GUILD_MEMBER_RECORD,
+            _3 = tier, _4 = league.SecondsLeft, _5 = isPaid,
+        };
+    }
+
+    [Handler]
+    static guild.get_guild_war_ranking_res RankGuilds(Call call)
+    {
+        var (league, own) = (call.League(Kind), call.Player.Guild());
+        var tiers = league.Tiers();
+        var guilds = league.Best(BoardSize).Select(line => call.Find<Guild>(line.OwnerSeq)).OfType<Guild>().ToList();
+        if (own != null && !guilds.Contains(own) && league.Find(own.Seq) != null)
+            guilds.Add(own);
+        return new() { _0 = true, _1 = [.. guilds.Select(guild => Record(guild, league, tiers))] };
+    }
+
+    [Handler]
+    static guild.get_guild_member_ranking_res RankMembers(Call call, long guildSeq) => new()
+    {
+        _0 = true,
+        _1 = [.. call.Player.OwnGuild(guildSeq).Members.OrderByDescending(member => member.War.Score).Select((member, i) =>
+        {
+            var player = call.GetPlayer(member.UserSeq);
+            return new RankInfo
+            {
+                SEQ = member.UserSeq, NAME = player.Name, GRADE = i + 1, SCORE = member.War.Score,
+                HERO_IDX = player.MainHero?.HeroIdx ?? 0,
+            };
+        })],
+    };
+
+    static RankInfo Record(Guild guild, League league, List<League.TierBound> tiers) => league.Find(guild.Seq) is not { } line
+        ? new() { SEQ = guild.Seq, NAME = guild.Name, TOTAL_COUNT = league.Count }
+        : new()
+        {
+            SEQ = guild.Seq, NAME = guild.Name, GRADE = league.PlaceOf(line), SCORE = line.Score, TOTAL_COUNT = league.Count,
+            RANK_IDX = League.TierOf(tiers, line.Score),
+        };
+
+    // --- The reward of the last league. Each member takes it once, by mail.
+
+    static int TierFor(Player player, League league, out bool isPaid)
+    {
+        var guild = player.OwnGuild();
+        var tier = league.RewardOf(guild.Seq, out _);
+        isPaid = tier != 0 && guild.Get(player.UserSeq).War.PaidLeague == league.Find(guild.Seq)!.EndedDay;
+        return guild.JoinedToday(player) ? 0 : tier;
+    }
+
+    [Handler]
+    static guild.get_guild_war_reward_res Claim(Call call, long guildSeq)
+    {
+        var (guild, league) = (call.Player.OwnGuild(guildSeq), call.League(Kind));
+        var tier = TierFor(call.Player, league, out var isPaid);
+        if (isPaid)
+            return new() { _3 = true };
+        if (tier != 0)
+        {
+            guild.Get(call.UserSeq).War.PaidLeague = league.Find(guild.Seq)!.EndedDay;
+            LeagueCalls.Send(call.Player, tier, "길드대전");
+        }
+        return new() { _0 = true, _1 = tier, _2 = league.SecondsLeft, _3 = tier != 0 };
+    }
+
+    // --- A war
+
+    /// Parties of one guild, within the hours, while the league runs.
+    [OnDeed]
+    static void Check(Player player, MatchWanted wanted)
+    {
+        var tx = player.Tx;
+        if (wanted.Plan.Type != "PVP" || ModeOf(tx, wanted.Plan.StageIdx) == null || tx.Find<Doll>(player.UserSeq) != null)
+            return;
+        var guild = player.OwnGuild();
+        if (!tx.IsOpen(Kind) || tx.League(Kind).IsOver)
+            throw new CallError(ERR_CODE_GUILD_WAR_NOT_MATCHING_TIME);
+        if (guild.JoinedToday(player))
+            throw new CallError(ERR_CODE_GUILD_JOIN_TODAY);
+        if (player.Party()?.Members.Exists(member => guild.Find(member) == null) == true)
+            throw new CallError(ERR_CODE_GUILD_WAR_NOT_GUILD_MEMBER);
+    }
+
+    [OnDeed]
+    static void End(Player player, StageEnded deed)
+    {
+        if (ModeOf(player.Tx, deed.StageIdx) is not { } mode)
+            return;
+        Count(player, deed.Result.Number);
+        GuildBattleEnds.Settle(player, deed, "PVP_RESULT", "PVP", $"{mode.PVP_IDX}");
+    }
+
+    /// Who leaves has lost.
+    [OnDeed]
+    static void GiveUp(Player player, MatchLeft deed)
+    {
+        if (ModeOf(player.Tx, deed.Match.Plan.StageIdx) != null)
+            Count(player, result: -1);
+    }
+
+    static void Count(Player player, int result)
+    {
+        if (player.Guild() is not { } guild)
+            return;
+        var war = guild.Get(player.UserSeq).War;
+        var change = result switch { 1 => ForVictory, 0 => ForDraw, _ => ForDefeat };
+        (war.Wins, war.Draws, war.Losses) = (war.Wins + (result > 0 ? 1 : 0), war.Draws + (result == 0 ? 1 : 0),
+            war.Losses + (result < 0 ? 1 : 0));
+        war.Streak = result > 0 ? war.Streak + 1 : 0;
+        war.LastChange = Math.Max(-war.Score, change);
+        war.Score += war.LastChange;
+        player.Tx.League(Kind).Record(guild.Seq, change, result == 0 ? null : result > 0);
+    }
+
+    /// What the player's last war has changed.
+    internal static PointChangeInfo LastChange(Player player)
+    {
+        var war = player.OwnGuild().Get(player.UserSeq).War;
+        return new()
+        {
+            PointType = "PVP_EXP", Before = war.Score - war.LastChange, Change = war.LastChange, After = war.Score, AccWin = war.Streak,
+        };
+    }
+}

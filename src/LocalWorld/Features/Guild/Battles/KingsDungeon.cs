@@ -1,0 +1,49 @@
+namespace Larkfield.LocalWorld;
+
+/// The dungeon below a castle, which its lords may enter for a part of each hour. They share one field until it closes.
+[Saved("kings_dungeons", UntilRestart = true)]
+sealed class KingsDungeon : WorldState
+{
+    const string Kind = "CLASH_ROYAL";
+
+    /// The window for which the fields are.
+    public long Window { get; set; }
+
+    /// By world and stage.
+    public Dictionary<string, uint> Servers { get; private set; } = [];
+
+    [OnDeed]
+    static void Lead(Player player, EntryWanted request)
+    {
+        if (request.Stage.STAGE_TYPE != Kind)
+            return;
+        var tx = player.Tx;
+        if (Castle.Of(player.Guild()) is not { } castle)
+            throw new CallError(ERR_CODE_GUILD_NO_CASTLE);
+        if (!tx.IsOpen(Kind))
+            throw new CallError(ERR_CODE_GUILD_CLASH_ROYAL_NOT_TIME);
+        if (StageIdOf(tx, castle.CastleIdx) != request.Stage.STAGE_ID)
+            return;
+        var (dungeons, window) = (tx.Get<KingsDungeon>(), tx.LastWindow(Kind)!.Value.Start);
+        if (dungeons.Window != window)
+            (dungeons.Window, dungeons.Servers) = (window, []);
+        var key = $"{player.WorldId}:{request.Stage.STAGE_IDX}";
+        if (!dungeons.Servers.TryGetValue(key, out var server))
+            dungeons.Servers[key] = server = tx.World.Battles.NewPrivateId();
+        (request.IsGranted, request.Server) = (true, server);
+    }
+
+    static string StageIdOf(Transaction tx, int castleIdx)
+        => tx.Tables.Find<rk.GuildCastle>(castleIdx)?.REGION == 2 ? "KINGS_DUNGEON_2" : "KINGS_DUNGEON";
+
+    /// Sends everybody out when the time is up.
+    internal static void Close(Transaction tx)
+    {
+        if (tx.Get<KingsDungeon>() is not { Servers.Count: > 0 } dungeons || tx.IsOpen(Kind))
+            return;
+        dungeons.Servers.Clear();
+        foreach (var stage in tx.Tables.Where((rk.Stage row) => row.STAGE_TYPE, Kind))
+            foreach (var guest in tx.All<Player>().Where(player => player.IsOnline && player.Stage == stage.STAGE_IDX).ToList())
+                guest.Push(new("CLASH_ROYAL_RESULT"));
+    }
+}

@@ -1,0 +1,151 @@
+using System.Text.Json;
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The realm battle of two guilds. It lasts until the world's next start at most.
+[Saved("realm_battles", UntilRestart = true)]
+public sealed class RealmBattle : Entity
+{
+    /// The start of its window.
+    public long Window { get; init; }
+    public long[] Guilds { get; init; } = [0, 0];
+    public int[] Scores { get; init; } = [0, 0];
+    public uint Server { get; init; }
+
+    /// 1 when the first guild has won, 2 the second, 0 for a draw.
+    public int? Winner { get; set; }
+
+    /// The winners' time with the boss is over, too.
+    public bool IsClosed { get; set; }
+}
+
+// Of the realm battles.
+public sealed partial class Guild
+{
+    /// The window for which the guild has applied begins then.
+    public long RealmBattleAt { get; set; }
+
+    /// Won, drawn, lost.
+    public int[] RealmBattles { get; private set; } = [0, 0, 0];
+}
+
+static class RealmBattles
+{
+    const string Kind = "GUILD_RVR", ApplyKey = "GUILD_RVR_APPLY", EnterKey = "GUILD_RVR_ENTER";
+
+    [Handler]
+    static guild.load_guild_rvr_info_res Count(Call call)
+        => call.Player.Guild()?.RealmBattles is [var won, var drawn, var lost] ? new() { _0 = won, _1 = drawn, _2 = lost } : default;
+
+    /// From the application until the end of the battle.
+    [Handler]
+    static guild.load_guild_rvr_apply_info_res TellApplication(Call call)
+        => new() { _0 = call.Player.Guild() is { } guild && HasApplied(guild) };
+
+    static bool HasApplied(Guild guild) => guild.RealmBattleAt > guild.Tx.Now
+        || guild.Tx.LastWindow(Kind) is { } battle && battle.Start == guild.RealmBattleAt && battle.Holds(guild.Tx.Now);
+
+    /// The staff applies in the hour before.
+    internal static void Apply(Player player)
+    {
+        var guild = player.OwnGuild();
+        if (!guild.Allows(player.UserSeq, GuildRight.ApplyForBattle))
+            throw new CallError(ERR_CODE_GUILD_NOT_MANAGER);
+        if (!player.Tx.IsOpen(ApplyKey))
+            throw new CallError(ERR_CODE_GUILD_RVR_NOT_APPLY_TIME);
+        guild.RealmBattleAt = player.Tx.LastWindow(ApplyKey)!.Value.End;
+    }
+
+    /// The guilds that have applied meet in the order in which they come.
+    [OnDeed]
+    static void Lead(Player player, EntryWanted request)
+    {
+        if (request.Stage.STAGE_TYPE != Kind)
+            return;
+        var (tx, guild) = (player.Tx, player.OwnGuild());
+        if (!HasApplied(guild))
+            throw new CallError(ERR_CODE_GUILD_RVR_NOT_APPLY);
+        if (!tx.IsOpen(EnterKey))
+            throw new CallError(ERR_CODE_GUILD_RVR_NOT_APPLY_TIME);
+        var battle = Find(guild) ?? Join(guild);
+        if (battle.Winner != null)
+            throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT);
+        var side = Array.IndexOf(battle.Guilds, guild.Seq);
+        (request.IsGranted, request.Server, request.Camp) = (true, battle.Server, (uint)side + 1);
+    }
+
+    internal static RealmBattle? Find(Guild guild) => guild.Tx.LastWindow(Kind) is { } window
+        ? guild.Tx.All<RealmBattle>().ToList().Find(battle => battle.Window == window.Start && battle.Guilds.Contains(guild.Seq))
+        : null;
+
+    /// Against a guild that waits for one, or else against the dolls' guild that is nearest in level.
+    static RealmBattle Join(Guild guild)
+    {
+        var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);
+        var all = tx.All<Guild>().Where(other => other.WorldId == guild.WorldId).ToList();
+        var rival = all.Where(other => other != guild && Find(other) == null
+                && (other.RealmBattleAt == window || tx.Find<Doll>(other.Master.UserSeq) != null))
+            .OrderBy(other => other.RealmBattleAt != window).ThenBy(other => Math.Abs(other.Level - guild.Level)).FirstOrDefault();
+        if (rival != null)
+            rival.RealmBattleAt = window;
+        return tx.Add(new RealmBattle
+        {
+            Window = window, Guilds = [guild.Seq, rival?.Seq ?? 0], Server = tx.World.Battles.NewPrivateId(),
+        });
+    }
+
+    [OnDeed]
+    static void Tell(Player player, TeamScored deed)
+    {
+        if (FindFor(player, deed.StageIdx) is not { } battle)
+            return;
+        var side = Array.IndexOf(battle.Guilds, player.OwnGuild().Seq);
+        (battle.Scores[side], battle.Scores[1 - side]) = (deed.Own, deed.Rival);
+        battle.IsClosed |= deed.IsLast;
+        TellState(player, battle);
+    }
+
+    [OnDeed]
+    static void Settle(Player player, StageEnded deed)
+    {
+        if (FindFor(player, deed.StageIdx) is not { } battle)
+            return;
+        var side = Array.IndexOf(battle.Guilds, player.OwnGuild().Seq);
+        if (battle.Winner == null)
+        {
+            battle.Winner = deed.Result.Number switch { 1 => side + 1, 0 => 0, _ => 2 - side };
+            for (var i = 0; i < 2; i++)
+                if (player.Tx.Find<Guild>(battle.Guilds[i]) is { } guild)
+                    guild.RealmBattles[battle.Winner == 0 ? 1 : battle.Winner == i + 1 ? 0 : 2]++;
+        }
+        var idx = player.Tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind).FirstOrDefault()?.PVP_IDX;
+        foreach (var row in player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("PVP", $"{idx}")))
+            if (row.SYSTEM_KEY == deed.Result.Number)
+                player.Grant(Goods.From(row, player.MainHero?.Level ?? 1), new("GUILD_BATTLE"), WhenFull.Mail);
+        TellState(player, battle);
+    }
+
+    static RealmBattle? FindFor(Player player, int stageIdx)
+        => GuildBattleEnds.StageTypeOf(player, stageIdx) == Kind && player.Guild() is { } guild ? Find(guild) : null;
+
+    static void TellState(Player player, RealmBattle battle)
+    {
+        var (first, second) = (player.Tx.Find<Guild>(battle.Guilds[0]), player.Tx.Find<Guild>(battle.Guilds[1]));
+        player.Push(new("GUILD_RVR_INFO")
+        {
+            StringValue = JsonSerializer.Serialize(new GuildRvrInfo
+            {
+                GUILD_RVR1 = Side(0), GUILD_RVR2 = Side(1), GUILD_NAME1 = first?.Name ?? "", GUILD_NAME2 = second?.Name ?? "",
+            }, Json.Wire),
+        });
+
+        GuildRvrRecord Side(int side) => new()
+        {
+            GUILD_SEQ = battle.Guilds[side], MATCH_GUILD_SEQ = battle.Guilds[1 - side], BATTLE_KEY = $"{battle.Seq}",
+            C_AT = battle.Window, SCORE = battle.Scores[side], IS_WORKOVER = battle.IsClosed,
+            STATUS = battle.Winner switch { null => "", 0 => "DRAW", var winner => winner == side + 1 ? "WIN" : "LOSE" },
+        };
+    }
+}

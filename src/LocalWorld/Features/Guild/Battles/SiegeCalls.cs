@@ -1,0 +1,135 @@
+using Larkfield.LocalWorld.Battle;
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// Bidding for castles, and the way into their sieges and into the dungeon below them.
+static class SiegeCalls
+{
+    [Handler]
+    static guild.get_siege_castle_list_res ListCastles(Call call) => new()
+    {
+        _0 = [.. from castle in Castle.All(call, call.Player.WorldId)
+                 where castle.Lords != 0
+                 let lords = call.Find<Guild>(castle.Lords)!
+                 select new GuildSiegeCastleInfo
+                 {
+                     CASTLE_IDX = castle.CastleIdx, GUILD_SEQ = lords.Seq, GUILD_NAME = lords.Name, EMBLEM_IDX = lords.Emblem,
+                     MASTER_NAME = call.GetPlayer(lords.Master.UserSeq).Name, U_AT = castle.HeldSince,
+                 }],
+    };
+
+    [Handler]
+    static guild.get_join_siege_guilds_list_res ListBesiegers(Call call) => new()
+    {
+        _0 = true,
+        _1 = Castle.All(call, call.Player.WorldId).Where(castle => castle.Besiegers.Count > 0)
+            .ToDictionary(castle => castle.CastleIdx, castle => castle.Besiegers.Select(one => Record(call, castle, one)).ToArray()),
+    };
+
+    static GuildSiege Record(Call call, Castle castle, Besieger besieger)
+    {
+        var guild = call.Find<Guild>(besieger.GuildSeq);
+        return new()
+        {
+            SIEGE_SEQ = besieger.Seq, CASTLE_IDX = castle.CastleIdx, GUILD_SEQ = besieger.GuildSeq, CAMP = besieger.Camp,
+            UUID = $"siege-{castle.Seq}-{castle.Round}", RESULT = besieger.Result, U_AT = besieger.ChangedAt,
+            NAME = guild?.Name ?? "", EMBLEM_IDX = guild?.Emblem ?? 0,
+            MASTER_NAME = guild == null ? "" : call.GetPlayer(guild.Master.UserSeq).Name,
+        };
+    }
+
+    /// Without a bid the record says so by its value.
+    [Handler]
+    static guild.get_siege_bid_info_res TellBid(Call call, long guildSeq)
+    {
+        var guild = call.Player.OwnGuild(guildSeq);
+        foreach (var castle in Castle.All(call, guild.WorldId))
+            if (castle.Bids.Find(bid => bid.GuildSeq == guild.Seq) is { } bid)
+                return new()
+                {
+                    _0 = true,
+                    _1 = new()
+                    {
+                        BID_SEQ = bid.Seq, GUILD_SEQ = guild.Seq, CASTLE_IDX = castle.CastleIdx, C_AT = GuildRecords.At(bid.At),
+                        BID_VALUE = int.CreateSaturating(bid.Gold), REFUND = "N",
+                    },
+                };
+        return new() { _0 = true, _1 = new() { GUILD_SEQ = guild.Seq, REFUND = "N", C_AT = GuildRecords.At(call.Now) } };
+    }
+
+    [Handler]
+    static guild.siege_bidding_res Bid(Call call, long guildSeq, int castleIdx, int gold)
+    {
+        var guild = call.Player.OwnGuild(guildSeq);
+        guild.Demand(call.Player, GuildRight.Bid);
+        var castles = Castle.All(call, guild.WorldId);
+        var castle = castles.Find(one => one.CastleIdx == castleIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (!call.IsOpen("GUILD_BID"))
+            throw new CallError(ERR_CODE_GUILD_NOT_TENDER_TIME);
+        if (guild.JoinedToday(call.Player))
+            throw new CallError(ERR_CODE_CANNOT_BID_GUILD_JOIN_TODAY);
+        if (castles.Exists(one => one.Lords == guild.Seq))
+            throw new CallError(ERR_CODE_GUILD_ALREADY_SIEGING);
+        if (castles.Exists(one => one.Bids.Exists(bid => bid.GuildSeq == guild.Seq)))
+            throw new CallError(ERR_CODE_GUILD_ALREADY_TENDERED);
+        if (gold < call.Tables.Number("GUILD_SIEGE_MIN_AMOUNT"))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        castle.Offer(guild, gold);
+        return new() { _0 = true };
+    }
+
+    /// Both guilds of a siege share its field from the moment when its doors open.
+    [OnDeed]
+    static void LeadToSiege(Player player, EntryWanted request)
+    {
+        if (request.Stage.STAGE_TYPE != "GUILD_SIEGE")
+            return;
+        var tx = player.Tx;
+        if (FindSiege(player) is not { } found)
+            throw new CallError(ERR_CODE_GUILD_NO_TENDERED_INFO);
+        if (found.Castle.IsDecided)
+            throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT);
+        if (!IsSiegeOpen(tx))
+            throw new CallError(ERR_CODE_GUILD_SIEGE_NOT_ENTER_TIME);
+        if (found.Castle.Server == 0)
+            found.Castle.Server = tx.World.Battles.NewPrivateId();
+        (request.IsGranted, request.Server, request.Camp) = (true, found.Castle.Server, (uint)found.Side.Camp);
+        var (battles, server, delay) = (tx.World.Battles, found.Castle.Server, MillisecondsToSiege(tx));
+        (tx as Call)?.AfterReply(() => battles.OrderField(server, field => (field.Rules as SiegeRules)?.BeginAfter(delay)));
+    }
+
+    internal static (Castle Castle, Besieger Side)? FindSiege(Player player)
+    {
+        if (player.Guild() is { } guild)
+            foreach (var castle in Castle.All(player.Tx, guild.WorldId))
+                if (castle.Besiegers.Find(one => one.GuildSeq == guild.Seq) is { } side)
+                    return (castle, side);
+        return null;
+    }
+
+    /// The doors open GUILD_SIEGE_ENTER_SEC before the siege begins.
+    internal static bool IsSiegeOpen(Transaction tx)
+        => tx.IsOpenWithin("GUILD_SIEGE", tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
+
+    /// The doors are open. A guild that comes during the siege has a moment to gather.
+    static long MillisecondsToSiege(Transaction tx)
+    {
+        const int gathering = 12;
+        var seconds = 0;
+        while (!tx.IsOpenWithin("GUILD_SIEGE", seconds))
+            seconds += 10;
+        return (seconds + gathering) * 1000L;
+    }
+
+    /// The attackers have won or lost: that decides the castle, for whoever tells it first.
+    [OnDeed]
+    static void Settle(Player player, StageEnded deed)
+    {
+        if (player.Tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != "GUILD_SIEGE" || FindSiege(player) is not { } found)
+            return;
+        found.Castle.Decide(isTaken: deed.Result.IsWon == (found.Side.Camp == Besieger.Attacks));
+        GuildBattleEnds.Settle(player, deed, "GUILD_SIEGE_RESULT", "STAGE", $"{deed.StageIdx}");
+    }
+}

@@ -1,0 +1,49 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// A stretch of time in which a row of TIME_CONDITION holds. In Unix seconds; the end no longer belongs to it.
+public readonly record struct Window(long Start, long End)
+{
+    public bool Holds(long time) => time >= Start && time < End;
+}
+
+/// The timetable of TIME_CONDITION, by the world's clock.
+public static class Windows
+{
+    /// Conditions change every ten minutes at most.
+    const int Slot = 600;
+    const int MostSlots = 7 * 24 * 3600 / Slot;
+
+    /// The window that is open, else the last one. Null when the row never holds.
+    public static Window? LastWindow(this Transaction tx, string key)
+    {
+        var slot = SlotOf(tx, tx.Now);
+        for (var i = 0; !Holds(tx, key, slot); i++, slot -= Slot)
+            if (i == MostSlots)
+                return null;
+        var (start, end) = (slot, slot + Slot);
+        for (var i = 0; i < MostSlots && Holds(tx, key, start - Slot); i++)
+            start -= Slot;
+        for (var i = 0; i < MostSlots && Holds(tx, key, end); i++)
+            end += Slot;
+        return new(start, end);
+    }
+
+    public static bool IsOpen(this Transaction tx, string key) => Holds(tx, key, SlotOf(tx, tx.Now));
+
+    /// It is open, or will be after so many seconds.
+    public static bool IsOpenWithin(this Transaction tx, string key, int seconds)
+        => tx.IsOpen(key) || Holds(tx, key, SlotOf(tx, tx.Now + seconds));
+
+    static long SlotOf(Transaction tx, long time) => time - (time + Zone(tx)) % Slot;
+
+    static int Zone(Transaction tx) => tx.Tables.Number("SERVER_TIME_ZONE");
+
+    static bool Holds(Transaction tx, string key, long time)
+    {
+        var there = DateTimeOffset.FromUnixTimeSeconds(time + Zone(tx));
+        return tx.Tables.Find<TimeCondition>(key)?.TIME_CONDITION is { Length: > 0 } condition
+            && TimerUtil.CheckCond(condition, (int)there.DayOfWeek + 1, $"{there.Hour:00}", $"{there.Minute:00}", null);
+    }
+}

@@ -1,0 +1,25 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The field that a guild's members share when they are in its town. Its key is the guild's.
+[Saved("guild_towns", UntilRestart = true)]
+public sealed class GuildTown : Entity
+{
+    public uint Server { get; set; }
+
+    [Handler]
+    static user.enter_guild_res Enter(Call call)
+    {
+        var (player, guild) = (call.Player, call.Player.OwnGuild());
+        if (player.IsDead())
+            throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
+        var stage = call.Tables.Where((Stage row) => row.STAGE_TYPE, "GUILD_TOWN").First();
+        var town = call.FindOrAdd<GuildTown>(guild.Seq);
+        if (town.Server == 0)
+            town.Server = call.World.Battles.NewPrivateId();
+        var to = player.Admit(stage.STAGE_IDX, server: town.Server);
+        return new() { _0 = true, _1 = to.StageIdx, _2 = to.Server, _3 = to.Level };
+    }
+}

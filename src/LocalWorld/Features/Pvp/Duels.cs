@@ -1,0 +1,81 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// Applying for a match against other players, and what it brings. The rows of PVP name the modes.
+static class Duels
+{
+    /// Points of the league.
+    const int ForVictory = 20, ForDraw = 3, ForDefeat = -15;
+
+    static readonly string[] ranked = ["ARENA", "FIELD"];
+
+    static rk.Pvp? Find(Transaction tx, int stageIdx)
+        => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
+
+    /// The arena or the battlefield, if it is one of them.
+    static rk.Pvp? ModeOf(Player player, MatchPlan plan) => plan.Type == "PVP" ? Find(player.Tx, plan.StageIdx) : null;
+
+    [Handler]
+    static pvp.wait_pvp_res Apply(Call call, string type)
+    {
+        call.Player.MustHaveOpened("MAIN_PVP");
+        var mode = call.Tables.Where((rk.Pvp row) => row.PVP_TYPE, type).FirstOrDefault()
+            ?? throw new CallError(ERR_CODE_NO_PVP_INFO);
+        return new()
+        {
+            _0 = call.Player.Apply(new MatchPlan("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM)),
+        };
+    }
+
+    [OnDeed]
+    static void Check(Player player, MatchWanted wanted)
+    {
+        if (ModeOf(player, wanted.Plan) is not { } mode)
+            return;
+        if (player.Tx.League(mode.PVP_TYPE!).IsOver)
+            throw new CallError(ERR_CODE_PVP_WAIT_FAIL);
+        if (player.Entries(mode.TRY_CNT_IDX).Left < 1)
+            throw new CallError(ERR_CODE_MY_TRY_CNT_OVER);
+    }
+
+    [OnDeed]
+    static void Begin(Player player, MatchEntered deed)
+    {
+        if (ModeOf(player, deed.Match.Plan) is { } mode && player.Entries(mode.TRY_CNT_IDX) is { Left: > 0 } entries)
+            entries.Use();
+    }
+
+    [OnDeed]
+    static void End(Player player, StageEnded deed)
+    {
+        if (Find(player.Tx, deed.StageIdx) is not { } mode)
+            return;
+        var result = deed.Result.Number;
+        player.AddPvpScore(mode.PVP_TYPE!, result switch { 1 => ForVictory, 0 => ForDraw, _ => ForDefeat },
+            result == 0 ? null : result == 1);
+        var rewards = player.Tx.Tables.Where((rk.Reward row) => row.SUB_SYSTEM_TYPE, $"{mode.PVP_IDX}")
+            .Where(row => row.SYSTEM_TYPE == "PVP" && row.SYSTEM_KEY == result)
+            .Select(row => Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT)).ToList();
+        foreach (var goods in rewards)
+            player.Grant(goods, new("PVP", mode.PVP_IDX), WhenFull.Mail);
+        player.TellResult("PVP_RESULT", result, deed.Result.Ending, "", rewards);
+    }
+
+    /// Who leaves has lost.
+    [OnDeed]
+    static void GiveUp(Player player, MatchLeft deed)
+    {
+        if (ModeOf(player, deed.Match.Plan) is { } mode)
+            player.AddPvpScore(mode.PVP_TYPE!, ForDefeat, won: false);
+    }
+
+    [Handler]
+    static pvp.get_result_score_res TellPoints(Call call, int idx)
+    {
+        var mode = call.Tables.Find<rk.Pvp>(idx);
+        if (!ranked.Contains(mode?.PVP_TYPE))
+            throw new CallError(ERR_CODE_NO_PVP_INFO);
+        return new() { _0 = call.Player.LastPvpChange(mode!.PVP_TYPE!) ?? throw new CallError(ERR_CODE_PVP_POINT_CALCULATE_FAIL) };
+    }
+}

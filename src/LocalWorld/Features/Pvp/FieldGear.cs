@@ -1,0 +1,54 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// What a player has made of their equipment in a match on the battlefield: each level of the camp lets them better one
+/// piece, until the match is over. LEVEL_ST says what a piece's level gives.
+[Saved("field_gear", UntilRestart = true)]
+sealed class FieldGear : PlayerState
+{
+    const string Track = "PVP_FIELD";
+    const int Highest = 4;
+
+    static readonly string[] slots = ["WEAPON", "BODY", "HAND", "LEG"];
+
+    /// The match for which it counts.
+    public long MatchSeq { get; set; }
+    public int CampLevel { get; set; }
+    public int[] Levels { get; set; } = new int[slots.Length];
+
+    rk.PvpUserEquip Record => new() { WEAPON = Levels[0], BODY = Levels[1], HAND = Levels[2], LEG = Levels[3] };
+
+    bool IsInUse => MatchSeq != 0 && Player.Match() is { IsOver: false } match && match.Seq == MatchSeq
+        && Player.Stage == match.Plan.StageIdx;
+
+    [OnDeed]
+    static void Begin(Player player, MatchEntered deed)
+    {
+        var gear = player.Get<FieldGear>();
+        (gear.MatchSeq, gear.CampLevel, gear.Levels) = (deed.Match.Seq, 0, new int[slots.Length]);
+    }
+
+    [OnDeed]
+    static void Grow(Player player, TeamGrew deed) => player.Get<FieldGear>().CampLevel = deed.Level;
+
+    [Handler]
+    static pvp.pvp_field_upgrade_equip_res Upgrade(Call call, [Between(1, 4)] int slot)
+    {
+        var gear = call.Player.Get<FieldGear>();
+        if (!gear.IsInUse || gear.Levels.Sum() >= gear.CampLevel || gear.Levels[slot - 1] >= Highest)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        gear.Levels[slot - 1]++;
+        call.Player.RefreshSheet();
+        return new() { _0 = gear.Record };
+    }
+
+    [OnDeed]
+    static void AddToSheet(Player player, SheetWanted wanted)
+    {
+        var gear = player.Get<FieldGear>();
+        if (gear.IsInUse)
+            wanted.Sums.AddLevelStats(player.Tx.Tables.Where((rk.LevelSt row) => row.LV_TYPE, Track)
+                .Where(row => Array.IndexOf(slots, row.LV_KEY) is >= 0 and var slot && row.LEVEL == gear.Levels[slot]));
+    }
+}

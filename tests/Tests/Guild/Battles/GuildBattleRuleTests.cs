@@ -1,0 +1,143 @@
+using Larkfield.LocalWorld;
+using RC;
+using static Larkfield.RkErrors;
+using Guild = Larkfield.LocalWorld.Guild;
+
+namespace Larkfield.Tests.Guilds;
+
+/// What the world allows guilds to do with castles, skills and their tree, by its own clock.
+public sealed class GuildBattleRuleTests : WorldTest
+{
+    const int East = 1, West = 2, Least = 10_000;
+
+    void Begin(string state) => new StartingPlayer(Server, UserSeq, "").Become(state);
+
+
+    Guild Own(Player player) => player.Guild()!;
+    long GuildSeq => Read(player => Own(player).Seq);
+    long Gold => Read(player => Own(player).Gold);
+    TReply Call<TReply>(params object?[] arguments) where TReply : struct => Server.Call<TReply>(UserSeq, arguments);
+    int Refused<TReply>(params object?[] arguments) where TReply : struct
+        => Assert.Throws<CallError>(() => Call<TReply>(arguments)).Code;
+
+    void Wait(double minutes) => Time.Advance(TimeSpan.FromMinutes(minutes));
+
+    [Fact]
+    public void A_guild_bids_once_within_its_means_and_hours()
+    {
+        Begin("bid-day");
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Refused<guild.siege_bidding_res>(GuildSeq, East, Least - 1));
+        Assert.Equal(ERR_CODE_GUILD_LACK_OF_GUILD_RESOURCE, Refused<guild.siege_bidding_res>(GuildSeq, East, 2_000_000));
+        Assert.Equal(ERR_CODE_GUILD_NOT_THIS_GUILD_MEMBER, Refused<guild.siege_bidding_res>(GuildSeq + 1, East, Least));
+        var (before, dolls) = (Gold, Read(player => Own(player).Members.Select(member => member.UserSeq).ToList()));
+        Assert.Equal(ERR_CODE_GUILD_NOT_STAFF,
+            Assert.Throws<CallError>(() => Server.Call<guild.siege_bidding_res>(dolls[^1], GuildSeq, East, Least)).Code);
+
+        Call<guild.siege_bidding_res>(GuildSeq, East, Least);
+        Assert.Equal(before - Least, Gold);
+        Assert.Equal(Least, Call<guild.get_siege_bid_info_res>(GuildSeq)._1!.BID_VALUE);
+        Assert.Equal(ERR_CODE_GUILD_ALREADY_TENDERED, Refused<guild.siege_bidding_res>(GuildSeq, West, Least));
+
+        Wait(15);
+        Assert.Equal(ERR_CODE_GUILD_NOT_TENDER_TIME, Refused<guild.siege_bidding_res>(GuildSeq, West, Least));
+        Assert.Equal([1, 2], Call<guild.get_join_siege_guilds_list_res>()._1![East].Select(guild => guild.CAMP));
+        Assert.Equal(ERR_CODE_GUILD_SIEGE_NOT_ENTER_TIME, Refused<user.enter_field_res>(1402, 0));
+        Wait(5);
+        Assert.True(Call<user.enter_field_res>(1402, 0)._0);
+    }
+
+    [Fact]
+    public void A_newcomer_of_today_may_not_bid()
+    {
+        Begin("bid-day");
+        Change(player => Own(player).Members.RemoveAll(member => member.UserSeq == player.UserSeq));
+        Change(player => Own(player).Members.Add(new() { UserSeq = player.UserSeq, JoinedAt = player.Tx.Now, Rank = 1 }));
+        Assert.Equal(ERR_CODE_CANNOT_BID_GUILD_JOIN_TODAY, Refused<guild.siege_bidding_res>(GuildSeq, East, Least));
+    }
+
+    /// Nobody looked for a day: the lords of that time still hold the castle, and who wasn't admitted has his gold back.
+    [Fact]
+    public void Hours_that_the_world_slept_through_are_settled_once()
+    {
+        Begin("bid-day");
+        var rival = Read(player =>
+        {
+            var castles = Castle.All(player.Tx, player.WorldId);
+            var other = player.Tx.Find<Guild>(castles[1].Lords)!;
+            castles[1].GiveTo(null);
+            other.Earn(Least);
+            castles[0].Offer(other, Least);
+            return other.Seq;
+        });
+        Call<guild.siege_bidding_res>(GuildSeq, East, Least + 1);
+        var paid = Gold;
+        Wait(24 * 60);
+        for (var i = 0; i < 2; i++)
+        {
+            var castles = Call<guild.get_siege_castle_list_res>()._0!;
+            Assert.DoesNotContain(castles, castle => castle.GUILD_SEQ == GuildSeq);
+            Assert.Empty(Call<guild.get_join_siege_guilds_list_res>()._1!);
+            Assert.Equal((paid, Least), (Gold, Read(player => player.Tx.Find<Guild>(rival)!.Gold)));
+        }
+        Call<guild.siege_bidding_res>(GuildSeq, East, Least);
+    }
+
+    [Fact]
+    public void The_lords_may_enter_the_dungeon_below_their_castle_until_it_closes()
+    {
+        Begin("lord");
+        Assert.Equal(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, Refused<user.enter_field_res>(1406, 0));
+        Assert.True(Call<user.enter_field_res>(1405, 0)._0);
+        Wait(20);
+        Change(player => player.Stage = 1001);
+        Assert.Equal(ERR_CODE_GUILD_CLASH_ROYAL_NOT_TIME, Refused<user.enter_field_res>(1405, 0));
+        Change(player => Castle.Of(Own(player))!.GiveTo(null));
+        Assert.Equal(ERR_CODE_GUILD_NO_CASTLE, Refused<user.enter_field_res>(1405, 0));
+    }
+
+    [Fact]
+    public void A_skill_is_bought_for_a_while_and_raised_by_the_staff()
+    {
+        Begin("bid-day");
+        var song = Call<guild.get_guild_skill_list_res>(GuildSeq)._1![0].SKILL_IDX;
+        Assert.Equal(ERR_CODE_GUILD_SKILL_OPEN_CONDITION_DISSATISFIED, Refused<guild.upgrade_guild_skill_res>(GuildSeq, song));
+        Change(player => Own(player).Level = 2);
+        var (gold, chest) = (Balance(), Gold);
+        Call<guild.use_guild_skill_res>(GuildSeq, song);
+        Assert.Equal(ERR_CODE_GUILD_HIGHER_SKILL_EXIST, Refused<guild.use_guild_skill_res>(GuildSeq, song));
+        Call<guild.upgrade_guild_skill_res>(GuildSeq, song);
+        Assert.Equal((gold - 1000, chest - 5000), (Balance(), Gold));
+        Assert.True(Call<guild.get_guild_skill_list_res>(GuildSeq)._1![0] is var held && held.SKILL_IDX == song + 1
+            && held.UNTIL == Read(player => player.Tx.Now) + 3600);
+        Wait(61);
+        Call<guild.use_guild_skill_res>(GuildSeq, song + 1);
+    }
+
+    [Fact]
+    public void The_tree_is_cared_for_grows_and_gives_once_a_day()
+    {
+        const int water = 23301, item = 10002;
+        Begin("bid-day");
+        Change(player => Own(player).Level = 2);
+        for (var i = 0; i < 3; i++)
+            Call<guild.apply_guild_tree_love_res>(GuildSeq, water);
+        Assert.Equal(ERR_CODE_GUILD_LOVE_TRY, Refused<guild.apply_guild_tree_love_res>(GuildSeq, water));
+
+        Assert.Equal(ERR_CODE_GUILD_TREE_NOT_LEVELING, Refused<guild.guild_tree_donate_res>(GuildSeq, 1000));
+        Call<guild.guild_tree_level_up_res>(GuildSeq);
+        Assert.Equal(ERR_CODE_GUILD_TREE_LEVELING, Refused<guild.guild_tree_level_up_res>(GuildSeq));
+        Call<guild.guild_tree_donate_res>(GuildSeq, 1000);
+        Wait(9.9);
+        Assert.Equal((1, "Y"), Tree());
+        Wait(0.2);
+        Assert.Equal((2, "N"), Tree());
+
+        Change(player => Own(player).CareForTree(100));
+        Wait(24 * 60);
+        Assert.Equal(item, Call<guild.get_guild_tree_reward_res>()._1);
+        Assert.Equal(ERR_CODE_GUILD_TREE_ALREADY_RECEIVED, Refused<guild.get_guild_tree_reward_res>());
+
+        (int, string?) Tree() => Call<guild.get_guild_tree_res>(GuildSeq)._1 is { } tree
+            ? (tree.TREE_LEVEL, tree.LEVEL_UP_STATUS) : default;
+    }
+}
