@@ -16,20 +16,31 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Step(10);
     }
 
-    [Fact]
-    public void Look()
+    [Theory]
+    [InlineData(1, "Week")]
+    [InlineData(2, "Training")]
+    [InlineData(3, "Gold")]
+    [InlineData(4, "Supply")]
+    [InlineData(5, "Kings")]
+    [InlineData(6, "Tower")]
+    public void Look(int tab, string page)
     {
         Enter("veteran");
         Open();
-        Play(1);
-        for (var i = 1; i <= 6; i++)
-        {
-            Click(Root + "Tab" + i);
-            Play(1);
-            Save("Trial" + i);
-        }
-        Click(Root + "Retrieve");
-        Play(1);
-        Save("TrialRetrieve");
+        Play(0.5);
+        Click(Root + "Tab" + tab);
+        Play(0.7);
+        Save("Trial" + tab);
+        Click(Root + page + (tab == 6 ? "/Ask/Enter" : "/Ask/Open/Enter"));
+        PlayUntil(() => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX > 1200, "stage");
+        PlayUntil(() => IsInField, "field");
+        Play(3);
+        Save("TrialField" + tab);
+        MainDataManager.getQuestDataManager();
+        KBattleScript.s_instance.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);
+        Play(12);
+        Save("TrialFight" + tab);
+        Play(12);
+        Save("TrialFought" + tab);
     }
 }
