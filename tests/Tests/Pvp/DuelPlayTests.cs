@@ -1,10 +1,11 @@
 using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Pvp;
 
 /// Matches between players, from the arena's screen to the way home, with lantern dolls as companions and opponents.
-public sealed class DuelPlayTests() : PlayTest(draws: true)
+public abstract class DuelTest(bool draws = false) : PlayTest(draws)
 {
     /// The world's clock goes with the field. The dolls think in real time, as they do in a real world.
     sealed class FieldTime : TimeProvider
@@ -19,46 +20,72 @@ public sealed class DuelPlayTests() : PlayTest(draws: true)
 
     readonly FieldTime time = new();
 
-    static MatchDataManager Matches => MainDataManager.getMatchDataManager()!;
-    static string? StageType => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
+    protected static MatchDataManager Matches => MainDataManager.getMatchDataManager()!;
+    protected static PvpDataManager Pvp => MainDataManager.getPvpDataManager()!;
+    protected static string? StageType => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
 
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
-
     protected override void OnWorldStep() => time.Advance();
 
-    static void Open(string screen)
+    protected List<HeroUnit> Rivals => [.. ServerHero.Field.Heroes.Where(hero => hero.Camp != ServerHero.Camp)];
+
+    protected static void Open(string screen)
     {
         MainSceneItem.LoadScenes(screen, true, null, true);
         UntilShown(screen);
         Step(10);
     }
 
+    /// Lets the hero fight as its player would.
+    protected void Fight(double seconds)
+    {
+        for (; seconds > 0; seconds--)
+        {
+            if (ServerHero is { IsAlive: true, Target: null } hero
+                && hero.Field.Units.Where(hero.CanAttack).MinBy(hero.GapTo) is { } foe)
+            {
+                hero.Obey(new vq.CMsgSetAutoMode { Auto = 2 });
+                hero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id });
+            }
+            Play(1);
+        }
+    }
+
+    /// Presses the button on the page that is shown, and returns when the fight has begun.
+    protected void FindOpponents(string page, string stageType)
+    {
+        Click($"UI_PVP2/UI Root (PVP2)/{page}/Ask/Idle/Match");
+        PlayUntil(() => StageType == stageType, "match", seconds: 90);
+        PlayUntil(() => IsInField, "field");
+    }
+}
+
+public sealed class DuelPictureTests() : DuelTest(draws: true)
+{
     [Fact]
-    public void A_duel_is_applied_for_fought_and_ends_at_home()
+    public void The_battlefield()
     {
         Enter("veteran");
         Open("UI_PVP2");
+        Click("UI_PVP2/UI Root (PVP2)/FieldTab");
         Step(30);
-        Save("Duel-1-screen");
-        Click("UI_PVP2/UI Root (PVP2)/Arena/Ask/Idle/Match");
-        Play(2);
-        Save("Duel-2-waiting");
+        Save("Field-1-screen");
+        Click("UI_PVP2/UI Root (PVP2)/Field/Ask/Idle/Match");
         PlayUntil(() => Matches.MATCHED_MODE != null, "match");
         Play(1.5);
-        Save("Duel-3-matched");
-        PlayUntil(() => StageType == "PVP", "arena");
-        Play(0.5);
-        Save("Duel-4-loading");
+        Save("Field-2-matched");
+        PlayUntil(() => StageType == "PVP2", "field", seconds: 90);
+        Play(1);
+        Save("Field-3-loading");
         PlayUntil(() => IsInField, "field");
         Play(0.6);
-        Save("Duel-5-intro");
-        Play(4);
-        Save("Duel-6-fight");
-        PlayUntil(() => Shown("PvpResultPopup") != null, "result", seconds: 240);
-        Play(1);
-        Save("Duel-7-result");
-        PlayUntil(() => Shown("FieldResultRewardPopup") != null, "rewards");
-        Play(1.5);
-        Save("Duel-8-rewards");
+        Save("Field-4-intro");
+        Play(9);
+        Save("Field-5-start");
+        for (var i = 0; i < 10; i++)
+        {
+            Fight(8);
+            Save($"Field-6-fight{i}");
+        }
     }
 }
