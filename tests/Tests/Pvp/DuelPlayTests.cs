@@ -60,10 +60,85 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
     }
 }
 
+public sealed class DuelPlayTests() : DuelTest
+{
+    const string Home = "FieldResultRewardPopup/Window/Home", Refusal = "NormalAlertPopup/Body/Window/Ok";
+
+    /// What happens in the field, what the client makes of it, and what that does to the points of the league.
+    static readonly (string Name, Action<DuelPlayTests> Happens, string Result, string Ending, int Points)[] ends =
+    [
+        ("win", test => test.Decide(isWon: true), "WIN", "", 20),
+        ("loss", test => test.Decide(isWon: false), "LOSE", "", -15),
+        ("leaver", test => test.Rivals.ForEach(rival => rival.Field.Leave(rival)), "WIN", "PVP_LEAVE", 20),
+    ];
+
+    /// One side falls as often as the mode wants it, or its bell does.
+    void Decide(bool isWon)
+    {
+        var (own, rival) = (ServerHero, Rivals[0]);
+        var (winner, loser) = isWon ? (own, rival) : (rival, own);
+        var spawns = own.Field.Spawns.All;
+        if (StageType == "PVP2")
+        {
+            foreach (var spawn in spawns.Where(spawn => spawn.Row.CAMP == loser.Camp && spawn.Row.WAVE == 0)
+                .OrderBy(spawn => spawn.Kind.IsBoss))
+                spawn.Unit!.Lose(long.MaxValue, winner);
+            return;
+        }
+        for (var kills = 0; kills < 3; kills++)
+        {
+            PlayUntil(() => loser.IsAlive, "revival");
+            loser.Lose(long.MaxValue, winner);
+            Play(0.2);
+            Assert.Equal(isWon ? (kills + 1, 0) : (0, kills + 1), (Pvp.MY_KILL, Pvp.MY_DEATH));
+        }
+    }
+
+    [Theory]
+    [InlineData("Arena", "ARENA", "PVP")]
+    [InlineData("Field", "FIELD", "PVP2")]
+    public void Each_mode_is_won_lost_and_left_and_leads_home_to_its_tab(string page, string type, string stageType)
+    {
+        Enter("veteran");
+        VLTabManager.setTabMenu("BATTLE_LIST", type);
+        Open("UI_PVP2");
+        var score = 1000;
+        foreach (var (name, happens, result, ending, points) in ends)
+        {
+            FindOpponents(page, stageType);
+            Assert.Equal((0, 0), (Pvp.MY_KILL, Pvp.MY_DEATH));
+            PlayUntil(() => Rivals.Exists(rival => rival.IsAlive && ServerHero.CanAttack(rival)), $"{name}: start");
+            var isScoreRefused = name == "loss";
+            if (isScoreRefused)
+                Switches.Next(new() { Method = "pvp.get_result_score", ErrorCode = RkErrors.ERR_CODE_PVP_POINT_CALCULATE_FAIL });
+            happens(this);
+            PlayUntil(() => Shown("PvpResultPopup") != null, $"{name}: result");
+            var stage = MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!;
+            Assert.Equal((result, ending), (stage.CLEAR_INFO, ending == "" ? "" : stage.CLEAR_TYPE));
+
+            if (isScoreRefused)
+            {
+                PlayUntil(() => Shown(Refusal) != null, $"{name}: refusal");
+                Click(Refusal);
+            }
+            PlayUntil(() => Shown(Home) != null, $"{name}: rewards");
+            Play(1);
+            score += points;
+            if (isScoreRefused)
+                Assert.Null(Shown("FieldResultRewardPopup/Window/Points"));   // only the figure is left out
+            else
+                Assert.Equal($"{score}", Read("FieldResultRewardPopup/Window/Points/After"));
+            Click(Home);
+            PlayUntil(() => StageType == "LOBBY" && IsInField && Shown($"UI_PVP2/UI Root (PVP2)/{page}") != null, $"{name}: home");
+            Play(1);
+        }
+    }
+}
+
 public sealed class DuelPictureTests() : DuelTest(draws: true)
 {
     [Fact]
-    public void The_battlefield()
+    public void A_fight_of_ten()
     {
         Enter("veteran");
         Open("UI_PVP2");
@@ -81,11 +156,23 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Play(0.6);
         Save("Field-4-intro");
         Play(9);
-        Save("Field-5-start");
-        for (var i = 0; i < 10; i++)
-        {
-            Fight(8);
-            Save($"Field-6-fight{i}");
-        }
+        Fight(16);
+        Save("Field-5-fight");
+    }
+
+    [Fact]
+    public void The_disputed_wood_is_entered_from_its_screen_for_ones_own_realm()
+    {
+        Enter("veteran");
+        Open("UI_PVP2");
+        Click("UI_PVP2/UI Root (PVP2)/Conflict");
+        PlayUntil(() => Shown("UI_Conflict") != null, "screen");
+        Play(1);
+        Save("Conflict-1-screen");
+        Click("UI_Conflict/UI Root (Conflict)/Wood/Enter");
+        PlayUntil(() => StageType == "RVR" && IsInField, "wood");
+        Assert.Equal(1001 + UserSeq % 2, ServerHero.Camp);
+        Play(3);
+        Save("Conflict-2-wood");
     }
 }
