@@ -205,7 +205,7 @@ public sealed class TravelTests : PlayTest
         Play(4);
         Nearest(Barkbeast).Lose(Nearest(Barkbeast).Hp, ServerHero);
         PlayUntil(() => Shown("FieldBossStatisticsPopup") != null, "ranking");
-        Assert.Equal("1위", Read("FieldBossStatisticsPopup/Window/Rank"));
+        Assert.Matches(@"^내 순위: 1위\([\d,]+, 100.00%\)$", Read("FieldBossStatisticsPopup/Window/Rank"));
         Click("FieldBossStatisticsPopup/Window/Ok");
 
         MoveTo(Town);

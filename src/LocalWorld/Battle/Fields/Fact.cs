@@ -11,6 +11,10 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public long Damage { get; init; }
     public int Share { get; init; }
 
+    /// The hero's place among those who hurt the monster, from 1, and whether its blow was the last.
+    public int Rank { get; init; }
+    public bool IsLastBlow { get; init; }
+
     /// The greatest share gets the drops; of a boss, every share does.
     public bool MayLoot { get; init; }
 
@@ -45,4 +49,10 @@ public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long
 
     /// As the client counts: 1 is won, -1 lost, 0 a draw.
     public int Number => IsWon ? 1 : IsDraw ? 0 : -1;
+
+    /// All heroes who were there at the end. The field's owner fills it in.
+    public IReadOnlyList<Fighter> Fighters { get; init; } = [];
 }
+
+/// What a hero did in a field.
+public sealed record Fighter(long UserSeq, uint Camp, long DamageDealt, long DamageTaken, int Kills, int Deaths);

@@ -239,6 +239,7 @@ public sealed partial class BattleServer
     void TakeFacts(Field field)
     {
         var next = 0u;
+        List<Fighter>? fighters = null;
         foreach (var fact in field.Facts)
         {
             if (IsCompanion(fact.UserSeq))
@@ -247,7 +248,10 @@ public sealed partial class BattleServer
                 next = NewPrivateId();
             if (fact.Kind == FactKind.Died && field.Stage.Row.ON_DEAD != "REBIRTH_AUTO" && HeroOf(fact.UserSeq) is { Hp: 0 })
                 dead[fact.UserSeq] = true;
-            facts.Enqueue(fact.Kind == FactKind.Ended ? fact with { ToServer = next } : fact);
+            facts.Enqueue(fact.Result is not { } result ? fact : fact with
+            {
+                ToServer = next, Result = result with { Fighters = fighters ??= [.. field.Heroes.Select(hero => hero.Figures)] },
+            });
         }
         field.Facts.Clear();
     }

@@ -24,7 +24,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
     uint lastPrivateId = FirstPrivateId;
-    long steps, lastMinute, lastMatchSecond;
+    long steps, lastMinute, lastSecond;
 
     internal BattleServer(LocalWorldServer world, bool isSteppedByHand)
     {
@@ -45,6 +45,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     /// Somebody waits for a match, or hasn't answered yet.
     internal bool HasMatches { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
+
+    /// Players may be rolling for loot. So they may after a start of the world.
+    internal bool HasDiceRolls { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); } = true;
 
     /// Hears how long each step of all fields took, on the thread that made it.
     public Action<TimeSpan>? OnStepped { get; set; }
@@ -101,7 +104,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         lock (saving)
         {
             KeepTimetable();
-            SeekMatches();
+            SettleParties();
             if (facts.IsEmpty)
                 return;
             var (start, taken) = (Stopwatch.GetTimestamp(), new List<Fact>());
@@ -126,14 +129,22 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     }
 
     /// Once a second while there is need.
-    void SeekMatches()
+    void SettleParties()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();
-        if (!HasMatches || second == lastMatchSecond || closing.IsSet)
+        if (second == lastSecond || closing.IsSet)
             return;
-        lastMatchSecond = second;
-        HasMatches = false;   // an application that comes meanwhile sets it anew
-        Guard.Run(() => HasMatches |= world.Store.Use(Matchmaker.Look));
+        lastSecond = second;
+        if (HasMatches)
+        {
+            HasMatches = false;   // an application that comes meanwhile sets it anew
+            Guard.Run(() => HasMatches |= world.Store.Use(Matchmaker.Look));
+        }
+        if (HasDiceRolls)
+        {
+            HasDiceRolls = false;
+            Guard.Run(() => HasDiceRolls |= world.Store.Use(DiceRolls.CloseLate));
+        }
     }
 
     void StepFields()

@@ -44,6 +44,8 @@ public sealed partial class HeroUnit : Unit
     public int Kills { get; private set; }
     public int Deaths { get; private set; }
 
+    internal Fighter Figures => new(Sheet.UserSeq, Camp, DamageDealt, DamageTaken, Kills, Deaths);
+
     public override string Name => Sheet.Name;
     public override int Level => Sheet.Level;
 

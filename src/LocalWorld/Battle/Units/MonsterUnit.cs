@@ -110,9 +110,18 @@ public sealed partial class MonsterUnit : Unit
                 isLooted |= mayLoot;
                 Field.Facts.Add(Reward(FactKind.Killed, hero) with
                 {
-                    Damage = grudge.Damage, Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot
+                    Damage = grudge.Damage, Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot,
+                    Rank = RankOf(grudge.Damage), IsLastBlow = hero == killer,
                 });
             }
+    }
+
+    int RankOf(long damage)
+    {
+        var rank = 1;
+        foreach (var other in grudges)
+            rank += other.Unit is HeroUnit { IsInField: true } && other.Damage > damage ? 1 : 0;
+        return rank;
     }
 
     Fact Reward(FactKind kind, HeroUnit hero) => new(kind, hero.Sheet.UserSeq, Field.Stage.Idx)

@@ -21,7 +21,12 @@ public sealed class BossVisit
     public List<BossHunter> Hunters { get; } = [];
 }
 
-public sealed record BossHunter(long UserSeq, long Damage, List<Goods> Loot);
+public sealed record BossHunter(long UserSeq, long Damage, List<Goods> Loot)
+{
+    /// For the place, and for the last blow.
+    public List<Goods> RankLoot { get; init; } = [];
+    public List<Goods> FinishLoot { get; init; } = [];
+}
 
 /// Brings field bosses at the times of FIELDBOSS, by the world's clock. A row's CHANNEL 0 means every channel.
 /// A boss that was felled stays away until its next time, also after a restart.
@@ -105,7 +110,21 @@ public sealed class FieldBosses : WorldState
             return;
         if (visit.Hunters.Count == 0)
             Order(visit, spawns => spawns.TellFieldBossKilled(fact.MobIdx));
-        visit.Hunters.Add(new(hunter.UserSeq, fact.Damage, loot));
+        visit.Hunters.Add(new(hunter.UserSeq, fact.Damage, loot)
+        {
+            RankLoot = Pay(hunter, "FIELDBOSS_RANK", fact.MobIdx, fact.Rank),
+            FinishLoot = fact.IsLastBlow ? Pay(hunter, "FIELDBOSS_FINISH", fact.MobIdx, 0) : [],
+        });
+    }
+
+    /// What REWARD has for the monster under this type and key.
+    static List<Goods> Pay(Player hunter, string type, int mobIdx, int key)
+    {
+        var rows = hunter.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), (type, $"{mobIdx}"));
+        List<Goods> won = [.. rows.Where(row => row.SYSTEM_KEY == key).Select(row => Goods.From(row, hunter.MainHero?.Level ?? 1))];
+        foreach (var goods in won)
+            BattleFacts.Loot(hunter, goods, new("FIELD", mobIdx));
+        return won;
     }
 
     BossVisit? Find(int stageIdx, int mobIdx, int channel)
@@ -115,26 +134,23 @@ public sealed class FieldBosses : WorldState
     static raid.get_field_boss_result_res TellResult(Call call, int bossIdx)
     {
         var hunters = call.Get<FieldBosses>().Find(call.Player.Stage, bossIdx, call.Player.Channel)?.Hunters ?? [];
-        var loot = hunters.Find(hunter => hunter.UserSeq == call.UserSeq)?.Loot ?? [];
+        var own = hunters.Find(hunter => hunter.UserSeq == call.UserSeq);
         return new()
         {
             _0 = [.. hunters.OrderByDescending(hunter => hunter.Damage).Select(hunter => Record(call, hunter))],
-            _1 = new() { ["DEFAULT_REWARD"] = [.. loot.Select(goods => goods.ToReward()).Select(Record)] },
+            _1 = new()
+            {
+                ["DEFAULT_REWARD"] = Records(own?.Loot), ["RANK_REWARD"] = Records(own?.RankLoot),
+                ["FINISH_REWARD"] = Records(own?.FinishLoot),
+            },
         };
     }
+
+    static DiceReward[] Records(List<Goods>? won) => [.. (won ?? []).Select(goods => Record(goods.ToReward()))];
 
     static DiceReward Record(Reward won)
         => new() { REWARD_TYPE = won.REWARD_TYPE, REWARD_VALUE = won.REWARD_VALUE, REWARD_CNT = won.REWARD_CNT };
 
     static UserDamageInfo Record(Call call, BossHunter hunter)
-    {
-        var player = call.FindPlayer(hunter.UserSeq);
-        return new()
-        {
-            UserSeq = hunter.UserSeq,
-            UserName = player?.Name,
-            UnitInfo = player?.MainHero is { } hero ? HeroCalls.Record(player, hero) : null,
-            DamageStat = new() { ApplyDamage = hunter.Damage },
-        };
-    }
+        => StageStatistics.Record(call, hunter.UserSeq, new() { ApplyDamage = hunter.Damage });
 }

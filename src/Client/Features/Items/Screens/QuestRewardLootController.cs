@@ -6,6 +6,9 @@ public class QuestRewardLootController : Component
 {
     const int PoolSize = 5;
 
+    /// Seconds for which a line waits until the bag has been loaded. Then it is shown without a comparison.
+    const float LongestWait = 3;
+
     public Transform? table;
     public string LootSlotKey = "";
 
@@ -17,7 +20,9 @@ public class QuestRewardLootController : Component
     SceneObject? floatObj;
     int idx;
     float timeLeft;
-    bool isWaitingForItems;
+
+    /// Shown when the bag has been loaded.
+    rk.LootItem? awaited;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
 
@@ -32,10 +37,12 @@ public class QuestRewardLootController : Component
 
     protected override void OnUpdate()
     {
-        if (IsPointedAt || (timeLeft -= Clock.GameDelta) > 0 || isWaitingForItems)
+        if (IsPointedAt || (timeLeft -= Clock.GameDelta) > 0)
             return;
         hideFloat();
-        if (d_list.TryDequeue(out var loot))
+        if (awaited != null)
+            ShowAwaited(awaited, isComparable: false);
+        else if (d_list.TryDequeue(out var loot))
             drawLoot(loot);
     }
 
@@ -46,22 +53,34 @@ public class QuestRewardLootController : Component
     void drawLoot(rk.LootItem loot)
     {
         if (loot.TYPE != "ITEM")
-            Show(loot);
-        else if (loot.ITEM == null)
-            Log.Error($"CRASHED : NO ITEM INFO : {loot.VALUE}");
-        else
         {
-            isWaitingForItems = true;
-            Items.loadItemListWithOpt(() => Show(loot), false, false, failed: () => isWaitingForItems = false);
+            if (loot.CATE_TYPE != "HERO_EXP" || MainDataManager.unitMgr?.MAIN_UNIT is not { IS_MAX_STONE_LEVEL: true })
+                Show(loot);
+            return;
         }
+        if (loot.ITEM == null)
+        {
+            Log.Error($"CRASHED : NO ITEM INFO : {loot.VALUE}");
+            return;
+        }
+        (awaited, timeLeft) = (loot, LongestWait);
+        Items.loadItemListWithOpt(() => ShowAwaited(loot, isComparable: true), false, false,
+            failed: () => ShowAwaited(loot, isComparable: false));
+    }
+
+    void ShowAwaited(rk.LootItem loot, bool isComparable)
+    {
+        if (awaited != loot)
+            return;   // the answer came late
+        awaited = null;
+        loot.IS_BETTER = isComparable && loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
+        Show(loot);
     }
 
     void Show(rk.LootItem loot)
     {
-        isWaitingForItems = false;
         if (!this.Alive() || loot_pool.Count == 0)
             return;
-        loot.IS_BETTER = loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
         floatObj = loot_pool[idx++ % loot_pool.Count];
         floatObj.Name = $"LOOT_{1000000 - idx:0000000}";
         floatObj.Bind(loot);

@@ -1,0 +1,77 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// Introduces the boss of a stage: its name over the screen, a camera that hangs on its model, and a pose.
+public class BattleCutSceneController : Component
+{
+    const string ModePanel = "UI Root (Battle)/BattleMode";
+
+    /// Templates of the overlay and of the camera, and the boss's animation state.
+    public string UI_PrefabName = "", cameraPrefabName = "", poseName = "";
+
+    /// Seconds until the pose.
+    public float delayAnimation = 2;
+
+    [State] public SceneObject? UI_Obj, cameraObj;
+    [State] public rk.Monster? monster;
+    [State] public ZUnitObject? targetUnit;
+
+    protected override void OnStarted()
+    {
+        TransformUtil.Find(ModePanel).OrNull()?.SetActive(false);
+        var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX ?? 0;
+        if (MainDataProvider.getStageMonsterProvider()?.getStageMonstersByStageIdx(stage) is not { } mobs)
+        {
+            Log.Error("No mobs");
+            return;
+        }
+        monster = mobs.Select(mob => mob.MONSTER).FirstOrDefault(mob => mob is { IS_BOSS: true }) ?? monster;
+        if (monster == null)
+        {
+            Log.Error("stageMonster is null !!");
+            return;
+        }
+        targetUnit = KBattleScript.getUnitByBaseMobIdx(monster.BASE_MOB_IDX);
+        addUI();
+        addCamera();
+        VLUtil.Invoke2(this, animateUnit, delayAnimation, "");
+    }
+
+    public void addUI()
+    {
+        UI_Obj = Make(UI_PrefabName, Object);
+        if (UI_Obj.OrNull()?.GetComponentBelow<DataMapper>(includeInactive: true) is { } mapper)
+            mapper.setData(monster);
+    }
+
+    public void addCamera()
+    {
+        if (targetUnit?.mgoUnit?.gameObject is not { } model || !model.Alive())
+        {
+            Log.Error("targetUnit is null !! ");
+            return;
+        }
+        cameraObj = Make(cameraPrefabName, model);
+        cameraObj.OrNull()?.Transform.LocalRotation = Quaternion.Identity;   // it looks the boss in the face
+    }
+
+    static SceneObject? Make(string template, SceneObject parent)
+        => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.POPUP, template, parent.Transform, true);
+
+    public void animateUnit()
+    {
+        if (targetUnit != null)
+            KBattleScript.cutScenePose(targetUnit, poseName);
+        else
+            Log.Error("targetUnit is null !! ");
+    }
+
+    protected override void OnDisabled()
+    {
+        if (cameraObj.Alive())
+            cameraObj.Destroy();
+    }
+
+    protected override void OnDestroyed() => TransformUtil.Find(ModePanel).OrNull()?.SetActive(true);
+}

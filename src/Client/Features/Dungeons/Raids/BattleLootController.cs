@@ -1,0 +1,78 @@
+namespace Larkfield;
+
+/// Loot that floats up the HUD line by line, the newest at the top.
+public class BattleLootController : Component
+{
+    const int PoolSize = 5;
+
+    public Table? table;
+    public string LootSlotKey = "";
+
+    /// Seconds: how long a line stays, and at least until the next one.
+    public float Life = 1, delay = 0.3f;
+
+    readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];
+    readonly Queue<rk.LootItem> d_list = [];
+
+    /// How often each line was shown: what hides it counts for one time alone.
+    readonly int[] shown = new int[PoolSize];
+    int idx;
+
+    /// The next line may come.
+    bool d = true;
+
+    protected override void OnStarted()
+    {
+        if (!table.Alive())
+            return;
+        VLUtil.DestroyAllChildren(table);
+        for (var i = 0; i < PoolSize; i++)
+            loot_pool[i] = PrefabMananger.SlotInstantiateToParent(LootSlotKey, table.Transform, false);
+        idx = 0;
+    }
+
+    protected override void OnDestroyed()
+    {
+        foreach (var line in loot_pool)
+            if (line.Alive())
+                line.Destroy();
+    }
+
+    public void LoadLootList() => MainDataManager.itemMgr?.GetLootList().ForEach(d_list.Enqueue);
+
+    protected override void OnUpdate()
+    {
+        if (d && d_list.TryDequeue(out var loot))
+            drawLoot(loot);
+    }
+
+    void drawLoot(rk.LootItem loot)
+    {
+        if (loot.TYPE == "ITEM")
+            MainDataManager.itemMgr?.setInvenUpdateStatus(true);
+        var at = idx % PoolSize;
+        if (loot.TYPE == "GLD" || loot_pool[at].OrNull() is not { } line)
+            return;
+        d = false;
+        idx++;
+        var time = ++shown[at];
+        line.Transform.LocalPosition = default;
+        line.SetActive(true);
+        line.Name = $"LOOT_{1000000 - idx:0000000}";
+        line.Bind(loot);
+        table.OrNull()?.Reposition();
+        VLUtil.Invoke2(this, () => Hide(line, at, time), Life, "");
+        VLUtil.Invoke2(this, drawable, delay, "");
+    }
+
+    void Hide(SceneObject line, int at, int time)
+    {
+        if (!line.Alive() || shown[at] != time)
+            return;
+        line.SetActive(false);
+        table.OrNull()?.Reposition();
+    }
+
+    /// Runs also while the HUD is hidden, or the feed would stop.
+    public void drawable() => d = true;
+}

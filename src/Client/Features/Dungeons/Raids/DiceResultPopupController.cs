@@ -1,0 +1,78 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// At the end of a stage: all that its party rolls for. It leads on when every roll is over.
+public class DiceResultPopupController : Component
+{
+    /// Seconds. By then the server has decided every roll; its word may have been lost with the link.
+    const float LongestWait = 45;
+
+    public GridMapper? gridMapper;
+    public SceneObject? nextButton;
+
+    /// Rolls without a result.
+    int diceLeft;
+    Action? onDiceDone;
+
+    public void SetOnAllDiceDone(Action onEnd) => onDiceDone = onEnd;
+
+    public void SetDiceRewards(List<rk.DiceRewardToast> rewards)
+    {
+        diceLeft = gridMapper.Alive() ? rewards.Count(dice => dice.STATUS != "DONE") : 0;
+        nextButton.OrNull()?.SetActive(diceLeft == 0);
+        gridMapper.OrNull()?.setData(rewards, false);
+        if (diceLeft > 0 && MainDataManager.instance.OrNull() is { } hub)
+            hub.StartRoutine(GiveUpWaiting());
+    }
+
+    IEnumerator GiveUpWaiting()
+    {
+        yield return new WaitRealSeconds(LongestWait);
+        if (this.Alive() && diceLeft > 0)
+            ShowWayOn();
+    }
+
+    public void DiceDone()
+    {
+        if (--diceLeft <= 0)
+            ShowWayOn();
+    }
+
+    void ShowWayOn()
+    {
+        diceLeft = 0;
+        nextButton.OrNull()?.SetActive(true);
+    }
+
+    /// Once: what follows may take a moment, and a second tap must not begin it anew.
+    public void GoNext()
+    {
+        var next = onDiceDone;
+        onDiceDone = null;
+        next?.Invoke();
+    }
+
+    public void OnBackButton()
+    {
+        if (!gridMapper.Alive())
+            return;
+        if (diceLeft < 1)
+        {
+            GoNext();
+            return;
+        }
+        var isUndecided = gridMapper.getDrawedDataMapperList()
+            .Exists(slot => slot.Alive() && slot.getData<rk.DiceRewardToast>()?.STATUS == "READY");
+        PopupManager.showAlertPopup2(L.T("알림"), L.T(isUndecided
+            ? "[입찰]/[포기]를 선택하지 않은 아이템이 존재합니다." : "파티원들의 결과를 기다리고 있습니다."));
+    }
+}
+
+/// What the player has won by dice.
+public class DiceRewardLootController : Component
+{
+    public GridMapper? gridMapper;
+
+    public void AddDiceReward() => gridMapper.OrNull()?.setData(MainDataManager.itemMgr?.GetDiceItemList(), true);
+}

@@ -1,0 +1,136 @@
+namespace Larkfield;
+
+/// An item that the party rolls for: its countdown, the player's answer, and who has won it.
+public class DiceRewardController : Component
+{
+    public enum TIME_OUT_EVENT { DO, GIVEUP }
+
+    /// What happens to a player who doesn't answer.
+    public TIME_OUT_EVENT time_out_event = TIME_OUT_EVENT.GIVEUP;
+
+    /// Seconds to answer in, and how long the result stays.
+    public int MaxLeftTime = 30, ResultDPTime = 3;
+    public Label? LeftTimeLabel;
+    public ProgressBar? LeftTimeSlider;
+    public bool destroyOnDone;
+
+    int left_time = 30;
+
+    /// Since the last whole second.
+    float t;
+
+    /// The player has answered, or the time is over.
+    bool diced;
+
+    rk.DiceRewardToast? Dice => this.Bound<rk.DiceRewardToast>();
+
+    protected override void OnEnabled()
+    {
+        left_time = MaxLeftTime;
+        ShowTime();
+    }
+
+    protected override void OnStarted()
+    {
+        if (Dice is { } dice && dice.STATUS != "DONE")
+            DiceRewardManager.addDiceSlot(dice.DICE_KEY, Object);
+    }
+
+    protected override void OnUpdate()
+    {
+        t += Clock.GameDelta;
+        if (left_time < 1)
+            return;
+        if (t > 1)
+            (left_time, t) = (left_time - 1, 0);
+        ShowTime();
+        if (left_time > 0)
+            return;
+        if (time_out_event == TIME_OUT_EVENT.DO)
+            DoDice();
+        else
+            GiveUpDice(null);
+    }
+
+    void ShowTime()
+    {
+        if (t == 0)
+            LeftTimeLabel.OrNull()?.text = left_time > 0 ? $"{left_time}" : "";
+        LeftTimeSlider.OrNull()?.value = left_time > 0 ? (left_time - t) / MaxLeftTime : 0;
+    }
+
+    /// False when there was an answer before.
+    bool Answer()
+    {
+        if (diced)
+            return false;
+        diced = true;
+        (left_time, t) = (0, 0);
+        ShowTime();
+        return true;
+    }
+
+    public void DoDice()
+    {
+        if (Answer() && Dice is { } dice)
+            DiceRewardManager.doDice(dice.DICE_KEY, no => TakeAnswer(dice, "DICED", no));
+    }
+
+    /// The button.
+    public void GiveUpDice2()
+    {
+        if (Answer() && Dice is { } dice)
+            DiceRewardManager.giveUp(dice.DICE_KEY, () => TakeAnswer(dice, "GIVEUP", dice.NO));
+    }
+
+    /// The time is over: the slot waits for the result as it is.
+    public void GiveUpDice(Action? cb)
+    {
+        if (Answer() && Dice is { } dice)
+            DiceRewardManager.giveUp(dice.DICE_KEY, cb);
+    }
+
+    /// The result may have come first.
+    void TakeAnswer(rk.DiceRewardToast dice, string status, int no)
+    {
+        if (dice.STATUS != "READY")
+            return;
+        (dice.STATUS, dice.NO) = (status, no);
+        Redraw();
+    }
+
+    void Redraw()
+    {
+        if (this.Alive())
+            GetComponent<DataMapper>().OrNull()?.reloadData();
+    }
+
+    public void OnDiceResult(int maxDice, string? userName, long userSeq, long itemSeq, bool disassembled)
+    {
+        Answer();
+        if (Dice is { } dice)
+            DiceRewardManager.Apply(dice, maxDice, userName, userSeq, itemSeq, disassembled);
+        Redraw();
+        GetComponentAbove<DiceResultPopupController>().OrNull()?.DiceDone();
+        Finish();
+    }
+
+    public void Finish()
+    {
+        if (!destroyOnDone)
+            return;
+        if (ResultDPTime > 0)
+            VLUtil.Invoke2(this, Object.Destroy, ResultDPTime, "");
+        else
+            Object.Destroy();
+    }
+
+    protected override void OnDestroyed()
+    {
+        DiceRewardManager.DiceDone();
+        DiceRewardManager.LayOut();
+    }
+
+    /// For a comparison with what is in the bag: nothing so far.
+    public void CheckOwnItem() { }
+}

@@ -1,0 +1,171 @@
+using vw;
+
+namespace Larkfield;
+
+/// Items that the party rolls dice for. Each has a slot on the screen until its result has come.
+public partial class DiceRewardManager : Component
+{
+    const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
+
+    /// Carries the manager. The slots stand on its child "90_Show".
+    public static SceneObject? mineObject;
+    static SceneObject? _show_layer;
+
+    static Dictionary<string, SceneObject> dice_dic = [];
+
+    /// Results of rolls that have no slot yet: one that waits behind a popup, or is about to start.
+    static readonly Dictionary<string, SessionMessage> decided = [];
+
+    static event Action? onDiceDone;
+
+    public static SceneObject? ShowLayer
+    {
+        get
+        {
+            if (!_show_layer.Alive())
+                _show_layer = mineObject.OrNull()?.Find("90_Show");
+            return _show_layer;
+        }
+    }
+
+    protected override void OnStarted()
+    {
+        mineObject = Object;
+        ShowLayer.OrNull()?.SetActive(true);
+        dice_dic = [];
+    }
+
+    [ResetAt(Moment.Title)]
+    static void Forget()
+    {
+        mineObject = _show_layer = null;
+        dice_dic = [];
+        decided.Clear();
+        onDiceDone = null;
+    }
+
+    /// The server offers an item. Null when its roll is over already.
+    public static SceneObject? ShowDiceRewardPopup(SessionMessage m)
+    {
+        if (decided.Remove(m.StringValue ?? "") || ShowLayer is not { } layer
+            || VLAssetManager.Instantiate(VLAssetManager.POPUP, SlotTemplate, false) is not { } slot)
+            return null;
+        slot.SetParent(layer);
+        slot.TakeLayer(layer.Layer);
+        slot.Transform.LocalPosition = default;
+        slot.Transform.LocalScale = new(1);
+        slot.Bind(new rk.DiceRewardToast
+        {
+            DICE_KEY = m.StringValue, REWARD_TYPE = m.Msg, REWARD_VALUE = m.IntValue, NO = -1, STATUS = "READY",
+        });
+        slot.SetActive(true);
+        addDiceSlot(m.StringValue, slot);
+        LayOut();
+        return slot;
+    }
+
+    internal static void LayOut() => ShowLayer.OrNull()?.GetComponent<UIGrid>().OrNull()?.Reposition();
+
+    /// At the end of a stage: what its party rolls for, as JSON. `onDiceDone` leads on from there.
+    public static SceneObject? ShowStageDiceResultPopup(string? rewardMsg, Action onDiceDone)
+    {
+        var popup = PopupManager.showPopup(StagePopup, false, false);
+        if (popup.OrNull()?.GetComponent<DiceResultPopupController>() is { } controller)
+        {
+            controller.SetOnAllDiceDone(onDiceDone);
+            controller.SetDiceRewards(Read(rewardMsg));
+        }
+        else
+            onDiceDone();   // nothing else would lead on
+        return popup;
+    }
+
+    /// What can't be read holds nobody up.
+    static List<rk.DiceRewardToast> Read(string? json)
+    {
+        try
+        {
+            return string.IsNullOrEmpty(json) ? [] : VLJson.ToObject<List<rk.DiceRewardToast>?>(json) ?? [];
+        }
+        catch (Exception e)
+        {
+            Log.Error($"Unreadable dice rewards: {e.Message}");
+            return [];
+        }
+    }
+
+    // --- Results
+
+    public static void diceResult(SessionMessage m)
+    {
+        var key = m.StringValue ?? "";
+        if (!dice_dic.Remove(key, out var slot) || !slot.Alive())
+        {
+            decided[key] = m;
+            return;
+        }
+        _ = long.TryParse(m.Msg, out var winner);
+        if (slot.GetComponent<DiceRewardController>() is { } controller)
+        {
+            controller.OnDiceResult(m.IntValue, m.StringValue2, winner, m.LongValue, m.IntValue2 == 1);
+            return;
+        }
+        if (slot.GetComponent<DataMapper>().OrNull()?.getData<rk.DiceRewardToast>() is not { } dice)
+            return;
+        Apply(dice, m.IntValue, m.StringValue2, winner, m.LongValue, m.IntValue2 == 1);
+        slot.Bind(dice);
+        if (!MainDataManager.instance.Alive())
+            return;
+        VLUtil.Invoke2(MainDataManager.instance, () =>
+        {
+            var won = dice.clone();
+            AddOnDiceDone(() => CheckOwnItem(won));
+            slot.OrNull()?.Send("OnDiceResult");
+        }, 2.5f, "");
+    }
+
+    internal static void Apply(rk.DiceRewardToast dice, int maxDice, string? userName, long userSeq, long itemSeq, bool disassembled)
+    {
+        dice.STATUS = "DONE";
+        (dice.MAX_DICE_NO, dice.USER_NAME, dice.USER_SEQ) = (maxDice, userName, userSeq);
+        (dice.ITEM_SEQ, dice.DISASSEMBLED) = (itemSeq, disassembled);
+    }
+
+    public static void addDiceSlot(string? dice_key, SceneObject slot)
+    {
+        dice_dic[dice_key ?? ""] = slot;
+        if (decided.Remove(dice_key ?? "", out var result))
+            diceResult(result);
+    }
+
+    public static void AddOnDiceDone(Action act) => onDiceDone += act;
+
+    public static void DiceDone()
+    {
+        var waiting = onDiceDone;
+        onDiceDone = null;
+        waiting?.Invoke();
+    }
+
+    /// For a comparison with what is in the bag: nothing so far.
+    public static void CheckOwnItem(rk.DiceRewardToast drt) { }
+
+    // --- The player's answer
+
+    /// `cb` gets the number that the player has rolled.
+    public static void doDice(string? dice_key, Action<int> cb)
+        => RC.user.do_dice(Server, dice_key, MainDataManager.OnReply<RC.user.do_dice_res>(reply =>
+        {
+            if (reply.ret)
+                cb(reply.dice_no);
+        }));
+
+    public static void giveUp(string? dice_key, Action? cb)
+        => RC.user.giveup_dice(Server, dice_key, MainDataManager.OnReply<RC.user.giveup_dice_res>(reply =>
+        {
+            if (reply.ret)
+                cb?.Invoke();
+        }));
+
+    static Session Server => Session.vsession ?? new();
+}

@@ -1,0 +1,96 @@
+using System.Collections;
+
+namespace Larkfield;
+
+/// What there is to know of the selected raid, with its boss as a living figure.
+public class RaidInfoController : Component
+{
+    const string Layer = "Hero";
+
+    /// The figure stands below it.
+    public Transform? bossRoot;
+
+    /// For layouts: this leaves it as it is.
+    public GridMapper? rewardList;
+
+    [State] public ZManagedUnitGameObject? u;
+    [State] public rk.Monster? lastMob;
+    bool is_drawing;
+
+    public void OnSelectedRaidChanged()
+    {
+        if (RaidDataManager.SELECTED_RAID is { } raid)
+            Object.Bind(raid);
+        setBoss();
+    }
+
+    void setBoss()
+    {
+        if (is_drawing || !bossRoot.Alive() || RaidDataManager.SELECTED_RAID?.STAGE is not { } stage)
+            return;
+        var boss = MainDataProvider.getStageMonsterProvider()?.getStageMonstersByStageIdx(stage.STAGE_IDX)?
+            .Select(spawn => spawn.MONSTER).FirstOrDefault(mob => mob is { IS_BOSS: true } && mob.MOB_IDX != lastMob?.MOB_IDX);
+        if (boss == null)
+            return;
+        u?.Destroy();
+        u = null;
+        VLUtil.DestroyAllChildren(bossRoot);
+        lastMob = boss;
+        StartRoutine(drawBoss(boss, bossRoot));
+    }
+
+    IEnumerator drawBoss(rk.Monster boss, Transform root)
+    {
+        is_drawing = true;
+        var figure = u = ZManagedUnitGameObject.CreateUnitDisplay("HeroUnit", boss.BASE_MOB_IDX, null, root,
+            VLObjectManagerDummy.instance_battle);
+        figure.AddOnRealizedChanged(() => VLUtil.ChangeLayersRecursively(root, Layer));
+        while (root.Alive() && root.Object.Children.Count == 0)
+            yield return null;
+        is_drawing = false;
+    }
+
+    protected override void OnEnabled() => OnSelectedRaidChanged();
+
+    /// Other pages show their figures in the same place.
+    protected override void OnDisabled()
+    {
+        is_drawing = false;
+        u?.Destroy();
+        (u, lastMob) = (null, null);
+    }
+}
+
+/// On a page of the mode selector: the raid on show is the selected one.
+public class RaidPageController : Component
+{
+    DataMapper? page;
+
+    protected override void OnEnabled()
+    {
+        (page = GetComponent<DataMapper>()).OrNull()?.addEvent(Select);
+        Select();
+    }
+
+    protected override void OnDisabled() => page.OrNull()?.removeEvent(Select);
+
+    void Select()
+    {
+        if (page.OrNull()?.getData<rk.Mode>() is { MODE_TYPE: "RAID", RAID: { } raid } && raid != RaidDataManager.SELECTED_RAID)
+            RaidDataManager.SELECTED_RAID = raid;
+    }
+}
+
+/// A raid in a list: tells its layout whether it is the selected one, and whether the player waits for it ("MATCH").
+public class RaidSlotController : Component, IToggleChecker
+{
+    public event EventManager.VoidDelegate? onToggleValueChanged;
+
+    public bool getToggleValue(string type)
+        => GetComponent<DataMapper>() is { } mapper && mapper.class_name.Equals("RAID", StringComparison.OrdinalIgnoreCase)
+            && mapper.getData<rk.Raid>() is { } raid && (type == "MATCH"
+                ? MainDataManager.getMatchDataManager()?.IsWaiting("RAID", raid.RAID_IDX) == true
+                : RaidDataManager.SELECTED_RAID?.RAID_IDX == raid.RAID_IDX);
+
+    public void checkToggleValue() => onToggleValueChanged.Raise();
+}

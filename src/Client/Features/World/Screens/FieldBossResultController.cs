@@ -1,0 +1,39 @@
+namespace Larkfield;
+
+/// The player's place among those who felled a boss, and the rewards: for taking part, for the place, and for the last blow.
+public partial class FieldBossResultController : Component
+{
+    public Label? label;
+
+    /// The place, the damage dealt, and its share in per cent.
+    public string labelFormat = "내 순위: {0}위({1:#,0}, {2:0.00}%)";
+    public GridMapper? defaultRewardGrid, rankRewardGrid, finRewardGrid;
+
+    [State] public rk.UserDamageInfo? _myInfo;
+    [State] public int _rank;
+    [State] public long _total;
+
+    public void SetData(int rank, rk.UserDamageInfo? myInfo, long total, Dictionary<string, rk.DiceReward[]>? rewards)
+    {
+        (_rank, _myInfo, _total) = (rank, myInfo, total);
+        SetLabel();
+        SetReward(rewards);
+    }
+
+    public void SetLabel()
+    {
+        if (!label.Alive())
+            return;
+        var damage = _myInfo?.APPLY_DAMAGE ?? 0;
+        var share = damage / (_total == 0 ? 1f : _total) * 100;
+        label.text = rk.Texts.Fill(labelFormat, _rank, damage, share);
+    }
+
+    public void SetReward(Dictionary<string, rk.DiceReward[]>? rewards)
+    {
+        foreach (var (key, grid) in ((string, GridMapper?)[])[("DEFAULT_REWARD", defaultRewardGrid),
+            ("RANK_REWARD", rankRewardGrid), ("FINISH_REWARD", finRewardGrid)])
+            if (rewards?.GetValueOrDefault(key) is { } won)
+                grid.OrNull()?.setData(won, false);
+    }
+}

@@ -1,0 +1,121 @@
+using System.Text.Json;
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// Something that only one of a party can get.
+[Saved("dice_rolls")]
+sealed class DiceRoll : Entity
+{
+    public List<long> Players { get; init; } = [];
+    public Goods Prize { get; init; }
+
+    /// Who hasn't answered by then has passed. In Unix seconds.
+    public long EndsAt { get; init; }
+
+    /// The number that each has rolled; 0: passed.
+    public Dictionary<long, int> Answers { get; init; } = [];
+
+    public string DiceKey => $"{Seq}";
+}
+
+/// Dice for loot: each player may roll once or pass, the highest number wins, and all hear who it was.
+/// An open roll outlasts a restart of the world.
+public static class DiceRolls
+{
+    const int Highest = 100;
+
+    /// The client's countdown and a little more.
+    const int AnswerTime = 33;
+
+    /// In the field: a dice beside everything else that is on the screen.
+    public static void Open(Transaction tx, IEnumerable<long> players, Goods prize)
+    {
+        var roll = Begin(tx, players, prize);
+        var shown = prize.ToReward();
+        foreach (var player in roll.Players.Select(tx.GetPlayer))
+            player.Push(new("DICE_REWARD", prize.Type) { StringValue = roll.DiceKey, IntValue = shown.REWARD_VALUE });
+    }
+
+    /// For the popup at the end of a stage, in which the players roll for several things. Returns what
+    /// "STAGE_DICE_RESULT" carries in StringValue2.
+    public static string OpenAtStageEnd(Transaction tx, IEnumerable<long> players, IEnumerable<Goods> prizes)
+    {
+        var party = players.ToList();
+        return JsonSerializer.Serialize(prizes.Select(prize => new rk.DiceRewardToast
+        {
+            STATUS = "READY", REWARD_TYPE = prize.Type, REWARD_VALUE = prize.ToReward().REWARD_VALUE, NO = -1,
+            DICE_KEY = Begin(tx, party, prize).DiceKey,
+        }), Json.Wire);
+    }
+
+    static DiceRoll Begin(Transaction tx, IEnumerable<long> players, Goods prize)
+    {
+        var roll = tx.Add(new DiceRoll { Players = [.. players], Prize = prize, EndsAt = tx.Now + AnswerTime });
+        WatchTime(tx);
+        return roll;
+    }
+
+    static void WatchTime(Transaction tx)
+    {
+        var battles = tx.World.Battles;
+        tx.AfterCommit(() => battles.HasDiceRolls = true, key: typeof(DiceRolls));
+    }
+
+    [Handler]
+    static user.do_dice_res Roll(Call call, string key)
+    {
+        var roll = Find(call, key);
+        var number = 1 + call.Chance.Below(Highest);
+        while (roll.Answers.ContainsValue(number))   // no ties
+            number = number % Highest + 1;
+        Answer(roll, call.UserSeq, number);
+        return new() { _0 = true, _1 = number };
+    }
+
+    [Handler]
+    static user.giveup_dice_res Pass(Call call, string key)
+    {
+        Answer(Find(call, key), call.UserSeq, 0);
+        return new() { _0 = true };
+    }
+
+    static DiceRoll Find(Call call, string key)
+        => long.TryParse(key, out var seq) && call.Find<DiceRoll>(seq) is { } roll && roll.Players.Contains(call.UserSeq)
+            && !roll.Answers.ContainsKey(call.UserSeq) ? roll : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+
+    static void Answer(DiceRoll roll, long userSeq, int number)
+    {
+        roll.Answers[userSeq] = number;
+        if (roll.Answers.Count == roll.Players.Count)
+            Decide(roll);
+    }
+
+    /// Once a second while there are rolls. False when none is left.
+    internal static bool CloseLate(Transaction tx)
+    {
+        var open = tx.All<DiceRoll>().ToList();
+        foreach (var late in open.Where(roll => roll.EndsAt <= tx.Now))
+            Decide(late);
+        return open.Exists(roll => roll.EndsAt > tx.Now);
+    }
+
+    static void Decide(DiceRoll roll)
+    {
+        var tx = roll.Tx;
+        var (winner, number) = roll.Answers.Where(answer => answer.Value > 0).OrderByDescending(answer => answer.Value)
+            .Select(answer => (tx.FindPlayer(answer.Key), answer.Value)).FirstOrDefault();
+        if (winner != null)
+        {
+            BattleFacts.Loot(winner, roll.Prize, new("DICE", roll.Seq));
+            winner.Push(new("DICE_REWARD_RESULT") { IntValue = roll.Prize.Idx, IntValue2 = (int)roll.Prize.Amount });
+        }
+        var item = winner?.Get<Bag>().Items.LastOrDefault(item => item.ItemIdx == roll.Prize.Idx);
+        foreach (var player in roll.Players.Select(tx.FindPlayer).OfType<Player>())
+            player.Push(new("DICE_RESULT", $"{winner?.UserSeq ?? 0}")
+            {
+                StringValue = roll.DiceKey, IntValue = number, StringValue2 = winner?.Name ?? "", LongValue = item?.Seq ?? 0,
+            });
+        tx.Remove(roll);
+    }
+}

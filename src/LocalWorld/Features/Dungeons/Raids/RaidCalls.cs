@@ -1,0 +1,44 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The raids of table RAID. `Matches` brings the players together and into the stage.
+static class RaidCalls
+{
+    const string Type = "RAID";
+
+    static MatchPlan PlanOf(Call call, int raidIdx)
+    {
+        var stage = call.Tables.Get<Stage>(call.Tables.Get<Raid>(raidIdx).STAGE_IDX);
+        return new(Type, raidIdx, stage.STAGE_IDX, stage.CHANNEL_MAX_USER);
+    }
+
+    [Handler]
+    static raid.wait_raid_res Wait(Call call, int raidIdx) => new() { _0 = call.Player.Apply(PlanOf(call, raidIdx)) };
+
+    [Handler]
+    static raid.direct_raid_res GoAlone(Call call, int raidIdx)
+        => new() { _0 = call.Player.Apply(PlanOf(call, raidIdx), isDirect: true) };
+
+    /// Dolls come along whatever they have done today.
+    [OnDeed]
+    static void Check(Player player, MatchWanted wanted)
+    {
+        if (wanted.Plan.Type != Type || player.Tx.Find<Doll>(player.UserSeq) != null)
+            return;
+        var row = player.Tx.Tables.Get<Raid>(wanted.Plan.Idx);
+        player.MustHaveOpened(row.DISPLAY_CONDITION_KEY ?? "");
+        if (player.MainHero?.Level < row.OPEN_LV)
+            throw new CallError(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED);
+        if (player.Entries(row.TRY_CNT_IDX).Left == 0)
+            throw new CallError(ERR_CODE_MY_TRY_CNT_OVER);
+    }
+
+    [OnDeed]
+    static void CountEntry(Player player, MatchEntered entered)
+    {
+        if (entered.Match.Plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null)
+            player.Entries(player.Tx.Tables.Get<Raid>(entered.Match.Plan.Idx).TRY_CNT_IDX).Use();
+    }
+}

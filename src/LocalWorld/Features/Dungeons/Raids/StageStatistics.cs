@@ -1,0 +1,40 @@
+using System.Text.Json;
+using Larkfield.LocalWorld.Battle;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// What everybody did in a stage, as the client's statistics want it.
+public static class StageStatistics
+{
+    /// JSON, the greatest damage first.
+    public static string Text(Transaction tx, StageResult result)
+    {
+        var fighters = result.Fighters.OrderByDescending(fighter => fighter.DamageDealt).ToList();
+        var bestKiller = fighters.Where(fighter => fighter.Kills > 0).MaxBy(fighter => fighter.Kills);
+        return JsonSerializer.Serialize(fighters.Select(fighter =>
+        {
+            var line = Record(tx, fighter.UserSeq, new()
+            {
+                Kill = fighter.Kills, Death = fighter.Deaths, ReceiveDamage = fighter.DamageTaken,
+                ApplyDamage = fighter.DamageDealt, BattleTime = result.Seconds,
+            });
+            line.Camp = (int)fighter.Camp;
+            line.IsBestKiller = fighter == bestKiller;
+            line.IsFreeRider = fighter.DamageDealt == 0;
+            return line;
+        }), Json.Wire);
+    }
+
+    public static UserDamageInfo Record(Transaction tx, long userSeq, DamageStatistics figures)
+    {
+        var player = tx.FindPlayer(userSeq);
+        return new()
+        {
+            UserSeq = userSeq,
+            UserName = player?.Name,
+            UnitInfo = player?.MainHero is { } hero ? HeroCalls.Record(player, hero) : null,
+            DamageStat = figures,
+        };
+    }
+}

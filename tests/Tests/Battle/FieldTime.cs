@@ -1,0 +1,12 @@
+namespace Larkfield.Tests.Battle;
+
+/// A world's clock that begins at noon and goes with its fields, as far as a test calls `Advance`. Dolls think in real time.
+public sealed class FieldTime : TimeProvider
+{
+    long ticks = DateTimeOffset.UtcNow.Date.AddHours(12).Ticks;
+
+    public void Advance()
+        => Interlocked.Add(ref ticks, TimeSpan.TicksPerMillisecond * Larkfield.LocalWorld.Battle.Field.StepTime);
+
+    public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref ticks), TimeSpan.Zero);
+}

@@ -1,0 +1,73 @@
+using System.Text.Json;
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Dungeons;
+
+/// Dice for loot, as the world keeps them.
+public sealed class DiceRollTests : WorldTest
+{
+    const int Earrings = 13501;
+    readonly long friend, late;
+
+    public DiceRollTests()
+    {
+        friend = Local.CreatePlayer("friend", "달래");
+        late = Local.CreatePlayer("late", "솔이");
+    }
+
+    T Call<T>(long userSeq, string key) where T : struct => Server.Call<T>(userSeq, key);
+
+    string Open()
+    {
+        var text = Server.Store.Use(tx => DiceRolls.OpenAtStageEnd(tx, [UserSeq, friend, late], [Goods.Item(Earrings)]));
+        return JsonDocument.Parse(text).RootElement[0].GetProperty("DICE_KEY").GetString()!;
+    }
+
+    int Owned(long userSeq) => Server.Store.Use(tx => (int)tx.GetPlayer(userSeq).Get<Bag>().CountOf(Earrings));
+    int Owned() => Owned(UserSeq) + Owned(friend) + Owned(late);
+
+    void LetTimePass(int seconds)
+    {
+        Time.Advance(TimeSpan.FromSeconds(seconds));
+        Server.Battles.IsSteppedByHand = true;
+        for (var i = 0; i < 6; i++)
+            Server.Battles.Step();
+    }
+
+    [Fact]
+    public void The_highest_number_wins_once_all_have_answered()
+    {
+        var key = Open();
+        var own = Call<user.do_dice_res>(UserSeq, key)._1;
+        Assert.Throws<CallError>(() => Call<user.do_dice_res>(UserSeq, key));   // no second try
+        Assert.Throws<CallError>(() => Call<user.giveup_dice_res>(UserSeq, key));
+        var other = Call<user.do_dice_res>(friend, key)._1;
+        Assert.Equal(0, Owned());
+        Assert.True(Call<user.giveup_dice_res>(late, key)._0);
+        Assert.Equal(own > other ? (1, 0, 0) : (0, 1, 0), (Owned(UserSeq), Owned(friend), Owned(late)));
+        Assert.Throws<CallError>(() => Call<user.do_dice_res>(late, key));
+    }
+
+    [Fact]
+    public void Who_is_silent_passes_and_what_nobody_wants_is_lost()
+    {
+        Call<user.do_dice_res>(friend, Open());
+        var unwanted = Open();
+        foreach (var player in (long[])[UserSeq, friend])
+            Call<user.giveup_dice_res>(player, unwanted);
+        LetTimePass(20);
+        Assert.Equal(0, Owned());
+        LetTimePass(20);
+        Assert.Equal((1, 1), (Owned(friend), Owned()));
+    }
+
+    [Fact]
+    public void A_stranger_may_not_roll()
+    {
+        var key = Open();
+        var stranger = Local.CreatePlayer("stranger", "가온");
+        foreach (var wrong in (string[])[key, "", "x", "-1", "99999999999999999999"])
+            Assert.Throws<CallError>(() => Call<user.do_dice_res>(stranger, wrong));
+    }
+}

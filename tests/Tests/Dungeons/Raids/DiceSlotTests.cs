@@ -1,0 +1,97 @@
+using Larkfield.Tests.Screens;
+using vw;
+
+namespace Larkfield.Tests.Dungeons;
+
+/// The client's side of dice, against a scripted server.
+public sealed class DiceSlotTests : GameTest
+{
+    const string Popup = "AncientDungeonDicePopup/Window/";
+
+    static SessionMessage Offer(string key) => new() { StringValue = key, Msg = "GLD", IntValue = 500 };
+
+    static SessionMessage Result(string key, long winner, int number = 87)
+        => new() { StringValue = key, Msg = $"{winner}", IntValue = number, StringValue2 = "달래" };
+
+    static rk.DiceRewardToast? DiceOf(SceneObject? slot) => slot.OrNull()?.GetComponent<DataMapper>()!.getData<rk.DiceRewardToast>();
+
+    static void Pass(int seconds)
+    {
+        for (var i = 0; i < seconds * 10; i++)
+            Step(1, 0.1);
+    }
+
+    [Fact]
+    public void A_roll_is_sent_once_and_its_result_stays_whatever_comes_late()
+    {
+        var slot = DiceRewardManager.ShowDiceRewardPopup(Offer("7"))!;
+        Step(3);
+        var controller = slot.GetComponent<DiceRewardController>()!;
+        controller.DoDice();
+        controller.DoDice();
+        controller.GiveUpDice2();
+        Assert.Equal(["user.do_dice 7"], Server.Calls.Where(call => call.Contains("dice")));
+
+        DiceRewardManager.diceResult(Result("7", winner: 2));
+        Server.Answer("user.do_dice", "\"_0\":true,\"_1\":99");
+        Assert.Equal(("DONE", -1, "DONE_FAIL", "<달래>님이 87점으로 획득하였습니다."),
+            DiceOf(slot) is { } dice ? (dice.STATUS, dice.NO, dice.ANIM_STATE, dice.DP_RESULT_MSG) : default);
+        Pass(5);
+        Assert.False(slot.Alive());
+    }
+
+    [Fact]
+    public void Silence_gives_up_after_half_a_minute_and_waits_for_the_result()
+    {
+        var slot = DiceRewardManager.ShowDiceRewardPopup(Offer("8"))!;
+        Pass(29);
+        Assert.DoesNotContain("user.giveup_dice 8", Server.Calls);
+        Pass(5);
+        Server.Answer("user.giveup_dice", "\"_0\":true");
+        Assert.Equal(("user.giveup_dice 8", "READY"), (Server.Calls[^1], DiceOf(slot)!.STATUS));
+        DiceRewardManager.diceResult(Result("8", winner: 1));
+        Assert.Equal("87점으로 획득하였습니다!", DiceOf(slot)!.DP_RESULT_MSG);
+    }
+
+    [Fact]
+    public void A_roll_that_was_decided_behind_a_popup_never_shows()
+    {
+        DiceRewardManager.diceResult(Result("9", winner: 0));
+        Assert.Null(DiceRewardManager.ShowDiceRewardPopup(Offer("9")));
+        Assert.NotNull(DiceRewardManager.ShowDiceRewardPopup(Offer("10")));
+    }
+
+    [Theory]
+    [InlineData("[]")]
+    [InlineData("")]
+    [InlineData("[{")]
+    [InlineData("[{\"STATUS\":\"DONE\",\"REWARD_TYPE\":\"GLD\",\"REWARD_VALUE\":5,\"DICE_KEY\":\"1\"}]")]
+    public void Without_open_rolls_the_stage_leads_on_at_once(string rewards)
+    {
+        var done = 0;
+        DiceRewardManager.ShowStageDiceResultPopup(rewards, () => done++);
+        Step(5);
+        Click(Popup + "Next");
+        Click(Popup + "Next");
+        Assert.Equal(1, done);
+    }
+
+    [Fact]
+    public void The_stage_leads_on_after_the_last_result_or_when_none_comes()
+    {
+        var done = 0;
+        DiceRewardManager.ShowStageDiceResultPopup(
+            """[{"STATUS":"READY","REWARD_TYPE":"GLD","REWARD_VALUE":5,"NO":-1,"DICE_KEY":"21"},{"STATUS":"READY","REWARD_TYPE":"GLD","REWARD_VALUE":6,"NO":-1,"DICE_KEY":"22"}]""",
+            () => done++);
+        Step(5);
+        DiceRewardManager.diceResult(Result("21", winner: 2));
+        Assert.False(World.Find(Popup + "Next").Alive());
+        World.Find("AncientDungeonDicePopup")!.GetComponent<DiceResultPopupController>()!.OnBackButton();
+        Step(10);
+        Assert.Equal("[입찰]/[포기]를 선택하지 않은 아이템이 존재합니다.", Read("NormalAlertPopup/Body/Message"));
+        Click("NormalAlertPopup/Body/Window/Ok");
+        Pass(50);   // the second result is lost
+        Click(Popup + "Next");
+        Assert.Equal(1, done);
+    }
+}
