@@ -64,6 +64,8 @@ static class GuildLife
         var guild = player.OwnGuild();
         if (guild.JoinedToday(player))
             throw new CallError(ERR_CODE_GUILD_JOIN_TODAY);
+        if (player.Heroes.All(hero => hero.Level < player.Tx.Tables.Number("GUILD_DONATION_UNIT_LV")))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "기부하기에는 아직 영웅의 레벨이 낮습니다.");
         if (goods.Type == Exp)
         {
             guild.Earn(exp: goods.Amount);

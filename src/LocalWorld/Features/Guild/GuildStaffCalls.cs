@@ -79,13 +79,16 @@ static class GuildStaffCalls
         if (member.Rank == rank)
             throw new CallError(ERR_CODE_GUILD_ALREADY_STAFF);
         if (rank == GuildMember.Master)
-            guild.Get(player.UserSeq).Rank = 0;
-        else if (guild.SubMaster is { } before)
+            guild.HandOver(userSeq);
+        else
         {
-            before.Rank = 0;
-            call.GetPlayer(before.UserSeq).Push(new("GUILD_APPOINTED"));
+            if (guild.SubMaster is { } before)
+            {
+                before.Rank = 0;
+                call.GetPlayer(before.UserSeq).Push(new("GUILD_APPOINTED"));
+            }
+            member.Rank = rank;
         }
-        member.Rank = rank;
         call.GetPlayer(userSeq).Push(new("GUILD_APPOINTED") { IntValue = rank });
         guild.Tell(new("POSITION_CHANGED"), except: userSeq);
         return new() { _0 = true };
