@@ -64,8 +64,8 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         PlayUntil(() => Read(Tower + "Ask/Sweep/Text") == "소탕 0/1", "counter");
         Press(Tower + "Ask/Enter");
         PlayUntil(() => Here.STAGE_IDX == 1214 && IsInField, "floor");
-        Finish(wins: true);
-        PlayUntil(() => Shown("InfiniteResultPopup") != null, "result");
+        PlayUntil(() => Foes.Any(), "foes");
+        PlayUntil(() => Sweep() && Shown("InfiniteResultPopup") != null, "result");
         Play(1);
         Save("TowerWon");
         Press("InfiniteResultPopup/Floor/Result/Buttons/Next/HasNext/Button");
@@ -73,7 +73,8 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Save("TowerNext");
         Press("NormalConfirmPopup3" + Ok);
         PlayUntil(() => Here.STAGE_IDX == 1215 && IsInField, "next floor");
-        Finish(wins: false);
+        PlayUntil(() => Foes.Any(), "foes");
+        ServerHero.Lose(ServerHero.Hp, Foes.First());
         PlayUntil(() => Shown("InfiniteResultPopup") != null, "result");
         Play(1);
         Save("TowerLost");
@@ -82,15 +83,15 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         PlayUntil(() => Read(Tower + "Ask/Floor") == "5층", "own floor");
     }
 
-    void Finish(bool wins)
+    IEnumerable<MonsterUnit> Foes
+        => ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && unit.Camp != ServerHero.Camp);
+
+    /// Always true.
+    bool Sweep()
     {
-        var foes = () => ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && unit.Camp != ServerHero.Camp);
-        PlayUntil(() => foes().Any(), "foes");
-        if (wins)
-            foreach (var foe in foes().ToList())
-                foe.Lose(foe.Hp, ServerHero);
-        else
-            ServerHero.Lose(ServerHero.Hp, foes().First());
+        foreach (var foe in Foes.ToList())
+            foe.Lose(foe.Hp, ServerHero);
+        return true;
     }
 
     [Fact]
@@ -126,9 +127,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         var entries = MainDataManager.tryCntMgr!.GetRetrieveList();
         Assert.Contains(entries, entry => entry is { TRY_CNT_IDX: Training, DP_YESTERDAY_CNT: 1 });
         var gems = Ask(player => player.Balance("GEM"));
-        var row = Shown("RetrievePopup/Window/Chosen/Entries/View/Grid")!.Children
-            .First(slot => slot.GetComponent<DataMapper>()!.getData<rk.UserTryCnt>()!.TRY_CNT_IDX == Training);
-        Click(row.Path + "/Cash");
+        Click($"RetrievePopup/Window/Chosen/Entries/View/Grid/Entry{Training}/Cash");
         PlayUntil(() => Ask(player => player.Balance("GEM")) == gems - 15, "payment");
         PlayUntil(() => MainDataManager.tryCntMgr!.GetRetrieveList().All(entry => entry.TRY_CNT_IDX != Training), "shorter list");
         Play(0.5);
