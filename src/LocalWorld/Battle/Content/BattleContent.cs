@@ -26,11 +26,11 @@ public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, fl
 public sealed class BattleContent
 {
     /// The rows of S_RULE and S_LOOK that the server asks for by name.
-    public static readonly string[] RuleNames = ["hit", "critical", "damage", "threat", "regeneration", "ride"];
+    public static readonly string[] RuleNames = ["hit", "critical", "damage", "threat", "regeneration", "ride", "duel"];
     public static readonly string[] LookNames =
     [
         "Damage", "Critical", "Hurt", "Miss", "Healed", "Cast", "WarnCircle", "WarnArc", "WarnBox", "LevelUp", "Revive",
-        "Warp", "Phase", "Vanish",
+        "Warp", "Phase", "Vanish", "HeroFalls", "BossFalls", "Collapse", "Victory",
     ];
 
     static readonly string[] EmoteStates = ["Idle_", "Sit_", "Emotion_"];

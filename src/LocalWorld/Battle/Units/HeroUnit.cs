@@ -190,6 +190,8 @@ public sealed partial class HeroUnit : Unit
         BreakErrand();
     }
 
+    private protected override string DeathLook => "HeroFalls";
+
     private protected override void OnDied(Unit? killer)
     {
         Deaths++;
@@ -197,7 +199,10 @@ public sealed partial class HeroUnit : Unit
         GiveUpOrders();
         AwaitRevival(killer);
         if (killer is HeroUnit rival && rival != this)
+        {
             rival.AnnounceKill(this);
+            Field.Facts.Add(new(FactKind.BeatHero, rival.Sheet.UserSeq, Field.Stage.Idx));
+        }
         killsInLife = 0;
         Field.Facts.Add(new(FactKind.Died, Sheet.UserSeq, Field.Stage.Idx)
         {
