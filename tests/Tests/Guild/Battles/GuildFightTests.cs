@@ -36,12 +36,18 @@ public sealed class GuildFightTests : PlayTest
     [InlineData(War, false, "NORMAL")]
     [InlineData(Realm, true, "NORMAL")]
     [InlineData(Realm, false, "NORMAL")]
-    [InlineData(King, true, "NORMAL")]
-    [InlineData(King, false, "NORMAL")]
+    [InlineData(King, true, "GUILD_TOWN")]
+    [InlineData(King, false, "GUILD_TOWN")]
     public void A_fight_is_entered_decided_and_left(string kind, bool wins, string home)
     {
         var (state, screen, group, button, result) = fights[kind];
         Enter(state);
+        Server.Battles.KeepsTimetable = true;
+        while (Server.Townsfolk.Awake.Count < Doll.Count)
+        {
+            Thread.Sleep(50);   // they wake by real time
+            Play(0.05);
+        }
         if (kind == Realm)
             Change(guild => guild.RealmBattleAt = guild.Tx.LastWindow(Realm)!.Value.Start);
         if (group != "")
