@@ -32,6 +32,20 @@ public sealed class BossPictureTests : PicturedPlayTest
         Picture("door-opens");
         PlayUntil(() => !door.IsInField, "open way", seconds: 5);
         Picture("door-open");
+
+        ServerHero.Place(ServerHero.Field.Ground.Nearest(new(0, 0, 27)), MathF.PI / 2);
+        PlayUntil(() =>
+        {
+            foreach (var foe in monsters.Where(unit => unit is { IsAlive: true, Kind: { IsDoor: false, IsBoss: false } }).ToList())
+                foe.Lose(long.MaxValue, ServerHero);
+            return monsters.Any(unit => unit.Kind.IsBoss);
+        }, "boss");
+        Play(3);
+        monsters.First(unit => unit.Kind.IsBoss).Lose(long.MaxValue, ServerHero);
+        Play(0.4);
+        Picture("won-1");
+        Play(1);
+        Picture("won-2");
     }
 
     /// Battlefields while they are fought over. A view is "x z heading seconds".
