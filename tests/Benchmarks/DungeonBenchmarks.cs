@@ -18,7 +18,7 @@ public static class DungeonBenchmarks
         }))
         {
             var players = Enumerable.Range(0, Dungeons * PartySize)
-                .Select(i => StartingStates.Make(world, "quest:1006", $"bench{i}")).ToList();
+                .Select(i => StartingStates.Make(world, "quest:1006", $"bench{i}", $"b{i}")).ToList();
             PlayRound(world, time, players);
             var before = GC.GetTotalMemory(forceFullCollection: true);
             var times = PlayRound(world, time, players);
@@ -53,8 +53,9 @@ public static class DungeonBenchmarks
         world.Battles.OnStepped = step => times.Add(step.TotalMilliseconds);
         Step(world, time, seconds: 60);
         world.Battles.OnStepped = null;
-        if (world.Battles.HeroOf(players[0]) is not { Kills: > 0 })
-            throw new InvalidOperationException("Nobody fights.");
+        var kills = players.Sum(player => world.Battles.HeroOf(player)?.Kills ?? 0);
+        if (kills < players.Count)
+            throw new InvalidOperationException($"There were only {kills} kills.");
         players.ForEach(world.Battles.Forget);
         Step(world, time, seconds: 62);   // an empty field stays for a minute
         return times;
