@@ -15,11 +15,18 @@ public sealed class ModeRoadTests : PlayTest
 
     const string Raid = "UI_Raid/UI Root (Raid)/";
 
+    const string Trial = "UI_Challenge2/UI Root (Challenge)/";
+
     /// The screen, its tab, what is pressed there, and the stage.
     public static readonly TheoryData<string, string, string[], int> Modes = new()
     {
         { "UI_Raid", "DUNGEON_NORMAL", [Raid + "DungeonNormal/Ask/Idle/Match"], 1101 },
         { "UI_Raid", "DUNGEON_HARD", [Raid + "DungeonHard/Ask/Idle/Direct"], 1102 },
+        { "UI_Challenge2", "WEEK_DUNGEON", [Trial + "Week/Ask/Open/Enter"], 1201 },
+        { "UI_Challenge2", "EXPDUNGEON", [Trial + "Training/Ask/Open/Enter"], 1202 },
+        { "UI_Challenge2", "GOLDDUNGEON", [Trial + "Gold/Ask/Open/Enter"], 1203 },
+        { "UI_Challenge2", "ITEMDUNGEON", [Trial + "Supply/Ask/Open/Enter"], 1204 },
+        { "UI_Challenge2", "SINGLE", [Trial + "Kings/Ask/Open/Enter"], 1205 },
     };
 
     [Theory]
