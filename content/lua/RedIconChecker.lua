@@ -106,8 +106,17 @@ rules.EVENT = function() return isOpen("MAIN_EVENT") and hasCount("EVENT_CNT") e
 rules.MAIL = function() return hasCount("POST_CNT") end
 rules.FRIEND_REQUEST = function() return hasCount("FRIEND_REQUESTED_CNT") end
 
+local function guildSays(question)
+  local guild = isOpen("MAIN_GUILD") and MainDataManager.getGuildDataManager()
+  return guild and guild[question](guild) == true
+end
+
+rules.GUILD_REQUEST = function() return guildSays("checkGuildInviteInfo") end
+rules.GUILD_ATTEND = function() return guildSays("isAttendancable") end
+rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
+
 -- the whole menu's dot: whatever waits behind its entries
-rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "STORE_GIFT")
+rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "GUILD", "STORE_GIFT")
 
 function Check(checkType)
   local rule = rules[checkType]

@@ -74,8 +74,11 @@ public class NaverCafe : SDKComponent
     {
         yield return WaitEndOfFrame.One;
         Directory.CreateDirectory(Path.GetDirectoryName(ScreenshotPath)!);
-        if (Screenshot.Save(ScreenshotPath))
-            ForumService.Open("startImageWrite", ("file", ScreenshotPath));
+        if (Screenshot.Take() is not { } picture)
+            yield break;
+        yield return null;   // the encoding gets a frame of its own
+        Screenshot.Write(picture, ScreenshotPath);
+        ForumService.Open("startImageWrite", ("file", ScreenshotPath));
     }
 
     void ShowRefused()

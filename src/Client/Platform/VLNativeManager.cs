@@ -147,7 +147,15 @@ public class VLNativeManager : SDKComponent
     public void FBLogEvent(string id, double valueToSum, Dictionary<string, object?> dic)
         => SDKManager.FacebookLogQueue.Enqueue(() => SocialNetwork.LogEvent(id, (float)valueToSum, dic));
 
-    /// All values as texts.
+    /// All values as texts. After one that has none it stops, with those so far.
     public static string DicToJson(Dictionary<string, object?> dic)
-        => Utils.ToJson(dic.ToDictionary(p => p.Key, p => Convert.ToString(p.Value, CultureInfo.InvariantCulture)))!;
+    {
+        var texts = new Dictionary<string, string?>();
+        Guard.Run(() =>
+        {
+            foreach (var (key, value) in dic)
+                texts.Add(key, Convert.ToString(value, CultureInfo.InvariantCulture));
+        });
+        return Utils.ToJson(texts)!;
+    }
 }

@@ -11,4 +11,8 @@ public sealed record Push(string Type, string? Msg = null)
     public string? StringValue { get; init; }
     public string? StringValue2 { get; init; }
     public string? StringValue3 { get; init; }
+
+    /// Where the link leads that `StringValue` begins with: "[url=USER_10001]name[/url]". Null without one.
+    internal string? Link => StringValue is { } text && text.StartsWith("[url=", StringComparison.Ordinal)
+        && text.IndexOf(']') is > 0 and var end ? text[5..end] : null;
 }

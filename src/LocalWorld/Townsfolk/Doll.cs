@@ -18,8 +18,12 @@ public sealed class Doll : Entity
 
     public static int Count => Names.Length;
 
-    /// The doll with that number, as the world's own operations make a player of its level.
-    internal static long Make(Transaction tx, int number)
+    /// The doll with that number, made when it is first wanted.
+    internal static long Find(Transaction tx, int number)
+        => Player.OfAccount(tx, $"doll:{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
+
+    /// As the world's own operations make a player of its level.
+    static long Make(Transaction tx, int number)
     {
         var player = NewPlayers.Create(tx, $"doll:{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
         tx.Add(new Doll { Seq = player.UserSeq });

@@ -86,7 +86,7 @@ public sealed class Townsfolk : IDisposable
         var number = dolls.Count;
         var userSeq = world.Store.Use(tx =>
         {
-            var doll = Player.OfAccount(tx, $"doll:{number}").FirstOrDefault()?.UserSeq ?? Doll.Make(tx, number);
+            var doll = Doll.Find(tx, number);
             tx.GetPlayer(doll).GoOnline();
             return doll;
         });

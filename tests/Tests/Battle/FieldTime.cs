@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Battle;
 
-/// For a world whose clock goes with its fields. Its dolls think in real time, as they do in a real world.
+/// A world's clock that begins at noon and goes with its fields, as far as a test calls `Advance`. Dolls think in real time.
 public sealed class FieldTime : TimeProvider
 {
     long ticks = DateTimeOffset.UtcNow.Date.AddHours(12).Ticks;

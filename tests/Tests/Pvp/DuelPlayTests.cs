@@ -6,17 +6,6 @@ namespace Larkfield.Tests.Pvp;
 /// Matches between players, from the arena's screen to the way home, with lantern dolls as companions and opponents.
 public sealed class DuelPlayTests() : PlayTest(draws: true)
 {
-    /// The world's clock goes with the field. The dolls think in real time, as they do in a real world.
-    sealed class FieldTime : TimeProvider
-    {
-        long ticks = DateTimeOffset.UtcNow.Date.AddHours(12).Ticks;
-
-        public void Advance()
-            => Interlocked.Add(ref ticks, TimeSpan.TicksPerMillisecond * Larkfield.LocalWorld.Battle.Field.StepTime);
-
-        public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref ticks), TimeSpan.Zero);
-    }
-
     readonly FieldTime time = new();
 
     static MatchDataManager Matches => MainDataManager.getMatchDataManager()!;

@@ -150,6 +150,7 @@ public sealed partial class TableLookupTests
             ("null", () => skills.getListByHero(0)),
             ("1 2 3", () => skills.getListByHero(1)),
             ("True", () => skills.getListByHero(1) == skills.getListByHero(1)),
+            ("", () => skills.getListByHero(0)),
             ("2 1", () => skills.getNonTalentedSkillList(1)),
             ("2", () => skills.getNonTalentedSkill(1, 1)),
             ("3", () => skills.getTalentedListBySkillGroup(1, 1)),

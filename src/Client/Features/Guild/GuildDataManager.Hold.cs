@@ -17,12 +17,15 @@ public partial class GuildDataManager
     public void ReleaseHoldGuildMessage()
     {
         KBattleScript.SetHoldLoading(true);
-        guild.release_hold_guild_push_message(Server, (_, error) => OnHoldAnswered(error, () =>
-        {
-            var waiting = onAfterTutorial;
-            onAfterTutorial = null;
-            waiting.Raise();
-        }));
+        guild.release_hold_guild_push_message(Server, (_, error) => OnHoldAnswered(error, AfterTutorialPushMessage));
+    }
+
+    /// Shows the news that has waited, each piece once.
+    public void AfterTutorialPushMessage()
+    {
+        var waiting = onAfterTutorial;
+        onAfterTutorial = null;
+        waiting.Raise();
     }
 
     static void OnHoldAnswered(APIError? error, Action? cb)

@@ -1,39 +1,203 @@
+using System.Globalization;
 using RC;
 
 namespace Larkfield;
 
-/// The player's guild.
+/// The player's guild: its record, its members, and what goes on between it and others.
+///
+/// Each reply replaces a list or record whole, then runs the caller's callback, then raises the event. A reply that says no
+/// (`result` false) ends silently.
 public partial class GuildDataManager : DataManager
 {
-    rk.Guild? userGuild;
-    rk.GuildMember? userGuildMember;
+    const string Toast = "ToastAlertPopup", Sounds = "Sound_UI_Total.UI_Alarm_Guild_";
+    const int Online = 0, Offline = 1;
 
-    public event EventManager.VoidDelegate? onMyGuildUpdated;
+    rk.Guild userGuild = new();
+    rk.GuildMember myGuildMember = new();
+    rk.GuildMember? selected_guild_member;
+    List<rk.GuildMember>? member_list;
 
-    public List<rk.GuildMember> Members { get; private set; } = [];
+    public event EventManager.VoidDelegate? onMyGuildUpdated, onMyGuildMemberListUpdated, onMemberOnlineCntUpdated,
+        onSelectedGuildMemberChanged, onStaffChanged;
 
-    /// None for a player without one.
-    public rk.Guild? getUserGuild() => userGuild;
-    public rk.GuildMember? getUserGuildMember() => userGuildMember;
+    static long OwnSeq => Server.userInfo?.USER_SEQ ?? 0;
+    static UserInfoDataManager? Players => MainDataManager.userInfoMgr;
+    static rk.Stage? Stage => MainDataManager.areaNpcMgr?.CURRENT_STAGE;
+
+    /// GUILD_SEQ 0 for a player without a guild.
+    public rk.Guild getUserGuild() => userGuild;
+    public rk.GuildMember getUserGuildMember() => myGuildMember;
 
     public override Type getDataType() => typeof(rk.Guild);
 
-    public override void InitUser() => loadGuildInfo(base.InitUser, loadMember: true);
+    // --- The guild
 
-    public void loadGuildInfo(Action? cb, bool loadMember)
+    /// The game begins also when the server has nothing to say about guilds.
+    public override void InitUser()
+    {
+        LoadGuildInfo(base.InitUser, loadMember: true, refused: base.InitUser);
+        GetGuildWarInfo(null);
+    }
+
+    /// In a guild, `cb` runs when the number of members online and the tree have come, too.
+    public void loadGuildInfo(Action? cb, bool loadMember) => LoadGuildInfo(cb, loadMember, refused: null);
+
+    void LoadGuildInfo(Action? cb, bool loadMember, Action? refused)
         => guild.get_guild_info(Server, OnReply<guild.get_guild_info_res>(reply =>
     {
-        (userGuild, userGuildMember) = (reply.guildInfo, reply.myGuildMemberInfo);
-        if (loadMember && userGuild is { GUILD_SEQ: > 0 })
-            loadMemberList(null);
+        if (!reply.result)
+        {
+            refused?.Invoke();
+            return;
+        }
+        Take(reply.guildInfo ?? new(), reply.myGuildMemberInfo ?? new());
+        if (userGuild.GUILD_SEQ <= 0)
+        {
+            clearMemberList();
+            (IS_APPLY_GUILD_RVR, IS_CALL_APPLY_GUILD_RVR) = (false, false);
+            loadInvitedGuildList(null);
+            cb?.Invoke();
+        }
+        else
+        {
+            if (loadMember)
+                loadMemberList(null);
+            GetMemberOnlineCnt(() => loadGuildTree(cb));
+            loadAttendanceInfo(null);
+            loadGuildSkillList(null);
+            if (checkGuildManageAvail())
+                loadRequestedUserList(null);
+        }
         onMyGuildUpdated.Raise();
+    }));
+
+    /// What the record doesn't bring stays as it was while the guild is the same: the rank's reward would vanish otherwise.
+    void Take(rk.Guild record, rk.GuildMember own)
+    {
+        if (record.GUILD_SEQ == userGuild.GUILD_SEQ)
+            (record.GUILD_WAR_RANK, record.ONLINE_MEMBER_CNT) = (userGuild.GUILD_WAR_RANK, userGuild.ONLINE_MEMBER_CNT);
+        (userGuild, myGuildMember) = (record, own);
+        if (Server.userInfo is { } player)
+            player.GUILD_SEQ = record.GUILD_SEQ;
+    }
+
+    // --- Members
+
+    public rk.GuildMember? SELECTED_GUILD_MEMBER
+    {
+        get => selected_guild_member;
+        set
+        {
+            selected_guild_member = value;
+            onSelectedGuildMemberChanged.Raise();
+        }
+    }
+
+    public void loadGuildMemberInfo(Action? cb) => guild.get_member_info(Server, userGuild.GUILD_SEQ,
+        SELECTED_GUILD_MEMBER?.USER_SEQ ?? 0, OnReply<guild.get_member_info_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        SELECTED_GUILD_MEMBER = WithHero(reply.info);
         cb?.Invoke();
     }));
 
-    public void loadMemberList(Action? cb)
-        => guild.get_member_list(Server, userGuild?.GUILD_SEQ ?? 0, OnReply<guild.get_member_list_res>(reply =>
+    public void GetMemberOnlineCnt(Action? cb)
+        => guild.get_member_online_cnt(Server, OnReply<guild.get_member_online_cnt_res>(reply =>
     {
-        Members = [.. reply.list ?? []];
+        userGuild.ONLINE_MEMBER_CNT = reply.onlineCnt;
         cb?.Invoke();
+        onMemberOnlineCntUpdated.Raise();
     }));
+
+    public string getMemberOnlineCnt_cl() => userGuild.GUILD_SEQ <= 0 ? "" : rk.Texts.Fill("접속 {0}", userGuild.ONLINE_MEMBER_CNT);
+
+    public void loadMemberList(Action? cb)
+        => guild.get_member_list(Server, userGuild.GUILD_SEQ, OnReply<guild.get_member_list_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        member_list = [.. reply.list ?? []];
+        member_list.ForEach(member => WithHero(member));
+        cb?.Invoke();
+        onMyGuildMemberListUpdated.Raise();
+    }));
+
+    /// Lists show the hero that the profile names.
+    static rk.GuildMember? WithHero(rk.GuildMember? member)
+    {
+        if (member?.USER_INFO is { } profile)
+            profile.LEADER_UNIT_INFO = member.UNIT_INFO;
+        return member;
+    }
+
+    /// The player, then those who are there by rank, then the others by their last visit. Before the list has come it is
+    /// asked for.
+    public List<rk.GuildMember> getMemberList()
+    {
+        if (member_list == null)
+        {
+            loadMemberList(null);
+            return [];
+        }
+        var own = OwnSeq;
+        member_list.Sort((a, b) => Order(a, b, own));
+        return member_list;
+    }
+
+    static int Order(rk.GuildMember a, rk.GuildMember b, long own)
+    {
+        var (isAThere, isBThere) = (a.USER_INFO?.IS_ONLINE == true, b.USER_INFO?.IS_ONLINE == true);
+        int[] steps =
+        [
+            (b.USER_SEQ == own).CompareTo(a.USER_SEQ == own),
+            isBThere.CompareTo(isAThere),
+            isAThere && isBThere ? b.STAFF_LEVEL.CompareTo(a.STAFF_LEVEL) : 0,
+            isAThere && isBThere ? a.JOIN_AT.CompareTo(b.JOIN_AT) : 0,
+            !isAThere && !isBThere ? (b.USER_INFO?.LAST_LOGIN_AT ?? 0).CompareTo(a.USER_INFO?.LAST_LOGIN_AT ?? 0) : 0,
+        ];
+        return Array.Find(steps, step => step != 0) is not 0 and var first ? first : a.USER_SEQ.CompareTo(b.USER_SEQ);
+    }
+
+    /// Asks the server anew each time, so never draw it upon `onMyGuildMemberListUpdated`.
+    public List<rk.GuildMember>? getMemberListNotSort()
+    {
+        loadMemberList(null);
+        return member_list;
+    }
+
+    public void clearMemberList() => member_list?.Clear();
+
+    /// All but the player.
+    public List<rk.GuildMember> getMemberListFiltered2()
+        => getMemberList().FindAll(member => (member.USER_INFO?.USER_SEQ ?? member.USER_SEQ) != OwnSeq);
+
+    /// Those whose names contain the text.
+    public List<rk.GuildMember> getMemberListFiltered(string? filter) => string.IsNullOrEmpty(filter)
+        ? getMemberListFiltered2()
+        : getMemberListFiltered2().FindAll(member => member.USER_INFO?.USER_NAME?.Contains(filter, StringComparison.Ordinal) == true);
+
+    public rk.GuildMember? getMemberListByUserSeq(long user_seq) => getMemberList().Find(member => member.USER_SEQ == user_seq);
+
+    /// Those without a rank.
+    public List<rk.GuildMember> getVolunteerList() => member_list?.FindAll(member => member.STAFF_LEVEL == 0) ?? [];
+
+    public bool IsGuildMember(long user_seq) => member_list?.Exists(member => member.USER_SEQ == user_seq) == true;
+
+    /// A member comes (0) or goes (1). `stringValue`: when, in Unix seconds.
+    public void updateMemberInfo(long mm_user_seq, int intValue, string? stringValue)
+    {
+        if (member_list?.Find(member => member.USER_SEQ == mm_user_seq)?.USER_INFO is not { } profile)
+            return;
+        profile.IS_ONLINE = intValue == Online;
+        if (long.TryParse(stringValue, NumberStyles.Integer, CultureInfo.InvariantCulture, out var at))
+            switch (intValue)
+            {
+                case Online: profile.LAST_LOGIN_AT = at; break;
+                case Offline: profile.LAST_LOGOUT_AT = at; break;
+            }
+        userGuild.ONLINE_MEMBER_CNT += profile.IS_ONLINE ? 1 : -1;
+        onMyGuildMemberListUpdated.Raise();
+        onMemberOnlineCntUpdated.Raise();
+    }
 }

@@ -81,14 +81,14 @@ public partial class ChatDataManager : DataManager
         Add(line);
     }
 
-    /// None for a message that this client doesn't know, or that lacks values.
+    /// None for a message that this client doesn't know, or that lacks values. A value may be a link, to an item.
     static string? Announce(int code, string[] values)
     {
         if (!RkMessages.MsgString.TryGetValue(code, out var format))
             return null;
         try
         {
-            return string.Format(format, [.. values.Select(PlainText.Of)]);
+            return string.Format(format, [.. values.Select(WithPlainName)]);
         }
         catch (FormatException)
         {

@@ -41,11 +41,11 @@ public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("S
 
     public override string RESOURCE_NAME => "HERO_SKILL";
 
-    /// The list is kept until another hero is asked for: don't change it. Null for hero 0.
+    /// The list is kept until another hero is asked for: don't change it.
     public List<rk.HeroSkill>? getListByHero(int hero_idx)
     {
         if (hero_idx != last_hero_idx)
-            (last_hero_idx, last_skill_list) = (hero_idx, hero_idx == 0 ? null : GetRows("HERO_IDX = ?", hero_idx));
+            (last_hero_idx, last_skill_list) = (hero_idx, GetRows("HERO_IDX = ?", hero_idx));
         return last_skill_list;
     }
 

@@ -66,9 +66,6 @@ static class AccountCalls
     [Handler]
     static user.check_contents_block_res Check(Call call, string contents) => default;
 
-    [Handler]
-    static user.send_advertisement_res Advertise(Call call) => new() { _0 = true };
-
     public static rk.UserInfo Profile(Player player)
     {
         string Refuses(string option) => player.Options.Contains(option) ? "Y" : "N";

@@ -125,6 +125,14 @@ public static class Parties
     [OnDeed]
     static void LeaveWithTheWorld(Player player, SignedOut deed) => Leave(player, "LEAVE");
 
+    /// The client asks for its party only when it is told of one.
+    [OnDeed]
+    static void Remind(Player player, SignedIn deed)
+    {
+        if (player.Party() != null)
+            player.Push(new("PARTY_UPDATED", "JOIN") { LongValue = player.UserSeq });
+    }
+
     [OnDeed]
     static void OpenVoiceRoom(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Party()?.Id == asked.Tag;
 

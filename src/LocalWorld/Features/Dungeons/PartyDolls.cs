@@ -11,8 +11,28 @@ static class PartyDolls
         DollRule.On("PARTY_REQUESTED", seconds: 2, (doll, push) => doll.Call<party.join_party_res>(push.Msg)),
         DollRule.On("PARTY_JOIN_REQUEST", seconds: 2, (doll, push)
             => doll.Call<party.enlist_user_in_party_res>(push.Msg, long.Parse(push.StringValue!))),
+        DollRule.On("PARTY_UPDATED", seconds: 3, SitDown),
+        DollRule.On("ADS", seconds: 3, AnswerAdvert),
         DollRule.On("PARTY_LEAVE", seconds: 2, (doll, _) => LeaveWhenAlone(doll)),
     ];
+
+    /// In the party's voice room, where a doll is all ears.
+    static void SitDown(DollHand doll, Push push)
+    {
+        if (doll.Look(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)
+            doll.Call<voiceroom.join_res>(party, false);
+    }
+
+    /// One or two of them come: to a party that seeks members, or to a person who seeks a party.
+    static void AnswerAdvert(DollHand doll, Push push)
+    {
+        if (doll.Chance.Next(Doll.Count) > 1 || doll.Look(player => player.Party() != null) || push.Link is not { } link)
+            return;
+        if (push.StringValue2 == Adverts.Party)
+            doll.Call<party.join_party_by_ads_res>(link);
+        else if (long.TryParse(link.Split('_')[0], out var seeker))
+            doll.Call<party.invite_user_res>(seeker);
+    }
 
     /// A party without people would keep its dolls from everybody else.
     static void LeaveWhenAlone(DollHand doll)

@@ -134,6 +134,14 @@ public sealed partial class Guild : Entity
         CountSeats();
     }
 
+    /// The master becomes an ordinary member.
+    public void HandOver(long userSeq)
+    {
+        var next = Get(userSeq);
+        Master.Rank = 0;
+        next.Rank = GuildMember.Master;
+    }
+
     /// To the members who are in the world, except one.
     public void Tell(Push push, string? topic = null, long except = 0)
     {

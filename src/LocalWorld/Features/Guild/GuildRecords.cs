@@ -14,7 +14,7 @@ static class GuildRecords
             SUB_MASTER_SEQ = subMaster?.UserSeq ?? 0,
             SUB_MASTER_NAME = subMaster == null ? "" : tx.GetPlayer(subMaster.UserSeq).Name,
             JOIN_TYPE = guild.JoinType, LEVEL = guild.Level, NOTICE = guild.Notice, MEMBER_CNT = guild.Members.Count,
-            UUID = $"guild-{guild.Seq}", DELETED = "N", WORLD_ID = guild.WorldId, CUR_ATT_CNT = now, PAST_ATT_CNT = before,
+            UUID = VoiceTag(guild), DELETED = "N", WORLD_ID = guild.WorldId, CUR_ATT_CNT = now, PAST_ATT_CNT = before,
             GUILD_GLD = guild.Gold, GUILD_EXP = guild.Exp,
         };
     }
@@ -54,6 +54,9 @@ static class GuildRecords
             STATUS = status, MESSAGE = "", USER_INFO = profile, UNIT_INFO = profile.MAIN_UNIT,
         };
     }
+
+    /// The name of the guild's voice room.
+    public static string VoiceTag(Guild guild) => $"guild-{guild.Seq}";
 
     /// With a zone: the client takes a date without one, or none at all, for something else.
     public static DateTime At(long seconds) => DateTimeOffset.FromUnixTimeSeconds(seconds).UtcDateTime;

@@ -25,6 +25,8 @@ static class GuildStates
             return known;
         var founder = NewPlayers.Create(tx, pid, worldId, "등대지기");
         QuestStates.OpenAll(founder);
+        founder.GoOnline();
+        founder.GoOffline();
         return founder;
     }
 }

@@ -153,6 +153,15 @@ public static class Guilds
             wanted.Listeners = player.Guild()?.Members.ConvertAll(member => member.UserSeq);
     }
 
+    /// Only the staff speaks in the guild's voice room.
+    [OnDeed]
+    static void OpenRoom(Player player, VoiceRoomAsked asked)
+    {
+        if (player.Guild() is not { } guild || asked.Tag.Replace("-", "") != GuildRecords.VoiceTag(guild).Replace("-", ""))
+            return;
+        (asked.IsOpen, asked.MaySpeak) = (true, guild.Get(player.UserSeq).Rank > 0);
+    }
+
     [OnDeed]
     static void TellMembers(Player player, SignedIn deed) => TellMembers(player, 0, player.LastLoginAt);
 

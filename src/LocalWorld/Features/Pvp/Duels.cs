@@ -22,6 +22,11 @@ static class Duels
         call.Player.MustHaveOpened("MAIN_PVP");
         var mode = call.Tables.Where((rk.Pvp row) => row.PVP_TYPE, type).FirstOrDefault()
             ?? throw new CallError(ERR_CODE_NO_PVP_INFO);
+        if (type == "GUILD_RVR")   // the guild only says that it will come
+        {
+            RealmBattles.Apply(call.Player);
+            return new() { _0 = true };
+        }
         return new()
         {
             _0 = call.Player.Apply(new MatchPlan("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM)),
@@ -74,6 +79,8 @@ static class Duels
     static pvp.get_result_score_res TellPoints(Call call, int idx)
     {
         var mode = call.Tables.Find<rk.Pvp>(idx);
+        if (mode?.PVP_TYPE == "GUILD_WAR")
+            return new() { _0 = GuildWar.LastChange(call.Player) };
         if (!ranked.Contains(mode?.PVP_TYPE))
             throw new CallError(ERR_CODE_NO_PVP_INFO);
         return new() { _0 = call.Player.LastPvpChange(mode!.PVP_TYPE!) ?? throw new CallError(ERR_CODE_PVP_POINT_CALCULATE_FAIL) };

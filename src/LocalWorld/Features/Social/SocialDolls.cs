@@ -18,6 +18,7 @@ static class SocialDolls
         DollRule.On("M", seconds: 2, AnswerWhisper),
         DollRule.On("FRIEND_STATUS", seconds: 2, AnswerFriend),
         DollRule.Every(seconds: 20, Remark),
+        DollRule.Every(seconds: 60, MakeFirstMove),
     ];
 
     static void AnswerWhisper(DollHand doll, Push push)
@@ -27,12 +28,7 @@ static class SocialDolls
     }
 
     static long? Speaker(Push push)
-    {
-        const string opening = "[url=USER_";
-        var link = push.StringValue ?? "";
-        return link.StartsWith(opening, StringComparison.Ordinal)
-            && long.TryParse(link[opening.Length..Math.Max(opening.Length, link.IndexOf(']'))], out var seq) ? seq : null;
-    }
+        => push.Link?.Split('_') is ["USER", var key] && long.TryParse(key, out var seq) ? seq : null;
 
     static void AnswerFriend(DollHand doll, Push push)
     {
@@ -48,5 +44,37 @@ static class SocialDolls
     {
         if (doll.Look(player => player.Tx.Get<TownTalk>().RemarkOf(player, doll.Chance)) is { } remark)
             doll.Call<user.send_chat_msg_res>("CH", 0L, remark, "");
+    }
+
+    static void MakeFirstMove(DollHand doll)
+    {
+        if (doll.Look(player => player.Tx.Get<Newcomers>().TakeOne()) is var newcomer and not 0)
+            doll.Call<friend.request_friend_res>(newcomer);
+    }
+}
+
+/// People to whom a doll will offer its friendship: they have just come to the part of the story that tells of friends.
+[Saved("newcomers")]
+sealed class Newcomers : WorldState
+{
+    const int QuestOfFriends = 1005, TimeToLookAround = 15;
+
+    /// By player: since when, in Unix seconds.
+    public Dictionary<long, long> Since { get; } = [];
+
+    /// 0 when nobody waits.
+    public long TakeOne()
+    {
+        var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now
+            && Tx.FindPlayer(entry.Key)?.IsOnline == true);
+        Since.Remove(userSeq);
+        return userSeq;
+    }
+
+    [OnDeed]
+    static void Notice(Player player, QuestBegun deed)
+    {
+        if (deed.QuestIdx == QuestOfFriends && player.Tx.Find<Doll>(player.UserSeq) == null)
+            player.Tx.Get<Newcomers>().Since[player.UserSeq] = player.Tx.Now;
     }
 }

@@ -77,9 +77,14 @@ static class VoiceRooms
                 tx.GetPlayer(seat.USER_SEQ).Push(push);
     }
 
-    /// Whoever belongs to a party no more doesn't hear it any more either.
+    /// Whoever belongs to a party or guild no more doesn't hear it any more either.
     [OnDeed]
-    static void Close(Player player, LeftParty deed)
+    static void Close(Player player, LeftParty deed) => LeaveWhenClosed(player);
+
+    [OnDeed]
+    static void Close(Player player, LeftGuild deed) => LeaveWhenClosed(player);
+
+    static void LeaveWhenClosed(Player player)
     {
         if (player.Tx.Find<VoiceSeat>(player.UserSeq) is { } seat && !Ask(player, seat.Tag).IsOpen && Leave(player))
             player.Push(new("VOICE_ROOM", ""));

@@ -56,5 +56,13 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         }
         Play(1);
         Save("RaidDice");
+        PlayUntil(() => Shown("ModeResultPopup") != null, "result");
+        Play(1.5);
+        Save("RaidResult");
+        Click("LootPartyRewardSlot/Ask/Buttons/Roll");
+        Play(0.5);
+        Save("RaidRolled");
+        Play(6);
+        Save("RaidWinner");
     }
 }

@@ -41,7 +41,10 @@ public class PartyController : Component
         if (PopupManager.showPopup(PopupMake, isFirst: true).OrNull()?.GetComponent<PopupInputHandler>() is not { } body)
             return;
         if (body.inputList is [{ } first, ..])
+        {
             first.defaultText = rk.Texts.Fill("{0}의 파티", MainDataManager.userInfoMgr?.getUserInfo()?.USER_NAME);
+            first.value = "";   // shows the new default
+        }
         body.okAction = () =>
         {
             if (body.getInputValues() is [var name, ..])

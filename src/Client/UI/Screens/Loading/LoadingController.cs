@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Larkfield;
 
 /// The screen that covers the game while a field or a scene is loaded. It tells others when the load is done, and stays up
@@ -127,9 +129,15 @@ public class LoadingController : Component
         }
         isInit = false;
         LoadingIndicatorController.s_instance.OrNull()?.HiddenIfNotCheckNetworkText();
+        MainDataManager.instance.OrNull()?.StartRoutine(UnloadStartUp());
+    }
+
+    /// One after the other: the hooks of the first may still need the second.
+    static IEnumerator UnloadStartUp()
+    {
         foreach (var scene in (string[])["Patch", "Server"])
             if (Scenes.Find(scene) != null)
-                Scenes.Unload(scene);
+                yield return Scenes.Unload(scene);
     }
 
     /// Runs the action when the load is done; at once when there is none.

@@ -33,8 +33,8 @@ static class GuildBattleStates
             var player = tx.GetPlayer(start.UserSeq);
             var guild = Guilds.Found(player, "종달길드", Guild.OpenToAll);
             guild.Earn(FullChest);
-            var dolls = Enumerable.Range(0, Doll.Count).Reverse().Select(number => Player.OfAccount(tx, $"doll:{number}")
-                .FirstOrDefault() ?? tx.GetPlayer(Doll.Make(tx, number))).Where(doll => doll.Guild() == null).ToList();
+            var dolls = Enumerable.Range(0, Doll.Count).Reverse().Select(number => tx.GetPlayer(Doll.Find(tx, number)))
+                .Where(doll => doll.Guild() == null).ToList();
             var free = new Queue<Player>(dolls);
             for (var i = 0; i < Members; i++)
                 Guilds.Join(guild, free.Dequeue());

@@ -3,7 +3,7 @@ using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;
 
-/// Tells everybody in a player's field of rare work at the forge.
+/// Tells of rare work at the forge: in big letters to everybody in the player's field, and in the chat to all.
 static class ForgeNews
 {
     /// Lower tiers come too easily to be news.
@@ -28,5 +28,6 @@ static class ForgeNews
             code = code, values = [player.Name, name, mode == "TIER" ? $"+{made.Tier}" : LangUtil.Get_lul(name)],
         };
         player.Order(hero => hero.Field.TellAll(news));
+        Announcements.Tell(player, code, row, news.values[2]);
     }
 }

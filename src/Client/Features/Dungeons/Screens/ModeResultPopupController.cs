@@ -1,0 +1,37 @@
+namespace Larkfield;
+
+/// The buttons below a mode's result.
+public class ModeResultPopupController : Component
+{
+    bool isDoing;
+
+    /// Opens the result again after the player has bought an entry and not used it.
+    Action? afterCharge;
+
+    public void SetAfterCharge(Action f) => afterCharge = f;
+
+    /// Home, onto the screen from which the player came.
+    public void Exit()
+    {
+        if (isDoing)
+            return;
+        LoadingController.AddLoadingDoneEvent(() => MainDataManager.voiceTalkMgr?.LeaveTalkRoom(VoiceTalkType.Mode));
+        KBattleScript.InitHoldLoading();
+        isDoing = true;
+        MainDataManager.matchMgr?.ReturnModeLoadUI();
+        MainDataManager.userInfoMgr?.EnterLobby(null);
+        VLUtil.Invoke2(this, () => isDoing = false, 5, "");   // still here: the server has refused, and the player may try again
+    }
+
+    public void ShowStatistics() => ShowStatisticsPopup(isFirst: true, duplication: true);
+
+    internal static void ShowStatisticsPopup(bool isFirst, bool duplication)
+        => PopupManager.showPopup("RaidStatisticsPopup", isFirst, duplication).OrNull()
+            ?.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(static () => PopupManager.close());
+
+    public void Retry()
+    {
+        KBattleScript.InitHoldLoading();
+        MainDataManager.unitMgr?.RetryContents(afterCharge);
+    }
+}

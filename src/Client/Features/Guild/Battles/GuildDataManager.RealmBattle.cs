@@ -1,0 +1,22 @@
+using RC;
+
+namespace Larkfield;
+
+// The realm battle of two guilds.
+public partial class GuildDataManager
+{
+    /// The guild has applied; and whether the server has been asked for that.
+    public bool IS_APPLY_GUILD_RVR { get; set; }
+    public bool IS_CALL_APPLY_GUILD_RVR { get; set; }
+
+    /// Gives the numbers of battles won, drawn and lost.
+    public void GetGuildRvrInfo(Action<int, int, int>? cb) => guild.load_guild_rvr_info(Server,
+        OnReply<guild.load_guild_rvr_info_res>(reply => cb?.Invoke(reply.winCnt, reply.drawCnt, reply.loseCnt)));
+
+    public void GetGuildRvrApplyInfo(Action? cb)
+        => guild.load_guild_rvr_apply_info(Server, OnReply<guild.load_guild_rvr_apply_info_res>(reply =>
+    {
+        (IS_CALL_APPLY_GUILD_RVR, IS_APPLY_GUILD_RVR) = (true, reply.isApply);
+        cb?.Invoke();
+    }));
+}

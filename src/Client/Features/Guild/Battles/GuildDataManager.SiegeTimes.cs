@@ -1,0 +1,58 @@
+namespace Larkfield;
+
+// The timetable of sieges. All times are local ones, and judged by the game's clock, not the device's.
+public partial class GuildDataManager
+{
+    const string BidKey = "GUILD_BID", SiegeKey = "GUILD_SIEGE", BidResultKey = "GUILD_BID_RESULT";
+
+    /// The present bidding, or else the next one.
+    public void GetBidTime(out DateTime from, out DateTime to) => TimerUtil.GetPeriodByKey(BidKey, out from, out to);
+    public void GetLastBidTime(DateTime tenderFrom, out DateTime from, out DateTime to)
+        => TimerUtil.GetPrevPeriodByKey(BidKey, out from, out to);
+    public void GetNextBidTime(DateTime tenderTo, out DateTime from, out DateTime to)
+        => TimerUtil.GetNextPeriodByKey(BidKey, out from, out to);
+
+    /// The present siege, or else the next one, and when its doors open.
+    public void GetSiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
+    {
+        TimerUtil.GetPeriodByKey(SiegeKey, out siegeStart, out siegeEnd);
+        siegeEnter = DoorsOf(siegeStart);
+    }
+
+    /// The siege for which the last bidding was: from its end until the next bidding it is the one just fought.
+    public void GetTodaySiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
+    {
+        GetBidTime(out var bidFrom, out _);
+        TimerUtil.GetPeriodByKey(SiegeKey, out siegeStart, out siegeEnd);
+        var now = TimerUtil.getServerDateTime();
+        if (now < bidFrom && now < siegeStart && bidFrom < siegeStart)
+            TimerUtil.GetPrevPeriodByKey(SiegeKey, out siegeStart, out siegeEnd);
+        siegeEnter = DoorsOf(siegeStart);
+    }
+
+    static DateTime DoorsOf(DateTime siegeStart) => siegeStart == default
+        ? default : siegeStart.AddSeconds(-SettingProvider.GlobalSetting.GUILD_SIEGE_ENTER_SEC);
+
+    public DateTime GetBidResultTime() => TimerUtil.GetHHmmTimeByKey(BidResultKey, out _);
+
+    public bool IsBidTime()
+    {
+        GetBidTime(out var from, out var to);
+        return IsNow(from, to);
+    }
+
+    public bool IsNextBidTime()
+    {
+        GetNextBidTime(default, out var from, out var to);
+        return IsNow(from, to);
+    }
+
+    /// The fight itself, not the time when its doors are open.
+    public bool IsSiegeTime()
+    {
+        GetSiegeTime(out var from, out var to, out _);
+        return IsNow(from, to);
+    }
+
+    static bool IsNow(DateTime from, DateTime to) => TimerUtil.getServerDateTime() is var now && from <= now && now <= to;
+}

@@ -1,0 +1,52 @@
+using RC;
+
+namespace Larkfield;
+
+// The skills that the guild holds: bought for a while, or raised for good.
+public partial class GuildDataManager
+{
+    List<rk.GuildSkillNative>? skill_list;
+
+    public event EventManager.VoidDelegate? onGuildSkillListLoaded, onGuildSkillListUpdated;
+
+    public List<rk.GuildSkillNative> getGuildSkillList() => skill_list ?? [];
+
+    public void loadGuildSkillList(Action? cb)
+        => guild.get_guild_skill_list(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_skill_list_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        skill_list = [.. reply.list ?? []];
+        cb?.Invoke();
+        onGuildSkillListLoaded.Raise();
+    }));
+
+    /// `cb` runs before the new list has come.
+    public void UseGuildSkill(int skill_idx, Action? cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        guild.use_guild_skill(Server, userGuild.GUILD_SEQ, skill_idx, AfterLoading<guild.use_guild_skill_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            loadGuildSkillList(null);
+            cb?.Invoke();
+        }));
+    }
+
+    /// `cb` runs when the chest and the list have come.
+    public void UpgradeGuildSkill(int skill_idx, Action? cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        guild.upgrade_guild_skill(Server, userGuild.GUILD_SEQ, skill_idx, AfterLoading<guild.upgrade_guild_skill_res>(reply =>
+        {
+            if (reply.result)
+                loadGuildResource(() => loadGuildSkillList(cb));
+        }));
+    }
+
+    /// The staff could raise a skill now.
+    public bool checkSkillUpgrade() => checkGuildManageAvail() && getGuildSkillList().Exists(held
+        => held.GUILD_SKILL is { OPEN_LEVEL: not 0 } row && userGuild.LEVEL >= row.OPEN_LEVEL
+            && CostUtil.checkGuildCost(row.LEVELUP_TYPE, row.LEVELUP_VALUE));
+}

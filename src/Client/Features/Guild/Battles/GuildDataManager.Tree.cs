@@ -1,0 +1,100 @@
+using RC;
+
+namespace Larkfield;
+
+// The tree in the guild's town.
+public partial class GuildDataManager
+{
+    const string TreeReward = "GUILD_TREE_REWARD", TreeLove = "GUILD_LOVE";
+
+    rk.UserGuildTree guild_tree_info = new();
+
+    public event EventManager.VoidDelegate? onGuildTreeUpdate;
+
+    /// The field has told of a new level, and the tree is yet to show it.
+    public bool IS_GET_TREE_LEVEL_UP_MSG { get; set; }
+
+    public rk.UserGuildTree getGuildTreeInfo() => guild_tree_info;
+    public void setGuildTreeInfo(rk.UserGuildTree tree) => guild_tree_info = tree;
+
+    public void loadGuildTree(Action? cb)
+        => guild.get_guild_tree(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_tree_res>(reply =>
+    {
+        if (reply.result)
+        {
+            guild_tree_info = reply.info ?? new();
+            guild_tree_info.TREE_DONATE_GLD = SettingProvider.GlobalSetting.GUILD_TREE_DONATION_UNIT;
+            guild_tree_info.DECREASE_LEVEL_UP_TIME = SettingProvider.GlobalSetting.GUILD_TREE_DONATION_UNIT_TIME;
+            onGuildTreeUpdate.Raise();
+        }
+        cb?.Invoke();
+    }));
+
+    public void ApplyGuildTreeLove(int action_idx, Action? cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        guild.apply_guild_tree_love(Server, userGuild.GUILD_SEQ, action_idx, AfterLoading<guild.apply_guild_tree_love_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            if (TreeCounter(TreeLove) is { } row)
+                MainDataManager.tryCntMgr?.getTryCount(row.TRY_CNT_IDX, () => loadGuildTree(null));
+            cb?.Invoke();
+        }));
+    }
+
+    public void GuildTreeDonate(int donate_gold, Action? cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        guild.guild_tree_donate(Server, userGuild.GUILD_SEQ, donate_gold,
+            AfterLoading<guild.guild_tree_donate_res>(reply => OnTreeChanged(reply.result, cb)));
+    }
+
+    public void GuildTreeLevelUp(Action? cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        guild.guild_tree_level_up(Server, userGuild.GUILD_SEQ,
+            AfterLoading<guild.guild_tree_level_up_res>(reply => OnTreeChanged(reply.result, cb)));
+    }
+
+    void OnTreeChanged(bool isDone, Action? cb)
+    {
+        if (!isDone)
+            return;
+        loadGuildTree(null);
+        cb?.Invoke();
+    }
+
+    public void GetTreeReward()
+    {
+        if (IsJoinGuildToday())
+            MainDataManager.Toast(RkErrors.ErrString[RkErrors.ERR_CODE_CANNOT_TREE_REWARD_JOIN_TODAY]);
+        else if (TreeCounter(TreeReward) is not { } row)
+            return;
+        else if (!HasTriesLeft(row))
+            MainDataManager.Toast(RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_TREE_ALREADY_RECEIVED]);
+        else
+        {
+            MainDataManager.StartLoading(true, false);
+            guild.get_guild_tree_reward(Server, AfterLoading<guild.get_guild_tree_reward_res>(reply =>
+            {
+                if (!reply.result)
+                    return;
+                if (MainDataProvider.getItemProvider()?.getInfo(reply.item_idx) is { } item)
+                    PopupManager.showAlertPopup2(L.T("보상 획득"), rk.Texts.Fill("보상으로 {0}{1} 받았습니다.\n우편함을 확인해주세요.",
+                        item.ITEM_NAME, LangUtil.Get_lul(item.ITEM_NAME)));
+                MainDataManager.tryCntMgr?.LoadTryCount(row.TRY_CNT_IDX, false, null, null);
+            }));
+        }
+    }
+
+    public bool isTreeReceivable() => userGuild.GUILD_SEQ != 0 && !IsJoinGuildToday()
+        && TreeCounter(TreeReward) is { } row && HasTriesLeft(row);
+
+    public List<rk.GuildTreeAction> getGuildTreeActionList()
+        => MainDataProvider.getGuildTreeActionProvider()?.getList().FindAll(row => row.TREE_ACTION_NAME != null) ?? [];
+
+    static rk.TryCnt? TreeCounter(string key) => MainDataProvider.getTryCountProvider()?.getInfoByKey(key);
+
+    static bool HasTriesLeft(rk.TryCnt row) => !(MainDataManager.tryCntMgr?.GetInfo(row.TRY_CNT_IDX)?.CNT >= row.CNT);
+}

@@ -1,0 +1,106 @@
+using RC;
+
+namespace Larkfield;
+
+// The guild war: the guild's place in its league, the ranking, and the reward of the league before.
+public partial class GuildDataManager
+{
+    double resetLeftSeconds;
+    List<rk.RankInfo>? rank_list;
+    bool doingGuildwarReward;
+
+    public event EventManager.VoidDelegate? onGuildWarInfoLoaded;
+
+    public rk.RankInfo getUserGuildRank() => userGuild.GUILD_WAR_RANK;
+
+    /// `cb` runs only when there is news; the event is raised in any case.
+    public void GetGuildWarInfo(Action? cb) => guild.get_guild_war_record_info(Server, userGuild.GUILD_SEQ,
+        OnReply<guild.get_guild_war_record_info_res>(reply =>
+    {
+        if (reply.result)
+        {
+            myGuildMember.GUILD_MEMBER_RECORD = reply.recInfo;
+            var rank = userGuild.GUILD_WAR_RANK = reply.rankInfo ?? new();
+            (rank.REWARD_RANK_IDX, rank.RECEIVED) = (reply.rewardRankIdx, reply.received);
+            rank.RESET_POINT = reply.recInfo?.TOTAL_SCORE ?? 0;
+            cb?.Invoke();
+        }
+        resetLeftSeconds = reply.resetLeftSeconds;
+        onGuildWarInfoLoaded.Raise();
+    }));
+
+    // --- Rankings. Both fill the same list.
+
+    public List<rk.RankInfo> getGuildWarRanking() => rank_list ?? [];
+
+    public void loadGuildWarRanking(Action? cb)
+        => guild.get_guild_war_ranking(Server, OnReply<guild.get_guild_war_ranking_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        rank_list = [.. (reply.rankInfoList ?? []).OrderBy(line => line.GRADE)];
+        cb?.Invoke();
+    }));
+
+    public void loadGuildMemberRanking(Action? cb) => guild.get_guild_member_ranking(Server, userGuild.GUILD_SEQ,
+        OnReply<guild.get_guild_member_ranking_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        rank_list = [.. reply.rankInfoList ?? []];
+        cb?.Invoke();
+    }));
+
+    // --- The reward
+
+    public void getGuildWarRankReward(Action? cb)
+    {
+        if (doingGuildwarReward)
+            return;
+        doingGuildwarReward = true;
+        MainDataManager.StartLoading(true, false);
+        guild.get_guild_war_reward(Server, userGuild.GUILD_SEQ, (reply, error) =>
+        {
+            MainDataManager.StartLoading(false, false);
+            doingGuildwarReward = false;
+            if (MainDataManager.instance.OrNull()?.IsError(error) != false || !reply.result)
+            {
+                MainDataManager.Toast(L.T("보상 수령 에러"));
+                return;
+            }
+            if (reply.resetLeftSeconds != 0)
+                resetLeftSeconds = reply.resetLeftSeconds;
+            userGuild.GUILD_WAR_RANK.RECEIVED = reply.received;
+            onGuildWarInfoLoaded.Raise();
+            if (reply.rewardRankIdx != 0)
+                MainDataManager.Toast(L.T("길드대전 보상이 우편으로 지급되었습니다."));
+            else
+                PopupManager.showAlertPopup2(L.T("기간초과"), L.T("보상 수령 기간을 지났습니다."));
+            cb?.Invoke();
+        });
+    }
+
+    /// Seasons are not in use.
+    public void getSeasonGuildWarReward(Action? cb)
+    {
+        Log.Error("아직 구현되지 않음");
+        cb?.Invoke();
+    }
+
+    public rk.PointChangeInfo? GetGuildWarPointChangeInfo(rk.Reward reward, string defaultPointType) => null;
+
+    // --- The league's time, as the last reply told it. A league ends a while before the next one begins.
+
+    double getLeagueEndTime(string rank_type)
+    {
+        if (MainDataProvider.getPvpProvider()?.getInfoByType(rank_type) is { } mode)
+            return resetLeftSeconds - mode.RESET_TIME_GAP;
+        Log.Error("RankType Error");
+        return 0;
+    }
+
+    public bool checkLeagueEnd(string rank_type) => getLeagueEndTime(rank_type) < 0;
+
+    /// To the league's end, or else to the next one's beginning.
+    public double getRankTime(string rank_type) => getLeagueEndTime(rank_type) is >= 0 and var left ? left : resetLeftSeconds;
+}

@@ -1,0 +1,157 @@
+namespace Larkfield;
+
+/// The realm battle in the list of modes: the guild's results, and the way in.
+public class GuildRvrController : Component
+{
+    public DataMapper? dm;
+
+    protected override void OnEnabled()
+    {
+        if (!dm.Alive())
+            dm = Object.GetComponentBelow<DataMapper>(true);
+        if (!dm.Alive())
+            return;
+        MainDataManager.getGuildDataManager()?.GetGuildRvrInfo((won, drawn, lost) =>
+        {
+            if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is not { } player)
+                return;
+            (player.GUILD_RVR_WIN_CNT, player.GUILD_RVR_DRAW_CNT, player.GUILD_RVR_LOSE_CNT) = (won, drawn, lost);
+            if (dm.Alive())
+                dm.setData(player);
+        });
+    }
+
+    public void EnterGuildRvr(DataMapper pvpdm) => MainDataManager.getGuildDataManager()?.GetGuildRvrApplyInfo(
+        () => MainDataManager.getPvpDataManager()?.EnterGuildRvr(pvpdm));
+}
+
+/// The HUD of a realm battle: the scores of both guilds, the result, and the boss that comes for the winners.
+public class GuildRvrInfoController : Component
+{
+    const float ResultTime = 5;
+
+    public DataMapper? redTeam, blueTeam;
+    public SceneObject? ExitButton, playHud, fieldBossHud;
+
+    /// One that only has buttons: it neither resets the HUD nor hears the server.
+    public bool IsTimerController;
+    [State] public bool isTrace;
+
+    protected override void OnEnabled()
+    {
+        if (IsTimerController)
+            return;
+        redTeam.OrNull()?.setData(new rk.GuildRvrRecord());
+        blueTeam.OrNull()?.setData(new rk.GuildRvrRecord());
+        Show(exit: false, play: false, boss: false);
+        MainDataManager.SetGuildRvrInfo(this);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (!IsTimerController)
+            MainDataManager.SetGuildRvrInfo(null);
+    }
+
+    void Show(bool exit, bool play, bool boss)
+    {
+        ExitButton.OrNull()?.SetActive(exit);
+        playHud.OrNull()?.SetActive(play);
+        fieldBossHud.OrNull()?.SetActive(boss);
+    }
+
+    public void SetGuildRvrInfo(rk.GuildRvrInfo info)
+    {
+        if (info.GUILD_RVR1 is not { } first || info.GUILD_RVR2 is not { } second)
+            return;
+        (first.GUILD_NAME, second.GUILD_NAME) = (info.GUILD_NAME1 ?? "", info.GUILD_NAME2 ?? "");
+        var (own, rival) = first.GUILD_SEQ == Session.vsession?.userInfo?.GUILD_SEQ ? (first, second) : (second, first);
+        playHud.OrNull()?.SetActive(true);
+        redTeam.OrNull()?.setData(own);
+        blueTeam.OrNull()?.setData(rival);
+        if (own.STATUS is not ("WIN" or "LOSE" or "DRAW"))
+            return;
+        if (own.STATUS == "WIN")
+            Show(exit: true, play: false, boss: !own.IS_WORKOVER || fieldBossHud.OrNull()?.ActiveSelf == true);
+        PopupManager.close(true);
+        UIOnOffManager.SetByTag("SET_NORMAL", true);
+        var popup = PopupManager.showPopup("GuildRvrResultPopup2");
+        GuildRvrPopupController.RecordOf(popup).OrNull()?.setData(own);
+        VLUtil.Invoke2(MainDataManager.instance!, () =>
+        {
+            PopupManager.close(popup);
+            showGuildRvrResultPopup(own);
+        }, ResultTime, "");
+    }
+
+    /// Winners stay for the boss; the others leave with the popup.
+    public void showGuildRvrResultPopup(rk.GuildRvrRecord r)
+    {
+        if (!GuildRvrPopupController.IsInBattle)
+            return;
+        var popup = PopupManager.showPopup("GuildRVRResultPopup");
+        var mapper = GuildRvrPopupController.RecordOf(popup);
+        if (!mapper.Alive())
+            return;
+        mapper.setData(r);
+        popup!.GetComponentBelow<PopupConfirmHandler>(true).OrNull()?.setCancel(() =>
+        {
+            PopupManager.close(popup);
+            if (GuildRvrPopupController.MustLeave(r))
+                GuildRvrPopupController.Leave();
+        });
+        popup.GetComponentBelow<GuildRvrPopupController>(true).OrNull()?.ForceExit();
+    }
+
+    public void GuildRvrExit() => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"),
+        GuildRvrPopupController.Leave, popupName: "ExitStagePopup", noClose: true);
+
+    /// Walks to the boss, or stops doing so.
+    public void GuildRvRBossTrace()
+    {
+        if (isTrace)
+        {
+            TraceUtil.StopTrace(true, false);
+            isTrace = false;
+            return;
+        }
+        if (MainDataManager.areaNpcMgr is not { GUILD_RVR_BOSS_STAGE: { } stage, CURRENT_STAGE: not null } area)
+            return;
+        GetComponent<ToastAlertMsg>().OrNull()?.InvokeImmediately();
+        if (area.GUILD_RVR_BOSS is not { } boss)
+            return;
+        TraceUtil.BeginTraceMob(stage.STAGE_IDX, [boss.BOSS_IDX], true, false, false);
+        isTrace = true;
+    }
+}
+
+/// On the last result of a realm battle: sends out who has nothing left to do there.
+public class GuildRvrPopupController : Component
+{
+    const float LeavesAfter = 10;
+
+    internal static bool IsInBattle => MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE == "GUILD_RVR";
+
+    internal static DataMapper? RecordOf(SceneObject? popup)
+        => popup.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull();
+
+    internal static bool MustLeave(rk.GuildRvrRecord record) => record.STATUS != "WIN" || record.IS_WORKOVER;
+
+    /// To the lobby, with the list of modes open.
+    internal static void Leave()
+    {
+        LoadingController.SetAfterLoadingScene("UI_PVP2");
+        MainDataManager.userInfoMgr?.EnterLobby(null);
+    }
+
+    /// Who has left by himself meanwhile, and is elsewhere, stays there.
+    public void ForceExit()
+    {
+        if (RecordOf(Object).OrNull()?.getData<rk.GuildRvrRecord>() is { } record && MustLeave(record))
+            VLUtil.Invoke2(MainDataManager.instance!, () =>
+            {
+                if (IsInBattle)
+                    Leave();
+            }, LeavesAfter, "");
+    }
+}

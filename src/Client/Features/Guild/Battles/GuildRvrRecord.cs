@@ -1,0 +1,20 @@
+using Larkfield;
+
+namespace rk;
+
+public partial class GuildRvrRecord
+{
+    /// What this side's result earns. It is read once.
+    public List<Reward> GUILD_RVR_REWARD_LIST
+    {
+        get
+        {
+            if (guild_rvr_reward_list != null)
+                return guild_rvr_reward_list;
+            int? key = STATUS switch { "WIN" => 1, "DRAW" => 0, "LOSE" => -1, _ => null };
+            var mode = MainDataProvider.getPvpProvider()?.getInfoByType("GUILD_RVR");
+            return guild_rvr_reward_list = key == null || mode == null ? []
+                : [.. MainDataProvider.getRewardProvider()?.getList("PVP", $"{mode.PVP_IDX}", key.Value) ?? []];
+        }
+    }
+}

@@ -1,0 +1,243 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// The siege page: the castle that concerns the guild, its bid, the besiegers, and the way into the siege.
+public class GuildSiegeController : Component
+{
+    const string NotQualified = "입찰 조건 불충족", BadInput = "입력 오류", MayNotEnter = "입장 조건 불충족";
+    const int ResultMargin = 10;
+
+    public DataMapper? dmBidInfo, dmCastleInfo;
+    public Label? startAt;
+    public GridMapper? SiegeGuildGrid;
+    [State] public bool load = true, needInitTime = true;
+    [State] public DateTime bidFrom, bidTo, nextBidFrom, nextBidTo, siegeStart, siegeEnd, siegeEnter;
+    public TimerController? bidResultTc, nextBidStartTc, bidEndTc;
+    [State] public int curCastleIdx;
+
+    static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;
+    static DateTime Now => TimerUtil.getServerDateTime();
+    bool IsBidding => bidFrom <= Now && Now <= bidTo;
+
+    protected override void OnEnabled()
+    {
+        if (!bidEndTc.Alive())
+            bidEndTc = GetComponent<TimerController>();
+        if (needInitTime)
+            initTime();
+        if (load)
+        {
+            load = false;
+            Guilds.loadSiegeCastleList(() =>
+            {
+                Guilds.loadSiegeBidInfo(null);
+                Guilds.loadAttendGuildSiegeList(SettingSelectedCastle);
+            });
+        }
+        ShowStart();
+        startBidResultTimer();
+    }
+
+    protected override void OnDisabled() => stopTimer();
+
+    void initTime()
+    {
+        needInitTime = false;
+        Guilds.GetBidTime(out bidFrom, out bidTo);
+        Guilds.GetNextBidTime(bidTo, out nextBidFrom, out nextBidTo);
+        Guilds.GetSiegeTime(out siegeStart, out siegeEnd, out siegeEnter);
+    }
+
+    void ShowStart()
+    {
+        if (!startAt.Alive())
+            return;
+        if (Now <= siegeEnd)
+            startAt.text = rk.Texts.Fill("{0:yyyy년 MM월 dd일 HH시 mm분}", siegeStart);
+        else if (siegeEnd.Day == siegeStart.Day)
+            startAt.text = rk.Texts.Fill("{0:yyyy년 MM월 dd일 HH시 mm분}", siegeStart.AddDays(1));
+    }
+
+    // --- The castle on show
+
+    /// That of the guild's siege, or else its own, the one it has bid for, or the first.
+    public void SettingSelectedCastle()
+    {
+        var bid = Guilds.GetSiegeBidInfo();
+        if (bid != null && dmBidInfo.Alive())
+            dmBidInfo.setData(bid);
+        var castle = Guilds.GetJoinSiegeGuilds()?.FindLast(entry => entry.GUILD_SEQ == Guilds.getUserGuild().GUILD_SEQ)?.CASTLE_IDX
+            ?? Guilds.GetOwnCastle()?.CASTLE_IDX
+            ?? (bid is { CASTLE_IDX: >= 1 } ? bid.CASTLE_IDX : MainDataProvider.getGuildCastleProvider()?.getFirstInfo()?.CASTLE_IDX ?? 0);
+        Guilds.SELECTED_CASTLE_IDX = castle;
+        updateSiegeCastle(castle);
+    }
+
+    public void updateSiegeCastle(int castle_idx)
+    {
+        curCastleIdx = castle_idx;
+        if (dmCastleInfo.Alive())
+        {
+            var castle = Guilds.GetSiegeCastleInfo(castle_idx);
+            if (castle != null)
+                ReloadBid();
+            dmCastleInfo.setData(castle ?? new() { CASTLE_IDX = castle_idx });
+        }
+        if (IsBidding)
+            ReloadBid();
+        else
+            drawAttendGuild();
+    }
+
+    void ReloadBid()
+    {
+        if (dmBidInfo.Alive() && dmBidInfo.data != null)
+            dmBidInfo.reloadData();
+    }
+
+    public void drawAttendGuild()
+    {
+        ReloadBid();
+        if (SiegeGuildGrid.Alive())
+            SiegeGuildGrid.setData(Guilds.GetSiegeGuildList(Guilds.SELECTED_CASTLE_IDX)?.FindAll(entry => entry.CAMP != 1) ?? [], false);
+        if (dmCastleInfo.Alive())
+            dmCastleInfo.reloadData();
+    }
+
+    public void OnBidInfoUpdate()
+    {
+        load = true;
+        SettingSelectedCastle();
+        if (IsBidding)
+        {
+            startTimer();
+            return;
+        }
+        Guilds.loadAttendGuildSiegeList(drawAttendGuild);
+        startBidResultTimer();
+    }
+
+    // --- Countdowns
+
+    public void startTimer() => _startTimer(bidEndTc, bidTo - Now, () => Guilds.loadAttendGuildSiegeList(() =>
+    {
+        drawAttendGuild();
+        startBidResultTimer();
+    }));
+
+    public void startBidResultTimer() => _startTimer(bidResultTc, Guilds.GetBidResultTime() - Now + TimeSpan.FromSeconds(ResultMargin),
+        () => Guilds.loadAttendGuildSiegeList(SettingSelectedCastle));
+
+    /// To the beginning of the next bidding.
+    public void startNextBidTimer()
+    {
+        initTime();
+        Log.Error($"Next Bid Timer : {Now}, {bidFrom}, {nextBidFrom}");
+        _startTimer(nextBidStartTc, bidFrom - Now, () => Guilds.loadAttendGuildSiegeList(() =>
+        {
+            drawAttendGuild();
+            startTimer();
+        }));
+    }
+
+    static void _startTimer(TimerController? timer, TimeSpan time, Action callback)
+    {
+        if (!timer.Alive() || !timer.Object.ActiveInHierarchy)
+            return;
+        timer.startTimer((float)time.TotalSeconds);
+        timer.AddOnTimerEnd(callback, isInstant: true);
+    }
+
+    public void stopTimer()
+    {
+        if (bidEndTc.Alive())
+            bidEndTc.stopTimer();
+    }
+
+    // --- The two buttons
+
+    public void SiegeBidding(InputField ui)
+    {
+        var guild = Guilds.getUserGuild();
+        if (guild is null or { GUILD_SEQ: 0 })
+            return;
+        var least = SettingProvider.GlobalSetting.GUILD_SIEGE_MIN_AMOUNT;
+        var isNumber = int.TryParse(ui.value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var amount);
+        if (Guilds.getUserGuildMember() is null or { STAFF_LEVEL: < 1 })
+            Refuse(NotQualified, ".");
+        else if (Guilds.GetSiegeBidInfo() is { IS_BIDDED: true })
+            Refuse(NotQualified, "입찰은 1회만 가능합니다.");
+        else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ)
+            Refuse(NotQualified, "수성 길드는 입찰할 수 없습니다");
+        else if (!IsBidding)
+            Refuse("입찰 종료", "입찰이 종료되었습니다.");
+        else if (string.IsNullOrEmpty(ui.value))
+            Refuse(BadInput, "입찰 금액을 입력하세요.", Again);
+        else if (!isNumber)
+            Refuse(BadInput, "입찰 금액은 숫자로 입력하세요.", Again);
+        else if (amount < least)
+            Refuse(BadInput, rk.Texts.Fill("입찰 금액은 {0} 이상이어야 합니다.", least), Again);
+        else if (guild.GUILD_GLD < amount)
+            Refuse("길드 자금 부족", "길드 자금이 부족합니다.", Again);
+        else if (Guilds.IsJoinGuildToday())
+            Refuse(NotQualified, "금일 신규 가입한 길드원은 공성전에 입찰할 수 없습니다.");
+        else
+            PopupManager.showConfirmPopup(L.T("공성전 입찰"), rk.Texts.Fill("{0} 길드 자금을 공성전 입찰에 사용하시겠습니까?", amount),
+                () => Guilds.SiegeBidding(amount, curCastleIdx, () =>
+                {
+                    if (ui.Alive())
+                        ui.Enabled = false;
+                    PopupManager.showAlertPopup(L.T("입찰 완료"), rk.Texts.Fill("{0} 길드 자금이 입찰되었습니다.", amount), isForce: true);
+                }));
+
+        void Again()
+        {
+            if (ui.Alive())
+                ui.isSelected = true;
+        }
+    }
+
+    static void Refuse(string title, string text, Action? ok = null) => PopupManager.showAlertPopup(L.T(title), L.T(text), ok);
+
+    public void EnterGuildSiege()
+    {
+        if (!(siegeEnter <= Now && Now <= siegeEnd))
+            Refuse("공성전 입장 만료", "공성전에 입장할 수 있는 시간이 아닙니다.");
+        else if (string.IsNullOrEmpty(Guilds.GetMySiegeInfo()?.UUID))
+            Refuse(MayNotEnter, "공성전에 신청한 경험이 없거나, 입장 대상 길드가 아닙니다.");
+        else if (dmCastleInfo.OrNull()?.getData<rk.GuildSiegeCastleInfo>() is { } castle
+            && castle.U_AT >= VLUtil.ToUnixTime(siegeEnter.ToUniversalTime()))
+            Refuse(MayNotEnter, "종료된 길드전입니다.");
+        else if (MainDataProvider.getStageProvider()?.getListByType("GUILD_SIEGE").FirstOrDefault() is { } stage)
+            GuildFields.Enter(stage);
+    }
+}
+
+/// Fields that a guild fights in together: its voice room goes along.
+static class GuildFields
+{
+    public static void Enter(rk.Stage stage)
+    {
+        MainDataManager.userInfoMgr!.ClearEnterFieldStageIdx();
+        MainDataManager.userInfoMgr.EnterField(stage, null, false, 0);
+        LoadingController.AddLoadingDoneEvent(() => MainDataManager.voiceTalkMgr?.JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType.Guild));
+    }
+}
+
+/// A castle to choose on the siege page.
+public class GuildCastleSlotController : Component
+{
+    [State] public GuildSiegeController? siegeCtrl;
+
+    protected override void OnStarted() => siegeCtrl = GetComponentAbove<GuildSiegeController>();
+
+    public void Clicked()
+    {
+        if (this.Bound<rk.GuildCastle>() is not { } castle)
+            return;
+        MainDataManager.getGuildDataManager()!.SELECTED_CASTLE_IDX = castle.CASTLE_IDX;
+        if (siegeCtrl.Alive())
+            siegeCtrl.updateSiegeCastle(castle.CASTLE_IDX);
+    }
+}

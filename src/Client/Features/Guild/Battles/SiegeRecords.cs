@@ -1,0 +1,107 @@
+using Larkfield;
+
+namespace rk;
+
+// What the siege screen shows, and its rules of time. They are judged anew at each look, by the game's clock.
+
+public partial class GuildCastle
+{
+    static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
+
+    public bool IS_SELECTED => Guilds?.SELECTED_CASTLE_IDX == CASTLE_IDX;
+    public GuildSiegeCastleInfo SIEGE_CASTLE_INFO => Guilds?.GetSiegeCastleInfo(CASTLE_IDX) ?? new() { CASTLE_IDX = CASTLE_IDX };
+}
+
+public partial class GuildSiege
+{
+    /// There is a siege to enter that isn't decided yet.
+    public bool UUID_DP => !string.IsNullOrEmpty(UUID) && string.IsNullOrEmpty(RESULT);
+    public string EMBLEM_SPRITE_NAME => Emblem.SpriteOf(EMBLEM_IDX);
+
+    /// A guild without a result after the siege has lost.
+    public string RESULT_DP => RESULT switch
+    {
+        "WIN" => L.T("[47FF8CFF][승][-]") ?? "",
+        "LOSE" => L.T("[FF4747FF][패][-]") ?? "",
+        null or "" when IsOver => L.T("[FF4747FF][패][-]") ?? "",
+        _ => "",
+    };
+
+    static bool IsOver
+    {
+        get
+        {
+            var end = DateTime.MaxValue;
+            MainDataManager.getGuildDataManager()?.GetSiegeTime(out _, out end, out _);
+            return TimerUtil.getServerDateTime() > end;
+        }
+    }
+}
+
+public partial class GuildSiegeBidInfo
+{
+    static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
+
+    public GuildCastle? CASTLE => MainDataProvider.getGuildCastleProvider()?.getInfo(CASTLE_IDX);
+
+    /// The player's own guild.
+    public Guild? GUILD => Guilds?.getUserGuild();
+    public bool IS_BIDDED => BID_VALUE > 0;
+    public bool IS_BID_CASTLE => CASTLE_IDX == Guilds?.SELECTED_CASTLE_IDX;
+    public bool IS_BID_PERIOD => Guilds?.IsBidTime() == true;
+    public bool ALREADY_BID_RESULT => !IS_BID_PERIOD && TimerUtil.getServerDateTime() > Guilds?.GetBidResultTime();
+
+    /// The player's guild holds a castle.
+    public bool IS_ONWER => Guilds?.GetCastleIdxBySiegeGuild(Session.vsession?.userInfo?.GUILD_SEQ ?? 0) is > 0;
+
+    /// This round's siege is over, and the next bidding hasn't begun.
+    public bool IS_WAIT_NEXT_BID
+    {
+        get
+        {
+            if (IS_BID_PERIOD || Guilds is not { } guilds)
+                return false;
+            guilds.GetTodaySiegeTime(out _, out var end, out _);
+            return TimerUtil.getServerDateTime() > end;
+        }
+    }
+}
+
+public partial class GuildSiegeCastleInfo
+{
+    static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
+    static long Unix(DateTime time) => VLUtil.ToUnixTime(time.ToUniversalTime());
+
+    public GuildCastle? CASTLE => castle ??= MainDataProvider.getGuildCastleProvider()?.getInfo(CASTLE_IDX);
+    public string DP_GUILD_MASTER_NAME
+        => GUILD_SEQ <= 0 || string.IsNullOrEmpty(MASTER_NAME) ? "" : Texts.Fill("성주 : {0}", MASTER_NAME);
+    public string DP_GUILD_NAME => GUILD_SEQ > 0 ? GUILD_NAME ?? "" : "";
+    public string DP_CASTLE_EFFECT => CASTLE is { } row ? Texts.Fill("고대 왕의 던전 {0} 지역 입장", row.REGION_NAME) : "";
+    public string EMBLEM_SPRITE => Emblem.SpriteOf(EMBLEM_IDX);
+    public bool IS_SIEGE_TIME => Guilds?.IsSiegeTime() == true;
+
+    /// The player's guild is admitted here, the doors are open, and the castle hasn't changed hands since.
+    public bool IS_ENTER_AVAIL
+    {
+        get
+        {
+            if (Guilds is not { } guilds)
+                return false;
+            guilds.GetSiegeTime(out _, out var end, out var enter);
+            var now = TimerUtil.getServerDateTime();
+            return enter <= now && now <= end && U_AT <= Unix(enter) && guilds.GetMySiegeInfo()?.CASTLE_IDX == CASTLE_IDX;
+        }
+    }
+
+    /// The siege is on, but there is nothing left to fight for.
+    public bool ALREADY_SIEGE_END
+    {
+        get
+        {
+            if (!IS_SIEGE_TIME || Guilds is not { } guilds)
+                return false;
+            guilds.GetSiegeTime(out var start, out _, out _);
+            return guilds.GetSiegeGuildList(guilds.SELECTED_CASTLE_IDX) is null or [] or [{ CAMP: 1 }] || U_AT > Unix(start);
+        }
+    }
+}

@@ -1,0 +1,166 @@
+using RC;
+
+namespace Larkfield;
+
+// A member's daily life: attendance and donations. The guild's chest, emblems and level.
+public partial class GuildDataManager
+{
+    const string DonationMarket = "DONATION", LevelKey = "GUILD";
+    const int GoldUnit = 1000, GemUnit = 10;
+
+    rk.GuildAttendance attinfo = new();
+    List<rk.GuildMemberDonate>? donation_list;
+    List<rk.GuildEmblem>? emblem_list;
+    int GoldDonation, GemDonation;
+
+    public event EventManager.VoidDelegate? onAttendanceUpdated, onDonationValueChanged, onDonationListLoaded, onEmblemListLoaded,
+        onGuildResourceUpdated;
+
+    // --- Attendance
+
+    public rk.GuildAttendance getCurAttInfo() => attinfo;
+    public bool isAttendancable() => userGuild.GUILD_SEQ != 0 && !attinfo.ATTEND;
+    public bool isAttReceivable() => userGuild.GUILD_SEQ != 0 && attinfo.IS_REWARD_CHECK;
+
+    public void loadAttendanceInfo(Action? cb) => guild.get_guild_attendance_info(Server, userGuild.GUILD_SEQ,
+        OnReply<guild.get_guild_attendance_info_res>(reply =>
+    {
+        (userGuild.CUR_ATT_CNT, userGuild.PAST_ATT_CNT) = (reply.cur_att_cnt, reply.past_att_cnt);
+        attinfo = reply.attInfo ?? new();
+        cb?.Invoke();
+        onAttendanceUpdated.Raise();
+    }));
+
+    public void AttendanceComplete(Action? cb)
+    {
+        MainDataManager.StartLoading(true, false);
+        guild.check_attendance(Server, userGuild.GUILD_SEQ, OnAttendance<guild.check_attendance_res>(reply => reply.result, cb,
+            RkErrors.ERR_CODE_GUILD_ALREADY_ATTENDED));
+    }
+
+    public void getAttendanceReward(Action? ok)
+    {
+        MainDataManager.StartLoading(true, false);
+        guild.receive_attendance_reward(Server, userGuild.GUILD_SEQ, OnAttendance<guild.receive_attendance_reward_res>(
+            reply => reply.result, ok, RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED));
+    }
+
+    /// With the error `outdated` what the player sees is old: it is loaded anew.
+    Action<T, APIError?> OnAttendance<T>(Func<T, bool> isDone, Action? cb, int outdated) => (answer, error) =>
+    {
+        AfterLoading<T>(reply =>
+        {
+            if (isDone(reply))
+                loadAttendanceInfo(cb);
+            CheckDots();
+        })(answer, error);
+        if (error?.ErrorCode == outdated)
+            loadAttendanceInfo(CheckDots);
+    };
+
+    static void CheckDots() => Players?.Fire("onRedIconUpdate");
+
+    /// By the server's calendar. Newcomers don't donate, bid or take from the tree on their first day.
+    public bool IsJoinGuildToday()
+    {
+        if (myGuildMember.GUILD_SEQ != 0)
+            return VLUtil.ToServerZone(myGuildMember.JOIN_AT.ToUniversalTime()).Date == TimerUtil.getServerZoneTime().Date;
+        Log.Error("No Guild Memeber Info");
+        return false;
+    }
+
+    // --- Donations
+
+    /// Kept in whole units.
+    public int GOLD_DONATION { get => GoldDonation; set => SetDonation(ref GoldDonation, value / GoldUnit * GoldUnit); }
+    public int GEM_DONATION { get => GemDonation; set => SetDonation(ref GemDonation, value / GemUnit * GemUnit); }
+
+    void SetDonation(ref int amount, int value)
+    {
+        amount = value;
+        onDonationValueChanged.Raise();
+    }
+
+    static (rk.TryCnt? Row, rk.UserTryCnt? Used) DonationCounter()
+    {
+        var counter = MainDataManager.providerMgr?.getResourceProductList(DonationMarket).FirstOrDefault()?.TRY_CNT_IDX ?? 0;
+        return (MainDataProvider.getTryCountProvider()?.getInfo(counter), MainDataManager.tryCntMgr?.GetInfo(counter));
+    }
+
+    public bool isDonatable()
+    {
+        if (userGuild.GUILD_SEQ == 0 || IsJoinGuildToday()
+            || !(MainDataManager.unitMgr?.getUnitMaxLv() >= SettingProvider.GlobalSetting.GUILD_DONATION_UNIT_LV))
+            return false;
+        var (row, used) = DonationCounter();
+        return row != null && (used?.CNT ?? 0) < row.CNT;
+    }
+
+    public string getDonationTryCntDP()
+    {
+        var (row, used) = DonationCounter();
+        return rk.Texts.Fill("금일 기부 횟수 {0}/{1}\n길드 자금 기부는 Lv. {2} 이상 영웅을 보유한 계정만 가능합니다.", used?.CNT ?? 0,
+            row?.CNT ?? 0, SettingProvider.GlobalSetting.GUILD_DONATION_UNIT_LV);
+    }
+
+    public List<rk.GuildMemberDonate> getDonationList() => donation_list ?? [];
+
+    public void loadDonationList(Action? cb)
+    {
+        donation_list = [];
+        guild.get_donation_list(Server, userGuild.GUILD_SEQ, OnReply<guild.get_donation_list_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            donation_list = [.. reply.list ?? []];
+            cb?.Invoke();
+            onDonationListLoaded.Raise();
+        }));
+    }
+
+    // --- Emblems
+
+    public List<rk.GuildEmblem> getEmblemList() => emblem_list ?? [];
+
+    public void loadEmblemList(Action? cb)
+    {
+        emblem_list = [];
+        guild.get_emblem_list(Server, userGuild.GUILD_SEQ, OnReply<guild.get_emblem_list_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            emblem_list = [.. reply.list ?? []];
+            cb?.Invoke();
+            onEmblemListLoaded.Raise();
+        }));
+    }
+
+    // --- The chest and the level
+
+    public void loadGuildResource(Action? cb)
+        => guild.get_guild_resource(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_resource_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        (userGuild.GUILD_GLD, userGuild.GUILD_EXP) = (reply.GUILD_GLD, reply.GUILD_EXP);
+        cb?.Invoke();
+        onGuildResourceUpdated.Raise();
+    }));
+
+    public void changeUserGuildResInfo(string? nm, long value)
+    {
+        if (nm == "GUILD_EXP")
+            userGuild.GUILD_EXP = value;
+        onMyGuildUpdated.Raise();
+    }
+
+    public bool isLevelUpAvail() => userGuild.GUILD_SEQ != 0 && userGuild.USER_STAFF_LEVEL != 0
+        && userGuild.GUILD_LEVELUP_COST is { } cost && userGuild.GUILD_GLD >= cost.COST_VALUE && userGuild.GUILD_EXP >= cost.EXP;
+
+    public void GuildLevelUp(Action? cb)
+        => guild.guild_level_up(Server, userGuild.GUILD_SEQ, OnReply<guild.guild_level_up_res>(reply =>
+    {
+        if (reply.result)
+            loadGuildInfo(cb, false);
+    }));
+}

@@ -1,0 +1,241 @@
+using RC;
+
+namespace Larkfield;
+
+// Founding, joining and leaving guilds, and running one. Screens decide who may start what; the server has the last word.
+public partial class GuildDataManager
+{
+    const string AtOnce = "IMMEDIATE";
+    const float FarewellTime = 5;
+
+    public event EventManager.VoidDelegate? onSelectedEmblemChanged;
+
+    // --- Founding and joining
+
+    public bool makeGuild(string? guildName, string? jointype)
+    {
+        MainDataManager.StartLoading(true, false);
+        guild.create_guild(Server, guildName, jointype, AfterLoading<guild.create_guild_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            loadGuildInfo(null, true);
+            SoundGroups.Play(Sounds + "Generate");
+        }));
+        return true;
+    }
+
+    /// `cb` runs when the name is free.
+    public void checkDuplicatedName(string? name, Action? cb)
+        => guild.check_guild_name(Server, name, OnReply<guild.check_guild_name_res>(reply =>
+    {
+        if (reply.result)
+            PopupManager.showAlertPopup(L.T("생성 오류"), L.T(RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_NAME_EXIST]));
+        else
+            cb?.Invoke();
+    }));
+
+    /// Joins at once, or leaves a request, as the guild has it.
+    public void JoinGuild(rk.Guild guild_info, string? msg, Action? cb) => guild.request_join(Server, guild_info.GUILD_SEQ, OwnSeq,
+        "U", msg, OnReply<guild.request_join_res>(reply =>
+    {
+        TellTrackers("join_guild");
+        if (!reply.result)
+            return;
+        if (reply.joinType == AtOnce)
+        {
+            SoundGroups.Play(Sounds + "Join");
+            PopupManager.showAlertPopup(L.T("길드 가입 완료"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_info.NAME), () =>
+            {
+                clearUserReqGuildList();
+                loadGuildInfo(cb, true);
+            }, isForce: true);
+            return;
+        }
+        loadRequestGuildList(cb);
+        PopupManager.showAlertPopup2(L.T("길드 가입 신청"), rk.Texts.Fill("<{0}> 길드에 가입 신청을 완료했습니다.", guild_info.NAME));
+    }));
+
+    static void TellTrackers(string news)
+    {
+        if (SDKManager.instance.OrNull() is not { } sdk)
+            return;
+        sdk.tuneMgr.OrNull()?.SendEvent(news);
+        sdk.kochavaMgr.OrNull()?.KochavaFireEvent(news);
+    }
+
+    public void cancelRequest(rk.Guild guild, Action? cb)
+        => RC.guild.cancel_request(Server, guild.GUILD_SEQ, OnReply<guild.cancel_request_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        loadRequestGuildList(cb);
+        PopupManager.ToastAlert(rk.Texts.Fill("<{0}> 길드 가입 신청을 취소했습니다.", guild.NAME), Toast, 2);
+    }));
+
+    public void AcceptInvite(long guild_seq)
+        => guild.accept_invite(Server, guild_seq, OnReply<guild.accept_invite_res>(reply =>
+    {
+        if (reply.result)
+            PopupManager.showAlertPopup(L.T("길드 가입 완료"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", reply.guildInfo?.NAME), () =>
+            {
+                clearUserReqGuildList();
+                loadGuildInfo(null, true);
+            });
+    }));
+
+    public void RejectInvite(rk.Guild guild, Action? cb)
+        => RC.guild.reject_invite(Server, guild.GUILD_SEQ, OnReply<guild.reject_invite_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        loadInvitedGuildList(null);
+        cb?.Invoke();
+    }));
+
+    // --- Answers to those who want to join, and invitations. `cb_notExist` runs when somebody else has answered already.
+
+    public void AcceptRequest(long mem_seq, Action? cb, Action? cb_notExist)
+        => guild.accept_request(Server, mem_seq, OnAnswer<guild.accept_request_res>(reply => reply.result, cb, cb_notExist));
+
+    public void RejectRequest(long mem_seq, Action? cb, Action? cb_notExist)
+        => guild.reject_request(Server, mem_seq, OnAnswer<guild.reject_request_res>(reply => reply.result, cb, cb_notExist));
+
+    Action<T, APIError?> OnAnswer<T>(Func<T, bool> isDone, Action? cb, Action? cb_notExist) => (answer, error) =>
+    {
+        OnReply<T>(reply =>
+        {
+            if (!isDone(reply))
+                return;
+            loadRequestedUserList(null);
+            cb?.Invoke();
+        })(answer, error);
+        if (error?.ErrorCode is RkErrors.ERR_CODE_GUILD_ALREADY_IN_GUILD or RkErrors.ERR_CODE_GUILD_IS_OPERATED)
+            cb_notExist?.Invoke();
+    };
+
+    public void inviteUser(rk.UserInfo targetUserInfo) => guild.request_join(Server, userGuild.GUILD_SEQ, targetUserInfo.USER_SEQ,
+        "G", "", OnReply<guild.request_join_res>(reply =>
+    {
+        var (title, text) = reply.result
+            ? ("초대 요청 전송", "<{0}>님을 길드에 초대했습니다.")
+            : ("초대 요청 실패", "<{0}>님을 길드에 초대하지 못했습니다.");
+        PopupManager.showAlertPopup(L.T(title), rk.Texts.Fill(text, targetUserInfo.USER_NAME), isForce: true);
+    }));
+
+    public void cancelInviteUser(long to_user_seq, Action? cb)
+        => guild.cancel_invite(Server, userGuild.GUILD_SEQ, to_user_seq, (answer, error) =>
+    {
+        OnReply<guild.cancel_invite_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            loadInvitedUserList(null);
+            cb?.Invoke();
+        })(answer, error);
+        if (error?.ErrorCode == RkErrors.ERR_CODE_GUILD_IS_OPERATED)
+            loadInvitedUserList(null);
+    });
+
+    // --- Running the guild
+
+    public void editNotice(string? notice, Action? ok_cb, Action? cancel_cb)
+        => guild.set_notice(Server, notice, OnReply<guild.set_notice_res>(reply =>
+    {
+        if (reply.result)
+            loadGuildInfo(ok_cb, false);
+    }, cancel_cb));
+
+    public void editJoinType(string? jointype, Action? cb)
+        => guild.set_join_type(Server, jointype, OnReply<guild.set_join_type_res>(reply =>
+    {
+        if (reply.result)
+            loadGuildInfo(cb, false);
+    }));
+
+    public void editEmblem(int emblem_idx, Action? cb)
+        => guild.set_emblem(Server, userGuild.GUILD_SEQ, emblem_idx, OnReply<guild.set_emblem_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        loadGuildInfo(cb, false);
+        onSelectedEmblemChanged.Raise();
+    }));
+
+    /// 1 makes a sub-master, 2 hands the guild over.
+    public void appointPosition(long target_seq, int position, Action? cb) => guild.appoint_position(Server, userGuild.GUILD_SEQ,
+        target_seq, position, OnReply<guild.appoint_position_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        loadGuildInfo(() =>
+        {
+            cb?.Invoke();
+            onStaffChanged.Raise();
+        }, true);
+        loadMemberList(null);
+    }));
+
+    public void kickMember(long target_seq, Action? cb)
+        => guild.kick_member(Server, userGuild.GUILD_SEQ, target_seq, OnReply<guild.kick_member_res>(reply =>
+    {
+        if (!reply.result)
+            return;
+        loadMemberList(null);
+        cb?.Invoke();
+    }));
+
+    // --- Leaving
+
+    /// Out of a stage that belongs to the guild, too. Until the player has read it, the client still knows the old guild.
+    public void leaveGuild()
+    {
+        if (userGuild.GUILD_SEQ == 0)
+            return;
+        guild.leave_guild(Server, OnReply<guild.leave_guild_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            void Reload() => loadGuildInfo(null, true);
+            if (Stage is { STAGE_TYPE: "GUILD_TOWN" or "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } stage)
+                SeeOff("길드 탈퇴 완료", "해당 길드 소속이 아니므로 _STAGE_NAME_에서 퇴장합니다.", stage, Reload);
+            else
+                PopupManager.showAlertPopup(L.T("길드 탈퇴 완료"), L.T("길드를 탈퇴했습니다."), Reload);
+            SoundGroups.Play(Sounds + "DropOut");
+        }));
+    }
+
+    public void closeGuild(Action? cb)
+    {
+        if (userGuild.GUILD_SEQ == 0)
+            return;
+        guild.delete_guild(Server, userGuild.GUILD_SEQ, OnReply<guild.delete_guild_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            loadGuildInfo(cb, true);
+            SoundGroups.Play(Sounds + "BreakUp");
+        }));
+    }
+
+    /// Counts down in front of the player, who then is in the lobby: once, with or without a press on the button.
+    internal static void SeeOff(string title, string text, rk.Stage stage, Action? inLobby)
+    {
+        var hasLeft = false;
+        void Leave()
+        {
+            if (hasLeft)
+                return;
+            hasLeft = true;
+            Players?.EnterLobby(inLobby);
+        }
+        string Named(string words) => (L.T(words) ?? "").Replace("_STAGE_NAME_", stage.STAGE_NAME);
+        PopupManager.showTimerAlertPopup(Named(title), Named(text), Leave, Leave, FarewellTime);
+    }
+
+    static Action<T, APIError?> AfterLoading<T>(Action<T> use) => (reply, error) =>
+    {
+        MainDataManager.StartLoading(false, false);
+        OnReply(use)(reply, error);
+    };
+}

@@ -1,0 +1,104 @@
+namespace Larkfield;
+
+// What the server tells of the guild unasked. News that came during a tutorial or a scene waits for its end.
+public partial class GuildDataManager
+{
+    List<rk.DisplayCondition>? guild_dc;
+
+    /// Whether the story has opened guilds to the player.
+    public bool ContentsOpened()
+    {
+        guild_dc ??= MainDataProvider.getDisplayConditionProvider()?.getInfoBySystemType("MAIN_GUILD");
+        return guild_dc?.Exists(condition => condition.IS_OPEN) == true;
+    }
+
+    void Deliver(Action notice, bool afterTutorial)
+    {
+        if (afterTutorial)
+            setVoidDelegate("onAfterTutorial", notice);
+        else
+            LoadingController.AddLoadingDoneEvent(notice);
+    }
+
+    public void InvitedFromGuild(string? guildname, int memberCnt, long guilld_seq)
+    {
+        if (ContentsOpened())
+            loadInvitedGuildList(null);
+    }
+
+    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => PopupManager.showAlertPopup(
+        L.T("길드 신청 수락"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_name), () =>
+        {
+            loadGuildInfo(null, true);
+            clearUserReqGuildList();
+        }), IsDelegate);
+
+    public void GuildRefused(string? guild_name, bool IsDelegate)
+    {
+        if (!ContentsOpened())
+            return;
+        loadRequestGuildList(null);
+        Deliver(() => PopupManager.showAlertPopup(L.T("길드 신청 거절"), rk.Texts.Fill("<{0}> 길드로부터 거절당했습니다.", guild_name)),
+            IsDelegate);
+    }
+
+    public void GuildKicked(string? guild_name, bool IsDelegatee)
+    {
+        if (!ContentsOpened())
+            return;
+        loadGuildInfo(null, true);
+        Deliver(() => LeaveGuildStage(guild_name), IsDelegatee);
+    }
+
+    static void LeaveGuildStage(string? guild)
+    {
+        switch (Stage)
+        {
+            case { STAGE_TYPE: "GUILD_TOWN" or "GUILD_SIEGE" or "CLASH_ROYAL" } stage:
+                SeeOff("_STAGE_NAME_ 퇴장", "해당 길드 소속이 아니므로 _STAGE_NAME_에서 퇴장합니다.", stage, null);
+                break;
+            case { STAGE_TYPE: "GUILD_RVR" or "GUILD_WAR" } stage:
+                LoadingController.SetAfterLoadingScene("UI_PVP2");
+                Players?.EnterLobby(() => LoadingController.AddLoadingDoneEvent(() =>
+                {
+                    if (stage.STAGE_TYPE == "GUILD_RVR" && MainDataManager.areaNpcMgr is { } area)
+                        (area.GUILD_RVR_BOSS, area.GUILD_RVR_BOSS_STAGE) = (null, null);
+                    PopupManager.showAlertPopup(rk.Texts.Fill("{0} 퇴장", stage.STAGE_NAME),
+                        rk.Texts.Fill("<{0}>길드로부터 추방당하여 {1} 에서 퇴장되었습니다.", guild, stage.STAGE_NAME));
+                }));
+                break;
+            default:
+                PopupManager.showAlertPopup(L.T("길드 추방"), rk.Texts.Fill("<{0}>길드로부터 추방당하였습니다.", guild), isForce: true);
+                break;
+        }
+    }
+
+    /// The player has another rank now.
+    public void GuildAppointed(int level)
+    {
+        if (!ContentsOpened())
+            return;
+        LoadingController.AddLoadingDoneEvent(() => loadGuildInfo(() =>
+        {
+            var (title, text) = level == rk.Guild.Number("GUILD_STAFF_LEVEL_MANAGER", 2) ? ("길드 길드장 임명", "길드장으로 임명되었습니다.")
+                : level == rk.Guild.Number("GUILD_STAFF_LEVEL_SUB_MANAGER", 1) ? ("길드 부길드장 임명", "부길드장으로 임명되었습니다.")
+                : ("길드원 강등", "길드원으로 강등되었습니다.");
+            PopupManager.showAlertPopup(L.T(title), L.T(text));
+            onStaffChanged.Raise();
+        }, true));
+    }
+
+    /// The battle among the castles is over: back to the guild's town.
+    public void ShowClashRoyalResult()
+    {
+        MainDataManager.voiceTalkMgr?.LeaveTalkRoom(VoiceTalkType.Guild);
+        goLobby();
+    }
+
+    public void goLobby()
+    {
+        if (MainDataManager.areaNpcMgr is { } area)
+            area.CURRENT_STAGE = null;
+        Players?.EnterGuild(false, null);
+    }
+}

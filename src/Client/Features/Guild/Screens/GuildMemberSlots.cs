@@ -1,0 +1,117 @@
+namespace Larkfield;
+
+/// A member in a list, or a player who has asked or was asked to join.
+public class GuildMemberSlotController : Component
+{
+    static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
+    rk.GuildMember? Member => this.Bound<rk.GuildMember>();
+
+    public virtual void clicked()
+    {
+        if (Guilds is { } guilds && Member is { } member)
+            guilds.SELECTED_GUILD_MEMBER = member;
+    }
+
+    public void reloadData() => Object.GetComponent<DataMapper>().OrNull()?.reloadData();
+
+    public void AttendComplete()
+        => Guilds?.AttendanceComplete(() => PopupManager.showAlertPopup2(L.T("출석 체크"), L.T("출석하였습니다.")));
+
+    public void AcceptRequest()
+    {
+        if (Member is { } member)
+            Guilds?.AcceptRequest(member.USER_SEQ, () => Tell("가입 요청 수락", "<{0}>님의 요청을 수락하였습니다.", member), Drop);
+    }
+
+    public void DenyRequest()
+    {
+        if (Member is { } member)
+            Guilds?.RejectRequest(member.USER_SEQ, () => Tell("가입 요청 거절", "<{0}>님의 요청을 거절하였습니다.", member), Drop);
+    }
+
+    static void Tell(string title, string text, rk.GuildMember member)
+        => PopupManager.showAlertPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME));
+
+    /// Somebody else has answered already.
+    void Drop()
+    {
+        if (this.Alive())
+            Object.Destroy();
+    }
+
+    public void CancelInvite()
+    {
+        if (Member is { } member)
+            Guilds?.cancelInviteUser(member.USER_SEQ,
+                () => PopupManager.showAlertPopup(L.T("초대 요청 취소"), L.T("초대 요청을 취소하였습니다.")));
+    }
+
+    public void InviteParty()
+    {
+        if (Member is { } member)
+            MainDataManager.partyMgr?.inviteUser(member.USER_SEQ);
+    }
+
+    /// For a guild war, which takes only so many.
+    public void InviteParty2()
+    {
+        if (MainDataManager.partyMgr is { CURRENT_PARTY: not null } party
+            && party.getMemberList()?.Count == MainDataProvider.getPvpProvider()?.getInfoByType("GUILD_WAR")?.USER_PER_REALM)
+            PopupManager.ToastAlert(L.T("더 이상 파티원을 초대할 수 없습니다."), "ToastAlertPopup", 2);
+        else
+            InviteParty();
+    }
+
+    public void ShowInfoPopup()
+    {
+        clicked();
+        if (Member != null)
+            Guilds?.loadGuildMemberInfo(() => PopupManager.showPopup("GuildMemberInfoPopup"));
+    }
+
+    public void ShowRequestUserInfo()
+    {
+        if (Member is { } member)
+            MainDataManager.userInfoMgr?.loadUserInfoBySeq(member.USER_SEQ, 0,
+                () => PopupManager.showPopup("UserDetailPopup", isFirst: true), null);
+    }
+
+    /// The list closes the gap.
+    protected override void OnDestroyed()
+    {
+        if (GetComponentAbove<UIGrid>() is { } grid)
+            grid.Reposition();
+    }
+}
+
+/// Shows the selected member; its buttons act on that one.
+public class GuildMemberDataController : GuildController
+{
+    protected override void OnEnabled()
+    {
+        if (Guilds?.SELECTED_GUILD_MEMBER is { } member)
+            Object.Bind(member);
+    }
+}
+
+/// Shows the player's own profile.
+public class UserDataController : Component
+{
+    protected override void OnEnabled()
+    {
+        if (MainDataManager.userInfoMgr?.getUserInfo() is { } player)
+            Object.Bind(player);
+    }
+}
+
+/// Empties the texts of a panel when it opens. The search tab then searches for nothing, which shows the recommended guilds.
+public class ClearUIInput : Component
+{
+    protected override void OnEnabled()
+    {
+        foreach (var input in Object.GetComponentsBelow<InputField>())
+            input.value = "";
+        if (Object.GetComponent<VLTabLayer>() is { TabKey: "SEARCH" })
+            Object.GetComponentsBelow<Button>().FirstOrDefault().OrNull()?.onClick.Run();
+    }
+}

@@ -1,0 +1,145 @@
+using System.Globalization;
+
+namespace Larkfield;
+
+/// The emblems that the guild may show; one of them is highlighted and previewed.
+public class GuildEmblemPopupController : Component
+{
+    /// The preview, which has a row of EMBLEM.
+    public DataMapper? targetDm;
+
+    /// The highlighted slot, and its emblem.
+    [State] public DataMapper? info_dm;
+    [State] public rk.GuildEmblem? em;
+
+    static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
+
+    /// The list is short: it is loaded each time.
+    protected override void OnEnabled() => Guilds?.loadEmblemList(null);
+
+    public void setEmblem(DataMapper dm)
+    {
+        if (!targetDm.Alive() || !dm.Alive())
+            return;
+        Mark(false);
+        (info_dm, em) = (dm, dm.getData<rk.GuildEmblem>());
+        Mark(true);
+        if (em?.EMBLEM is { } row)
+            targetDm.setData(row);
+    }
+
+    void Mark(bool isSelected)
+    {
+        if (em == null)
+            return;
+        em.IS_SELECTED = isSelected;
+        info_dm.OrNull()?.reloadData();
+    }
+
+    public void EditEmblem()
+    {
+        if (!targetDm.Alive())
+            return;
+        if (Guilds?.getUserGuildMember().IS_GUILD_MASTER != true)
+            Tell("권한 오류", RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_NOT_STAFF]);
+        else if (targetDm.getData<rk.Emblem>() is not { } chosen)
+            Tell("문장 오류", RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_INVALID_EMBLEM]);
+        else if (chosen.EMBLEM_IDX == Guilds.getUserGuild().EMBLEM_IDX)
+            Tell("문장 오류", RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_EMBLEM_ALREADY_EXIST]);
+        else
+            Guilds.editEmblem(chosen.EMBLEM_IDX, () => Tell("문장 변경 완료", "길드 문장이 성공적으로 변경되었습니다."));
+    }
+
+    static void Tell(string title, string text) => PopupManager.showAlertPopup(L.T(title), L.T(text), isForce: true);
+}
+
+public class GuildEmblemSlotController : Component
+{
+    [State] public DataMapper? dm;
+    [State] public GuildEmblemPopupController? ctrl;
+    [State] public rk.GuildEmblem? em;
+
+    /// The guild's present emblem is highlighted first.
+    protected override void OnStarted()
+    {
+        (dm, ctrl) = (Object.GetComponent<DataMapper>(), GetComponentAbove<GuildEmblemPopupController>());
+        em = dm.OrNull()?.getData<rk.GuildEmblem>();
+        if (em != null && em.EMBLEM_IDX == MainDataManager.getGuildDataManager()?.getUserGuild().EMBLEM_IDX)
+            clicked();
+    }
+
+    public void clicked()
+    {
+        if (dm.Alive() && ctrl.Alive())
+            ctrl.setEmblem(dm);
+    }
+}
+
+/// One of the two amounts of a donation, or the label of their total.
+public class GuildDonationController : Component
+{
+    public enum DONATIONTYPE { NONE, GOLD, GEM, TOTAL }
+
+    public DONATIONTYPE donate;
+    [State] public InputField? ui;
+    [State] public Label? ul;
+
+    static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
+
+    protected override void OnEnabled()
+    {
+        (ui, ul) = (Object.GetComponent<InputField>(), Object.GetComponent<Label>());
+        if (ui.Alive())
+        {
+            ui.value = "";
+            if (Guilds is { } guilds)
+                (guilds.GOLD_DONATION, guilds.GEM_DONATION) = (0, 0);
+        }
+        else if (ul.Alive())
+            ul.text = "0개";
+    }
+
+    public void OnValueChanged()
+    {
+        if (Guilds is not { } guilds)
+            return;
+        switch (donate)
+        {
+            case DONATIONTYPE.GOLD when Amount() is { } gold: guilds.GOLD_DONATION = gold; break;
+            case DONATIONTYPE.GEM when Amount() is { } gems: guilds.GEM_DONATION = gems; break;
+            case DONATIONTYPE.TOTAL when ul.Alive() && ul.text != "":
+                ul.text = $"{rk.Texts.Number(guilds.GOLD_DONATION / 1000 + guilds.GEM_DONATION / 10)}개";
+                break;
+        }
+    }
+
+    /// None for what is no number; one that is too large is the largest.
+    int? Amount() => ui.Alive() && System.Numerics.BigInteger.TryParse(ui.value, NumberStyles.Integer, CultureInfo.InvariantCulture,
+        out var typed) ? int.CreateSaturating(typed) : null;
+}
+
+/// The way to the guild's town.
+public class GuildHouseController : Component
+{
+    public void EnterGuildHouse()
+    {
+        if (MainDataManager.userInfoMgr?.getUserInfo()?.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN")
+            PopupManager.ToastAlert(L.T("현재 길드 마을에 있습니다."), "ToastAlertPopup", 2);
+        else
+            MainDataManager.userInfoMgr?.EnterGuild(true, null);
+    }
+}
+
+/// Marks a reward as received or not.
+public class GuildRewardStatusController : Component
+{
+    public SceneObject? done_obj, ing_obj;
+
+    protected override void OnEnabled() => UpdateStatus(false);
+
+    public void UpdateStatus(bool IsDone)
+    {
+        done_obj.OrNull()?.SetActive(IsDone);
+        ing_obj.OrNull()?.SetActive(!IsDone);
+    }
+}

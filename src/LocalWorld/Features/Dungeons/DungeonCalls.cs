@@ -1,0 +1,44 @@
+using RC;
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+/// The party dungeons of table DUNGEON. `Matches` brings the players together and into the stage.
+static class DungeonCalls
+{
+    const int PartySize = 4;
+    const string Type = "DUNGEON", AncientHours = "DUNGEON_ANCIENT";
+
+    static MatchPlan PlanOf(Call call, int dungeonIdx)
+        => new(Type, dungeonIdx, call.Tables.Get<Dungeon>(dungeonIdx).STAGE_IDX, PartySize);
+
+    [Handler]
+    static dungeon.wait_dungeon_res Wait(Call call, int dungeonIdx) => new() { _0 = call.Player.Apply(PlanOf(call, dungeonIdx)) };
+
+    [Handler]
+    static dungeon.direct_dungeon_res GoAlone(Call call, int dungeonIdx)
+        => new() { _0 = call.Player.Apply(PlanOf(call, dungeonIdx), isDirect: true) };
+
+    /// Dolls come along whatever they have done today.
+    [OnDeed]
+    static void Check(Player player, MatchWanted wanted)
+    {
+        if (wanted.Plan.Type != Type || player.Tx.Find<Doll>(player.UserSeq) != null)
+            return;
+        var row = player.Tx.Tables.Get<Dungeon>(wanted.Plan.Idx);
+        player.MustHaveOpened(row.DISPLAY_CONDITION_KEY ?? "");
+        if (player.MainHero?.Level < row.OPEN_LV)
+            throw new CallError(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED);
+        if (row.TYPE == "ANCIENT" && !player.Tx.IsOpenNow(AncientHours))
+            throw new CallError(ERR_CODE_DUNGEON_ANCIENT_IMPOSSIBLE_TIME);
+        if (player.Entries(row.TRY_CNT_IDX).Left == 0)
+            throw new CallError(ERR_CODE_MY_TRY_CNT_OVER);
+    }
+
+    [OnDeed]
+    static void CountEntry(Player player, MatchEntered entered)
+    {
+        if (entered.Match.Plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null)
+            player.Entries(player.Tx.Tables.Get<Dungeon>(entered.Match.Plan.Idx).TRY_CNT_IDX).Use();
+    }
+}

@@ -1,0 +1,88 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// Twenty dolls have guilds of their own, five each. The others knock at the doors of people's guilds.
+/// All attend, and give a little.
+[DollRules]
+static class GuildDolls
+{
+    const int Size = 5, SmallestGift = 23101;
+
+    sealed record Home(string Name, string JoinType, int Emblem, string Notice);
+
+    static readonly Home[] Homes =
+    [
+        new("새벽지기", Guild.InvitesOnly, 6, "성문 기름칠은 홀숫날, 창문 닦기는 짝숫날입니다."),
+        new("노을지기", Guild.InvitesOnly, 5, "서쪽 망루에서 졸지 않기. 졸면 담요라도 덮기."),
+        new("달빛산책", Guild.OpenToAll, 2, "누구나 들어오세요. 저녁마다 분수 둘레를 세 바퀴 돕니다."),
+        new("느린우체부", Guild.Asks, 4, "편지는 늦어도 꼭 갑니다. 신청서도 다 읽습니다."),
+    ];
+
+    static readonly DollRule[] Rules =
+    [
+        DollRule.On("REQUESTED_USER_LIST_UPDATE", seconds: 5, Admit),
+        DollRule.On("GUILD_REQUEST", seconds: 4, (doll, push) => doll.Call<guild.accept_invite_res>(long.Parse(push.StringValue!))),
+        DollRule.Every(seconds: 90, Knock),
+        DollRule.Every(seconds: 240, Live),
+    ];
+
+    /// The player's place among the dolls' guilds, by the number in its account's name.
+    static Home? HomeOf(Player doll)
+    {
+        var number = int.Parse(doll.Pid.Split(':')[1]);
+        return number % 3 == 2 ? null : Homes[(number / 3 * 2 + number % 3) % Homes.Length];
+    }
+
+    /// A doll that wakes up for the first time finds its guild, or founds it. The strongest leads.
+    [OnDeed]
+    static void GoHome(Player player, SignedIn deed)
+    {
+        if (player.Tx.Find<Doll>(player.UserSeq) == null || player.Guild() != null || HomeOf(player) is not { } home)
+            return;
+        if (Guilds.Named(player.Tx, player.WorldId, home.Name) is not { } guild)
+        {
+            guild = Guilds.Found(player, home.Name, home.JoinType);
+            (guild.Emblem, guild.Notice) = (home.Emblem, home.Notice);
+        }
+        else if (guild.Members.Count < Size)
+        {
+            Guilds.Join(guild, player);
+            if (player.MainHero?.Level > player.Tx.GetPlayer(guild.Master.UserSeq).MainHero?.Level)
+                guild.HandOver(player.UserSeq);
+        }
+    }
+
+    /// The staff of a dolls' guild lets everybody in.
+    static void Admit(DollHand doll, Push push)
+    {
+        foreach (var asking in doll.Look(player => player.Guild() is { } guild && guild.Allows(player.UserSeq, GuildRight.Admit)
+            && player.Tx.Find<Doll>(guild.Master.UserSeq) != null ? guild.Asking.Keys.ToList() : []))
+            doll.Call<guild.accept_request_res>(asking);
+    }
+
+    static void Knock(DollHand doll)
+    {
+        var guild = doll.Look(player =>
+        {
+            if (player.Guild() != null || HomeOf(player) != null || player.Get<GuildMembership>().Asked.Count > 0)
+                return 0;
+            var world = player.WorldId;
+            var open = player.Tx.All<Guild>().Where(guild => guild.WorldId == world && guild.TakesMembers)
+                .OrderByDescending(guild => guild.FoundedAt).Page(0, 10);
+            return open.Find(guild => player.Tx.Find<Doll>(guild.Master.UserSeq) == null)?.Seq ?? 0;
+        });
+        if (guild != 0)
+            doll.Call<guild.request_join_res>(guild, doll.UserSeq, "U", "");
+    }
+
+    /// What is done already the world refuses.
+    static void Live(DollHand doll)
+    {
+        if (doll.Look(player => player.Guild()?.Seq ?? 0) is not 0 and var guild)
+        {
+            doll.Call<guild.check_attendance_res>(guild);
+            doll.Call<store.buy_product_res>(SmallestGift);
+        }
+    }
+}

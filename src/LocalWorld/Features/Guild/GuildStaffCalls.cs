@@ -1,0 +1,164 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// Founding a guild, running it, and leaving.
+static class GuildStaffCalls
+{
+    const int ShortestName = 2, HeaviestName = 16;
+    static readonly string[] JoinTypes = [Guild.OpenToAll, Guild.Asks, Guild.InvitesOnly];
+
+    [Handler]
+    static guild.check_guild_name_res CheckName(Call call, [Longest(40)] string name)
+        => new() { _0 = Guilds.Named(call, call.Player.WorldId, name) != null };
+
+    /// Two who want the same name at once: calls run one at a time, so the second finds it taken.
+    [Handler]
+    static guild.create_guild_res Create(Call call, [Longest(40)] string name, string joinType)
+    {
+        var player = call.Player;
+        player.MustHaveOpened("GUILD_MAKE");
+        DemandName(name);
+        if (!JoinTypes.Contains(joinType))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (player.Heroes.All(hero => hero.Level < call.Tables.Number("GUILD_REQUIRED_LEVEL", 30)))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "길드를 세우기에는 아직 영웅의 레벨이 낮습니다.");
+        Guilds.Found(player, name, joinType);
+        player.Pay(call.Tables.Setting("COST_TYPE_GUILD_MAKE") ?? "GLD", call.Tables.Number("COST_GUILD_MAKE"));
+        return new() { _0 = true };
+    }
+
+    /// Latin letters, digits and whole Hangul syllables, which count twice.
+    static void DemandName(string name)
+    {
+        if (name.Length < ShortestName || name.Sum(letter => IsHangul(letter) ? 2 : 1) > HeaviestName)
+            throw new CallError(ERR_CODE_GUILD_INVALID_GUILD_NAME_LENGTH);
+        if (!name.All(letter => char.IsAsciiLetterOrDigit(letter) || IsHangul(letter)))
+            throw new CallError(ERR_CODE_GUILD_INVALID_GUILD_NAME);
+
+        static bool IsHangul(char letter) => letter is >= '가' and <= '힣';
+    }
+
+    [Handler]
+    static guild.delete_guild_res Close(Call call, long guildSeq)
+    {
+        var guild = call.Player.OwnGuild(guildSeq);
+        guild.Demand(call.Player, GuildRight.Close);
+        Guilds.Dissolve(guild);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static guild.leave_guild_res Leave(Call call)
+    {
+        Guilds.Leave(call.Player);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static guild.kick_member_res Kick(Call call, long guildSeq, long userSeq)
+    {
+        var guild = call.Player.OwnGuild(guildSeq);
+        guild.Demand(call.Player, GuildRight.Kick);
+        guild.Get(userSeq);
+        var member = call.GetPlayer(userSeq);
+        Guilds.Leave(member);
+        Guilds.Tell(member, "GUILD_KICKED", guild.Name);
+        return new() { _0 = true };
+    }
+
+    /// 2 hands the guild over: the master becomes an ordinary member. 1 makes the sub-master, of whom there is one.
+    [Handler]
+    static guild.appoint_position_res Appoint(Call call, long guildSeq, long userSeq, int rank)
+    {
+        var (player, guild) = (call.Player, call.Player.OwnGuild(guildSeq));
+        guild.Demand(player, GuildRight.Appoint);
+        var member = guild.Get(userSeq);
+        if (rank is not (GuildMember.SubMaster or GuildMember.Master) || userSeq == player.UserSeq)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        if (member.Rank == rank)
+            throw new CallError(ERR_CODE_GUILD_ALREADY_STAFF);
+        if (rank == GuildMember.Master)
+            guild.HandOver(userSeq);
+        else
+        {
+            if (guild.SubMaster is { } before)
+            {
+                before.Rank = 0;
+                call.GetPlayer(before.UserSeq).Push(new("GUILD_APPOINTED"));
+            }
+            member.Rank = rank;
+        }
+        call.GetPlayer(userSeq).Push(new("GUILD_APPOINTED") { IntValue = rank });
+        guild.Tell(new("POSITION_CHANGED"), except: userSeq);
+        return new() { _0 = true };
+    }
+
+    [Handler]
+    static guild.set_join_type_res SetJoinType(Call call, string joinType)
+    {
+        var guild = Staffed(call, GuildRight.EditJoinType);
+        if (!JoinTypes.Contains(joinType))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        guild.SetJoinType(joinType);
+        return Told(guild, call, new guild.set_join_type_res { _0 = true });
+    }
+
+    [Handler]
+    static guild.set_notice_res SetNotice(Call call, string notice)
+    {
+        var guild = Staffed(call, GuildRight.EditNotice);
+        if (notice.Length > call.Tables.Number("GUILD_NOTICE_MAX_LENGTH", 100))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "공지사항이 너무 깁니다.");
+        guild.Notice = PlainText.Of(notice).Trim();
+        return Told(guild, call, new guild.set_notice_res { _0 = true });
+    }
+
+    [Handler]
+    static guild.set_emblem_res SetEmblem(Call call, long guildSeq, int emblemIdx)
+    {
+        var guild = call.Player.OwnGuild(guildSeq);
+        guild.Demand(call.Player, GuildRight.EditEmblem);
+        if (!guild.OwnedEmblems().Any(row => row.EMBLEM_IDX == emblemIdx))
+            throw new CallError(ERR_CODE_GUILD_INVALID_EMBLEM);
+        if (guild.Emblem == emblemIdx)
+            throw new CallError(ERR_CODE_GUILD_EMBLEM_ALREADY_EXIST);
+        guild.Emblem = emblemIdx;
+        foreach (var member in guild.Members)
+            call.GetPlayer(member.UserSeq).RefreshSheet();
+        return Told(guild, call, new guild.set_emblem_res { _0 = true });
+    }
+
+    [Handler]
+    static guild.get_emblem_list_res ListEmblems(Call call, long guildSeq)
+    {
+        var guild = call.Player.OwnGuild(guildSeq);
+        return new()
+        {
+            _0 = true,
+            _1 = [.. guild.OwnedEmblems().Select(row => new rk.GuildEmblem
+            {
+                EMBLEM_SEQ = row.EMBLEM_IDX, GUILD_SEQ = guild.Seq, EMBLEM_IDX = row.EMBLEM_IDX, EMBLEM_NAME = row.GET_PLACE,
+                C_TYPE = "LEVEL", C_AT = GuildRecords.At(guild.FoundedAt),
+            })],
+        };
+    }
+
+    /// The price of an emblem is the guild's level.
+    static IEnumerable<rk.Emblem> OwnedEmblems(this Guild guild)
+        => guild.Tx.Tables.All<rk.Emblem>().Where(row => row.COST <= guild.Level);
+
+    static Guild Staffed(Call call, GuildRight right)
+    {
+        var guild = call.Player.OwnGuild();
+        guild.Demand(call.Player, right);
+        return guild;
+    }
+
+    /// The caller's client reloads the guild by itself.
+    static T Told<T>(Guild guild, Call call, T reply)
+    {
+        guild.Tell(new("GUILD_UPDATE"), topic: "GUILD_UPDATE", except: call.UserSeq);
+        return reply;
+    }
+}

@@ -1,0 +1,54 @@
+using RC;
+
+namespace Larkfield.LocalWorld;
+
+/// Calls for company, which everybody hears. A tap on one asks to join, or invites the caller.
+static class Adverts
+{
+    /// What stands in the push: a player seeks a party, or a party members.
+    public const string Person = "IV", Party = "PT";
+
+    [Handler]
+    static user.send_advertisement_res Advertise(Call call, int stageIdx, string type)
+    {
+        var player = call.Player;
+        if (call.World.Places.Find(stageIdx) == null || player.MainHero is not { } hero)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        player.Get<AdvertPause>().Begin(type);
+        var name = $"{player.Name}";
+        var push = type switch
+        {
+            "INDIVIDUAL" => new Push("ADS")
+            {
+                IntValue = RkMessages.MSG_CODE_PARTY_ADS_INDIVIDUAL, StringValue2 = Person,
+                StringValue = $"[url={player.UserSeq}_INVITE]{name}[/url]:{name}:Lv.{hero.Level}:STAGE_TYPE_NAME",
+            },
+            "PARTY" when player.Party() is not { } own => throw new CallError(ERR_CODE_PARTY_NO_PARTY),
+            "PARTY" when player.Party()!.Leader != player.UserSeq => throw new CallError(ERR_CODE_PARTY_NO_MANAGER),
+            "PARTY" => new("ADS")
+            {
+                IntValue = RkMessages.MSG_CODE_PARTY_ADS_PARTY, StringValue2 = Party,
+                StringValue = $"[url={player.Party()!.Id}_{stageIdx}]{name}[/url]:{name}:STAGE_TYPE_NAME",
+            },
+            _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
+        };
+        player.Tx.PushToAll(push with { IntValue2 = stageIdx });
+        return new() { _0 = true };
+    }
+}
+
+/// When a player last advertised.
+[Saved("advert_pauses", UntilRestart = true)]
+sealed class AdvertPause : PlayerState
+{
+    public Dictionary<string, long> LastAt { get; } = [];
+
+    /// The client counts whole seconds of its own, so it may be one ahead.
+    public void Begin(string type)
+    {
+        var pause = Tx.Tables.Number(type == "PARTY" ? "CHAT_PERMISSION_DENIED_ADS_PT_SEC" : "CHAT_PERMISSION_DENIED_ADS_IV_SEC");
+        if (LastAt.TryGetValue(type, out var last) && last + pause - 1 > Tx.Now)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "조금 전에 알렸습니다. 잠시 뒤에 다시 알려 주세요.");
+        LastAt[type] = Tx.Now;
+    }
+}

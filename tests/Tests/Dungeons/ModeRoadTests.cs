@@ -1,0 +1,86 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Dungeons;
+
+/// Each kind of stage that ends with a result: chosen on its screen, lost, chosen again and won, and each time back home on the
+/// same tab. A new kind adds its row.
+public sealed class ModeRoadTests : PlayTest
+{
+    readonly FieldTime time = new();
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
+    protected override void OnWorldStep() => time.Advance();
+
+    const string Raid = "UI_Raid/UI Root (Raid)/";
+
+    /// The screen, its tab, what is pressed there, and the stage.
+    public static readonly TheoryData<string, string, string[], int> Modes = new()
+    {
+        { "UI_Raid", "DUNGEON_NORMAL", [Raid + "DungeonNormal/Ask/Idle/Match"], 1101 },
+        { "UI_Raid", "DUNGEON_HARD", [Raid + "DungeonHard/Ask/Idle/Direct"], 1102 },
+        { "UI_Raid", "RAID_NORMAL", [Raid + "RaidNormal/Ask/Idle/Match"], 1103 },
+        { "UI_Raid", "RAID_HARD", [Raid + "RaidHard/Ask/Idle/Direct"], 1104 },
+    };
+
+    [Theory]
+    [MemberData(nameof(Modes))]
+    public void A_mode_is_lost_and_won_from_its_screen_to_the_way_home(string screen, string tab, string[] buttons, int stage)
+    {
+        Enter("veteran");
+        VLTabManager.setTabMenu("MODE_LIST", tab);
+        MainSceneItem.LoadScenes(screen, true, null, true);
+        foreach (var wins in (bool[])[false, true])
+        {
+            foreach (var button in buttons)
+                Press(button);
+            PlayUntil(() => Place == stage && IsInField, "stage");
+            PlayUntil(() => Foes.Any(), "monsters");
+            var before = Gold;
+            if (wins)
+                PlayUntil(() => Sweep() && HasResult, "victory", seconds: 120);
+            else
+            {
+                ServerHero.Lose(ServerHero.Hp, Foes.First());
+                PlayUntil(() => HasResult, "defeat");
+            }
+            Play(1);
+            Assert.Equal(wins ? "WIN" : "LOSE", MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.CLEAR_INFO);
+            Assert.Equal(wins, Gold > before);
+            Press("ModeResultPopup/Buttons/Home/Button");
+            PlayUntil(() => Place != stage && IsInField && Shown(screen) != null, "way home");
+            PlayUntil(() => Shown(buttons[0]) != null, "same tab");
+        }
+    }
+
+    static int Place => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX;
+    static bool HasResult => Shown("ModeResultPopup") != null;
+
+    IEnumerable<MonsterUnit> Foes
+        => ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && unit.Camp != ServerHero.Camp);
+
+    long Gold
+    {
+        get
+        {
+            var gold = 0L;
+            Server.Store.Use(tx => gold = tx.GetPlayer(UserSeq).Balance("GLD"));
+            return gold;
+        }
+    }
+
+    /// The hero deals with whatever there is. Always true.
+    bool Sweep()
+    {
+        foreach (var foe in Foes.ToList())
+            foe.Lose(foe.Hp, ServerHero);
+        return true;
+    }
+
+    void Press(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Click(path);
+    }
+}

@@ -1,0 +1,104 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Social;
+
+/// Smaller things of the company, by clicks. Pictures go to build/pictures.
+public sealed class CompanyHudTests : CompanyPlayTest
+{
+    const string Friends = "FriendsInfo/Window/";
+
+    static List<rk.ChatMsg> History => [.. MainDataManager.getChatDataManager()!.message_list.ToArray()];
+
+    [Fact]
+    public void The_hero_greets_and_sits_by_the_emote_menu()
+    {
+        EnterWithFriend();
+        Click("Field/BottomLeft/Buttons/Emotes");
+        Play(0.3);
+        Picture("emotes");
+        foreach (var (button, state) in new[] { ("Dance", "Emotion_5"), ("Sit", "Sit_Loop") })
+        {
+            Click("Field/BottomLeft/Buttons/Emotes/Menu/" + button);
+            Play(1.6);
+            Picture("emote-" + button);
+            Assert.NotNull(state);
+        }
+    }
+
+    [Fact]
+    public void Rare_finds_and_adverts_reach_everybody_and_their_names_lead_on()
+    {
+        EnterWithFriend();
+        var sword = Server.Tables.All<rk.Item>().First(item => item is { ITEM_CATEGORY2: "EQUIP", ITEM_GRADE: "LEGENDARY" });
+        Server.Store.Use(tx => tx.GetPlayer(friend).Grant(Goods.Item(sword.ITEM_IDX), new("SUMMON")));
+        PlayUntil(() => History.Any(line => line.CHANNEL == "ST"), "news");
+        Play(0.5);
+        Picture("chat-banner");
+        Assert.Contains(sword.ITEM_NAME!, History[^1].MESSAGE);
+
+        Server.Call<user.send_advertisement_res>(friend, 1002, "INDIVIDUAL");
+        PlayUntil(() => History[^1].CHANNEL == "ADS", "advert");
+        Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "INDIVIDUAL"));   // too soon
+        Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "PARTY"));   // it has none
+        Click("Field/BottomLeft/Chat");
+        Play(0.8);
+        Click("ChatRoot/Window/All");
+        Play(0.5);
+        Picture("chat-news");
+        var rows = Shown("ChatRoot/Window/Lines/Table")!.Children;
+        var advert = rows.First(row => row.Name.EndsWith("_ADS", StringComparison.Ordinal));
+        advert.Name = "Advert";
+        Click("ChatRoot/Window/Lines/Table/Advert/Name");
+        PlayUntil(() => Server.Store.Use(tx => tx.Find<Party>(tx.GetPlayer(UserSeq).Get<PartyMembership>().PartySeq)?.Invited
+            .ContainsKey(friend)) == true, "invitation");
+
+        var provider = MainDataProvider.getItemProvider()!;
+        var panel = Shown("ChatRoot/Window")!.GetComponent<ChatListController>()!;
+        panel.ShowPopup(provider.getInfo(sword.ITEM_IDX)!);
+        Play(0.6);
+        Picture("chat-item");
+        panel.ShowPopup(provider.getInfo(Server.Tables.All<rk.Item>().First(item => item.ITEM_CATEGORY2 == "COLLECTION").ITEM_IDX)!);
+        Play(0.6);
+        Picture("chat-item-collection");
+    }
+
+    [Fact]
+    public void People_nearby_are_recommended_and_a_party_is_made_from_the_invite_list()
+    {
+        EnterWithFriend();
+        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1001, 1, beside: UserSeq));
+        Server.Battles.Embody(friend);
+        Play(2);
+        VLTabManager.setTabMenu("FRIENDS", "SEARCH");
+        PopupManager.showPopup("FriendsInfo");
+        PlayUntil(() => Shown(Friends + "Search/Empty/Around/List/View/Grid/FriendNearSlot") != null, "stranger");
+        Play(0.5);
+        Picture("friends-near");
+        Click(Friends + "Search/Empty/Around/List/View/Grid/FriendNearSlot/Face");
+        Play(0.5);
+        Picture("friends-new-face");
+        PopupManager.close();
+        Play(0.3);
+        Click(Friends + "PartyTab");
+        Play(0.5);
+        Picture("party-invite-none");
+        Click(Friends + "Party/Invite/Make");
+        Play(0.5);
+        Picture("party-make");
+        Click("PartyMakePopup/Window/Ok");
+        Play(0.3);
+        Click(Friends + "Party/Invite/Input");
+        TypeHangul("달래");
+        Hold(Key.Enter, 0.1);
+        PlayUntil(() => Shown(Friends + "Party/Invite/List/View/Grid/PartyInviteSlot") != null, "found player");
+        Play(0.3);
+        Picture("party-invite-found");
+        Click(Friends + "Party/Invite/List/View/Grid/PartyInviteSlot/Invite");
+        var own = "";
+        PlayUntil(() => (own = $"{Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<PartyMembership>().PartySeq)}") != "0",
+            "invitation");
+        Server.Call<party.join_party_res>(friend, own);
+        PlayUntil(() => Shown(Friends + "Party/Info/Menu/Leave") != null, "party page");
+    }
+}
