@@ -99,10 +99,40 @@ public static class BattleWorldBenchmarks
         MainDataManager.socketManager!.StopThread();
     });
 
-    static void InWorld(Action<LocalWorldServer> measure)
+    /// What they cost beyond the one person who stands among them.
+    [Measure("townsfolk")]
+    public static void Dolls()
+    {
+        double alone = 0, withDolls = 0;
+        InWorld(world => alone = LoadOf(world));
+        InWorld(world => withDolls = LoadOf(world), hasTownsfolk: true);
+        Console.WriteLine($"(one person alone {alone:0.##} %, with the dolls {withDolls:0.##} %)");
+        Bench.Within("thirty dolls in an idle world, of a core", withDolls - alone, 5, "%");
+    }
+
+    /// The share of a core that the process takes, once all dolls are there: the least of several stretches.
+    static double LoadOf(LocalWorldServer world)
+    {
+        const int settling = 20, stretches = 8;
+        using var person = new Hunter(world, 0);
+        Thread.Sleep(TimeSpan.FromSeconds(settling));
+        if (world.Townsfolk.IsOn && world.Townsfolk.Awake.Count < Doll.Count)
+            throw new TimeoutException($"Only {world.Townsfolk.Awake.Count} dolls woke up");
+        return Enumerable.Range(0, stretches).Min(_ =>
+        {
+            var (before, clock) = (Environment.CpuUsage.TotalTime, Stopwatch.StartNew());
+            Thread.Sleep(TimeSpan.FromSeconds(4));
+            return 100 * (Environment.CpuUsage.TotalTime - before) / clock.Elapsed;
+        });
+    }
+
+    static void InWorld(Action<LocalWorldServer> measure, bool hasTownsfolk = false)
     {
         var folder = Directory.CreateTempSubdirectory("larkfield-bench-").FullName;
-        using (var world = new LocalWorldServer(new() { DataFolder = folder, ContentFolder = BattleBenchmarks.ContentFolder }))
+        using (var world = new LocalWorldServer(new()
+        {
+            DataFolder = folder, ContentFolder = BattleBenchmarks.ContentFolder, HasTownsfolk = hasTownsfolk,
+        }))
             measure(world);
         Directory.Delete(folder, recursive: true);
     }

@@ -101,8 +101,8 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         if (stage.RULES != "" && !RuleSet.All.ContainsKey(stage.RULES))
             return $"RULES should be one of {string.Join(", ", RuleSet.All.Keys)}";
         var gates = stage.GATES.Select(gate => gate.Split(':')).ToList();
-        if (gates.Exists(gate => gate.Length != 4 || gate.Where((_, i) => i != 1).Any(number => !int.TryParse(number, out _))))
-            return "GATES should be a list of step:spot:width:depth";
+        if (gates.Exists(gate => gate.Length is not (4 or 5) || gate.Where((_, i) => i != 1).Any(number => !int.TryParse(number, out _))))
+            return "GATES should be a list of step:spot:width:depth, with :monster for a door";
         var level = tables["STAGE"].Rows.FirstOrDefault(row => row.Key("STAGE_IDX") == stage.STAGE_IDX.ToString())?["FIELD_NAME"];
         var unknown = stage.STARTS.Select(start => start.Split(':')[^1]).Concat(gates.Select(gate => gate[1])).Concat(stage.ROUTE)
             .Except(tables["B_FS"].Rows.Where(spot => spot["FIELD_NAME"] == level).Select(spot => spot["SPOT_NAME"]))

@@ -63,8 +63,11 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     public void Push(Push push, long userSeq)
     {
         if (userSeq == 0)
+        {
             foreach (var connection in connections.Values)
                 connection.Push(push);
+            world.Townsfolk?.HearAll(push);
+        }
         else if (sessionsByPlayer.TryGetValue(userSeq, out var session))
             connections.GetValueOrDefault(session)?.Push(push);
         else

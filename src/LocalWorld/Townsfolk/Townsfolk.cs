@@ -50,6 +50,13 @@ public sealed class Townsfolk : IDisposable
             heard.Enqueue((userSeq, push));
     }
 
+    internal void HearAll(Push push)
+    {
+        if (answers.ContainsKey(push.Type))
+            foreach (var doll in dolls.Keys)
+                heard.Enqueue((doll, push));
+    }
+
     /// Does what is due. Four times a second is often enough.
     public void Step()
     {

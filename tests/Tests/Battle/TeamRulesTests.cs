@@ -85,8 +85,8 @@ public sealed class TeamRulesTests
             rival.Hero.Lose(long.MaxValue, hero.Hero);
         Assert.Equal((1, "NEXUS"), Ends(Fight(arena, [hero, .. rivals]))[0]);
         Assert.False(tower.IsAlive);
-        Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamGrew, Level: 1, UserSeq: 5000 });
-        Assert.Contains(rivals[0].Got<VMsgPvpFieldExpUp>(), growth => growth is { Camp: 1, Level: 1 });
+        Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamGrew, Level: 2, UserSeq: 5000 });
+        Assert.Contains(rivals[0].Got<VMsgPvpFieldExpUp>(), growth => growth is { Camp: 1, Level: 2 });
     }
 
     [Fact]

@@ -97,6 +97,29 @@ public sealed class TownsfolkTests : IDisposable
     }
 
     [Fact]
+    public void One_asks_for_friendship_first_and_those_who_are_called_come_along_and_sit_in_the_voice_room()
+    {
+        EnterMeadow();
+        Pass(10);
+        var server = world.Server;
+        server.Store.Use(tx => tx.GetPlayer(userSeq).Did(new QuestBegun(1005)));
+        Pass(60);
+        Assert.Equal("REQUESTED", server.Call<RC.friend.get_friend_list_res>(userSeq).list!.Single().STATUS);
+
+        for (var calls = 0; server.Store.Use(tx => tx.GetPlayer(userSeq).Party()) == null; calls++)
+        {
+            Assert.True(calls < 20, "Nobody comes.");
+            time.Advance(TimeSpan.FromSeconds(31));
+            server.Call<RC.user.send_advertisement_res>(userSeq, 1002, "INDIVIDUAL");
+            Pass(4);
+            if (server.Store.Use(tx => tx.All<Party>().ToList().Find(party => party.Invited.ContainsKey(userSeq)))?.Id is { } id)
+                server.Call<RC.party.join_party_res>(userSeq, id);
+        }
+        Pass(5);
+        Assert.Single(server.Store.Use(tx => tx.All<VoiceSeat>().ToList()));
+    }
+
+    [Fact]
     public void They_say_what_they_are_become_friends_and_remark_on_what_happens()
     {
         EnterMeadow();

@@ -1,53 +1,167 @@
 using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Pvp;
 
 /// Matches between players, from the arena's screen to the way home, with lantern dolls as companions and opponents.
-public sealed class DuelPlayTests() : PlayTest(draws: true)
+public abstract class DuelTest(bool draws = false) : PlayTest(draws)
 {
     readonly FieldTime time = new();
 
-    static MatchDataManager Matches => MainDataManager.getMatchDataManager()!;
-    static string? StageType => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
+    protected static MatchDataManager Matches => MainDataManager.getMatchDataManager()!;
+    protected static PvpDataManager Pvp => MainDataManager.getPvpDataManager()!;
+    protected static string? StageType => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
 
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
-
     protected override void OnWorldStep() => time.Advance();
 
-    static void Open(string screen)
+    protected List<HeroUnit> Rivals => [.. ServerHero.Field.Heroes.Where(hero => hero.Camp != ServerHero.Camp)];
+
+    protected static void Open(string screen)
     {
         MainSceneItem.LoadScenes(screen, true, null, true);
         UntilShown(screen);
         Step(10);
     }
 
+    /// Lets the hero fight as its player would.
+    protected void Fight(double seconds)
+    {
+        for (; seconds > 0; seconds--)
+        {
+            if (ServerHero is { IsAlive: true, Target: null } hero
+                && hero.Field.Units.Where(hero.CanAttack).MinBy(hero.GapTo) is { } foe)
+            {
+                hero.Obey(new vq.CMsgSetAutoMode { Auto = 2 });
+                hero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id });
+            }
+            Play(1);
+        }
+    }
+
+    /// Presses the button on the page that is shown, and returns when the fight has begun.
+    protected void FindOpponents(string page, string stageType)
+    {
+        Click($"UI_PVP2/UI Root (PVP2)/{page}/Ask/Idle/Match");
+        PlayUntil(() => StageType == stageType, "match", seconds: 90);
+        PlayUntil(() => IsInField, "field");
+    }
+}
+
+public sealed class DuelPlayTests() : DuelTest
+{
+    const string Home = "FieldResultRewardPopup/Window/Home", Refusal = "NormalAlertPopup/Body/Window/Ok";
+
+    /// What happens in the field, what the client makes of it, and what that does to the points of the league.
+    static readonly (string Name, Action<DuelPlayTests> Happens, string Result, string Ending, int Points)[] ends =
+    [
+        ("win", test => test.Decide(isWon: true), "WIN", "", 20),
+        ("loss", test => test.Decide(isWon: false), "LOSE", "", -15),
+        ("leaver", test => test.Rivals.ForEach(rival => rival.Field.Leave(rival)), "WIN", "PVP_LEAVE", 20),
+    ];
+
+    /// One side falls as often as the mode wants it, or its bell does.
+    void Decide(bool isWon)
+    {
+        var (own, rival) = (ServerHero, Rivals[0]);
+        var (winner, loser) = isWon ? (own, rival) : (rival, own);
+        var spawns = own.Field.Spawns.All;
+        if (StageType == "PVP2")
+        {
+            foreach (var spawn in spawns.Where(spawn => spawn.Row.CAMP == loser.Camp && spawn.Row.WAVE == 0)
+                .OrderBy(spawn => spawn.Kind.IsBoss))
+                spawn.Unit!.Lose(long.MaxValue, winner);
+            return;
+        }
+        for (var kills = 0; kills < 3; kills++)
+        {
+            PlayUntil(() => loser.IsAlive, "revival");
+            loser.Lose(long.MaxValue, winner);
+            Play(0.2);
+            Assert.Equal(isWon ? (kills + 1, 0) : (0, kills + 1), (Pvp.MY_KILL, Pvp.MY_DEATH));
+        }
+    }
+
+    [Theory]
+    [InlineData("Arena", "ARENA", "PVP")]
+    [InlineData("Field", "FIELD", "PVP2")]
+    public void Each_mode_is_won_lost_and_left_and_leads_home_to_its_tab(string page, string type, string stageType)
+    {
+        Enter("veteran");
+        VLTabManager.setTabMenu("BATTLE_LIST", type);
+        Open("UI_PVP2");
+        var score = 1000;
+        foreach (var (name, happens, result, ending, points) in ends)
+        {
+            FindOpponents(page, stageType);
+            Assert.Equal((0, 0), (Pvp.MY_KILL, Pvp.MY_DEATH));
+            PlayUntil(() => Rivals.Exists(rival => rival.IsAlive && ServerHero.CanAttack(rival)), $"{name}: start");
+            var isScoreRefused = name == "loss";
+            if (isScoreRefused)
+                Switches.Next(new() { Method = "pvp.get_result_score", ErrorCode = RkErrors.ERR_CODE_PVP_POINT_CALCULATE_FAIL });
+            happens(this);
+            PlayUntil(() => Shown("PvpResultPopup") != null, $"{name}: result");
+            var stage = MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!;
+            Assert.Equal((result, ending), (stage.CLEAR_INFO, ending == "" ? "" : stage.CLEAR_TYPE));
+
+            if (isScoreRefused)
+            {
+                PlayUntil(() => Shown(Refusal) != null, $"{name}: refusal");
+                Click(Refusal);
+            }
+            PlayUntil(() => Shown(Home) != null, $"{name}: rewards");
+            Play(1);
+            score += points;
+            if (isScoreRefused)
+                Assert.Null(Shown("FieldResultRewardPopup/Window/Points"));   // only the figure is left out
+            else
+                Assert.Equal($"{score}", Read("FieldResultRewardPopup/Window/Points/After"));
+            Click(Home);
+            PlayUntil(() => StageType == "LOBBY" && IsInField && Shown($"UI_PVP2/UI Root (PVP2)/{page}") != null, $"{name}: home");
+            Play(1);
+        }
+    }
+}
+
+public sealed class DuelPictureTests() : DuelTest(draws: true)
+{
     [Fact]
-    public void A_duel_is_applied_for_fought_and_ends_at_home()
+    public void A_fight_of_ten()
     {
         Enter("veteran");
         Open("UI_PVP2");
+        Click("UI_PVP2/UI Root (PVP2)/FieldTab");
         Step(30);
-        Save("Duel-1-screen");
-        Click("UI_PVP2/UI Root (PVP2)/Arena/Ask/Idle/Match");
-        Play(2);
-        Save("Duel-2-waiting");
+        Save("Field-1-screen");
+        Click("UI_PVP2/UI Root (PVP2)/Field/Ask/Idle/Match");
         PlayUntil(() => Matches.MATCHED_MODE != null, "match");
         Play(1.5);
-        Save("Duel-3-matched");
-        PlayUntil(() => StageType == "PVP", "arena");
-        Play(0.5);
-        Save("Duel-4-loading");
+        Save("Field-2-matched");
+        PlayUntil(() => StageType == "PVP2", "field", seconds: 90);
+        Play(1);
+        Save("Field-3-loading");
         PlayUntil(() => IsInField, "field");
         Play(0.6);
-        Save("Duel-5-intro");
-        Play(4);
-        Save("Duel-6-fight");
-        PlayUntil(() => Shown("PvpResultPopup") != null, "result", seconds: 240);
+        Save("Field-4-intro");
+        Play(9);
+        Fight(16);
+        Save("Field-5-fight");
+    }
+
+    [Fact]
+    public void The_disputed_wood_is_entered_from_its_screen_for_ones_own_realm()
+    {
+        Enter("veteran");
+        Open("UI_PVP2");
+        Click("UI_PVP2/UI Root (PVP2)/Conflict");
+        PlayUntil(() => Shown("UI_Conflict") != null, "screen");
         Play(1);
-        Save("Duel-7-result");
-        PlayUntil(() => Shown("FieldResultRewardPopup") != null, "rewards");
-        Play(1.5);
-        Save("Duel-8-rewards");
+        Save("Conflict-1-screen");
+        Click("UI_Conflict/UI Root (Conflict)/Wood/Enter");
+        PlayUntil(() => StageType == "RVR" && IsInField, "wood");
+        Assert.Equal(1001 + UserSeq % 2, ServerHero.Camp);
+        Play(3);
+        Save("Conflict-2-wood");
     }
 }

@@ -11,7 +11,7 @@ public partial class TimeConditionProvider() : DataProviderDicString<rk.TimeCond
     {
         foreach (var row in dic.Values)
             if (!string.IsNullOrEmpty(row.NOTICE_PREFAB))
-                MainDataManager.instance!.AddOnTimeAction(row.TIME_KEY!, () => Notify(row.TIME_KEY!, row.NOTICE_PREFAB));
+                MainDataManager.instance.OrNull()?.AddOnTimeAction(row.TIME_KEY!, () => Notify(row.TIME_KEY!, row.NOTICE_PREFAB));
     }
 
     static void Notify(string key, string notice)

@@ -16,6 +16,9 @@ public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, fl
 
     /// A gate, which can be broken.
     public bool IsWall => Row.MOB_TYPE == "WALL";
+
+    /// Shows that a way is closed. Nothing can hurt it.
+    public bool IsDoor => Row.MOB_TYPE == "DOOR";
     public int JobIdx => Row.BASE_MOB_IDX != 0 ? Row.BASE_MOB_IDX : Row.MOB_IDX;
 }
 
@@ -23,7 +26,7 @@ public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, fl
 public sealed class BattleContent
 {
     /// The rows of S_RULE and S_LOOK that the server asks for by name.
-    public static readonly string[] RuleNames = ["hit", "critical", "damage", "threat", "regeneration", "ride"];
+    public static readonly string[] RuleNames = ["hit", "critical", "damage", "threat", "regeneration", "ride", "duel"];
     public static readonly string[] LookNames =
     [
         "Damage", "Critical", "Hurt", "Miss", "Healed", "Cast", "WarnCircle", "WarnArc", "WarnBox", "LevelUp", "Revive",

@@ -37,7 +37,7 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public bool IsLast { get; init; }
 }
 
-public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended, TeamGrew, TeamScored }
+public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended, BeatHero, TeamGrew, TeamScored }
 
 /// How a stage ended, and what one hero did in it.
 public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long DamageTaken, int Kills, int Deaths)

@@ -10,6 +10,9 @@ public sealed record Died(int MobIdx, int StageIdx) : Deed;
 /// A stage that has an end has reached it. The mode's feature pays out and pushes its result.
 public sealed record StageEnded(int StageIdx, StageResult Result) : Deed;
 
+/// The player's hero has beaten that of another player.
+public sealed record BeatHero(int StageIdx) : Deed;
+
 /// The player's camp has reached a level in a match.
 public sealed record TeamGrew(int Level) : Deed;
 
@@ -38,6 +41,9 @@ static class BattleFacts
                 break;
             case FactKind.SceneNpcArrived:
                 player.Push(new("NPC_MOVE_DONE", fact.Name));
+                break;
+            case FactKind.BeatHero:
+                player.Did(new BeatHero(fact.StageIdx));
                 break;
             case FactKind.TeamGrew:
                 player.Did(new TeamGrew(fact.Level));

@@ -46,8 +46,8 @@ public static class BattleOrders
     public const int PenaltyTime = 180;
 
     /// Leaves a ticket for a stage. One without channels gets a new field, unless `server` names one that others share.
-    /// Channel 0 is any that has room.
-    public static Whereabouts Admit(this Player player, int stageIdx, int channel = 0, Spot? spot = null, uint camp = 1,
+    /// Channel 0 is any that has room, and camp 0 the one that the player has there.
+    public static Whereabouts Admit(this Player player, int stageIdx, int channel = 0, Spot? spot = null, uint camp = 0,
         uint server = 0, long beside = 0)
     {
         var (tx, battles) = (player.Tx, player.Tx.World.Battles);
@@ -70,7 +70,8 @@ public static class BattleOrders
         {
             var ticket = new Ticket(server, stageIdx, sheet)
             {
-                Spot = spot, Camp = camp, Beside = beside, PenaltyUntil = player.Get<BattleState>().PenaltyUntil,
+                Spot = spot, Camp = camp != 0 ? camp : Realms.CampIn(player, stage),
+                Beside = beside, PenaltyUntil = player.Get<BattleState>().PenaltyUntil,
             };
             var seed = tx.Chance.NextSeed();
             tx.AfterCommit(() => battles.Issue(ticket, content, seed));

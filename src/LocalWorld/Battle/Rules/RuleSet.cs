@@ -7,6 +7,9 @@ public abstract class RuleSet(Field field)
 {
     protected const string TimerTag = "STAGE";
     const float GateHeight = 6;
+    const uint DoorCamp = 2;
+
+    readonly Dictionary<string, MonsterUnit> doors = [];
 
     /// A new mode adds its line.
     public static readonly IReadOnlyDictionary<string, Func<Field, RuleSet>> All = new Dictionary<string, Func<Field, RuleSet>>
@@ -54,7 +57,8 @@ public abstract class RuleSet(Field field)
     /// A match waits for its players, but no longer than HOLD_ON_MAX seconds.
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 
-    /// A gate is "step:spot:width:depth". It stands across the spot's heading until its step is over.
+    /// A gate is "step:spot:width:depth", and ":monster" for the door that shows it. It stands across the spot's heading
+    /// until its step is over.
     protected void CloseGates(int fromStep) => Field.Ground.SetGates(
         from text in Field.Stage.Own.GATES
         let gate = text.Split(':')
@@ -62,6 +66,24 @@ public abstract class RuleSet(Field field)
         let spot = Field.Stage.SpotOf(gate[1])
         select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
             90 - float.RadiansToDegrees(spot.Heading)));
+
+    /// Puts the doors of closed gates into the field, and opens the others. Call it in a step of the field.
+    protected void ShowDoors(int fromStep)
+    {
+        foreach (var text in Field.Stage.Own.GATES)
+        {
+            if (text.Split(':') is not [var step, var spot, _, _, var mob])
+                continue;
+            var door = doors.GetValueOrDefault(text);
+            if (int.Parse(step) < fromStep)
+                door?.Lose(door.HpMax, null);
+            else if (door == null && Field.Content.Monsters.TryGetValue(int.Parse(mob), out var kind))
+            {
+                doors[text] = door = new(Field, kind, null);
+                door.Appear(Field.Stage.SpotOf(spot), DoorCamp);   // right there, where nobody can stand
+            }
+        }
+    }
 
     /// Tells a player that the stage has begun. `timeLeft` is in milliseconds, and counts only where the stage has a TIME.
     protected void Greet(HeroUnit hero, int step, long timeLeft)

@@ -21,7 +21,7 @@ sealed class StepRules : RuleSet
     readonly Queue<(int Step, int Wave)> waves;
     readonly Queue<Vector3> route;
     readonly Allies companions;
-    int step;
+    int step, doorsOfStep = -1;
     long startedAt = -1, reportsAt = long.MaxValue, slowUntil = long.MaxValue, runsOnAt;
     bool? isWon;
     bool goalsAreStale;
@@ -69,6 +69,8 @@ sealed class StepRules : RuleSet
 
     protected internal override void Step()
     {
+        if (doorsOfStep != step)
+            ShowDoors(doorsOfStep = step);
         if (!HasStarted && IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L)
             Start();
         if (Field.Now >= slowUntil)

@@ -22,7 +22,7 @@ public class TeamRules : RuleSet
     protected sealed class Team(uint camp, List<Spawns.Spawn> units)
     {
         public uint Camp => camp;
-        public int Points, Level, Exp;
+        public int Points, Level = 1, Exp;
         public long PresentAt;
 
         /// Its score hangs on this unit, so each camp has one, if only a banner.
@@ -107,7 +107,7 @@ public class TeamRules : RuleSet
         {
             if (team.Points > 0)
                 hero.TellOwner(Field.Wire.Rare(PointsMessage(team, team.Points)));
-            if (team.Exp + team.Level > 0)
+            if (team.Exp > 0 || team.Level > 1)
                 hero.TellOwner(Field.Wire.Rare(LevelMessage(team)));
         }
     }

@@ -197,7 +197,10 @@ public sealed partial class HeroUnit : Unit
         GiveUpOrders();
         AwaitRevival(killer);
         if (killer is HeroUnit rival && rival != this)
+        {
             rival.AnnounceKill(this);
+            Field.Facts.Add(new(FactKind.BeatHero, rival.Sheet.UserSeq, Field.Stage.Idx));
+        }
         killsInLife = 0;
         Field.Facts.Add(new(FactKind.Died, Sheet.UserSeq, Field.Stage.Idx)
         {

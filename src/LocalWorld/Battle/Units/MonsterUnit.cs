@@ -34,7 +34,7 @@ public sealed partial class MonsterUnit : Unit
     public override int Level => Kind.Row.LEVEL;
 
     internal override bool IsAlwaysShown => Spawn?.Row.SHOW_ALWAYS == "Y";
-    internal override bool IsSafe => base.IsSafe || Kind.IsHerb || isGoingHome;
+    internal override bool IsSafe => base.IsSafe || Kind.IsHerb || Kind.IsDoor || isGoingHome;
 
     private protected override bool IsSteadfast => Kind.IsBoss || Kind.Stats[Stat.Speed] == 0;
     private protected override bool Flinches => !IsSteadfast;
@@ -86,7 +86,7 @@ public sealed partial class MonsterUnit : Unit
 
     private protected override void WriteIdentity(WireWriter to) => to
         .Text(Name).Long(0).Text("").Int(0)
-        .Bool(IsInBattle).Bool(false).Bool(OnlyFor != null || Field.Rules.IsBanner(this)).Int(0).Int(0).UInt(Camp).UInt(0)
+        .Bool(IsInBattle).Bool(false).Bool(OnlyFor != null || Kind.IsDoor || Field.Rules.IsBanner(this)).Int(0).Int(0).UInt(Camp).UInt(0)
         .Int(0).Long(0).Long(0).Int(Kind.JobIdx).Int(0).Int(Kind.Row.MOB_IDX).Leb(0)
         .Bool(false).Int(0).Int(0).Bool(IsAlwaysShown || OnlyFor != null).Int(Spawn?.Row.STEP ?? 0);
 

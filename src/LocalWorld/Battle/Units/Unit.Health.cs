@@ -28,6 +28,8 @@ public abstract partial class Unit
         var isCritical = Happens(Field.Rule("critical", attacker, this));
         if (isCritical)
             amount *= Math.Max(100, attacker.Stats[Stat.CriticalDamage]) / 100f;
+        if (attacker is HeroUnit && this is HeroUnit)
+            amount *= Field.Rule("duel", attacker, this) / 100;
         var damage = Math.Max(1, (long)Field.Rule("damage", attacker, this, amount, defence == null ? 0 : Stats[defence.No]));
         damage = Absorb(damage);
         TellOwner(Wire.Hit(Id, attacker.Id, content.Look("Hurt").ASSET, damage));

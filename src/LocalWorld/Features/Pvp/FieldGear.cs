@@ -14,7 +14,7 @@ sealed class FieldGear : PlayerState
 
     /// The match for which it counts.
     public long MatchSeq { get; set; }
-    public int CampLevel { get; set; }
+    public int CampLevel { get; set; } = 1;
     public int[] Levels { get; set; } = new int[slots.Length];
 
     rk.PvpUserEquip Record => new() { WEAPON = Levels[0], BODY = Levels[1], HAND = Levels[2], LEG = Levels[3] };
@@ -26,7 +26,7 @@ sealed class FieldGear : PlayerState
     static void Begin(Player player, MatchEntered deed)
     {
         var gear = player.Get<FieldGear>();
-        (gear.MatchSeq, gear.CampLevel, gear.Levels) = (deed.Match.Seq, 0, new int[slots.Length]);
+        (gear.MatchSeq, gear.CampLevel, gear.Levels) = (deed.Match.Seq, 1, new int[slots.Length]);
     }
 
     [OnDeed]
@@ -36,7 +36,7 @@ sealed class FieldGear : PlayerState
     static pvp.pvp_field_upgrade_equip_res Upgrade(Call call, [Between(1, 4)] int slot)
     {
         var gear = call.Player.Get<FieldGear>();
-        if (!gear.IsInUse || gear.Levels.Sum() >= gear.CampLevel || gear.Levels[slot - 1] >= Highest)
+        if (!gear.IsInUse || gear.Levels.Sum() >= gear.CampLevel - 1 || gear.Levels[slot - 1] >= Highest)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         gear.Levels[slot - 1]++;
         call.Player.RefreshSheet();

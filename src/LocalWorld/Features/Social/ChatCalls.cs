@@ -1,3 +1,4 @@
+using Larkfield.LocalWorld.Battle;
 using RC;
 
 namespace Larkfield.LocalWorld;
@@ -17,6 +18,9 @@ static class ChatCalls
 {
     const string World = "WD", Region = "CH", Party = "PT", Guild = "GD", Whisper = "W", Megaphone = "MEGAPHONE";
 
+    /// In a war of realms the region's channel belongs to a camp: "CH_1001".
+    const string Camp = Region + "_";
+
     [Handler]
     static user.send_chat_msg_res Say(Call call, string channel, long to, string text, string emoticon)
     {
@@ -25,7 +29,7 @@ static class ChatCalls
         if (emoticon != "" && !IsEmoticon(call, emoticon) || emoticon == "" && text == "")
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         player.Get<Voice>().Use();
-        if (channel is not (World or Region or Party or Guild or Whisper))
+        if (channel is not (World or Region or Party or Guild or Whisper) && !channel.StartsWith(Camp, StringComparison.Ordinal))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Listeners(player, channel, to) is not { } listeners)
         {
@@ -55,6 +59,8 @@ static class ChatCalls
                 return tx.All<Player>().Where(other => other.IsOnline).Keys();
             case Region:
                 return tx.All<Player>().Where(other => other.IsOnline && other.Stage == stage && other.Channel == fieldChannel).Keys();
+            case var camp when camp.StartsWith(Camp, StringComparison.Ordinal):
+                return FellowsOf(player, camp);
             case Party:
                 return player.Party()?.Members.ToList();
             case Whisper:
@@ -64,6 +70,15 @@ static class ChatCalls
                 player.Did(wanted);
                 return wanted.Listeners;
         }
+    }
+
+    /// Null for a camp that isn't the player's.
+    static List<long>? FellowsOf(Player player, string camp)
+    {
+        var battles = player.Tx.World.Battles;
+        return battles.Inspect(() => battles.HeroOf(player.UserSeq) is { } speaker && camp == $"{Camp}{speaker.Camp}"
+            ? speaker.Field.Units.OfType<HeroUnit>().Where(hero => hero.Camp == speaker.Camp).Select(hero => hero.Sheet.UserSeq).ToList()
+            : null);
     }
 
     static Player Partner(Player player, long to)
