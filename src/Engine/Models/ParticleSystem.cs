@@ -36,6 +36,9 @@ public sealed class ParticleSystem : MeshRenderer
     /// They drift about at up to so many metres a second: fireflies, leaves, dust in the light.
     public float sway;
 
+    /// Seconds before it begins.
+    public float after;
+
     /// Seconds that have passed when it is first seen: the air is full of them already.
     public float ahead;
 
@@ -53,7 +56,7 @@ public sealed class ParticleSystem : MeshRenderer
     readonly Random random = new();
     Particle[] particles = [];
     int count;
-    float time, due;
+    float time, due, waited;
     bool hasBegun;
 
     private protected override Material? UsualMaterial => stretch > 0 ? streaks : dots;
@@ -67,7 +70,7 @@ public sealed class ParticleSystem : MeshRenderer
         CastsShadows = false;
         MakeMesh();
         Mesh!.Clear();
-        (count, time, due, hasBegun) = (0, 0, 0, false);
+        (count, time, due, waited, hasBegun) = (0, 0, 0, 0, false);
     }
 
     /// Not when it is shown, but after that frame's updates: whoever takes it from a pool shows it first and places it then.
@@ -86,7 +89,13 @@ public sealed class ParticleSystem : MeshRenderer
             Array.Resize(ref particles, Math.Max(most, particles.Length * 2));
     }
 
-    protected override void OnLateUpdate() => Advance(Clock.GameDelta);
+    protected override void OnLateUpdate()
+    {
+        if (waited < after)
+            waited += Clock.GameDelta;
+        else
+            Advance(Clock.GameDelta);
+    }
 
     /// Lets time pass, however long: what smoke has been rising for a while looks like.
     public void Advance(float seconds)

@@ -1,19 +1,17 @@
-using Larkfield.LocalWorld.Battle;
+using Larkfield.LocalWorld;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// Matched modes, played from the selector to the way home.
+/// A dungeon with lantern dolls as companions, in pictures.
 public sealed class ModePlayTests() : PlayTest(draws: true)
 {
     const string Page = "UI_Raid/UI Root (Raid)/DungeonNormal/";
 
-    static void Open(string screen)
-    {
-        MainSceneItem.LoadScenes(screen, true, null, true);
-        UntilShown(screen);
-        Step(10);
-    }
+    readonly FieldTime time = new();
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override void OnWorldStep() => time.Advance();
 
     void Press(string path)
     {
@@ -22,30 +20,34 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
-    public void A_dungeon_is_matched_won_and_paid()
+    public void Dolls_come_along_into_a_dungeon()
     {
-        Enter("veteran");
-        Open("UI_Raid");
+        Enter("quest:1006");
+        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        Press(Page + "Ask/Idle/Ways");
         Play(1);
         Save("ModeDungeon");
-        Assert.Equal("왕갓", Read(Page + "Name"));
         Press(Page + "Ask/Idle/Match");
-        Play(3);
+        Play(2);
         Save("ModeWaiting");
         PlayUntil(() => Shown("MatchingResultPopup") != null, "match");
         Play(1.5);
         Save("ModeFound");
         PlayUntil(() => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX == 1101, "dungeon");
-        Step(10);
-        Save("ModeLoading");
+        for (var i = 0; i < 40 && !IsInField; i++)
+        {
+            Play(0.05);
+            if (i % 8 == 7)
+                Save("ModeLoading" + i / 8);
+        }
         PlayUntil(() => IsInField, "field");
         Play(2);
         Save("ModeBegin");
-        for (var i = 0; i < 60 && Shown("ModeResultPopup") == null; i++)
+        KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, true);
+        for (var i = 0; i < 48 && Shown("ModeResultPopup") == null; i++)
         {
-            Play(4);
-            if (i % 4 == 0)
-                Save($"ModeFight{i / 4}");
+            Play(5);
+            Save($"ModeFight{i:00}");
         }
         Play(1);
         Save("ModeResult");

@@ -4,7 +4,7 @@ namespace Larkfield.Tests.Hud;
 
 public sealed class StageWidgetTests : WidgetTest
 {
-    const string Cast = Root + "Field/BottomCenter/Casting/Bar", Goals = Root + "StageQuestInfo/TopLeft/Goals";
+    const string Cast = Root + "Field/BottomCenter/Casting/Bar", Goals = Root + "StageQuestInfo/TopCenter/Goals";
 
     public StageWidgetTests() => Enter();
 

@@ -198,6 +198,7 @@ public sealed class FigurePictureTests : EngineTest
     [InlineData("monsters", 13, 0.12f, "SwipeArc MistWave PoisonCloud NightBurst SummonPuff DeathPuff Enraged")]
     [InlineData("states", 6, 0.2f, "GuardAura ShieldBubble StunStars Chilled Burning Poisoned")]
     [InlineData("lights", 8, 0.2f, "HealLight LevelUpLight ReviveLight WarpLight LanternFlowerHerb")]
+    [InlineData("moments", 15, 0.24f, "HeroFalls BossFalls Collapse VictoryLights")]
     public void A_sheet_of_effects(string sheet, float distance, float interval, string effects)
     {
         const int Moments = 6;

@@ -30,7 +30,7 @@ public sealed class BattleContent
     public static readonly string[] LookNames =
     [
         "Damage", "Critical", "Hurt", "Miss", "Healed", "Cast", "WarnCircle", "WarnArc", "WarnBox", "LevelUp", "Revive",
-        "Warp", "Phase", "Vanish",
+        "Warp", "Phase", "Vanish", "HeroFalls", "BossFalls", "Collapse", "Victory",
     ];
 
     static readonly string[] EmoteStates = ["Idle_", "Sit_", "Emotion_"];

@@ -85,6 +85,16 @@ public abstract class RuleSet(Field field)
         }
     }
 
+    /// Winners cheer under fireworks, if they can stand.
+    protected void Celebrate(uint camp)
+    {
+        foreach (var hero in Field.Heroes.Where(hero => hero.Camp == camp && hero.IsAlive))
+        {
+            Field.Effects.Show("Victory", hero);
+            hero.Cheer();
+        }
+    }
+
     /// Tells a player that the stage has begun. `timeLeft` is in milliseconds, and counts only where the stage has a TIME.
     protected void Greet(HeroUnit hero, int step, long timeLeft)
     {

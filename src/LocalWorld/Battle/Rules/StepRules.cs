@@ -189,6 +189,8 @@ sealed class StepRules : RuleSet
             return;
         this.isWon = isWon;
         reportsAt = Field.Now + ResultDelay;
+        if (isWon)
+            Celebrate(new Arrival(default).Camp);
     }
 
     void Report()

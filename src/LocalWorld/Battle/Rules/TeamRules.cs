@@ -182,6 +182,8 @@ public class TeamRules : RuleSet
         this.winner = winner;
         this.ending = ending;
         reportsAt = Field.Now + ResultDelay;
+        if (winner != null)
+            Celebrate(winner.Camp);
     }
 
     static int ExpOf(Unit unit) => unit switch

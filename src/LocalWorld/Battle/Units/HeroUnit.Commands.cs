@@ -87,6 +87,12 @@ public sealed partial class HeroUnit
             Pose(new(state), until: long.MaxValue);
     }
 
+    internal void Cheer()
+    {
+        if (CanAct)
+            Pose(Field.Content.State("Emotion_4"), until: long.MaxValue);
+    }
+
     void TauntAll()
     {
         foreach (var unit in Field.Units)

@@ -190,6 +190,8 @@ public sealed partial class HeroUnit : Unit
         BreakErrand();
     }
 
+    private protected override string DeathLook => "HeroFalls";
+
     private protected override void OnDied(Unit? killer)
     {
         Deaths++;

@@ -93,6 +93,11 @@ public sealed partial class MonsterUnit : Unit
     private protected override void OnAttacked(Unit attacker, long damage)
         => Resent(attacker, Field.Rule("threat", attacker, this, damage), damage);
 
+    /// What never moves was built.
+    private protected override string? DeathLook => Kind.IsWall || Kind.IsElite && Kind.Stats[Stat.Speed] == 0 ? "Collapse"
+        : Kind.IsBoss ? "BossFalls"
+        : null;
+
     private protected override void OnDied(Unit? killer)
     {
         vanishesAt = Now + Spawns.CorpseTime(Spawn);

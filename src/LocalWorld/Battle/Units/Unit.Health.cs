@@ -100,8 +100,13 @@ public abstract partial class Unit
         SetInBattle(false);
         OnDied(killer);
         Play("Dead");
+        if (DeathLook is { } look)
+            Field.Effects.Show(look, this);
         Field.Rules.OnDeath(this, killer);
     }
+
+    /// The row of S_LOOK that its end shows; null for none.
+    private protected virtual string? DeathLook => null;
 
     bool Happens(float percent) => Field.Chance.NextSingle() * 100 < percent;
 

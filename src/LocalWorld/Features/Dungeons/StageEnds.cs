@@ -12,31 +12,30 @@ public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
     public bool TellsItself { get; set; }
 }
 
-/// Pays a won stage by the rows `STAGE,0,<stage>` of REWARD, and tells the player how it ended.
+/// Pays a won stage by the rows `STAGE,<stage>,0` of REWARD, and tells the player how it ended.
 static class StageEnds
 {
-    static readonly HashSet<string?> types =
-    [
-        "DUNGEON", "HERO_DUNGEON", "ANCIENT", "RAID", "HERO_RAID", "SINGLE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON", "ESCORT2",
-        "INFINITE",
-    ];
+    static readonly HashSet<string?> modes = ["DUNGEON", "HERO_DUNGEON", "ANCIENT", "RAID", "HERO_RAID"],
+        challenges = ["SINGLE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON", "ESCORT2", "INFINITE"];   // these pay by themselves
 
     [OnDeed]
     static void Settle(Player player, StageEnded ended)
     {
         var tx = player.Tx;
-        if (tx.Tables.Find<Stage>(ended.StageIdx) is not { } stage || !types.Contains(stage.STAGE_TYPE))
+        if (tx.Tables.Find<Stage>(ended.StageIdx) is not { } stage
+            || !modes.Contains(stage.STAGE_TYPE) && !challenges.Contains(stage.STAGE_TYPE))
             return;
         var settled = new StageSettled(stage, ended.Result);
-        if (settled.IsWon)
-            settled.Goods.AddRange(tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("STAGE", stage.STAGE_IDX))
+        if (settled.IsWon && modes.Contains(stage.STAGE_TYPE))
+            settled.Goods.AddRange(tx.Tables
+                .Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("STAGE", $"{stage.STAGE_IDX}"))
                 .Select(row => Goods.From(row, player.MainHero?.Level ?? 1)));
         player.Did(settled);
         foreach (var goods in settled.Goods)
             Pay(player, goods);
         if (!settled.TellsItself)
-            player.TellResult("STAGE_RESULT", ended.Result.Number, stage.STAGE_TYPE, StageStatistics.Text(tx, ended.Result),
-                settled.Goods);
+            player.TellResult("STAGE_RESULT", ended.Result.Number, stage.STAGE_TYPE,
+                StageStatistics.Text(tx, ended.Result), settled.Goods);
     }
 
     /// As loot: the client adds up what a stage has brought, and shows it with the result.

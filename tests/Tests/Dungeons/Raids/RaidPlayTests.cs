@@ -31,6 +31,13 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         Step(30);
         Save("RaidFerry");
         Assert.Equal("안개 사공", Read(Page + "Name"));
+        if (Environment.GetEnvironmentVariable("RAID_RING") != null)
+        {
+            Click(Root + "Tab5");
+            Step(10);
+            Click(Root + "RaidHard/Ask/Idle/Match");
+        }
+        else
         Click(Page + "Ask/Idle/Match");
         PlayUntil(() => Shown("MatchingResultPopup") != null, "match", 60);
         Play(1);
@@ -38,7 +45,7 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         PlayUntil(() => LoadingController.GetActiveLoadingController(), "loading", 60);
         Play(0.2);
         Save("RaidLoading");
-        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Ferry, "raid", 120);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx is Ferry or 1104, "raid", 120);
         PlayUntil(() => Shown("BossScene") != null, "boss scene", 15);
         Play(1.6);
         Save("RaidBoss");
@@ -64,5 +71,8 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         Save("RaidRolled");
         Play(6);
         Save("RaidWinner");
+        World.FindComponents<ModeResultPopupController>().First().ShowStatistics();
+        Play(1);
+        Save("RaidStatistics");
     }
 }
