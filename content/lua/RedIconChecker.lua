@@ -115,6 +115,9 @@ rules.GUILD_REQUEST = function() return guildSays("checkGuildInviteInfo") end
 rules.GUILD_ATTEND = function() return guildSays("isAttendancable") end
 rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
 
+-- what was missed yesterday can be bought back
+rules.RETRIEVE = function() return isOpen("MAIN_RETRIEVE") and MainDataManager.getDungeonDataManager():CheckRetrieve() == true end
+
 -- the whole menu's dot: whatever waits behind its entries
 rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "GUILD", "STORE_GIFT")
 

@@ -199,7 +199,7 @@ public sealed class TownsfolkTests : IDisposable
         const int terrace = 1009;
         EnterMeadow();
         Pass(10);
-        world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Apply(new("DUNGEON", 1, terrace, SideSize: 3)));
+        world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Apply(new("PVP", 1, terrace, SideSize: 3)));
         Pass(4);
         Assert.Null(Match());   // people come first
         Pass(3);
@@ -207,7 +207,7 @@ public sealed class TownsfolkTests : IDisposable
         Pass(3);
         Assert.Equal(2, Match()!.Accepted.Count);
 
-        world.Server.Call<RC.dungeon.enter_dungeon_res>(userSeq);
+        world.Server.Call<RC.pvp.enter_pvp_res>(userSeq);
         var server = world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0)._2;
         client.SendSyn(Line, server, []);
         client.SendData(Line, [4, .. new byte[32], 7, .. new byte[8]]);
@@ -218,7 +218,7 @@ public sealed class TownsfolkTests : IDisposable
         });
         Pass(5);
         Assert.Equal(2, Company.Count);
-        world.Server.Call<RC.dungeon.ready_dungeon_res>(userSeq);
+        world.Server.Call<RC.pvp.ready_pvp_res>(userSeq);
         Assert.Equal(3, Match()!.Ready.Count);
 
         Match? Match() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Match());

@@ -15,6 +15,8 @@ public sealed class ModeRoadTests : PlayTest
 
     const string Raid = "UI_Raid/UI Root (Raid)/";
 
+    const string Trial = "UI_Challenge2/UI Root (Challenge)/";
+
     /// The screen, its tab, what is pressed there, and the stage.
     public static readonly TheoryData<string, string, string[], int> Modes = new()
     {
@@ -22,6 +24,11 @@ public sealed class ModeRoadTests : PlayTest
         { "UI_Raid", "DUNGEON_HARD", [Raid + "DungeonHard/Ask/Idle/Direct"], 1102 },
         { "UI_Raid", "RAID_NORMAL", [Raid + "RaidNormal/Ask/Idle/Match"], 1103 },
         { "UI_Raid", "RAID_HARD", [Raid + "RaidHard/Ask/Idle/Direct"], 1104 },
+        { "UI_Challenge2", "WEEK_DUNGEON", [Trial + "Week/Ask/Open/Enter"], 1201 },
+        { "UI_Challenge2", "EXPDUNGEON", [Trial + "Training/Ask/Open/Enter"], 1202 },
+        { "UI_Challenge2", "GOLDDUNGEON", [Trial + "Gold/Ask/Open/Enter"], 1203 },
+        { "UI_Challenge2", "ITEMDUNGEON", [Trial + "Supply/Ask/Open/Enter"], 1204 },
+        { "UI_Challenge2", "SINGLE", [Trial + "Kings/Ask/Open/Enter"], 1205 },
     };
 
     [Theory]

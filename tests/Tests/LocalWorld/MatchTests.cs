@@ -8,7 +8,8 @@ public sealed class MatchTests : WorldTest
 {
     const int Stage = 1009;
 
-    static readonly MatchPlan Dungeon = new("DUNGEON", 1, Stage, SideSize: 3);
+    /// No row names these modes, so only the checks below count.
+    static readonly MatchPlan Dungeon = new("PVP", 1, Stage, SideSize: 3);
     static readonly MatchPlan Duel = new("PVP", 2, Stage, SideSize: 1, Sides: 2) { FirstCamp = 1001 };
 
     readonly long friend, stranger;
@@ -117,7 +118,7 @@ public sealed class MatchTests : WorldTest
         Pass(1);
         Assert.Equal(2, Of(friend, player => player.Match()!.Players.Count()));   // a direct entry admits nobody else
         Server.Call<party.leave_party_res>(friend);
-        Assert.False(IsCalled(UserSeq) || IsCalled(friend) || Of(UserSeq, player => player.IsWaitingFor("DUNGEON", 1)));
+        Assert.False(IsCalled(UserSeq) || IsCalled(friend) || Of(UserSeq, player => player.IsWaitingFor("PVP", 1)));
 
         Pass(8);   // alone, in a world without dolls
         Assert.Equal([stranger], Of(stranger, player => player.Match()!.Players.ToList()));
@@ -132,7 +133,7 @@ public sealed class MatchTests : WorldTest
         Apply(stranger, Dungeon, isDirect: true);
         Pass(1);
         Of(stranger, player => player.Name = "늦둥이");
-        Assert.False(Server.Call<dungeon.enter_dungeon_res>(stranger)._0);
-        Assert.False(IsCalled(stranger) || Of(stranger, player => player.IsWaitingFor("DUNGEON", 1)));
+        Assert.False(Server.Call<pvp.enter_pvp_res>(stranger)._0);
+        Assert.False(IsCalled(stranger) || Of(stranger, player => player.IsWaitingFor("PVP", 1)));
     }
 }

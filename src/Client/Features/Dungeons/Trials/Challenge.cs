@@ -44,6 +44,21 @@ public partial class Challenge
     public bool IS_LOCKED => MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)
         is { CHECK_TYPE: "UPDATE" or "LOCK" };
 
+    /// What the player has yet to reach; empty when it is open.
+    public string LOCKED_DP => IS_OPEN ? ""
+        : MainHero is { } hero && hero.LEVEL < OPEN_LV ? Texts.Fill("{0}레벨에 열립니다.", OPEN_LV)
+        : MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)?.LOCKED_STRING_DP ?? "";
+
+    /// The day of the week's dungeon.
+    public string WEEKDAY_DP => "일월화수목금토"[(DP_ORDER + 6) % 7].ToString();
+
+    /// What a win gives, beside what the monsters drop. The week's dungeon has another prize each day.
+    public List<Reward> CLEAR_REWARD_LIST
+        => [.. from row in MainDataProvider.getRewardProvider()?.getList("STAGE", $"{STAGE_IDX}") ?? []
+               where row.SYSTEM_KEY == 0 || row.SYSTEM_KEY == DP_ORDER
+               orderby row.SYSTEM_KEY descending
+               select MainDataProvider.getRewardProvider()!.GetCalcedReward(row)];
+
     // --- Floors of the tower
 
     /// The floor that the main hero plays next.

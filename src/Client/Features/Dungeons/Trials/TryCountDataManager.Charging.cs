@@ -87,6 +87,10 @@ public partial class TryCountDataManager
         }
     }
 
+    /// The kinds of contents that can be bought back. All of them show the same list.
+    public List<rk.Category> getRetrieveCategoryList()
+        => MainDataProvider.getCategoryProvider()?.getCategoryIdxDicByType("RETRIEVE")?.GetValueOrDefault(0) ?? [];
+
     static bool MayRetrieve(rk.Challenge row)
     {
         var dungeons = MainDataManager.getDungeonDataManager();

@@ -119,7 +119,7 @@ public static class Matches
         {
             foreach (var application in player.Get<MatchPlace>().Applications.Select(tx.Find<MatchApplication>).ToList())
                 if (application != null)
-                    Withdraw(application, isTold: !match.Applications.Contains(application.Seq) && application.Members.Count > 1);
+                    Withdraw(application, isTold: false);   // the clients forget all waits when they enter
             player.Push(new($"{match.Plan.Type}_ENTER"));
         }
     }

@@ -48,27 +48,23 @@ static class Challenges
         request.IsGranted = true;
     }
 
+    /// Rows of REWARD with SYSTEM_KEY 0 are for every win, the others for those of that DP_ORDER: the day's special of the
+    /// week's dungeon. What the tower gives may go beyond the caps, and comes once a floor.
     [OnDeed]
-    static void Finish(Player player, StageEnded deed)
+    static void Reward(Player player, StageSettled settled)
     {
-        if (At(player, deed.StageIdx) is not { } row)
+        if (!settled.IsWon || At(player, settled.Stage.STAGE_IDX) is not { } row)
             return;
-        if (deed.Result.IsWon)
-            Reward(player, row);
-        player.TellResult("STAGE_RESULT", deed.Result.Number, "", "[]");
-    }
-
-    /// Rows of SYSTEM_KEY 0 are for every win, the others for those of that DP_ORDER: the day's special of the week's dungeon.
-    /// What the tower gives may go beyond the caps.
-    static void Reward(Player player, Challenge row)
-    {
         var isTower = row.CHALLENGE_TYPE == Tower;
         if (isTower && !player.Climb(row.DP_ORDER))
             return;
         var rewards = player.Tx.Tables.Where((Reward reward) => (reward.SYSTEM_TYPE, reward.SUB_SYSTEM_TYPE),
             (isTower ? Tower : "STAGE", row.STAGE_IDX.ToString()));
         foreach (var reward in rewards.Where(reward => reward.SYSTEM_KEY == 0 || !isTower && reward.SYSTEM_KEY == row.DP_ORDER))
-            Give(player, reward, new("CHALLENGE", row.CHALLENGE_SEQ), isTower);
+            if (isTower)
+                Give(player, reward, new("CHALLENGE", row.CHALLENGE_SEQ), exceeds: true);
+            else
+                settled.Goods.Add(Goods.From(reward, player.MainHero?.Level ?? 1));
     }
 
     public static void Give(Player player, Reward reward, Origin origin, bool exceeds)

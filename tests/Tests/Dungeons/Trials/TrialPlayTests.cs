@@ -1,0 +1,154 @@
+using System.Numerics;
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Dungeons;
+
+/// The tower, and what the day's entries cost, by clicks against the real server.
+public sealed class TrialPlayTests() : PlayTest(draws: true)
+{
+    const string Root = "UI_Challenge2/UI Root (Challenge)/", Tower = Root + "Tower/", Ok = "/Body/Window/Ok";
+    const int Training = 25202;
+
+    readonly FieldTime time = new();
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
+    protected override void OnWorldStep() => time.Advance();
+
+    static rk.Stage Here => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!;
+
+    void Open(string tab)
+    {
+        Enter("morning");
+        VLTabManager.setTabMenu("MODE_LIST", tab);
+        MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
+        PlayUntil(() => Shown("UI_Challenge2") != null, "screen");
+        Play(1);
+    }
+
+    void Press(string path)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);
+        Click(path);
+    }
+
+    T Ask<T>(Func<Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(UserSeq)));
+
+    void Fling(float pixels)
+    {
+        var at = EventCamera.ToPixels(Shown(Tower + "Tower")!.Transform.Position, Shown(Tower + "Tower")!.Layer);
+        Input.Post(new(InputKind.PointerDown, at));
+        for (var i = 1; i <= 5; i++)
+        {
+            Input.Post(new(InputKind.PointerMove, at + new Vector2(0, pixels * i / 5)));
+            Step(1);
+        }
+        Input.Post(new(InputKind.PointerUp, at + new Vector2(0, pixels)));
+    }
+
+    [Fact]
+    public void The_tower_is_swept_and_climbed_and_leads_home()
+    {
+        Open("INFINITE");
+        Save("Tower1");
+        Assert.Equal("4층", Read(Tower + "Ask/Floor"));
+        var gold = Ask(player => player.Balance("GLD"));
+        Press(Tower + "Ask/Sweep");
+        PlayUntil(() => Shown("InfiniteSweepRewardPopup") != null, "sweep");
+        Play(0.7);
+        Save("TowerSweep");
+        Assert.Equal(gold + 300 + 400, Ask(player => player.Balance("GLD")));
+        Press("InfiniteSweepRewardPopup/Window/Ok");
+        PlayUntil(() => Read(Tower + "Ask/Sweep/Text") == "소탕 0/1", "counter");
+        Press(Tower + "Ask/Enter");
+        PlayUntil(() => Here.STAGE_IDX == 1214 && IsInField, "floor");
+        PlayUntil(() => Foes.Any(), "foes");
+        PlayUntil(() => Sweep() && Shown("InfiniteResultPopup") != null, "result");
+        Play(1);
+        Save("TowerWon");
+        Press("InfiniteResultPopup/Floor/Result/Buttons/Next/HasNext/Button");
+        Play(1);
+        Save("TowerNext");
+        Press("NormalConfirmPopup3" + Ok);
+        PlayUntil(() => Here.STAGE_IDX == 1215 && IsInField, "next floor");
+        PlayUntil(() => Foes.Any(), "foes");
+        ServerHero.Lose(ServerHero.Hp, Foes.First());
+        PlayUntil(() => Shown("InfiniteResultPopup") != null, "result");
+        Play(1);
+        Save("TowerLost");
+        Press("InfiniteResultPopup/Floor/Result/Buttons/Home/Button");
+        PlayUntil(() => Here.STAGE_TYPE != "INFINITE" && IsInField && Shown(Tower + "Ask/Floor") != null, "way home");
+        PlayUntil(() => Read(Tower + "Ask/Floor") == "5층", "own floor");
+    }
+
+    IEnumerable<MonsterUnit> Foes
+        => ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && unit.Camp != ServerHero.Camp);
+
+    /// Always true.
+    bool Sweep()
+    {
+        foreach (var foe in Foes.ToList())
+            foe.Lose(foe.Hp, ServerHero);
+        return true;
+    }
+
+    [Fact]
+    public void An_entry_more_costs_more_each_time()
+    {
+        Open("EXPDUNGEON");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Entries(Training).Use(3));
+        PlayUntil(() => Read(Root + "Training/Ask/Entries") == "0 / 3", "counter");
+        foreach (var (price, left) in new[] { (5, 55), (15, 40) })
+        {
+            Press(Root + "Training/Ask/Open/Enter");
+            PlayUntil(() => Shown("TryCountRefillPopup") != null, "question");
+            Play(0.5);
+            Save("Refill");
+            Assert.Equal($"{price}", Read("TryCountRefillPopup/Body/Window/Price/Amount"));
+            Press("TryCountRefillPopup" + Ok);
+            PlayUntil(() => Read(Root + "Training/Ask/Entries") == "1 / 3", "counter");
+            Assert.Equal(left, Ask(player => player.Balance("GM1")));
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Entries(Training).Use());
+            PlayUntil(() => Read(Root + "Training/Ask/Entries") == "0 / 3", "counter");
+        }
+        Press(Root + "Training/Ask/Open/Enter");
+        PlayUntil(() => Shown("NormalAlertPopup") != null, "refusal");
+    }
+
+    [Fact]
+    public void What_was_missed_yesterday_is_bought_back()
+    {
+        Open("SINGLE");
+        Press(Root + "Retrieve");
+        Play(1);
+        Save("Retrieve");
+        var entries = MainDataManager.tryCntMgr!.GetRetrieveList();
+        Assert.Contains(entries, entry => entry is { TRY_CNT_IDX: Training, DP_YESTERDAY_CNT: 1 });
+        var gems = Ask(player => player.Balance("GEM"));
+        Click($"RetrievePopup/Window/Chosen/Entries/View/Grid/Entry{Training}/Cash");
+        PlayUntil(() => Ask(player => player.Balance("GEM")) == gems - 15, "payment");
+        PlayUntil(() => MainDataManager.tryCntMgr!.GetRetrieveList().All(entry => entry.TRY_CNT_IDX != Training), "shorter list");
+        Play(0.5);
+        Save("Retrieved");
+        Press("RetrievePopup/Window/Chosen/All/Gold");
+        PlayUntil(() => MainDataManager.tryCntMgr!.GetRetrieveList().Count == 0, "empty list");
+        Play(0.5);
+        Save("RetrievedAll");
+    }
+
+    [Fact]
+    public void A_flung_tower_comes_to_rest_with_a_floor_in_the_middle()
+    {
+        Open("INFINITE");
+        Fling(-260);
+        Step(4, 1);
+        Step(120);
+        var floor = Read(Tower + "Ask/Floor");
+        Assert.NotEqual("4층", floor);
+        Save("TowerFlung");
+        var tower = World.Find("UI_Challenge2")!.GetComponentBelow<TowerChallengeController>()!;
+        Assert.True(MathF.Abs(tower.centerTrs!.Position.Y - tower.pickingPoint.Y) < 0.01f);
+    }
+}
