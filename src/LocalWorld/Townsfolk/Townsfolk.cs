@@ -18,6 +18,7 @@ public sealed class Townsfolk : IDisposable
     readonly Random chance;
     readonly Wanderers wanderers;
     readonly ManualResetEventSlim closing = new();
+    readonly Lock stepping = new();
     readonly Thread? thread;
     long roundAt;
 
@@ -37,6 +38,9 @@ public sealed class Townsfolk : IDisposable
     }
 
     public bool IsOn { get; }
+
+    /// The thread rests. For tests, in which time goes faster than the dolls could follow.
+    internal bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
     /// Those who have been wound up since the world's start.
     public ICollection<long> Awake => dolls.Keys;
@@ -59,6 +63,12 @@ public sealed class Townsfolk : IDisposable
 
     /// Does what is due. Four times a second is often enough.
     public void Step()
+    {
+        lock (stepping)
+            Think();
+    }
+
+    void Think()
     {
         if (!IsOn || !world.Api.HasPeople)
             return;
@@ -84,7 +94,8 @@ public sealed class Townsfolk : IDisposable
     void Run()
     {
         while (!closing.Wait(StepTime))
-            Guard.Run(Step);
+            if (!IsSteppedByHand)
+                Guard.Run(Step);
     }
 
     /// One a step, so that no call waits long for the making of thirty players.

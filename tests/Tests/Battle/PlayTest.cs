@@ -14,6 +14,11 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// After so long without the bytes arriving, the client gets a frame, in case it waits for its main thread.
     static readonly TimeSpan Stall = TimeSpan.FromMilliseconds(100);
 
+    /// Dolls think four times a second.
+    const int StepsBetweenThoughts = 5;
+
+    int worldSteps;
+
     protected long UserSeq { get; private set; }
 
     /// Frames of the client for each step of the world.
@@ -33,6 +38,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         UserSeq = StartAs(state);
         Server.Battles.IsSteppedByHand = true;
         Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
+        Server.Townsfolk.IsSteppedByHand = true;
         PlayUntil(() => IsInField, "field");
     }
 
@@ -45,6 +51,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         {
             WaitForWire();
             OnWorldStep();
+            if (++worldSteps % StepsBetweenThoughts == 0)
+                Server.Townsfolk.Step();
             Server.Battles.Step();
             WaitForWire();
             Step(FramesPerStep, StepSeconds / FramesPerStep);

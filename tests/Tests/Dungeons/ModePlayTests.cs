@@ -1,4 +1,5 @@
 using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
@@ -17,6 +18,14 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     {
         PlayUntil(() => Shown(path) != null, path);
         Click(path);
+    }
+
+    /// The rest of the fight would take minutes. Always false.
+    bool Sweep()
+    {
+        foreach (var foe in ServerHero.Field.Units.OfType<MonsterUnit>().Where(foe => foe.IsAlive).ToList())
+            foe.Lose(foe.Hp, ServerHero);
+        return false;
     }
 
     [Fact]
@@ -41,14 +50,10 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
                 Save("ModeLoading" + i / 8);
         }
         PlayUntil(() => IsInField, "field");
-        Play(2);
-        Save("ModeBegin");
         KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, true);
-        for (var i = 0; i < 48 && Shown("ModeResultPopup") == null; i++)
-        {
-            Play(5);
-            Save($"ModeFight{i:00}");
-        }
+        PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");
+        Save("ModeFight");
+        PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
         Play(1);
         Save("ModeResult");
     }

@@ -50,4 +50,95 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Play(2);
         Picture("guild-town");
     }
+
+    /// Others are in the world, grown and free.
+    long Neighbour(string pid, string name)
+    {
+        var seq = Outside.CreatePlayer(pid, name);
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(seq);
+            QuestStates.OpenAll(player);
+            player.Grant(Goods.Exp(1_000_000), new("TEST"), WhenFull.Drop);
+            player.Grant(new("GLD", 200_000), new("TEST"), WhenFull.Drop);
+            player.GoOnline();
+        });
+        return seq;
+    }
+
+    [Fact]
+    public void A_player_founds_a_guild_takes_people_in_and_runs_it()
+    {
+        Enter("veteran");
+        var (rival, applicant) = (Neighbour("rival", "마루"), Neighbour("applicant", "달래"));
+        Server.Call<guild.create_guild_res>(rival, "마루길드", "APPROVE");
+        Open(Finder + "Search/Recommended/List/View/Grid/GuildSlot");
+        Picture("guild-finder");
+        Tap(Finder + "Search/Recommended/List/View/Grid/GuildSlot");
+        Picture("guild-other");
+        Tap("OtherGuildInfoPopup/Window/Guest/Free/Join");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Tap("OtherGuildInfoPopup/Window/Close");
+        Tap(Finder + "AnswersTab");
+        PlayUntil(() => Shown(Finder + "Answers/Asked/List/View/Grid/GuildAskedSlot") != null, "request");
+        Picture("guild-answers");
+
+        Tap(Finder + "FoundTab");
+        Tap(Finder + "FoundPage/Charter/Input");
+        TypeHangul("종달길드");
+        Picture("guild-found");
+        Tap(Finder + "FoundPage/Charter/Make");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Shown(Home + "Info/Banner/Name") != null, "guild");
+        var seq = Guilds.getUserGuild().GUILD_SEQ;
+        Assert.Empty(Server.Call<guild.get_guild_req_member_list_res>(rival, Server.Store.Use(
+            tx => tx.GetPlayer(rival).Guild()!.Seq), "REQUESTED").list!);   // who has a guild wants no other
+
+        Tap(Home + "Staff/Tabs/ManageTab");
+        Tap(Home + "Manage/Rules/JoinType");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Tap(Home + "Manage/Notice/Paper");
+        TypeHangul("저녁에 만나요");
+        Tap(Home + "Manage/Notice/Save");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Picture("guild-manage");
+        Assert.Equal(("APPROVE", "저녁에 만나요"), (Guilds.getUserGuild().JOIN_TYPE, Guilds.getUserGuild().NOTICE));
+        Tap(Home + "Manage/Emblem");
+        PlayUntil(() => Guilds.getEmblemList().Count > 0, "emblems");
+        Picture("guild-emblems");
+        Tap("GuildEmblemListPopup/Window/Close");
+
+        Server.Call<guild.request_join_res>(applicant, seq, applicant, "U", "");
+        Tap(Home + "Staff/Tabs/RequestsTab");
+        PlayUntil(() => Shown(Home + "Requests/Asking/List/View/Grid/GuildAskingSlot") != null, "applicant");
+        Picture("guild-requests");
+        Tap(Home + "Requests/Asking/List/View/Grid/GuildAskingSlot/Accept");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        PlayUntil(() => Guilds.IsGuildMember(applicant), "member");
+
+        Tap(Home + "Staff/Tabs/ManageTab");
+        Tap(Home + "Manage/Rules/Appoint");
+        Tap("AppointSubGuildLeaderPopup/Window/List/View/Grid/GuildVolunteerSlot");
+        Picture("guild-appoint");
+        Tap("AppointSubGuildLeaderPopup/Window/Appoint");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        PlayUntil(() => Guilds.getUserGuild().SUB_MASTER_SEQ == applicant, "sub-master");
+
+        Tap(Home + "MembersTab");
+        Picture("guild-two");
+        Shown(Home + "Members/List/View/Grid")!.Children.First(
+            slot => slot.GetComponent<DataMapper>()!.data is rk.GuildMember { IS_USER: "N" }).Name = "Other";
+        Tap(Home + "Members/List/View/Grid/Other");
+        Picture("guild-other-member");
+        Tap("GuildMemberInfoPopup/Window/Others/Master/Kick");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        PlayUntil(() => !Guilds.IsGuildMember(applicant), "farewell");
+        Tap(Home + "Staff/Tabs/ManageTab");
+        Tap(Home + "Manage/Rules/Close");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        PlayUntil(() => Shown(Finder + "SearchTab") != null, "end");
+    }
 }

@@ -124,6 +124,24 @@ public sealed class DuelPlayTests() : DuelTest
     }
 }
 
+public sealed class LeavingTests() : DuelTest
+{
+    [Fact]
+    public void Who_gives_up_has_lost_and_may_fight_again()
+    {
+        Enter("veteran");
+        Open("UI_PVP2");
+        FindOpponents("Arena", "PVP");
+        Click("UI_Default_Battle/UI Root (Battle)/BattleMode/TopRight/Exit");
+        Step(20);
+        Click("ExitStagePopup/Body/Window/Ok");
+        PlayUntil(() => StageType == "LOBBY" && IsInField, "lobby");
+        Assert.Equal((985, 1), Server.Store.Use(tx => tx.League("ARENA").Find(UserSeq) is { } line ? (line.Score, line.Losses) : default));
+        Open("UI_PVP2");
+        FindOpponents("Arena", "PVP");
+    }
+}
+
 public sealed class DuelPictureTests() : DuelTest(draws: true)
 {
     [Fact]
@@ -154,6 +172,10 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
     {
         Enter("veteran");
         Open("UI_PVP2");
+        PopupManager.showPopup("DuelLevelPopup");
+        Step(30);
+        Save("Duel-level");
+        PopupManager.close();
         Click("UI_PVP2/UI Root (PVP2)/Conflict");
         PlayUntil(() => Shown("UI_Conflict") != null, "screen");
         Play(1);

@@ -50,6 +50,15 @@ sealed class Player : IDisposable
         return true;
     }
 
+    /// Whether anything with this in its path says something now.
+    public bool Sees(string path)
+    {
+        while (Look(TimeSpan.Zero))
+        {
+        }
+        return Array.Exists(sight.Texts, text => text.Path.Contains(path));
+    }
+
     /// Waits for a text that holds `part`, and gives all of it.
     public string Read(string path, string part = "") => Read(path, $"\"{part}\"", says => says.Contains(part));
 

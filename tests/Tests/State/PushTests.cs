@@ -46,17 +46,13 @@ public sealed class PushTests : WorldGameTest
     [Fact]
     public void Pushes_for_features_that_are_yet_to_come_log_their_type()
     {
-        const string Waiting = """
-            DICE_REWARD RAID_ENTER RAID_LOADING_READY
-            CLASH_ROYAL_RESULT DICE_RESULT GUILD_RES_INFO_UPDATE GUILD_REQUEST GUILD_ACCEPTED
-            GUILD_ACCEPTED_DELEGATE GUILD_REFUSED GUILD_REFUSED_DELEGATE INVITE_USER_UPDATE REQUESTED_USER_LIST_UPDATE INVITED_GUILD_LIST_UPDATE
-            GUILD_KICKED GUILD_KICKED_DELEGATE GUILD_APPOINTED GUILD_MEMBER_LOGIN_INFO
-            """;
+        const string Waiting = "DICE_REWARD RAID_ENTER RAID_LOADING_READY DICE_RESULT";
         SignIn();
         foreach (var type in MainDataManager.PushTypes.Except(Ends))
             Push(Forms[0](type));
-        Push(new("POST_RECEIVABLE", "0"));
-        Until(() => Told().Contains("GUILD_MEMBER_LOGIN_INFO") && CountChecker.getCount("POST_CNT") == 0, "The last push");
+        Push(new("POST_RECEIVABLE", "78"));
+        Until(() => CountChecker.getCount("POST_CNT") == 78, "The last push");
+        CountChecker.setCount("POST_CNT", 0);
         Step(60);
         string[] listed = Waiting.Split([' ', '\n']), told = Told();
         Assert.True(listed.Length == told.Length && !listed.Except(told).Any(),

@@ -8,6 +8,11 @@ public partial class KBattleScript
     /// The own hero's camp; 0 without one.
     public static int campId() => (int)(getSelectedUnitObject()?.x.CampIndex ?? 0);
 
+    /// The tag that gives a text the colour of a camp; red where the field has no colours for camps.
+    internal static string ColorTagOf(int camp)
+        => s_instance.OrNull()?.fieldSetting?.cameraConfig.CAMP_SETTINGS.ElementAtOrDefault(camp % 10 - 1) is { } team
+            ? $"[{ColorUtil.GetHexaDecimal(team.TEAM_COLOR)}]" : "[FF0000]";
+
     public ZUnitObject? GetCampBoss(uint camp) => data?.campBoss.GetValueOrDefault(camp);
 
     public void onCampUpdate()

@@ -64,7 +64,7 @@ public partial class MatchDataManager
         }
         catch (Exception e)
         {
-            Log.Exception(e);
+            Log.Error($"The server's {typeof(T).Name} can't be read: {e.Message}");
             return null;
         }
     }
@@ -139,6 +139,7 @@ public partial class MatchDataManager
             if (matchedMode?.MODE_TYPE == "PVP")
                 return;
             cancel = true;
+            CloseMatchingPopup();
             MatchCancel(modeType, modeIdx);
         }
 

@@ -19,13 +19,11 @@ static class DungeonCalls
     static dungeon.direct_dungeon_res GoAlone(Call call, int dungeonIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, dungeonIdx), isDirect: true) };
 
-    /// Dolls come along whatever they have done today.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
-        if (wanted.Plan.Type != Type || player.Tx.Find<Doll>(player.UserSeq) != null)
+        if (RowOf(player, wanted.Plan) is not { } row)
             return;
-        var row = player.Tx.Tables.Get<Dungeon>(wanted.Plan.Idx);
         player.MustHaveOpened(row.DISPLAY_CONDITION_KEY ?? "");
         if (player.MainHero?.Level < row.OPEN_LV)
             throw new CallError(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED);
@@ -38,7 +36,11 @@ static class DungeonCalls
     [OnDeed]
     static void CountEntry(Player player, MatchEntered entered)
     {
-        if (entered.Match.Plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null)
-            player.Entries(player.Tx.Tables.Get<Dungeon>(entered.Match.Plan.Idx).TRY_CNT_IDX).Use();
+        if (RowOf(player, entered.Match.Plan) is { } row)
+            player.Entries(row.TRY_CNT_IDX).Use();
     }
+
+    /// Null for other modes, and for dolls: they come along whatever they have done today.
+    static Dungeon? RowOf(Player player, MatchPlan plan) => plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null
+        ? player.Tx.Tables.Find<Dungeon>(plan.Idx) : null;
 }

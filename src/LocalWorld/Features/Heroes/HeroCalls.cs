@@ -36,6 +36,8 @@ static class HeroCalls
         TALENT_PAGE = player.Get<Growth>(hero).TalentPage,
         STONE_LV = player.Get<Growth>(hero).StoneLevel,
         STONE_EXP = player.Get<Growth>(hero).StoneExp,
+        PVP_LV = player.Get<DuelLevel>(hero).Level,
+        PVP_EXP = player.Get<DuelLevel>(hero).Exp,
         BATTLE_POWER = Power(player, hero),
         TITLE_IDX = player.Get<Titles>().Of(hero),
     };

@@ -67,6 +67,10 @@ static class Duels
         player.TellResult("PVP_RESULT", result, deed.Result.Ending, "", rewards);
     }
 
+    /// The client says so before it goes to the lobby, which ends the match for the player.
+    [Handler]
+    static user.give_up_res AnnounceLeaving(Call call) => default;
+
     /// Who leaves has lost.
     [OnDeed]
     static void GiveUp(Player player, MatchLeft deed)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
@@ -34,8 +35,12 @@ public class XUIBroadcastMessage : XUIRoot
 }
 
 /// One announcement. Its layout binds the end of its position tween to `OnMoveEnd`, and of its fade to `OnFadeEnd`.
-public class XUIBroadMessage : Component
+public partial class XUIBroadMessage : Component
 {
+    /// The texts write "[#camp2]" for the colour of a camp.
+    [GeneratedRegex(@"\[#camp(\d{1,5})\]")]
+    private static partial Regex CampTag();
+
     const float FlushDuration = 0.5f;
 
     /// More than any text of the message table has placeholders.
@@ -51,7 +56,8 @@ public class XUIBroadMessage : Component
         if (GetComponentBelow<Label>(includeInactive: true) is not { } label
             || !RkMessages.MsgString.TryGetValue(code, out var format))
             return;
-        label.text = string.Format(format, [.. values ?? [], .. new string[MostValues]]);
+        var text = string.Format(format, [.. values ?? [], .. new string[MostValues]]);
+        label.text = CampTag().Replace(text, tag => KBattleScript.ColorTagOf(int.Parse(tag.Groups[1].Value)));
         PlayAni(flush: false);
     }
 

@@ -28,12 +28,7 @@ public partial class KillInfo
     public bool isEnemy(int campId) => campId != KBattleScript.campId();
 
     /// In the colour that the battle gives the camp, else in red.
-    public string getKillInfoColor(int campId, string? name)
-    {
-        var settings = KBattleScript.s_instance.OrNull()?.fieldSetting?.cameraConfig.CAMP_SETTINGS;
-        return (settings?.ElementAtOrDefault(campId % 10 - 1) is { } camp
-            ? $"[{ColorUtil.GetHexaDecimal(camp.TEAM_COLOR)}]" : "[FF0000]") + name + "[-]";
-    }
+    public string getKillInfoColor(int campId, string? name) => KBattleScript.ColorTagOf(campId) + name + "[-]";
 
     public string checkRealmName(int campId)
     {

@@ -51,6 +51,7 @@ public class BattlePvpController : Component
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)
             return;
+        KBattleScript.s_instance.OrNull()?.onCampUpdate();   // the units may have come before the panels of their camps
         if (scDic.GetValueOrDefault(scIntro)?.tr is { } intro && intro.Object.Alive())
         {
             intro.Object.SetActive(true);

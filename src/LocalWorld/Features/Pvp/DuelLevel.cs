@@ -1,0 +1,46 @@
+using System.Text.Json;
+
+namespace Larkfield.LocalWorld;
+
+/// How far a hero has come in fights with other players. Each level adds a little to its stats, everywhere.
+[Saved("duel_level")]
+sealed class DuelLevel : HeroState
+{
+    const string Track = "PVP_LEVEL", Points = "PVP_EXP";
+
+    public int Level { get; set; } = 1;
+    public int Exp { get; set; }
+
+    [Grants(Points)]
+    static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
+    {
+        if (player.MainHero is not { } hero)
+            return goods.Amount;
+        var (rank, gain) = (player.Get<DuelLevel>(hero), int.CreateSaturating(goods.Amount));
+        var steps = player.Tx.Tables.Where((rk.LevelExp row) => row.LVEXP_KEY, Track).OrderBy(row => row.LEVEL).ToList();
+        var (before, highest) = (rank.Level, steps.Count > 0 ? steps[^1].LEVEL : 1);
+        rank.Exp += gain;
+        while (rank.Level < highest && steps.Find(step => step.LEVEL == rank.Level) is { } step && rank.Exp >= step.EXP)
+        {
+            rank.Exp -= step.EXP;
+            rank.Level++;
+        }
+        if (rank.Level == highest)
+            rank.Exp = 0;
+        player.Push(new("UNIT_EXP_UP", JsonSerializer.Serialize(new rk.ExpInfo
+        {
+            HERO_IDX = hero.HeroIdx, EXP_TYPE = Points, PVP_LV = rank.Level, PVP_EXP = rank.Exp, LOG_TYPE = origin.Kind,
+            LOG_KEY = origin.Key,
+        }, Json.Wire)) { IntValue = gain });
+        if (rank.Level != before)
+            player.RefreshSheet();
+        return goods.Amount;
+    }
+
+    [OnDeed]
+    static void AddToSheet(Player player, SheetWanted wanted)
+    {
+        var level = player.Get<DuelLevel>(wanted.Hero).Level;
+        wanted.Sums.AddLevelStats(player.Tx.Tables.Where((rk.LevelSt row) => row.LV_TYPE, Track).Where(row => row.LEVEL == level));
+    }
+}

@@ -1,0 +1,92 @@
+using System.Diagnostics;
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using ServerField = Larkfield.LocalWorld.Battle.Field;
+
+namespace Larkfield.Benchmarks;
+
+/// Fifty dungeons at once, each with a party of four.
+public static class DungeonBenchmarks
+{
+    const int Cellar = 1101, Dungeons = 50, PartySize = 4, StepsPerSecond = 1000 / ServerField.StepTime;
+
+    /// All heroes are watched, and fight by themselves.
+    [Measure("dungeon steps")]
+    public static void Steps()
+    {
+        var folder = new ContentFolder(BattleBenchmarks.ContentFolder);
+        var content = BattleContent.Read(folder.FindDatabase(folder.Database!)!, folder.LoadMesh);
+        var parties = Enumerable.Range(0, Dungeons).Select(number =>
+        {
+            var field = new ServerField(content, content.Stages[Cellar], seed: number);
+            var heroes = Enumerable.Range(1, PartySize).Select(i => field.Enter(
+                HeroSheet.Plain(content, i, $"b{i}", 101 + i % 3, 11), new(field.Stage.StartOf(1)), new())).ToList();
+            heroes.ForEach(hero => hero.Obey(new vq.CLoadedLevel()));
+            field.Rules.Start();
+            return (Field: field, Heroes: heroes, Brains: heroes.ConvertAll(hero => new CompanionBrain(hero)));
+        }).ToList();
+        List<double> times = [];
+        for (var step = 0; step < 60 * StepsPerSecond; step++)
+        {
+            var start = Stopwatch.GetTimestamp();
+            foreach (var (field, _, brains) in parties)
+            {
+                field.Step();
+                brains.ForEach(brain => brain.Step());
+            }
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        }
+        if (parties.Exists(party => party.Heroes.Sum(hero => hero.Kills) == 0))
+            throw new InvalidOperationException("Nobody fights.");
+        var kills = parties.Sum(party => party.Heroes.Sum(hero => hero.Kills));
+        Console.WriteLine($"({kills} kills; 99th percentile {BattleBenchmarks.Percentile(times, 99):0.##} ms)");
+        Bench.Within("a step of 50 dungeons, average", times.Average(), 10);
+    }
+
+    /// Fields without people end after a minute.
+    [Measure("dungeon memory")]
+    public static void Memory()
+    {
+        var folder = Directory.CreateTempSubdirectory("larkfield-bench-").FullName;
+        var time = new SteppedTime(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));
+        using (var world = new LocalWorldServer(new()
+        {
+            DataFolder = folder, ContentFolder = BattleBenchmarks.ContentFolder, Time = time,
+        }))
+        {
+            var players = Enumerable.Range(0, PartySize)
+                .Select(i => StartingStates.Make(world, "quest:1006", $"b{i}", $"b{i}")).ToList();
+            Visit(world, time, players);
+            var before = GC.GetTotalMemory(forceFullCollection: true);
+            Visit(world, time, players);
+            Bench.Within("what 50 ended dungeons leave behind",
+                Math.Max(0, GC.GetTotalMemory(forceFullCollection: true) - before) / 1e6, 1, "MB");
+        }
+        Directory.Delete(folder, recursive: true);
+    }
+
+    /// A party is admitted to one dungeon after the other, and then signs out.
+    static void Visit(LocalWorldServer world, SteppedTime time, List<long> players)
+    {
+        var begun = 0;
+        for (var i = 0; i < Dungeons; i++)
+        {
+            var server = world.Battles.NewPrivateId();
+            world.Store.Use(tx => players.ForEach(player => tx.GetPlayer(player).Admit(Cellar, server: server)));
+            world.Battles.OrderField(server, field =>
+            {
+                for (field.Rules.Start(); field.Now < 5000;)
+                    field.Step();
+                begun++;
+            });
+        }
+        players.ForEach(world.Battles.Forget);
+        for (var step = 0; step < 62 * StepsPerSecond; step++)
+        {
+            time.Advance(TimeSpan.FromMilliseconds(ServerField.StepTime));
+            world.Battles.Step();
+        }
+        if (begun != Dungeons)
+            throw new InvalidOperationException($"Only {begun} dungeons have begun.");
+    }
+}

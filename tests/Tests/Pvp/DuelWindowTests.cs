@@ -1,0 +1,67 @@
+using System.Diagnostics;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Startup;
+
+namespace Larkfield.Tests.Pvp;
+
+/// Two people at two windows fight each other in one world.
+public sealed class DuelWindowTests : IDisposable
+{
+    const string Arena = "UI Root (PVP2)/Arena/";
+
+    readonly TestWorld world = new(options => options with { ContentFolder = Screens.BuiltContent.Folder });
+    readonly VirtualScreen left = new("콩떡"), right = new("느루");
+
+    public void Dispose()
+    {
+        left.Dispose();
+        right.Dispose();
+        world.Dispose();
+    }
+
+    Startup.Player SitDown(VirtualScreen screen, string pid, string name)
+    {
+        StartingStates.Make(world.Server, "veteran", pid, name);
+        var folder = Directory.CreateDirectory(Path.Combine(world.Folder, pid)).FullName;
+        Directory.CreateDirectory(Path.Combine(folder, "publisher"));
+        File.WriteAllText(Path.Combine(folder, "publisher", "publisher.json"),
+            $$"""{ "playerId": "{{pid}}", "termsAccepted": true }""");
+        var player = new Startup.Player(screen, "--data", folder, "--server", world.Server.InfoAddress, "--certificate",
+            world.Server.CertificateFile, "--open", "UI_PVP2");
+        player.SitDown();
+        return player;
+    }
+
+    [Fact]
+    public void Two_people_find_each_other_fight_and_go_home()
+    {
+        using var winner = SitDown(left, "first", "콩떡");
+        using var loser = SitDown(right, "second", "느루");
+        winner.Click(Arena + "Ask/Idle/Match");
+        winner.Read(Arena + "Ask/Waiting/Time", "00:0");
+        loser.Click(Arena + "Ask/Idle/Match");
+        winner.Read("MatchingResultRvRPopup/Window/Title", "상대");
+        winner.Picture("duel-1-matched");
+        winner.Read("TopCenter/Match/Own/Shown/Text", "0");
+        loser.Picture("duel-2-begins", after: 3);
+
+        // One walks up to the other, who only watches, and strikes until it is over.
+        winner.Hold("w", 4.2);
+        var since = Stopwatch.GetTimestamp();
+        for (var blows = 0; !winner.Sees("PvpResultPopup") && Stopwatch.GetElapsedTime(since) < 3 * Patience.Limit; blows++)
+        {
+            winner.Hold("space", 2);
+            if (blows == 5)
+                winner.Picture("duel-3-fight", after: 0);
+        }
+        winner.Read("PvpResultPopup/Result/Won/Shown/Word", "WIN");
+        loser.Read("PvpResultPopup/Result/Lost/Shown/Word", "LOSE");
+        winner.Picture("duel-4-won", after: 0.8);
+        loser.Read("FieldResultRewardPopup/Window/Points/After", "985");
+        winner.Read("FieldResultRewardPopup/Window/Points/After", "1020");
+        winner.Picture("duel-5-points");
+        winner.Click("FieldResultRewardPopup/Window/Home");
+        winner.Read(Arena + "Ask/League/Own/Score", "1020");
+        winner.Picture("duel-6-home", after: 2);
+    }
+}

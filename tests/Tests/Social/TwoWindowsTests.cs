@@ -1,0 +1,105 @@
+using System.Text.Json;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Screens;
+using Player = Larkfield.Tests.Startup.Player;
+
+namespace Larkfield.Tests.Social;
+
+/// Two people at two windows, in one world. Pictures go to build/pictures, named window-….
+public sealed class TwoWindowsTests : IDisposable
+{
+    const string Letters = "안녕하세요솔바람달무리네";
+    const string Friends = "FriendsInfo/Window/", Chat = "ChatRoot/Window/";
+
+    readonly string folder = Directory.CreateTempSubdirectory("larkfield-two-").FullName;
+    readonly TestWorld world = new(options => options with { ContentFolder = BuiltContent.Folder });
+    readonly List<IDisposable> started = [];
+    readonly HashSet<Player> unfolded = [];
+
+    public void Dispose()
+    {
+        started.ForEach(one => one.Dispose());
+        world.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+
+    /// Somebody in town, whose account the publisher knows already.
+    Player Sit(string name)
+    {
+        StartingStates.Make(world.Server, "town", name, name);
+        var data = Path.Combine(folder, name);
+        Directory.CreateDirectory(Path.Combine(data, "publisher"));
+        File.WriteAllText(Path.Combine(data, "publisher", "publisher.json"), JsonSerializer.Serialize(new { playerId = name }));
+        var screen = new VirtualScreen(Letters);
+        var player = new Player(screen, "--data", data, "--enter", "--server", world.Server.InfoAddress, "--certificate",
+            world.Server.CertificateFile);
+        started.AddRange([player, screen]);
+        return player;
+    }
+
+    /// The folded menu stays open once it is.
+    void OpenFriends(Player player, string tab)
+    {
+        if (unfolded.Add(player))
+            player.Click("TopRight/Menu");
+        player.Click("MainMenu/All");
+        player.Click("Folk/Entries/Friends");
+        player.Click(Friends + tab);
+    }
+
+    static void Say(Player player, string bar, string text)
+    {
+        player.Click($"{Chat}{bar}/Input");
+        player.Type(text);
+        player.Press("Return");
+    }
+
+    [Fact]
+    public void They_talk_become_friends_and_lead_a_party_in_turn()
+    {
+        var (sol, dal) = (Sit("솔바람"), Sit("달무리"));
+        sol.SitDown();
+        dal.SitDown();
+
+        sol.Click("BottomLeft/Chat");
+        Say(sol, "Normal", "안녕하세요");
+        dal.Read("Text", "솔바람: 안녕하세요");
+        sol.Picture("two-chat");
+        sol.Click(Chat + "Close");
+
+        OpenFriends(sol, "SearchTab");
+        sol.Click(Friends + "Search/Input");
+        sol.Type("달무리");
+        sol.Press("Return");
+        sol.Click("FriendFoundSlot/Ask");
+        sol.Click("NormalConfirmPopup/Body/Window/Ok");
+        OpenFriends(dal, "AskedTab");
+        dal.Click("FriendAskedSlot/Accept");
+        dal.Click("NormalConfirmPopup/Body/Window/Ok");
+        foreach (var (player, other) in new[] { (sol, "달무리"), (dal, "솔바람") })
+        {
+            player.Click(Friends + "FriendTab");
+            Assert.Equal(other, player.Read("FriendSlot/Name"));
+            Assert.Equal("접속 중", player.Read("FriendSlot/Detail"));
+        }
+        sol.Picture("two-friends");
+
+        sol.Click("FriendSlot/User/Whisper");
+        Say(sol, "Whisper", "네네");
+        sol.Read("Name", "[TO] 솔바람");
+        dal.Read("Text", "[FROM] 솔바람: 네네");
+        sol.Click(Chat + "Close");
+
+        OpenFriends(sol, "FriendTab");
+        sol.Click("FriendSlot/Invite");
+        dal.Read("TimerConfirmPopup2/Body/Message", "솔바람");
+        dal.Click("TimerConfirmPopup2/Body/Window/Ok");
+        sol.Click(Friends + "PartyTab");
+        dal.Click(Friends + "PartyTab");
+        sol.Picture("two-party");
+        sol.Click("PartyMemberSlot/Others/Leading/HandOver");
+        dal.Click("PartyMemberSlot/Others/Leading/Kick");
+        Assert.Equal(("달무리", "솔바람"), (sol.Read("PartyInviteSlot/Name"), dal.Read("PartyInviteSlot/Name")));
+        Assert.Equal((0, 0), (sol.Game.End(), dal.Game.End()));
+    }
+}
