@@ -23,11 +23,18 @@ local function turnTo(itemIdx)
   end
 end
 
+local function isChallenge(stageIdx)
+  local stage = MainDataProvider.getStageProvider():getInfo(stageIdx)
+  return stage and stage.IS_CHALLENGE_STAGE == "Y"
+end
+
 function Check(condition)
   local kind = (condition.CONDITION_TYPE or ""):upper()
   if modes[condition.CHECK_TYPE or ""] then
     This:SetMode(condition)
     This:LoadScene("UI_Raid")
+  elseif kind == "STAGE" and isChallenge(condition.CONDITION_IDX) then
+    MainDataManager.getAreaNpcDataManager():MoveToChallenge(MainDataProvider.getStageProvider():getInfo(condition.CONDITION_IDX))
   elseif hunts[kind] then
     This:chaseQuestTarget()
   elseif screens[kind] then

@@ -21,6 +21,8 @@ public static class LevelBenchmarks
         Draw("OldWood", new(0, 0, -50), new(22, 0, -8));
         Draw("Ferry", new(0, 0.6f, -42), new(0, 0.6f, 24));
         Draw("Ring", new Vector3(0, 0, -10));
+        Draw("Castle", new(0, 0, -44), new(0, 0, -4), new(0, 0, 44));
+        Draw("Cellar", new(0, 0, -38), new(0, 0, 0), new(0, 0, 26));
         World.Reset();
     }
 

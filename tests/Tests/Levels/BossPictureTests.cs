@@ -32,6 +32,50 @@ public sealed class BossPictureTests : PicturedPlayTest
         Picture("door-opens");
         PlayUntil(() => !door.IsInField, "open way", seconds: 5);
         Picture("door-open");
+
+        ServerHero.Place(ServerHero.Field.Ground.Nearest(new(0, 0, 27)), MathF.PI / 2);
+        PlayUntil(() =>
+        {
+            foreach (var foe in monsters.Where(unit => unit is { IsAlive: true, Kind: { IsDoor: false, IsBoss: false } }).ToList())
+                foe.Lose(long.MaxValue, ServerHero);
+            return monsters.Any(unit => unit.Kind.IsBoss);
+        }, "boss");
+        Play(3);
+        monsters.First(unit => unit.Kind.IsBoss).Lose(long.MaxValue, ServerHero);
+        Play(0.4);
+        Picture("won-1");
+        Play(1);
+        Picture("won-2");
+    }
+
+    /// Battlefields while they are fought over. A view is "x z heading seconds".
+    [Theory]
+    [InlineData(1303, "0 -44 90 3, 3 -26 90 12, 0 -6 90 8, 0 26 90 3")]
+    [InlineData(1402, "0 -30 90 6, 0 6 90 3, 0 44 -90 3")]
+    [InlineData(1404, "0 -34 90 3, 0 -8 90 3, 0 24 90 3")]
+    [InlineData(1301, "0 -44 90 3, -20 -24 180 3, 22 -4 0 3")]
+    public void A_battlefield_is_read_at_a_glance(int stage, string views)
+    {
+        GoTo(stage);
+        ServerHero.Field.Rules.Start();
+        foreach (var (i, view) in views.Split(", ").Index())
+        {
+            var numbers = Array.ConvertAll(view.Split(' '), float.Parse);
+            ServerHero.Place(ServerHero.Field.Ground.Nearest(new(numbers[0], 0, numbers[1])), numbers[2] * MathF.PI / 180);
+            Play(numbers[3]);
+            Picture($"battle-{stage}-{i}");
+        }
+        if (ServerHero.Field.Units.OfType<MonsterUnit>().FirstOrDefault(unit => unit.Kind.IsWall || unit.Kind.IsElite) is not { } built)
+            return;
+        var toMiddle = Vector3.Normalize(built.Position with { Y = 0 }) * -9;
+        ServerHero.Place(ServerHero.Field.Ground.Nearest(built.Position + toMiddle), MathF.Atan2(-toMiddle.Z, -toMiddle.X));
+        Play(3);
+        Picture($"battle-{stage}-built");
+        built.Lose(long.MaxValue, null);
+        Play(0.6);
+        Picture($"battle-{stage}-falls");
+        Play(0.5);
+        Picture($"battle-{stage}-fallen");
     }
 
     void GoTo(int stage)
@@ -40,7 +84,7 @@ public sealed class BossPictureTests : PicturedPlayTest
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, $"stage {stage}");
         ServerHero.Obey(new vq.CMsgPeace { IsPeace = false });
-        PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
+        Play(3);
     }
 
     [Theory]

@@ -26,6 +26,8 @@ public partial class UnitDataManager
         if (Here is not { STAGE_IDX: not 0 } stage)
             return;
         MainDataManager.getPvpDataManager()?.UpdateDeath();
+        if (stage.ON_DEAD == "RESULT")
+            return;   // there is nothing to choose: the stage is lost, and its result follows
         if (stage.ON_DEAD == "REBIRTH_AUTO")
         {
             ShowRebirthDelay(stage, killer);

@@ -115,6 +115,19 @@ public partial class UserInfoDataManager
         }));
     }
 
+    /// For developers: straight into the siege.
+    public void CheatGuildSiegeEnter()
+    {
+        Quests.CancelQuest(false);
+        vesper.enter_siege_Cheat(Server, OnReply<vesper.enter_siege_Cheat_res>(reply =>
+        {
+            if (FindStage(reply.stageIdx, null) is not { } stage)
+                return;
+            Arrive(stage, 0, reply.battleServerId, "", false);
+            onChannelListUpdate.Raise();
+        }));
+    }
+
     // --- Fields
 
     public void EnterChallenge(rk.Challenge cha, bool noCheck, Action? cb)

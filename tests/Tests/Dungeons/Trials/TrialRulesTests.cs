@@ -42,6 +42,9 @@ public sealed class TrialRulesTests : WorldTest
         Charge(Training);
         Assert.Equal((80, 2), (Balance("GM1"), Left(TrainingTries)));
         Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));
+        Local.Restart();
+        Assert.Equal((80, 2), (Balance("GM1"), Left(TrainingTries)));
+        Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));
         Time.Advance(TimeSpan.FromHours(17) - TimeSpan.FromSeconds(30));
         Assert.Equal(ERR_CODE_CHARGE_TRY_CNT_DELAY, Refused(() => Charge(Training)));
         Time.Advance(TimeSpan.FromMinutes(1));
@@ -77,6 +80,7 @@ public sealed class TrialRulesTests : WorldTest
         var gold = Balance();
         Server.Call<dungeon.infinite_tower_sweep_res>(UserSeq);
         Assert.Equal(gold + 300, Balance());
+        Local.Restart();
         Assert.Equal(ERR_CODE_INFINITE_SWEEP_TRY_CNT_ERROR, Refused(() => Server.Call<dungeon.infinite_tower_sweep_res>(UserSeq)));
         var record = Assert.Single(Server.Call<dungeon.get_all_unit_infinite_tower_info_res>(UserSeq).dic!).Value;
         Assert.Equal((2, 101), (record.FLOOR, record.HERO_IDX));

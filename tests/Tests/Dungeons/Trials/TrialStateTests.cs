@@ -118,6 +118,26 @@ public sealed class TrialStateTests : GameTest
         Assert.Equal(["황금 거인 강탈"], Counters.GetRetrieveList().Select(entry => entry.DP_RETRIEVE_NAME));
     }
 
+    [Theory]
+    [InlineData(9999, 3, 0, true)]
+    [InlineData(9998, 3, 9995, true)]
+    [InlineData(3, 3, 0, false)]
+    [InlineData(0, 0, 0, false)]
+    public void A_charge_says_how_many_are_left_and_stops_at_the_last(int most, int used, int left, bool isSold)
+    {
+        TestTables.Use($"TRY_CNT: TRY_CNT_IDX,APPLY_TYPE,CNT; 5,USER,{most}");
+        Counters.loadAllTryCount(null);
+        Server.Answer("tryCount.load_all_try_count", $$"""
+            "_0":true,"_1":[{"TRY_CNT_IDX":5,"APPLY_SEQ":1,"CNT":{{used}},"RESET_AT_UNIX":{{Later}}}]
+            """);
+        var paid = 0;
+        MainDataManager.userInfoMgr!.ChargeTryCount(5, "GM1", "TRY_COUNT*0", () => paid++, null, false);
+        var popup = World.Find("TryCountRefillPopup")!;
+        Assert.Equal(left, popup.GetComponent<DataMapper>()!.getData<rk.CostTypeValue>()!.CHARGE_TRY_COUNT);
+        popup.GetComponent<PopupConfirmHandler>()!.doOk();
+        Assert.Equal((isSold ? 1 : 0, true), (paid, popup.Alive()));
+    }
+
     [Fact]
     public void A_failed_reload_leaves_the_counter_and_the_way_on()
     {

@@ -26,6 +26,7 @@ static class Tower
         if (player.MainHero is not { } hero || player.TowerFloor() != floor)
             return false;
         player.Get<TowerClimb>(hero).Floor = floor + 1;
+        Boards.Add(player, new("TOWER", floor, IsBest: true));
         return true;
     }
 

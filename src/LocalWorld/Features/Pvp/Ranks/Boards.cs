@@ -17,6 +17,7 @@ public sealed class BoardLine : Entity
 
 /// The boards of the total ranking. What a row of TOTAL_RANK counts follows from its SUMMARY_KEY: a key of `Tally`, or
 /// - POWER: the battle power;
+/// - TOWER: the highest floor won;
 /// - WIN_ARENA, BEST_ARENA, WIN_FIELD, BEST_FIELD: matches won against players, and the best score.
 /// With a HERO_IDX it counts what that hero does.
 static class Boards

@@ -38,5 +38,6 @@ static class RankDolls
         }
         foreach (var (key, amount) in Past)
             Boards.Add(player, new(key, amount * hero.Level));
+        Boards.Add(player, new("TOWER", Math.Max(1, (hero.Level - 12) / 4), IsBest: true));
     }
 }
