@@ -78,6 +78,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     /// the next transaction begins, so that no later push overtakes it.
     public void Answer(Call call, string method, ReadOnlyMemory<byte> arguments, Action<byte[]> send)
     {
+        world.Switches.OnCall?.Invoke(method);
         try
         {
             using var json = Parse(arguments);

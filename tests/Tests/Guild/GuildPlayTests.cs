@@ -108,6 +108,13 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Picture("guild-emblems");
         Tap("GuildEmblemListPopup/Window/Close");
 
+        MainDataManager.userInfoMgr!.loadUserInfoBySeq(applicant, 0, () => PopupManager.showPopup("UserDetailPopup", isFirst: true), null);
+        PlayUntil(() => Shown("UserDetailPopup/Window/GuildInvite/On") != null, "details");
+        Play(0.5);
+        Picture("guild-invite");
+        Tap("UserDetailPopup/Window/GuildInvite/On");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Server.Call<guild.reject_invite_res>(applicant, seq);
         Server.Call<guild.request_join_res>(applicant, seq, applicant, "U", "");
         Tap(Home + "Staff/Tabs/RequestsTab");
         PlayUntil(() => Shown(Home + "Requests/Asking/List/View/Grid/GuildAskingSlot") != null, "applicant");

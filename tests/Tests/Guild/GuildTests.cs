@@ -206,4 +206,27 @@ public sealed class GuildTests : WorldTest
         Time.Advance(TimeSpan.FromDays(2));   // nobody came yesterday
         Assert.Equal(RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED, Refused<guild.receive_attendance_reward_res>(friend, seq));
     }
+
+    [Fact]
+    public void What_members_do_counts_for_all_and_each_takes_the_reward_once()
+    {
+        const int attendance = 23401;
+        var seq = Found();
+        Admit(seq, friend);
+        for (var day = 0; day < 5; day++)
+        {
+            foreach (var member in (long[])[UserSeq, friend])
+                Call<guild.check_attendance_res>(member, seq);
+            Time.Advance(TimeSpan.FromDays(1));
+        }
+        Assert.Equal((10, 1), Call<quest.get_guild_achievement_res>(friend).list!.Single(goal => goal.ACHIEVEMENT_IDX == attendance)
+            is var goal ? (goal.NOW_VALUE, goal.ACHIEVE_ORDER) : default);
+        foreach (var member in (long[])[UserSeq, friend])
+        {
+            Assert.Equal(2, Call<quest.receive_achievement_reward_res>(member, attendance).order);
+            Assert.NotEqual(0, Refused<quest.receive_achievement_reward_res>(member, attendance));
+        }
+        Assert.Equal(RkErrors.ERR_CODE_GUILD_NOT_IN_GUILD, Refused<quest.receive_achievement_reward_res>(stranger, attendance));
+        Assert.Empty(Call<quest.get_guild_achievement_res>(stranger).list!);
+    }
 }

@@ -22,6 +22,8 @@ static class AchievementCalls
     [Handler]
     static quest.receive_achievement_reward_res TakeReward(Call call, int achievementIdx)
     {
+        if (GuildGoals.TakeReward(call.Player, achievementIdx) is { } shared)
+            return shared;
         var log = LogOf(call);
         var goal = log.TakeReward(achievementIdx);
         return new()

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 /// What a deed adds to goals. A goal's SUMMARY_KEY is a letter for its period, "_" and one of these keys:
 /// - HUNT: monsters and flowers, or HUNT_CAPLING: those of a group of CATEGORY;
-/// - FORGE, SELL, GIFT, FALL, ATTEND, QUEST; PAY_GLD, GAIN_GLD and so on for each currency;
+/// - FORGE, SELL, GIFT, FALL, ATTEND, QUEST, GUILD_ATTEND, GUILD_GIFT; PAY_GLD, GAIN_GLD and so on for each currency;
 /// - LEVEL: the highest level of a hero;
 /// - CLEAR_DAILY, CLEAR_1002: rewards taken in a category, for the goal that sums it up.
 /// `IsBest` marks a record to beat in place of a number to add.
@@ -20,6 +20,8 @@ readonly record struct Tally(string Key, long Amount, bool IsBest = false)
         Died => [new("FALL", 1)],
         QuestFinished => [new("QUEST", 1)],
         Attended => [new("ATTEND", 1)],
+        AttendedGuild => [new("GUILD_ATTEND", 1)],
+        DonatedToGuild gift => [new("GUILD_GIFT", gift.Amount)],
         LevelReached reached => [new("LEVEL", reached.Level, IsBest: true)],
         Paid { Goods: { Idx: 0 } paid } => [new("PAY_" + paid.Type, paid.Amount)],
         Gained { Goods: { Idx: 0 } got, Origin.Kind: not "START" } => [new("GAIN_" + got.Type, got.Amount)],
