@@ -98,4 +98,30 @@ public sealed class VoiceTests : CompanyPlayTest
         Server.Call<party.leave_party_res>(friend);
         PlayUntil(() => Room == VoiceTalkType.None, "end");
     }
+
+    [Fact]
+    public void The_room_outlives_a_nap_but_the_microphone_no_headset_and_nothing_outlives_the_session()
+    {
+        EnterWithFriend();
+        OptionController.VoiceTalkAutoJoin = true;
+        JoinParty();
+        PlayUntil(() => Room == VoiceTalkType.Party, "room");
+        Voices.LeaveAfterSoftClosing();
+        Assert.Equal(VoiceTalkType.None, Room);
+        Voices.CheckLeavedVoiceTalkRoom();
+        Assert.Equal(VoiceTalkType.Party, Room);
+
+        Voices.LeaveAfterSoftClosing();
+        Server.Call<voiceroom.leave_res>(UserSeq);
+        Server.Push(new("VOICE_ROOM", ""), UserSeq);
+        PlayUntil(() => Room == VoiceTalkType.Party && Seat(UserSeq) is { Speaks: true }, "the same room again");
+
+        Answers.Script("GetisHeadsetPlug", new() { ["code"] = 1 });
+        SDKManager.instance!.vlNativeMgr!.ReceiveHeadsetPlug("false");
+        PlayUntil(() => !Seat(UserSeq)!.Speaks, "silence");
+        Assert.False(Voices.getUserSpeakVoiceTalk());
+
+        MainDataManager.instance!.Disconnect(isMovePrevScene: true);
+        Until(() => Room == VoiceTalkType.None && Seat(UserSeq) == null, "end");
+    }
 }

@@ -74,7 +74,15 @@ sealed class CompanionBrain(HeroUnit hero)
         if (leader.Target is { } foe && hero.CanAttack(foe))
             Attack(foe);
         else if (Flat.Distance(hero.Position, leader.Position) > KeepsNear)
-            WalkTo(leader.Position, stopShort: KeepsNear / 2);
+            WalkTo(PlaceBehind(leader));
+    }
+
+    /// The companions walk in an arc, each in a place of its own.
+    Vector3 PlaceBehind(HeroUnit leader)
+    {
+        const float step = 0.7f;
+        var before = hero.Field.Heroes.Count(other => other != leader && other.Sheet.PartyId == hero.Sheet.PartyId && other.Id < hero.Id);
+        return leader.Position + Flat.Direction(leader.Heading + MathF.PI + (before - 1.5f) * step) * KeepsNear / 2;
     }
 
     /// The nearest monster that no other hero fights, and never a boss.
