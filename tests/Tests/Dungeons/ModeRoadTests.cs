@@ -22,6 +22,8 @@ public sealed class ModeRoadTests : PlayTest
     {
         { "UI_Raid", "DUNGEON_NORMAL", [Raid + "DungeonNormal/Ask/Idle/Match"], 1101 },
         { "UI_Raid", "DUNGEON_HARD", [Raid + "DungeonHard/Ask/Idle/Direct"], 1102 },
+        { "UI_Raid", "RAID_NORMAL", [Raid + "RaidNormal/Ask/Idle/Match"], 1103 },
+        { "UI_Raid", "RAID_HARD", [Raid + "RaidHard/Ask/Idle/Direct"], 1104 },
         { "UI_Challenge2", "WEEK_DUNGEON", [Trial + "Week/Ask/Open/Enter"], 1201 },
         { "UI_Challenge2", "EXPDUNGEON", [Trial + "Training/Ask/Open/Enter"], 1202 },
         { "UI_Challenge2", "GOLDDUNGEON", [Trial + "Gold/Ask/Open/Enter"], 1203 },

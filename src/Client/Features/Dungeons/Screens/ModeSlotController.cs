@@ -54,6 +54,8 @@ public partial class ModeSlotController : Component, IToggleChecker
         if (!dm.Alive() || RaidType == "")
             return;
         InfoLayer.OrNull()?.SetActive(false);
+        if (!IsRaidMain && SELECT_MODE != null && SELECT_MODE.KEY != RaidType)
+            SELECT_MODE = null;   // the player comes from another tab
         if ((IsRaidMain ? null : SELECT_MODE) is { } chosen)
         {
             Show(chosen);
