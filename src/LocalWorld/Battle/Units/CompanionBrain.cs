@@ -12,7 +12,7 @@ sealed class CompanionBrain(HeroUnit hero)
     const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
 
     /// Metres.
-    const float Sight = 22, Strolls = 9, KeepsNear = 5, Outside = 2.5f;
+    const float Sight = 22, RivalSight = 12, Strolls = 9, KeepsNear = 5, Outside = 2.5f;
 
     long thinksAt, risesAt;
 
@@ -33,6 +33,8 @@ sealed class CompanionBrain(HeroUnit hero)
             WalkTo(hero.Position + Away(centre) * Outside * 2);
         else if (IsInMatch)
             Fight();
+        else if (Rival() is { } rival)
+            Attack(rival);
         else if (Leader() is { } leader)
             Follow(leader);
         else if (Prey() is { } prey)
@@ -53,6 +55,10 @@ sealed class CompanionBrain(HeroUnit hero)
         else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
             WalkTo(goal, stopShort: KeepsNear / 2);
     }
+
+    /// In the wood of two realms heroes of the other side are foes.
+    HeroUnit? Rival() => hero.Field.Stage.Row.STAGE_TYPE != "RVR" ? null
+        : hero.Field.Heroes.Where(other => hero.CanAttack(other) && hero.GapTo(other) < RivalSight).MinBy(hero.GapTo);
 
     void Rise()
     {

@@ -1,0 +1,106 @@
+using Larkfield.Tests.Social;
+
+namespace Larkfield.Tests.Guilds;
+
+/// The screens of castles, the tree, skills and wars by clicks. Pictures go to build/pictures.
+public sealed class GuildBattleScreenTests : CompanyPlayTest
+{
+    const string Info = "UI Root (Guild)/Own/Home/Info/", Siege = "UI Root (GuildSiege)/Page/",
+        Function = "UI Root (Function)/";
+
+    static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;
+
+    void Tap(string path, double after = 0.6)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);
+        Click(path);
+        Play(after);
+    }
+
+    void OpenPlace(string name)
+    {
+        PopupManager.showPopup("GameMenu");
+        Tap("GameMenu/Window/Folk/Entries/Guild");
+        Tap(Info + "Right/Places/Entries/" + name);
+    }
+
+    [Fact]
+    public void A_master_bids_for_the_castle_in_the_west()
+    {
+        Enter("bid-day");
+        OpenPlace("Castle");
+        PlayUntil(() => Guilds.GetSiegeBidInfo() != null, "the bid");
+        Play(1);
+        Picture("siege-screen");
+        Tap(Siege + "Castles/West/GuildCastleSlot");
+        Click(Siege + "Bid/Open/Ask/Amount");
+        Play(0.2);
+        TypeHangul("12000");
+        Tap(Siege + "Bid/Open/Ask/Offer");
+        Picture("siege-bid-question");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Guilds.GetSiegeBidInfo() is { IS_BIDDED: true, CASTLE_IDX: 2, BID_VALUE: 12000 }, "the bid's answer");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Picture("siege-bid-placed");
+    }
+
+    [Fact]
+    public void The_tree_and_the_skills_are_cared_for()
+    {
+        Enter("bid-day");
+        OpenPlace("Skills");
+        Play(0.6);
+        Picture("guild-skills");
+        Tap("GuildSkillPopup/Window/Close");
+        Tap(Info + "Right/Places/Entries/Tree");
+        Play(0.6);
+        Picture("tree-care");
+        Tap(Function + "GrowthTab");
+        Picture("tree-growth");
+        Tap(Function + "KingTab");
+        Picture("kings-dungeon");
+    }
+
+    [Fact]
+    public void The_guild_goes_to_war_from_its_own_page()
+    {
+        Enter("siege-day");
+        OpenPlace("Castle");
+        PlayUntil(() => Guilds.GetMySiegeInfo() != null, "entry");
+        Play(0.6);
+        Picture("siege-admitted");
+        Tap("UI Root (GuildSiege)/Top/Back");
+        Picture("guild-places");
+        Tap(Info + "Right/Places/Entries/War");
+        Play(1);
+        Picture("guild-war");
+        Tap("UI Root (PVP2)/RealmTab");
+        Play(0.6);
+        Picture("realm-battle");
+        Tap("UI Root (PVP2)/Realm/Ask/Apply");
+        PlayUntil(() => Server.Store.Use(tx => Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.RealmBattleAt > 0), "application");
+    }
+
+    [Fact]
+    public void The_tree_stands_in_the_guilds_town()
+    {
+        Enter("lord");
+        MainDataManager.userInfoMgr!.EnterGuild(false, null);
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN" && IsInField, "town");
+        ServerHero.Warp(new(new(1, 0, 6), MathF.PI / 2));
+        Play(3);
+        Picture("tree-town");
+        Server.Store.Use(tx => Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.GrowTree(0));
+        Play(0.5);
+        Server.Store.Use(tx => { Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.SeeToTree(); return 0; });
+        PlayUntil(() => Guilds.getGuildTreeInfo().TREE_LEVEL == 2, "growth");
+        Play(1);
+        Picture("tree-grown");
+        MainSceneItem.LoadScenes("UI_NPC_Function", true, null, true);
+        VLTabManager.setTabMenu("NPC_FUNCTION", "CLASH_ROYAL");
+        Play(1);
+        Tap(Function + "KingTab");
+        Picture("king-open");
+    }
+}
