@@ -8,7 +8,7 @@ namespace Larkfield.Tests.Battle;
 /// Guild wars and sieges in their real castle, fought to the end by heroes that the server plays.
 public sealed class SiegeAndPoleTests
 {
-    const int Siege = 1402, War = 1404, Level = 26;
+    const int Siege = 1402, Realm = 1403, War = 1404, Level = 26;
 
     /// Fights whoever is near, and else goes where the rules want it.
     sealed class Soldier(HeroUnit hero)
@@ -97,6 +97,20 @@ public sealed class SiegeAndPoleTests
         Assert.Equal(3, witness.Got<VMsgPoleCreated>().Count());
         Assert.Contains(witness.Got<VMsgPoleNumber>(), pole => pole.Key == (byte)PoleStatus.POLE_CONQUERED);
         Assert.True(witness.Got<VMsgCampPointUp>().Where(points => points.Camp == (isWon ? 2 : 1)).Sum(points => points.Value) > 30);
+    }
+
+    [Fact]
+    public void The_winners_of_a_realm_battle_meet_its_boss()
+    {
+        var (arena, witness) = Fight(Realm, 1, 5);
+        Assert.True(ResultOf(arena, witness.Hero).IsWon);
+        MonsterUnit? boss = null;
+        arena.PlayUntil(() => (boss = arena.Field.Units.OfType<MonsterUnit>().FirstOrDefault(unit => unit.Kind.IsBoss
+            && !arena.Field.Rules.IsBanner(unit))) != null);
+        Assert.True(witness.Hero.CanAttack(boss!));
+        boss!.Lose(boss.Hp, witness.Hero);
+        arena.Play(1);
+        Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamScored, IsLast: true });
     }
 
     /// The client runs its gauge by itself, so both must count alike.

@@ -183,7 +183,11 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Click("UI_Conflict/UI Root (Conflict)/Wood/Enter");
         PlayUntil(() => StageType == "RVR" && IsInField, "wood");
         Assert.Equal(1001 + UserSeq % 2, ServerHero.Camp);
-        Play(3);
+        Play(1);
         Save("Conflict-2-wood");
+        Assert.Contains("숲", Read($"RVR_Enter_Message_{ServerHero.Camp}/Body/Name"));
+        PlayUntil(() => Shown($"RVR_Enter_Message_{ServerHero.Camp}") == null, "end of the message");
+        Play(20);
+        Save("Conflict-3-wood");
     }
 }

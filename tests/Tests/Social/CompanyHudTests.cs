@@ -101,4 +101,33 @@ public sealed class CompanyHudTests : CompanyPlayTest
         Server.Call<party.join_party_res>(friend, own);
         PlayUntil(() => Shown(Friends + "Party/Info/Menu/Leave") != null, "party page");
     }
+
+    [Fact]
+    public void A_party_that_seeks_members_stands_in_the_list_and_is_joined_from_it()
+    {
+        EnterWithFriend();
+        var third = Outside.CreatePlayer("third", "솔이");
+        Server.Store.Use(tx => tx.GetPlayer(third).GoOnline());
+        Server.Call<party.invite_user_res>(friend, third);
+        Server.Call<party.join_party_res>(third, PartyOf(friend));
+        Server.Call<user.send_advertisement_res>(friend, 1002, "PARTY");
+        Assert.Throws<CallError>(() => Server.Call<party.join_party_res>(UserSeq, PartyOf(friend)));   // the leader wants to be asked
+        Server.Call<party.change_auto_join_res>(friend);
+        Play(1);
+        VLTabManager.setTabMenu("FRIENDS", "PARTY");
+        PopupManager.showPopup("FriendsInfo");
+        Play(0.5);
+        Click(Friends + "Party/InfoTab");
+        const string slot = Friends + "Party/Info/Empty/Open/View/Grid/PartySlot";
+        PlayUntil(() => Shown(slot) != null, "party");
+        Play(0.5);
+        Picture("party-open");
+        Click(slot + "/Join");
+        Play(0.5);
+        Picture("party-join");
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MEMBERS?.Length == 3, "party of three");
+    }
+
+    string PartyOf(long userSeq) => $"{Server.Store.Use(tx => tx.GetPlayer(userSeq).Get<PartyMembership>().PartySeq)}";
 }

@@ -85,4 +85,29 @@ public sealed class FriendPlayTests : CompanyPlayTest
         Tap(Window + "Party/Info/Menu/Leave");
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY == null, "end");
     }
+
+    [Fact]
+    public void A_companion_is_followed_into_another_stage()
+    {
+        EnterWithFriend();
+        Server.Store.Use(tx => QuestStates.OpenAll(tx.GetPlayer(UserSeq)));
+        Server.Call<party.invite_user_res>(UserSeq, friend);
+        var own = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<PartyMembership>().PartySeq);
+        Server.Call<party.join_party_res>(friend, $"{own}");
+        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1002, 1));
+        Server.Battles.Embody(friend);
+        PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MEMBERS?.Length == 2, "party");
+        VLTabManager.setTabMenu("FRIENDS", "PARTY");
+        PopupManager.showPopup("FriendsInfo");
+        Play(0.8);
+        Shown(Window + "Party/Info/List/View/Grid")!.Children.First(
+            slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false }).Name = "Other";
+        Tap(Window + "Party/Info/List/View/Grid/Other/Others/Follow");
+        PopupManager.close(isAll: true);
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == 1002 && IsInField, "meadow", seconds: 240);
+        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1002, 1));   // a hero without a client leaves an empty field
+        Server.Battles.Embody(friend);
+        PlayUntil(() => Server.Battles.HeroOf(friend) is { } other && ServerHero.GapTo(other) < 5000, "friend", seconds: 120);
+        Picture("party-followed");
+    }
 }

@@ -70,6 +70,15 @@ public sealed class VoiceTests : CompanyPlayTest
         Click(Page + "Action");
         PlayUntil(() => Room == VoiceTalkType.None, "way out");
         Assert.Null(Seat(UserSeq));
+
+        Click(Page + "Action");
+        PlayUntil(() => Room == VoiceTalkType.Party, "room again");
+        Voices.setMuteVoiceTalkUser(Voices.getVoiceTalkProfile($"{friend}"));   // heard again
+        Play(0.5);
+        PopupManager.close(isAll: true);
+        Play(0.5);
+        Picture("voice-hud");
+        Assert.NotNull(Shown("Field/TopLeft/Party/PartyHudSlot/Voice/Heard/Quiet"));
     }
 
     [Fact]
@@ -97,5 +106,31 @@ public sealed class VoiceTests : CompanyPlayTest
         Assert.Throws<CallError>(() => Server.Call<voiceroom.join_res>(Outside.CreatePlayer("stranger", "솔이"), PartyId, true));
         Server.Call<party.leave_party_res>(friend);
         PlayUntil(() => Room == VoiceTalkType.None, "end");
+    }
+
+    [Fact]
+    public void The_room_outlives_a_nap_but_the_microphone_no_headset_and_nothing_outlives_the_session()
+    {
+        EnterWithFriend();
+        OptionController.VoiceTalkAutoJoin = true;
+        JoinParty();
+        PlayUntil(() => Room == VoiceTalkType.Party, "room");
+        Voices.LeaveAfterSoftClosing();
+        Assert.Equal(VoiceTalkType.None, Room);
+        Voices.CheckLeavedVoiceTalkRoom();
+        Assert.Equal(VoiceTalkType.Party, Room);
+
+        Voices.LeaveAfterSoftClosing();
+        Server.Call<voiceroom.leave_res>(UserSeq);
+        Server.Push(new("VOICE_ROOM", ""), UserSeq);
+        PlayUntil(() => Room == VoiceTalkType.Party && Seat(UserSeq) is { Speaks: true }, "the same room again");
+
+        Answers.Script("GetisHeadsetPlug", new() { ["code"] = 1 });
+        SDKManager.instance!.vlNativeMgr!.ReceiveHeadsetPlug("false");
+        PlayUntil(() => !Seat(UserSeq)!.Speaks, "silence");
+        Assert.False(Voices.getUserSpeakVoiceTalk());
+
+        MainDataManager.instance!.Disconnect(isMovePrevScene: true);
+        Until(() => Room == VoiceTalkType.None && Seat(UserSeq) == null, "end");
     }
 }

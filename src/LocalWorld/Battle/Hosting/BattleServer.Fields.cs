@@ -189,9 +189,21 @@ public sealed partial class BattleServer
         };
     }
 
+    /// The first place around that hero where nobody stands.
     internal static Spot? SpotBeside(long userSeq, Field field)
-        => field.Heroes.FirstOrDefault(hero => hero.Sheet.UserSeq == userSeq) is { } other
-            ? new(field.Ground.Towards(other.Position, other.Position + Vector3.UnitX * 1.5f), other.Heading) : null;
+    {
+        const int places = 7;
+        const float apart = 1.5f;
+        if (field.Heroes.FirstOrDefault(hero => hero.Sheet.UserSeq == userSeq) is not { } other)
+            return null;
+        var around = Enumerable.Range(0, places).Select(place =>
+        {
+            var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, place * MathF.Tau / places);
+            return field.Ground.Towards(other.Position, other.Position + Vector3.Transform(Vector3.UnitX * apart, turn));
+        }).ToList();
+        var free = around.FindIndex(place => field.Heroes.All(hero => hero == other || Flat.Distance(hero.Position, place) > apart / 2));
+        return new(around[Math.Max(0, free)], other.Heading);
+    }
 
     long MillisecondsUntil(long unixSeconds) => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
 

@@ -19,7 +19,10 @@ sealed class RealmRules : TeamRules
 
     bool IsBossTime => endedAt >= 0 && Field.Now >= endedAt + BossComesAfter && !isClosed;
 
-    protected internal override bool Protects(Unit unit) => !IsBossTime && base.Protects(unit);
+    protected internal override bool Protects(Unit unit)
+        => IsBossTime ? unit is MonsterUnit monster && IsBanner(monster) : base.Protects(unit);
+
+    protected internal override bool IsBanner(MonsterUnit unit) => unit.Spawn != boss && base.IsBanner(unit);
 
     protected internal override void Step()
     {

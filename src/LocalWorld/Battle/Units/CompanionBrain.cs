@@ -12,7 +12,7 @@ sealed class CompanionBrain(HeroUnit hero)
     const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
 
     /// Metres.
-    const float Sight = 22, Strolls = 9, KeepsNear = 5, Outside = 2.5f;
+    const float Sight = 22, RivalSight = 12, Strolls = 9, KeepsNear = 5, Outside = 2.5f;
 
     long thinksAt, risesAt;
 
@@ -33,6 +33,8 @@ sealed class CompanionBrain(HeroUnit hero)
             WalkTo(hero.Position + Away(centre) * Outside * 2);
         else if (IsInMatch)
             Fight();
+        else if (Rival() is { } rival)
+            Attack(rival);
         else if (Leader() is { } leader)
             Follow(leader);
         else if (Prey() is { } prey)
@@ -54,6 +56,10 @@ sealed class CompanionBrain(HeroUnit hero)
             WalkTo(goal, stopShort: KeepsNear / 2);
     }
 
+    /// In the wood of two realms heroes of the other side are foes.
+    HeroUnit? Rival() => hero.Field.Stage.Row.STAGE_TYPE != "RVR" ? null
+        : hero.Field.Heroes.Where(other => hero.CanAttack(other) && hero.GapTo(other) < RivalSight).MinBy(hero.GapTo);
+
     void Rise()
     {
         if (!MayRise)
@@ -74,7 +80,15 @@ sealed class CompanionBrain(HeroUnit hero)
         if (leader.Target is { } foe && hero.CanAttack(foe))
             Attack(foe);
         else if (Flat.Distance(hero.Position, leader.Position) > KeepsNear)
-            WalkTo(leader.Position, stopShort: KeepsNear / 2);
+            WalkTo(PlaceBehind(leader));
+    }
+
+    /// The companions walk in an arc, each in a place of its own.
+    Vector3 PlaceBehind(HeroUnit leader)
+    {
+        const float step = 0.7f;
+        var before = hero.Field.Heroes.Count(other => other != leader && other.Sheet.PartyId == hero.Sheet.PartyId && other.Id < hero.Id);
+        return leader.Position + Flat.Direction(leader.Heading + MathF.PI + (before - 1.5f) * step) * KeepsNear / 2;
     }
 
     /// The nearest monster that no other hero fights, and never a boss.

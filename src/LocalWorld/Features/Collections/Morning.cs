@@ -10,6 +10,9 @@ static class Morning
     /// Numbers the days, so that two of them can be told apart.
     public static long DayOf(Transaction tx) => (tx.Now + Shift(tx)) / Day;
 
+    /// In Unix seconds.
+    public static long BeginOfDay(Transaction tx) => DayOf(tx) * Day - Shift(tx);
+
     /// When the period ends in which the player is now: "DAILY_…", "WEEKLY_…" (on Mondays) or "MONTHLY_…" (on the first).
     public static long EndOf(string resetType, Transaction tx)
     {

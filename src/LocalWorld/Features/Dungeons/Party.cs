@@ -6,11 +6,15 @@ namespace Larkfield.LocalWorld;
 public sealed class Party : Entity
 {
     public const int MostMembers = PartyDataManager.MAX_PARTY_USER;
+    const int OpenFor = 600;
 
     /// The first is the one who has been in it longest.
     public List<long> Members { get; } = [];
     public long Leader { get; set; }
     public bool TakesAll { get; set; }
+
+    /// When it last told everybody that it seeks members.
+    public long AdvertisedAt { get; set; }
 
     /// Who may still answer, by when: those invited, and those who asked to join.
     public Dictionary<long, long> Invited { get; } = [];
@@ -18,6 +22,9 @@ public sealed class Party : Entity
 
     public string Id => $"{Seq}";
     public bool IsFormed => Members.Count > 1;
+
+    /// Whoever has heard of it may look at it, and join without a question.
+    public bool IsOpenTo(long now) => TakesAll && IsFormed && AdvertisedAt + OpenFor > now;
     public bool IsFull => Members.Count >= MostMembers;
 
     public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;

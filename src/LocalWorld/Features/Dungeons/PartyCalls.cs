@@ -36,17 +36,18 @@ static class PartyCalls
         return new() { _0 = true, _1 = other.Name };
     }
 
-    /// Only for somebody whom the party has invited.
+    /// Only for somebody whom the party has invited, or of one that is open to all.
     [Handler]
     static party.get_invited_party_info_res Describe(Call call, string partyId, long inviter)
-        => Party.Find(call, partyId) is { } found && found.Invited.ContainsKey(call.UserSeq)
+        => Party.Find(call, partyId) is { } found && (found.Invited.ContainsKey(call.UserSeq) || found.IsOpenTo(call.Now))
             ? new() { _0 = JsonSerializer.Serialize(Record(call, found), Json.Wire) }
             : throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
 
     [Handler]
     static party.join_party_res Accept(Call call, string partyId)
     {
-        if (Party.Find(call, partyId) is not { } found || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now)
+        if (Party.Find(call, partyId) is not { } found 
+            || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now && !found.IsOpenTo(call.Now))
             throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
         if (call.Player.Party() != null)
             throw new CallError(ERR_CODE_PARTY_HAVE);

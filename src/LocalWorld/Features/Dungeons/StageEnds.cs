@@ -12,6 +12,9 @@ public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
     public bool TellsItself { get; set; }
 }
 
+/// No seat of the party was empty.
+public sealed record WonInFullParty(string StageId) : Deed;
+
 /// Pays a won stage by the rows `STAGE,<stage>,0` of REWARD, and tells the player how it ended.
 static class StageEnds
 {
@@ -31,6 +34,8 @@ static class StageEnds
                 .Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("STAGE", $"{stage.STAGE_IDX}"))
                 .Select(row => Goods.From(row, player.MainHero?.Level ?? 1)));
         player.Did(settled);
+        if (settled.IsWon && player.Match() is { } match && match.Players.Count() >= match.Plan.SideSize)
+            player.Did(new WonInFullParty(stage.STAGE_ID ?? ""));
         foreach (var goods in settled.Goods)
             Pay(player, goods);
         if (!settled.TellsItself)

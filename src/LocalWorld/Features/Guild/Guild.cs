@@ -48,6 +48,7 @@ public sealed class WarTally
 [Saved("guilds")]
 [Index(nameof(WorldId), nameof(NameKey))]
 [Index(nameof(WorldId), nameof(TakesMembers), nameof(FoundedAt))]
+[Index(nameof(Level), nameof(Exp))]
 public sealed partial class Guild : Entity
 {
     public const string OpenToAll = "IMMEDIATE", Asks = "APPROVE", InvitesOnly = "INVITE";

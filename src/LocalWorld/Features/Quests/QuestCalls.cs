@@ -16,19 +16,20 @@ static class QuestCalls
     static quest.get_user_quest_res List(Call call, bool isFirst)
     {
         var log = call.Player.Get<QuestLog>();
-        return new() { _0 = [.. log.Held.Values.Select(held => Record(call.UserSeq, held))], _1 = [.. log.Rewarded] };
+        return new() { _0 = [.. log.Held.Values.Select(held => Record(call, held))], _1 = [.. log.Rewarded] };
     }
 
     [Handler]
     static quest.get_user_quest_by_hero_idx_res ListOfHero(Call call, long heroIdx)
     {
         var log = call.Player.Get<QuestLog>();
-        return new() { _0 = [.. log.Held.Values.Select(held => Record(call.UserSeq, held))], _1 = [.. log.Rewarded] };
+        return new() { _0 = [.. log.Held.Values.Select(held => Record(call, held))], _1 = [.. log.Rewarded] };
     }
 
-    static UserQuest Record(long userSeq, QuestProgress held) => new()
+    static UserQuest Record(Call call, QuestProgress held) => new()
     {
-        USER_SEQ = userSeq, QUEST_IDX = held.QuestIdx, QUEST_ORDER = held.Order, QUEST_TYPE = held.Type,
+        USER_SEQ = call.UserSeq, BEF_RS_AT = Morning.BeginOfDay(call),
+        QUEST_IDX = held.QuestIdx, QUEST_ORDER = held.Order, QUEST_TYPE = held.Type,
         QUEST_STATUS = held.Status, S_AT = held.StartedAt,
     };
 

@@ -60,7 +60,8 @@ public sealed partial class QuestLog : PlayerState
     {
         var tables = Tx.Tables;
         if (StepOf(tables, questIdx, 1) is not { QUEST_TYPE: "SUB" or "REPEAT" or "DAILY" } first || Rewarded.Contains(questIdx)
-            || Held.TryGetValue(questIdx, out var held) && held.Status != GivenUp || !IsFinished(first.PRE_QUEST1_IDX)
+            || Held.TryGetValue(questIdx, out var held) && held.Status != GivenUp && !IsOfferedAnew(held)
+            || !IsFinished(first.PRE_QUEST1_IDX)
             || !IsFinished(first.PRE_QUEST2_IDX))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < first.REQUIRE_LV)
@@ -72,6 +73,9 @@ public sealed partial class QuestLog : PlayerState
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "더 이상 퀘스트를 받을 수 없습니다.");
         Begin(first);
     }
+
+    /// A daily quest that was finished before this morning.
+    bool IsOfferedAnew(QuestProgress held) => held.Status == RewardDone && held.StartedAt < Morning.BeginOfDay(Tx);
 
     bool IsFinished(int questIdx) => questIdx <= 0 || Rewarded.Contains(questIdx);
 
@@ -148,10 +152,13 @@ public sealed partial class QuestLog : PlayerState
     void End(QuestProgress held, Quest step, bool withNews)
     {
         PayFor(step, withNews);
-        Held.Remove(held.QuestIdx);
+        if (held.Type == "DAILY")
+            held.Status = RewardDone;   // until tomorrow
+        else
+            Held.Remove(held.QuestIdx);
         if (held.Type == "REPEAT")
             Player.Entries(RepeatCounter).Use(1);   // and it is offered again
-        else
+        else if (held.Type != "DAILY")
             Rewarded.Add(held.QuestIdx);
         Player.Did(new QuestFinished(held.QuestIdx, held.Type));
         OpenNextMain();

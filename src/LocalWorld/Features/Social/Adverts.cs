@@ -32,6 +32,8 @@ static class Adverts
             },
             _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
         };
+        if (type == "PARTY")
+            player.Party()!.AdvertisedAt = call.Now;
         player.Tx.PushToAll(push with { IntValue2 = stageIdx });
         return new() { _0 = true };
     }

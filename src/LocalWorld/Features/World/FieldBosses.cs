@@ -146,10 +146,12 @@ public sealed class FieldBosses : WorldState
         };
     }
 
-    static DiceReward[] Records(List<Goods>? won) => [.. (won ?? []).Select(goods => Record(goods.ToReward()))];
-
-    static DiceReward Record(Reward won)
-        => new() { REWARD_TYPE = won.REWARD_TYPE, REWARD_VALUE = won.REWARD_VALUE, REWARD_CNT = won.REWARD_CNT };
+    static DiceReward[] Records(List<Goods>? won) => [.. (won ?? []).GroupBy(goods => (goods.Type, goods.Idx))
+        .Select(same => (same.First() with { Amount = same.Sum(goods => goods.Amount) }).ToReward())
+        .Select(won => new DiceReward
+        {
+            REWARD_TYPE = won.REWARD_TYPE, REWARD_VALUE = won.REWARD_VALUE, REWARD_CNT = won.REWARD_CNT,
+        })];
 
     static UserDamageInfo Record(Call call, BossHunter hunter)
         => StageStatistics.Record(call, hunter.UserSeq, new() { ApplyDamage = hunter.Damage });

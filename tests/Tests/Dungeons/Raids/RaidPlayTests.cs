@@ -1,15 +1,22 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// A raid by clicks: from the selector to the boss, with lantern dolls.
+/// A raid by clicks, with lantern dolls: from the selector over the boss and the dice to the way home.
 public sealed class RaidPlayTests() : PlayTest(draws: true)
 {
-    const int Ferry = 1103, Ferryman = 2008;
-    const string Page = "UI_Raid/UI Root (Raid)/RaidNormal/";
+    const int Ferry = 1103;
+    const string Root = "UI_Raid/UI Root (Raid)/", Page = Root + "RaidNormal/", Dice = "LootPartyRewardSlot/";
+
+    readonly FieldTime time = new();
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override void OnWorldStep() => time.Advance();
 
     [Fact]
-    public void A_raid_is_found_and_begins_with_its_boss()
+    public void A_raid_is_found_won_and_rolled_for()
     {
         Enter("veteran");
         VLTabManager.setTabMenu("MODE_LIST", "RAID_HARD");
@@ -17,23 +24,37 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         UntilShown("UI_Raid");
         Step(30);
         Save("RaidRing");
-        Click("UI_Raid/UI Root (Raid)/Tab4");
+        Click(Root + "Tab4");
         Step(30);
         Save("RaidFerry");
         Assert.Equal("안개 사공", Read(Page + "Name"));
         Click(Page + "Ask/Idle/Match");
         PlayUntil(() => Shown("MatchingResultPopup") != null, "match", 60);
-        Step(5);
-        Save("RaidMatched");
         PlayUntil(() => LoadingController.GetActiveLoadingController(), "loading", 60);
-        Step(2);
         Save("RaidLoading");
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Ferry, "raid", 120);
+        Assert.Equal(4, ServerHero.Field.Heroes.Count);
         PlayUntil(() => Shown("BossScene") != null, "boss scene", 15);
-        for (var i = 0; i < 5; i++)
-        {
-            Play(0.8);
-            Save($"RaidBoss{i}");
-        }
+        Play(1.6);
+        Save("RaidBoss");
+        PlayUntil(() => Shown("BossScene") == null, "fight", 15);
+        Play(3);
+        Save("RaidFight");
+
+        var boss = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);
+        boss.Lose(boss.Hp, ServerHero);
+        PlayUntil(() => Shown("ModeResultPopup") != null && Shown("LootPartyRewardSlot") != null, "result");
+        Play(1.5);
+        Save("RaidResult");
+        Click(Dice + "Ask/Buttons/Roll");
+        PlayUntil(() => Shown(Dice + "Won/Shown") != null || Shown(Dice + "Lost/Result") != null, "winner", 40);
+        Save("RaidWinner");
+        Click("ModeResultPopup/Buttons/Figures/Button");
+        Play(0.5);
+        Save("RaidStatistics");
+        Click("RaidStatisticsPopup/Window/Ok");
+        Click("ModeResultPopup/Buttons/Home/Button");
+        PlayUntil(() => IsInField && Shown(Page + "Ask") != null, "way home");
+        Assert.Equal("2 / 3", Read(Page + "Ask/Entries"));
     }
 }

@@ -118,6 +118,32 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
+    public void A_lost_challenge_is_tried_again_as_long_as_there_are_entries()
+    {
+        Open("EXPDUNGEON");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Entries(Training).Use());
+        PlayUntil(() => Read(Root + "Training/Ask/Entries") == "2 / 3", "counter");
+        Press(Root + "Training/Ask/Open/Enter");
+        foreach (var left in new[] { 1, 0 })
+        {
+            PlayUntil(() => Here.STAGE_IDX == 1202 && IsInField && ServerHero.IsAlive && Foes.Any(), "stage");
+            Assert.Equal(left, Ask(player => player.Entries(Training).Left));
+            ServerHero.Lose(ServerHero.Hp, Foes.First());
+            Press("ModeResultPopup/Buttons/Again/Button");
+        }
+        PlayUntil(() => Shown("TryCountRefillPopup") != null, "offer");
+        Play(0.5);
+        Save("RefillAgain");
+        Press("TryCountRefillPopup" + Ok);
+        PlayUntil(() => Ask(player => player.Entries(Training).Left) == 1, "charge");
+        Play(1);
+        Save("Recharged");
+        Press("ModeResultPopup/Buttons/Again/Button");
+        PlayUntil(() => IsInField && ServerHero.IsAlive && Foes.Any(), "third try");
+        Assert.Equal(0, Ask(player => player.Entries(Training).Left));
+    }
+
+    [Fact]
     public void What_was_missed_yesterday_is_bought_back()
     {
         Open("SINGLE");

@@ -127,7 +127,7 @@ public sealed class GuildBattleRuleTests : WorldTest
         Call<guild.guild_tree_level_up_res>(GuildSeq);
         Assert.Equal(ERR_CODE_GUILD_TREE_LEVELING, Refused<guild.guild_tree_level_up_res>(GuildSeq));
         Call<guild.guild_tree_donate_res>(GuildSeq, 1000);
-        Wait(9.9);
+        Wait(49.9);
         Assert.Equal((1, "Y"), Tree());
         Wait(0.2);
         Assert.Equal((2, "N"), Tree());

@@ -106,4 +106,19 @@ public sealed class LeagueTests : WorldTest
         Assert.All(Server.Call<totalRank.get_res>(UserSeq, ArenaWins, "").list!, line => Assert.Equal((1, 1L), (line.RANK, line.VAL)));
         Assert.Throws<CallError>(() => Server.Call<totalRank.get_res>(UserSeq, 26111, ""));   // a branch, no board
     }
+
+    [Fact]
+    public void Guilds_have_boards_of_their_own()
+    {
+        const int Levels = 401, Wars = 402;
+        long guild = 0;
+        Change(player =>
+        {
+            guild = Larkfield.LocalWorld.Guilds.Found(player, "등불지기", LocalWorld.Guild.OpenToAll).Seq;
+            player.Tx.League("GUILD_WAR").Record(guild, 30, won: true);
+        });
+        var line = Assert.Single(Server.Call<totalRank.get_res>(UserSeq, Levels, "").list!);
+        Assert.Equal((1, 0L, guild, "등불지기", 1L), (line.RANK, line.USER_SEQ, line.GUILD_SEQ, line.GUILD_NAME, line.VAL));
+        Assert.Equal(1030, Assert.Single(Server.Call<totalRank.get_res>(UserSeq, Wars, "").list!).VAL);
+    }
 }

@@ -19,7 +19,7 @@ public class BattleCutSceneController : Component
 
     protected override void OnStarted()
     {
-        TransformUtil.Find(ModePanel).OrNull()?.SetActive(false);
+        ShowModePanel(false);
         var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX ?? 0;
         if (MainDataProvider.getStageMonsterProvider()?.getStageMonstersByStageIdx(stage) is not { } mobs)
         {
@@ -73,5 +73,16 @@ public class BattleCutSceneController : Component
             cameraObj.Destroy();
     }
 
-    protected override void OnDestroyed() => TransformUtil.Find(ModePanel).OrNull()?.SetActive(true);
+    protected override void OnDestroyed() => ShowModePanel(true);
+
+    /// Made invisible, not inactive: the stage's timer goes on there.
+    static void ShowModePanel(bool isShown)
+    {
+        if (TransformUtil.Find(ModePanel) is not { } panel)
+            return;
+        if (panel.GetComponent<UIOnOffLayer>() is { } layer)
+            layer.Do(isShown);
+        else
+            panel.SetActive(isShown);
+    }
 }

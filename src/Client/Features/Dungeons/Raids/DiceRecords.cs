@@ -54,6 +54,9 @@ public partial class DiceReward
     public string DP_VALUE => Item is { } item ? REWARD_CNT < 2 ? item.ITEM_NAME ?? "" : Texts.Fill("{0} x{1}", item.ITEM_NAME, REWARD_CNT)
         : REWARD_TYPE is "HERO_EXP" or "PVP_EXP" or "ACP" ? Type?.NAME?.Split('|')[0] ?? ""
         : Texts.Number(REWARD_VALUE);
+
+    /// For the corner of a slot: how much money, or how many of an item.
+    public string DP_COUNT => REWARD_TYPE != "ITEM" ? Texts.Number(REWARD_VALUE) : REWARD_CNT < 2 ? "" : $"{REWARD_CNT}";
 }
 
 public partial class UserDamageInfo

@@ -54,6 +54,8 @@ public partial class ModeSlotController : Component, IToggleChecker
         if (!dm.Alive() || RaidType == "")
             return;
         InfoLayer.OrNull()?.SetActive(false);
+        if (ModeListGrid.Alive() && SELECT_MODE?.KEY != RaidType)
+            SELECT_MODE = null;   // it was made on another tab
         if ((IsRaidMain ? null : SELECT_MODE) is { } chosen)
         {
             Show(chosen);
@@ -62,6 +64,8 @@ public partial class ModeSlotController : Component, IToggleChecker
         {
             Show(default_mode);
             MarkInList(default_mode);
+            if (ModeListGrid.Alive())
+                SELECT_MODE = default_mode;
         }
     }
 

@@ -34,8 +34,8 @@ public partial class RankingDataManager : DataManager
         _ => totalRankList ?? [],
     };
 
-    /// The player's own line, if there is one.
-    public rk.TotalRankUser[] GetMyTotalRank() => [.. (totalRankList ?? []).Where(line => line.IS_MINE)];
+    /// The player's own line, or that of the player's guild, if there is one.
+    public rk.TotalRankUser[] GetMyTotalRank() => [.. (totalRankList ?? []).Where(line => line.IS_OWN)];
 
     public override Type getDataType() => typeof(rk.TotalRankUser);
 

@@ -14,6 +14,19 @@ public partial class TotalRankUser
 {
     static UserInfo? Me => MainDataManager.getUserInfoDataManager()?.getUserInfo();
 
+    /// A line of a guild, which has no player.
+    bool IsGuild => USER_SEQ == 0;
+
+    public string? NAME_DP => IsGuild ? GUILD_NAME : USER_NAME;
+    public string DETAIL_DP => IsGuild || string.IsNullOrEmpty(GUILD_NAME)
+        ? Texts.Fill("Lv. {0}", LEVEL)
+        : Texts.Fill("Lv. {0}  ·  {1}", LEVEL, GUILD_NAME);
+
+    /// Small on a line, and large on the steps of the first three.
+    public string? FACE_SPRITE => IsGuild ? GUILD_EMBLEM_SPRITE : HERO?.HERO_IMG_SPRITE;
+    public string? BUST_SPRITE => IsGuild ? GUILD_EMBLEM_SPRITE : "Bust" + HERO?.HERO_IMG_SPRITE;
+    public bool IS_OWN => IsGuild ? IS_MY_GUILD : IS_MINE;
+
     public Hero? HERO => MainDataProvider.getHeroProvider()?.getInfo((int)IDX);
     public string HERO_TYPE_ICON_SPRITE => HERO?.TYPE_ICON_SPRITE ?? "";
     public string GUILD_EMBLEM_SPRITE => MainDataProvider.getEmblemProvider()?.getInfo((int)IDX)?.SPRITE ?? "";

@@ -56,6 +56,15 @@ public class TotalRankListController : ListController;
 /// A line of a board: opens the details of the player or of their guild.
 public class TotalRankUserController : Component
 {
+    /// Whoever the line is about.
+    public void PopInfo()
+    {
+        if (this.Bound<rk.TotalRankUser>() is { USER_SEQ: 0 })
+            PopGuildInfo();
+        else
+            PopUserInfo();
+    }
+
     public void PopUserInfo()
     {
         if (this.Bound<rk.TotalRankUser>() is { } line)

@@ -24,15 +24,26 @@ public class PartyController : Component
     public string PopupMake = "PartyMakePopup";
     public VLTabManager? sqTabMgr;
     public VLTab? requestTab, infoTab;
+    bool wasInParty;
+
+    static bool IsInParty => MainDataManager.partyMgr?.CURRENT_PARTY != null;
 
     protected override void OnEnabled() => updateLayer();
 
+    /// The page turns when a party begins or ends, not with each change in it.
+    public void OnPartyUpdated()
+    {
+        if (IsInParty != wasInParty)
+            updateLayer();
+    }
+
     public void updateLayer()
     {
+        wasInParty = IsInParty;
         if (!sqTabMgr.Alive())
             sqTabMgr = Object.GetComponentAbove<VLTabManager>();
         if (sqTabMgr.Alive() && requestTab.Alive() && infoTab.Alive())
-            sqTabMgr.setTab2((MainDataManager.partyMgr?.CURRENT_PARTY != null ? infoTab : requestTab).TabKey);
+            sqTabMgr.setTab2((wasInParty ? infoTab : requestTab).TabKey);
     }
 
     /// A party begins when somebody accepts an invitation: the name alone makes none.

@@ -93,17 +93,29 @@ public class PartyUserController : Component
     {
         if (!check() || Object.GetComponent<XUIHero>() is not { } portrait)
             return;
-        if (KBattleScript.s_instance.OrNull()?.FindUserUnit(Seq) is { } unit)
+        var unit = KBattleScript.s_instance.OrNull()?.FindUserUnit(Seq);
+        if (unit != null)
             portrait.SetHero(unit);
         else
             portrait.Clear();
+        if (MainDataManager.matchMgr?.MATCHED_PARTY != null)
+            Show(unit != null);
+    }
+
+    /// In a mode only those who are there have a slot.
+    public void Show(bool flag)
+    {
+        if (Object.ActiveSelf == flag)
+            return;
+        Object.SetActive(flag);
+        Object.GetComponentAbove<GridMapper>().OrNull()?.redrawActiveData();
     }
 
     /// Guilds are told apart in their war only.
     public void GetGuildName()
     {
         if (PvpDataManager.SELECTED_PVP is { PVP_TYPE: "GUILD_WAR" } && Member?.USER_INFO is { GUILD_SEQ: not 0 } user)
-            MainDataManager.guildMgr?.getOtherGuildName(user.GUILD_SEQ);
+            MainDataManager.guildMgr?.loadOtherGuildName(user.GUILD_SEQ);
     }
 
     // --- What can be done

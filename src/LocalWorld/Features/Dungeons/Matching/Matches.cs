@@ -257,13 +257,17 @@ public static class Matches
     /// Pushes a result and keeps its text, which the client fetches then.
     public static void TellResult(this Player player, string push, int result, string? stageType, string text,
         IEnumerable<Goods>? rewards = null)
+        => player.TellResult(push, result, stageType, text, rewards == null
+            ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire));
+
+    /// `extra` is for pushes that carry something else than rewards.
+    public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
     {
         var state = player.Get<StageReport>();
         (state.Number, state.Text) = (player.Tx.NextSeq(), text);
         player.Push(new(push, $"{state.Number}")
         {
-            IntValue = result, StringValue = stageType,
-            StringValue2 = rewards == null ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire),
+            IntValue = result, StringValue = stageType, StringValue2 = extra,
         });
     }
 }

@@ -28,6 +28,11 @@ public static class DiceRolls
     /// The client's countdown and a little more.
     const int AnswerTime = 33;
 
+    /// What the players of a stage roll for: of its rows `DICE,<stage>,<n>` in REWARD one thing of each n.
+    public static List<Goods> PrizesOf(Transaction tx, int stageIdx)
+        => [.. tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{stageIdx}"))
+            .GroupBy(row => row.SYSTEM_KEY).Select(choice => Goods.From(tx.Chance.Pick(choice.ToList()), level: 1))];
+
     /// In the field: a dice beside everything else that is on the screen.
     public static void Open(Transaction tx, IEnumerable<long> players, Goods prize)
     {

@@ -9,40 +9,67 @@ static class BoardCalls
 {
     const int FirstPage = 50;
 
+    /// A line of any board: a player's, or a guild's.
+    readonly record struct Line(long Seq, long Value, long At);
+
     /// The first page, and the caller's own line when it isn't on it. Nothing when the caller has the newest list.
     [Handler]
     static totalRank.get_res List(Call call, int board, string known)
     {
-        if (call.Tables.Get<TotalRank>(board).SUB_CATEGORY is { Length: > 0 })
+        var row = call.Tables.Get<TotalRank>(board);
+        if (row.SUB_CATEGORY is { Length: > 0 })
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        var isOfGuilds = row.SUMMARY_KEY is "GUILD_LEVEL" or "GUILD_WAR";
+        var lines = isOfGuilds ? Guilds(call, row.SUMMARY_KEY!) : [.. Players(call, board)];
+        var stamp = StampOf(lines);
+        return stamp == known ? new() { _0 = [], _1 = stamp }
+            : new() { _0 = isOfGuilds ? GuildRecords(call, lines) : Records(call, board, lines), _1 = stamp };
+    }
+
+    static IEnumerable<Line> Players(Call call, int board)
+    {
         var lines = Boards.Best(call, board, FirstPage);
         if (Boards.Find(call, board, call.UserSeq) is { } own && !lines.Exists(line => line.Seq == own.Seq))
             lines.Add(own);
-        var stamp = StampOf(lines);
-        return stamp == known ? new() { _0 = [], _1 = stamp } : new() { _0 = Records(call, lines), _1 = stamp };
+        return lines.Select(line => new Line(line.UserSeq, line.Value, line.At));
     }
 
+    static List<Line> Guilds(Call call, string key) => key == "GUILD_WAR"
+        ? [.. call.League(key).Best(FirstPage).Select(line => new Line(line.OwnerSeq, line.Score, call.Now))]
+        : [.. call.All<Guild>().OrderByDescending(guild => guild.Level).OrderByDescending(guild => guild.Exp).Page(0, FirstPage)
+            .Select(guild => new Line(guild.Seq, guild.Level, guild.FoundedAt))];
+
     /// Differs whenever a line does. Names and levels may be those of an older list.
-    static string StampOf(List<BoardLine> lines)
+    static string StampOf(List<Line> lines)
     {
         long[] values = [.. lines.SelectMany(line => new[] { line.Seq, line.Value, line.At })];
         return Convert.ToHexStringLower(SHA256.HashData(MemoryMarshal.AsBytes(values.AsSpan())).AsSpan(0, 8));
     }
 
-    static TotalRankUser[] Records(Call call, List<BoardLine> lines)
-    {
-        var places = new Dictionary<long, int>();
-        return [.. lines.Select((line, i) =>
+    static TotalRankUser[] Records(Call call, int board, List<Line> lines)
+        => [.. lines.Select((line, i) =>
         {
-            var player = call.GetPlayer(line.UserSeq);
-            var hero = player.MainHero;
-            if (!places.TryGetValue(line.Value, out var place))
-                places[line.Value] = place = i < FirstPage ? i + 1 : Boards.PlaceOf(line);
+            var player = call.GetPlayer(line.Seq);
+            var (hero, guild) = (player.MainHero, player.Guild());
             return new TotalRankUser
             {
-                RANK = place, USER_SEQ = player.UserSeq, USER_NAME = player.Name, IDX = hero?.HeroIdx ?? 0, LEVEL = hero?.Level ?? 1,
-                VAL = line.Value, AT = DateTimeOffset.FromUnixTimeSeconds(line.At).UtcDateTime,
+                RANK = i < FirstPage ? PlaceIn(lines, i) : Boards.PlaceOf(Boards.Find(call, board, line.Seq)!),
+                USER_SEQ = player.UserSeq, USER_NAME = player.Name, IDX = hero?.HeroIdx ?? 0, LEVEL = hero?.Level ?? 1,
+                GUILD_SEQ = guild?.Seq ?? 0, GUILD_NAME = guild?.Name, VAL = line.Value, AT = At(line),
             };
         })];
-    }
+
+    /// A guild stands there in its own name, without a player.
+    static TotalRankUser[] GuildRecords(Call call, List<Line> lines)
+        => [.. lines.Select((line, i) => (Line: line, Place: PlaceIn(lines, i), Guild: call.Find<Guild>(line.Seq)))
+            .Where(entry => entry.Guild != null).Select(entry => new TotalRankUser
+            {
+                RANK = entry.Place, IDX = entry.Guild!.Emblem, LEVEL = entry.Guild.Level, GUILD_SEQ = entry.Guild.Seq,
+                GUILD_NAME = entry.Guild.Name, VAL = entry.Line.Value, AT = At(entry.Line),
+            })];
+
+    /// Equal values share a place.
+    static int PlaceIn(List<Line> lines, int i) => lines.FindIndex(line => line.Value == lines[i].Value) + 1;
+
+    static DateTime At(Line line) => DateTimeOffset.FromUnixTimeSeconds(line.At).UtcDateTime;
 }

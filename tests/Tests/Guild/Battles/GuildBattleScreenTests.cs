@@ -1,0 +1,64 @@
+using Larkfield.Tests.Social;
+
+namespace Larkfield.Tests.Guilds;
+
+/// The screens of castles, the tree, skills and wars by clicks. Pictures go to build/pictures.
+public sealed class GuildBattleScreenTests : CompanyPlayTest
+{
+    const string Info = "UI Root (Guild)/Own/Home/Info/", Siege = "UI Root (GuildSiege)/Page/",
+        Function = "UI Root (Function)/";
+
+    static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;
+
+    void Tap(string path, double after = 0.6)
+    {
+        PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);
+        Click(path);
+        Play(after);
+    }
+
+    void OpenPlace(string name)
+    {
+        PopupManager.showPopup("GameMenu");
+        Tap("GameMenu/Window/Folk/Entries/Guild");
+        Tap(Info + "Right/Places/Entries/" + name);
+    }
+
+    [Fact]
+    public void A_master_bids_for_the_castle_in_the_west()
+    {
+        Enter("bid-day");
+        OpenPlace("Castle");
+        PlayUntil(() => Guilds.GetSiegeBidInfo() != null, "the bid");
+        Play(1);
+        Picture("siege-screen");
+        Tap(Siege + "Castles/West/GuildCastleSlot");
+        Click(Siege + "Bid/Open/Ask/Amount");
+        Play(0.2);
+        TypeHangul("12000");
+        Tap(Siege + "Bid/Open/Ask/Offer");
+        Picture("siege-bid-question");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Guilds.GetSiegeBidInfo() is { IS_BIDDED: true, CASTLE_IDX: 2, BID_VALUE: 12000 }, "the bid's answer");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Picture("siege-bid-placed");
+    }
+
+    [Fact]
+    public void The_tree_and_the_skills_are_cared_for()
+    {
+        Enter("bid-day");
+        OpenPlace("Skills");
+        Play(0.6);
+        Picture("guild-skills");
+        Tap("GuildSkillPopup/Window/Close");
+        Tap(Info + "Right/Places/Entries/Tree");
+        Play(0.6);
+        Picture("tree-care");
+        Tap(Function + "GrowthTab");
+        Picture("tree-growth");
+        Tap(Function + "KingTab");
+        Picture("kings-dungeon");
+    }
+}

@@ -1,0 +1,136 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Guilds;
+
+/// Every fight of the guilds, won and lost, from its screen to the way home. Lantern dolls stand on both sides.
+public sealed class GuildFightTests : PlayTest
+{
+    const string Siege = "GUILD_SIEGE", War = "GUILD_WAR", Realm = "GUILD_RVR", King = "CLASH_ROYAL";
+
+    /// Milliseconds that matter of a match whose end is the clock's.
+    const int Shortened = 40_000;
+
+    readonly FieldTime time = new();
+
+    static string? Place => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+
+    protected override void OnWorldStep() => time.Advance();
+
+    /// The starting state, the screen with its tab, the button that leads in, and what shows the result.
+    static readonly Dictionary<string, (string State, string Screen, string Group, string Button, string Result)> fights = new()
+    {
+        [Siege] = ("siege-day", "UI_GuildSiege", "", "UI Root (GuildSiege)/Page/Bid/Closed/Enter", "PvpResultPopup"),
+        [War] = ("bid-day", "UI_PVP2", "BATTLE_LIST", "UI Root (PVP2)/Guild/Ask/Idle/Match", "PvpResultPopup"),
+        [Realm] = ("bid-day", "UI_PVP2", "BATTLE_LIST", "UI Root (PVP2)/Realm/Ask/Enter", "GuildRvrResultPopup2"),
+        [King] = ("lord", "UI_NPC_Function", "NPC_FUNCTION", "UI Root (Function)/King/Way/Enter", ""),
+    };
+
+    [Theory]
+    [InlineData(Siege, true, "GUILD_TOWN")]
+    [InlineData(Siege, false, "GUILD_TOWN")]
+    [InlineData(War, true, "NORMAL")]
+    [InlineData(War, false, "NORMAL")]
+    [InlineData(Realm, true, "NORMAL")]
+    [InlineData(Realm, false, "NORMAL")]
+    [InlineData(King, true, "GUILD_TOWN")]
+    [InlineData(King, false, "GUILD_TOWN")]
+    public void A_fight_is_entered_decided_and_left(string kind, bool wins, string home)
+    {
+        var (state, screen, group, button, result) = fights[kind];
+        Enter(state);
+        Server.Battles.KeepsTimetable = true;
+        while (Server.Townsfolk.Awake.Count < Doll.Count)
+        {
+            Thread.Sleep(50);   // they wake by real time
+            Play(0.05);
+        }
+        if (kind == Realm)
+            Change(guild => guild.RealmBattleAt = guild.Tx.LastWindow(Realm)!.Value.Start);
+        if (group != "")
+            VLTabManager.setTabMenu(group, kind);
+        MainSceneItem.LoadScenes(screen, true, null, true);
+        PlayUntil(() => Shown(button) != null, button);
+        Play(1);
+        Click(button);
+        PlayUntil(() => Place == kind && IsInField, "field", seconds: 90);
+        if (kind == King)
+        {
+            VisitKing(wins);
+            PlayUntil(() => Place == home && IsInField, "way home");
+            return;
+        }
+        var gold = Gold;
+        PlayUntil(() => Foes.Any(), "start", seconds: 100);
+        ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
+        PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
+        Play(1);
+        Assert.True(Gold > gold);
+        if (kind == Realm && wins)
+            FightGuest();
+        else if (kind == War)
+            Leave("FieldResultRewardPopup");
+        PlayUntil(() => Place == home && IsInField, "way home", seconds: 90);
+        Assert.Equal(wins, kind switch
+        {
+            Siege => Look(guild => Castle.Of(guild) != null),
+            War => Look(guild => guild.Get(UserSeq).War is { Wins: 1, Losses: 0 }),
+            _ => Look(guild => guild.RealmBattles is [1, 0, 0]),
+        });
+    }
+
+    /// Everybody of the one side falls again and again, gates too.
+    bool Weaken(bool isOther)
+    {
+        var field = ServerHero.Field;
+        foreach (var unit in field.Units.Where(unit => unit.IsAlive && unit is HeroUnit or MonsterUnit { Kind.IsWall: true }).ToList())
+            if (unit.Camp != ServerHero.Camp == isOther && !unit.IsSafe)
+                unit.Lose(unit.Hp, field.Heroes.FirstOrDefault(hero => hero.Camp != unit.Camp));
+        return true;
+    }
+
+    IEnumerable<Larkfield.LocalWorld.Battle.Unit> Foes => ServerHero.Field.Units.Where(ServerHero.CanAttack);
+
+    /// The winners' reward: the boss that comes when the others have gone.
+    void FightGuest()
+    {
+        PlayUntil(() => Shown("GuildRVRResultPopup") != null, "second result");
+        Click("GuildRVRResultPopup/Window/Go");
+        MonsterUnit? guest = null;
+        PlayUntil(() => (guest = ServerHero.Field.Units.OfType<MonsterUnit>()
+            .FirstOrDefault(unit => unit.Spawn?.IsFieldBoss == true)) != null, "guest");
+        Assert.Equal(Realm, Place);
+        Play(1);
+        guest!.Lose(guest.Hp, ServerHero);
+    }
+
+    void Leave(string popup)
+    {
+        PlayUntil(() => Shown(popup) != null, popup);
+        Play(2);
+        PopupManager.close(true);
+        MainDataManager.userInfoMgr!.EnterLobby(null);
+    }
+
+    /// Who fells the king takes something home. At the hour all must leave.
+    void VisitKing(bool wins)
+    {
+        var king = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);
+        var gold = Gold;
+        if (wins)
+            king.Lose(king.Hp, ServerHero);
+        Play(1);
+        Server.Battles.SaveFacts();
+        Assert.Equal(wins, Gold > gold);
+        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(20)));
+        Play(1);
+        Server.Battles.SaveFacts();
+    }
+
+    long Gold => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));
+    T Look<T>(Func<Guild, T> look) => Server.Store.Use(tx => look(tx.GetPlayer(UserSeq).Guild()!));
+    void Change(Action<Guild> change) => Server.Store.Use(tx => change(tx.GetPlayer(UserSeq).Guild()!));
+}

@@ -1,0 +1,43 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Pvp;
+
+/// The disputed wood, without its client.
+public sealed class RealmTests : WorldTest
+{
+    const int Wood = 1301, Duties = 26001;
+
+    T Of<T>(Func<Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(UserSeq)));
+
+    [Fact]
+    public void It_is_open_from_its_level_on_and_each_player_has_a_realm()
+    {
+        Assert.Throws<CallError>(() => Server.Call<user.enter_field_res>(UserSeq, Wood, 0));
+        Server.Store.Use(tx =>
+        {
+            QuestStates.OpenAll(tx.GetPlayer(UserSeq));
+            tx.GetPlayer(UserSeq).MainHero!.Level = 20;
+        });
+        Assert.True(Server.Call<user.enter_field_res>(UserSeq, Wood, 0)._0);
+        Assert.Equal(1001 + UserSeq % 2, Of(player => Realms.CampIn(player, player.Tx.World.Places.Find(Wood)!)));
+    }
+
+    [Fact]
+    public void A_daily_quest_pays_once_a_day()
+    {
+        Of(player => player.MainHero!.Level = 20);
+        Server.Call<quest.recieve_quest_res>(UserSeq, Duties, 1);
+        Assert.Throws<CallError>(() => Server.Call<quest.quest_done_res>(UserSeq, Duties, 1));
+        for (var i = 0; i < 2; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new BeatHero(Wood)));
+        Server.Call<quest.quest_done_res>(UserSeq, Duties, 1);
+        var before = Of(player => player.Balance("PVP_POINT"));
+        Server.Call<quest.quest_receive_reward_res>(UserSeq, Duties, 1);
+        Assert.Equal(before + 30, Of(player => player.Balance("PVP_POINT")));
+
+        Assert.Throws<CallError>(() => Server.Call<quest.recieve_quest_res>(UserSeq, Duties, 1));
+        Time.Advance(TimeSpan.FromDays(1));
+        Server.Call<quest.recieve_quest_res>(UserSeq, Duties, 1);
+    }
+}
