@@ -64,7 +64,7 @@ static class Duels
             .Select(row => Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT)).ToList();
         foreach (var goods in rewards)
             player.Grant(goods, new("PVP", mode.PVP_IDX), WhenFull.Mail);
-        player.TellResult("PVP_RESULT", result, deed.Result.Ending, "", rewards);
+        player.TellResult("PVP_RESULT", result, deed.Result.Ending, StageStatistics.Text(player.Tx, deed.Result), rewards);
     }
 
     /// The client says so before it goes to the lobby, which ends the match for the player.
