@@ -4,7 +4,7 @@ using Larkfield.Tests.StaticData;
 namespace Larkfield.Tests.Guilds;
 
 /// What the client makes of the server's answers and news about guilds.
-public sealed class GuildManagerTests : GameTest
+public sealed class GuildNewsTests : GameTest
 {
     const string Alert = "NormalAlertPopup/Body/", InGuild = """
         "_0":true,"_1":{"GUILD_SEQ":7,"MASTER_SEQ":2,"LEVEL":1},"_2":{"GUILD_SEQ":7,"USER_SEQ":1}
@@ -12,7 +12,7 @@ public sealed class GuildManagerTests : GameTest
 
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;
 
-    public GuildManagerTests()
+    public GuildNewsTests()
     {
         TestTables.Use(
             "STAGE: STAGE_IDX,STAGE_TYPE,STAGE_NAME; 1,LOBBY,다락; 5,GUILD_TOWN,길드 마을",
