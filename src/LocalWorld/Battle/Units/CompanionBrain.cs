@@ -55,7 +55,7 @@ sealed class CompanionBrain(HeroUnit hero)
         if (foe != null)
             Attack(foe);
         else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
-            WalkTo(goal, stopShort: KeepsNear / 2);
+            GoTo(goal, stopShort: KeepsNear / 2);   // it may lie behind walls
     }
 
     /// In the wood of two realms heroes of the other side are foes.
@@ -107,7 +107,7 @@ sealed class CompanionBrain(HeroUnit hero)
         if (hero.GapTo(boss) < Sight)
             Attack(boss);
         else if (!hero.IsMoving)
-            Travel(boss.Position, stopShort: Sight / 2);
+            GoTo(boss.Position, stopShort: Sight / 2);
     }
 
     /// The nearest monster that no other hero fights, and never a boss.
@@ -152,10 +152,9 @@ sealed class CompanionBrain(HeroUnit hero)
         return way.LengthSquared() < 0.01f ? Flat.Direction(hero.Heading + MathF.PI) : Vector3.Normalize(way);
     }
 
-    /// Straight on, as far as nothing is in the way.
-    void WalkTo(Vector3 place, float stopShort = 0) => Travel(hero.Field.Ground.Towards(hero.Position, place), stopShort);
+    void WalkTo(Vector3 place) => GoTo(hero.Field.Ground.Towards(hero.Position, place));
 
-    void Travel(Vector3 place, float stopShort)
+    void GoTo(Vector3 place, float stopShort = 0)
     {
         var goal = new GPoint(place);
         hero.Obey(new CMsgTrackTo { X = goal.X, Y = goal.Y, Z = goal.Z, MIN_DIS = (int)(stopShort * 1000) });

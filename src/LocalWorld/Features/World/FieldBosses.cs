@@ -111,10 +111,10 @@ public sealed class FieldBosses : WorldState
             return;
         if (visit.Hunters.Count == 0)
             Order(visit, spawns => spawns.TellFieldBossKilled(fact.MobIdx));
-        visit.Hunters.Add(loot == null ? new(hunter.UserSeq, fact.Damage, []) : new(hunter.UserSeq, fact.Damage, loot)
+        visit.Hunters.Add(new(hunter.UserSeq, fact.Damage, loot ?? [])
         {
-            RankLoot = Pay(hunter, "FIELDBOSS_RANK", fact.MobIdx, fact.Rank),
-            FinishLoot = fact.IsLastBlow ? Pay(hunter, "FIELDBOSS_FINISH", fact.MobIdx, 0) : [],
+            RankLoot = loot != null ? Pay(hunter, "FIELDBOSS_RANK", fact.MobIdx, fact.Rank) : [],
+            FinishLoot = loot != null && fact.IsLastBlow ? Pay(hunter, "FIELDBOSS_FINISH", fact.MobIdx, 0) : [],
         });
     }
 
