@@ -51,6 +51,15 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Picture("guild-town");
     }
 
+    [Fact]
+    public void The_game_begins_also_when_the_world_says_nothing_about_guilds()
+    {
+        Switches.Next(new() { Method = "guild.get_guild_info", Body = """{"Err":null,"Value":{"_0":false}}""" });
+        Enter("member");
+        Assert.True(IsInField);
+        Assert.Equal(0, Guilds.getUserGuild().GUILD_SEQ);
+    }
+
     /// Others are in the world, grown and free.
     long Neighbour(string pid, string name)
     {

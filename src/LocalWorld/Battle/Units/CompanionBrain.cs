@@ -53,7 +53,7 @@ sealed class CompanionBrain(HeroUnit hero)
         if (foe != null)
             Attack(foe);
         else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
-            WalkTo(goal, stopShort: KeepsNear / 2);
+            GoTo(goal, stopShort: KeepsNear / 2);   // it may lie behind walls
     }
 
     /// In the wood of two realms heroes of the other side are foes.
@@ -133,9 +133,11 @@ sealed class CompanionBrain(HeroUnit hero)
         return way.LengthSquared() < 0.01f ? Flat.Direction(hero.Heading + MathF.PI) : Vector3.Normalize(way);
     }
 
-    void WalkTo(Vector3 place, float stopShort = 0)
+    void WalkTo(Vector3 place) => GoTo(hero.Field.Ground.Towards(hero.Position, place));
+
+    void GoTo(Vector3 place, float stopShort = 0)
     {
-        var goal = new GPoint(hero.Field.Ground.Towards(hero.Position, place));
+        var goal = new GPoint(place);
         hero.Obey(new CMsgTrackTo { X = goal.X, Y = goal.Y, Z = goal.Z, MIN_DIS = (int)(stopShort * 1000) });
     }
 }

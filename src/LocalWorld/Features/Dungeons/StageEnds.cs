@@ -28,6 +28,8 @@ static class StageEnds
         if (tx.Tables.Find<Stage>(ended.StageIdx) is not { } stage
             || !modes.Contains(stage.STAGE_TYPE) && !challenges.Contains(stage.STAGE_TYPE))
             return;
+        if (modes.Contains(stage.STAGE_TYPE) && !player.Get<StagePayments>().IsFirst(player.Match()))
+            return;
         var settled = new StageSettled(stage, ended.Result);
         if (settled.IsWon && modes.Contains(stage.STAGE_TYPE))
             settled.Goods.AddRange(tx.Tables
@@ -51,5 +53,20 @@ static class StageEnds
             player.Grant(goods, origin, WhenFull.Drop);
         else
             BattleFacts.Loot(player, goods, origin);
+    }
+}
+
+/// Which match has paid the player last: none pays twice.
+[Saved("stage_payments", UntilRestart = true)]
+sealed class StagePayments : PlayerState
+{
+    public long MatchSeq { get; set; }
+
+    public bool IsFirst(Match? match)
+    {
+        if (match == null || match.Seq == MatchSeq)
+            return false;
+        MatchSeq = match.Seq;
+        return true;
     }
 }
