@@ -92,8 +92,17 @@ public sealed partial class QuestLog : PlayerState
     public void Leave(int stageIdx)
     {
         foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())
-            Held[step.QUEST_IDX].Begin(Tx.Now);
+            FallBack(step);
         Player.RefreshSheet();
+    }
+
+    /// To the first of the steps that lead to one another in the same stage.
+    public void FallBack(Quest step)
+    {
+        var held = Held[step.QUEST_IDX];
+        while (StepOf(Tx.Tables, held.QuestIdx, held.Order - 1)?.LOC_TARGET_IDX == step.LOC_TARGET_IDX)
+            held.Order--;
+        held.Counts.Clear();
     }
 
     /// Ends an open step whose conditions are met, and refuses the call otherwise.
@@ -116,6 +125,7 @@ public sealed partial class QuestLog : PlayerState
             held.PaidOrder = Math.Max(order, held.PaidOrder);
             (held.Order, held.Status) = (next.QUEST_ORDER, Open);
             held.Counts.Clear();
+            CreditAhead(held);
         }
         else if (step.AUTO_COMPLETE == "Y")
             End(held, step, withNews: true);
@@ -225,6 +235,9 @@ public sealed class QuestProgress
     /// What has been counted for the conditions of this step, by `QuestLog.KeyOf`.
     public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);
 
+    /// What was done already for steps that are still to come, by step and `QuestLog.KeyOf`.
+    public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
+
     /// Unix seconds.
     public long StartedAt { get; set; }
 
@@ -233,6 +246,7 @@ public sealed class QuestProgress
     {
         (Order, Status, StartedAt) = (1, QuestLog.Open, now);
         Counts.Clear();
+        Ahead.Clear();
     }
 }
 
