@@ -17,7 +17,23 @@ local screens = {
   JOINED_GUILD = {screen = "UI_GUILD"},
   ATTENDED_GUILD = {screen = "UI_GUILD"},
   BECAME_FRIENDS = {popup = "FriendsInfo", FRIENDS = "SEARCH"},
+  FOUNDED_GUILD = {screen = "UI_GUILD"},
+  PVP_SCORED = {screen = "UI_PVP2", BATTLE_LIST = "ARENA"},
+  SEAL_MADE = {screen = "UI_Hero_Seal"},
+  STONE_LIT = {popup = "AwStonePopup"},
+  FORGED_CHANGE = {screen = "UI_Make", SMELT = "CHANGE"},
+  FORGED_MASTERPIECE = {screen = "UI_Make", SMELT = "MASTERPIECE"},
+  FORGED_FUSION = {screen = "UI_Make", SMELT = "FUSION"},
   JOINED_PARTY = {popup = "FriendsInfo", FRIENDS = "PARTY", PARTY_PAGE = "REQUEST"},
+}
+
+-- The way into stages that aren't on the map, by their type.
+local doors = {
+  RVR = {screen = "UI_Conflict"},
+  GUILD_WAR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_WAR"},
+  GUILD_RVR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_RVR"},
+  GUILD_SIEGE = {screen = "UI_GuildSiege"},
+  CLASH_ROYAL = {screen = "UI_GUILD"},
 }
 
 local function open(place)
@@ -36,6 +52,9 @@ local function turnTo(itemIdx)
   if item and (item.ITEM_TYPE == "RIDE" or item.ITEM_TYPE == "PET") then
     VLTabManager.setTabMenu("HERO", "COLLECTION")
     VLTabManager.setTabMenu("COLLECTION_INVEN", item.ITEM_TYPE)
+  elseif item and (item.ITEM_TYPE or ""):find("^SKIN") then
+    VLTabManager.setTabMenu("HERO", "COLLECTION")
+    VLTabManager.setTabMenu("COLLECTION_INVEN", "SKIN")
   else
     VLTabManager.setTabMenu("HERO", "EQUIP")
   end
@@ -44,6 +63,21 @@ end
 local function isChallenge(stageIdx)
   local stage = MainDataProvider.getStageProvider():getInfo(stageIdx)
   return stage and stage.IS_CHALLENGE_STAGE == "Y"
+end
+
+local function doorOf(condition)
+  if (condition.CONDITION_TYPE or ""):upper() ~= "ADMITTED" then return nil end
+  local stage = MainDataProvider.getStageProvider():getInfo(condition.CONDITION_IDX)
+  return stage and doors[stage.STAGE_TYPE]
+end
+
+-- Each side of the disputed wood has a leader with a wish a day.
+local function askLeader()
+  if MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE == "RVR" then
+    This:findNpc(KBattleScript.campId() == 1001 and 3031 or 3032, false, nil)
+  else
+    open(doors.RVR)
+  end
 end
 
 -- Only its members know the way to the guild's town.
@@ -70,6 +104,10 @@ function Check(condition)
       screens[kind].FRIENDS = CountChecker.getCount("FRIEND_REQUESTED_CNT") > 0 and "REQUESTED" or "SEARCH"
     end
     open(screens[kind])
+  elseif doorOf(condition) then
+    open(doorOf(condition))
+  elseif kind == "DAILY_QUEST_HAVE" then
+    askLeader()
   elseif isGuildAway(kind) then
     MainDataManager.getUserInfoDataManager():EnterGuild(true, nil)
   elseif visits[kind] then

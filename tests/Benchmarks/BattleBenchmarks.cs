@@ -74,7 +74,7 @@ public static class BattleBenchmarks
 
     internal static string ContentFolder => Path.GetFullPath("build/content");
 
-    static BattleContent ReadContent()
+    internal static BattleContent ReadContent()
     {
         var folder = new ContentFolder(ContentFolder);
         return BattleContent.Read(folder.FindDatabase(folder.Database!)!, folder.LoadMesh);

@@ -176,6 +176,25 @@ public sealed class MatchStateTests : GameTest
         Assert.Equal((false, true), (Dungeons.readyUser(100), Dungeons.readyUser(300)));
     }
 
+    [Fact]
+    public void The_loading_screen_marks_who_has_arrived_and_tells_when_the_player_has()
+    {
+        MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(1101);
+        MainDataManager.getPartyDataManager()!.MODE_PARTY = VLJson.ToObject<rk.PartyInfo[]>(Parties([1, 2, 3]))[0];
+        LoadingController.SetLoading(true);
+        Step(3);
+        Assert.Equal("", Ready());
+        Dungeons.setReadyToFight("2,3");
+        Assert.Equal("2 3", Ready());
+        Assert.DoesNotContain("dungeon.ready_dungeon", Server.Calls);
+        LoadingController.SetLoading(false);
+        Step(3);
+        Assert.Single(Server.Calls, call => call == "dungeon.ready_dungeon");
+
+        static string Ready() => string.Join(' ', World.FindComponents<ModeReadyController>()
+            .Where(portrait => portrait.ReadyLayer!.ActiveInHierarchy).Select(portrait => portrait.Bound<rk.PartyUserInfo>()!.Seq));
+    }
+
     /// The counters of the mill's cellar: 3 entries, 2 charges at 20, 30 ... gems.
     [Fact]
     public void A_mode_tells_its_entries_and_what_one_more_costs()

@@ -39,6 +39,10 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Press(Page + "Ask/Idle/Match");
         Play(2);
         Save("ModeWaiting");
+        Press("UI_Raid/UI Root (Raid)/Top/Back");
+        PlayUntil(() => Shown("UI_Raid") == null, "town");
+        Play(0.5);
+        Save("ModeWaitingInTown");
         PlayUntil(() => Shown("MatchingResultPopup") != null, "match");
         Play(1.5);
         Save("ModeFound");
@@ -56,5 +60,36 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
         Play(1);
         Save("ModeResult");
+    }
+
+    [Fact]
+    public void The_selector_tells_all_about_each_kind_of_mode()
+    {
+        Enter("veteran");
+        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        PlayUntil(() => Shown(Page + "Ask/Rewards/View/Grid/ModeReward") != null, "rewards");
+        Play(4);   // toasts of the sign-in go
+        foreach (var (number, tab) in ((string[])["던전", "정예 던전", "고대 던전", "토벌대", "정예 토벌대"]).Index())
+        {
+            Press($"UI_Raid/UI Root (Raid)/Tab{number + 1}");
+            Play(0.6);
+            Save("ModeTab" + number);
+        }
+        Press("UI_Raid/UI Root (Raid)/Tab1");
+        var rewards = Shown(Page + "Ask/Rewards/View/Grid")!.GetComponentsBelow<ModeMonsterRWSlotController>();
+        foreach (var kind in rewards.DistinctBy(slot => slot.Bound<rk.Item>()!.IS_EQUIP_ITEM).ToList())
+        {
+            kind.ShowRewardPopup();
+            Play(0.4);
+            Save("Mode" + kind.popupname);
+            PopupManager.close(true);
+        }
+        foreach (var button in (string[])["FullParty/Show", "Ask/Idle/Advertise"])
+        {
+            Press(Page + button);
+            Play(0.4);
+            Save("ModePopup" + button.Split('/')[^1]);
+            PopupManager.close(true);
+        }
     }
 }

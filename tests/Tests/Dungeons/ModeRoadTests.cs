@@ -22,6 +22,7 @@ public sealed class ModeRoadTests : PlayTest
     {
         { "UI_Raid", "DUNGEON_NORMAL", [Raid + "DungeonNormal/Ask/Idle/Match"], 1101 },
         { "UI_Raid", "DUNGEON_HARD", [Raid + "DungeonHard/Ask/Idle/Direct"], 1102 },
+        { "UI_Raid", "DUNGEON_ANCIENT", [Raid + "DungeonAncient/Ask/Idle/Direct"], 1105 },
         { "UI_Raid", "RAID_NORMAL", [Raid + "RaidNormal/Ask/Idle/Match"], 1103 },
         { "UI_Raid", "RAID_HARD", [Raid + "RaidHard/Ask/Idle/Direct"], 1104 },
         { "UI_Challenge2", "WEEK_DUNGEON", [Trial + "Week/Ask/Open/Enter"], 1201 },
@@ -77,9 +78,14 @@ public sealed class ModeRoadTests : PlayTest
         }
     }
 
-    /// The hero deals with whatever there is. Always true.
+    /// The hero deals with whatever there is, also with dice for the treasure. Always true.
     bool Sweep()
     {
+        if (Shown("AncientDungeonDicePopup/Window/Next") is { } next && next.ActiveInHierarchy)
+            Click("AncientDungeonDicePopup/Window/Next");
+        else if (Shown("AncientDungeonDicePopup/Window/Prizes") is { } prizes)
+            foreach (var prize in prizes.GetComponentsBelow<DiceRewardController>())
+                prize.DoDice();
         foreach (var foe in Foes.ToList())
             foe.Lose(foe.Hp, ServerHero);
         return true;

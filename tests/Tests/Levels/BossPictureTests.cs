@@ -69,7 +69,9 @@ public sealed class BossPictureTests : PicturedPlayTest
             return;
         var toMiddle = Vector3.Normalize(built.Position with { Y = 0 }) * -9;
         ServerHero.Place(ServerHero.Field.Ground.Nearest(built.Position + toMiddle), MathF.Atan2(-toMiddle.Z, -toMiddle.X));
-        Play(3);
+        Play(1);
+        KBattleScript.s_instance!.camCon!.SetDefaultAngleY();
+        Play(2);
         Picture($"battle-{stage}-built");
         built.Lose(long.MaxValue, null);
         Play(0.6);

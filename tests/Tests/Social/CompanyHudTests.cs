@@ -17,12 +17,13 @@ public sealed class CompanyHudTests : CompanyPlayTest
         Click("Field/BottomLeft/Buttons/Emotes");
         Play(0.3);
         Picture("emotes");
+        var figure = KBattleScript.s_instance!.getCurrentUnitObject()!.mgoUnit.gameObject!.GetComponentBelow<Animator>()!;
         foreach (var (button, state) in new[] { ("Dance", "Emotion_5"), ("Sit", "Sit_Loop") })
         {
             Click("Field/BottomLeft/Buttons/Emotes/Menu/" + button);
             Play(1.6);
             Picture("emote-" + button);
-            Assert.NotNull(state);
+            Assert.Equal(Animator.StringToHash(state), figure.CurrentState());
         }
     }
 

@@ -24,10 +24,9 @@ public sealed class FriendPlayTests : CompanyPlayTest
         EnterWithFriend();
         Server.Call<friend.request_friend_res>(friend, UserSeq);
         PlayUntil(() => CountChecker.getCount("FRIEND_REQUESTED_CNT") == 1, "request");
-        PopupManager.showPopup("GameMenu");
         Play(0.5);
-        Picture("friends-menu");
-        Tap("GameMenu/Window/Folk/Entries/Friends");
+        Picture("friends-hud");
+        Tap("Field/BottomLeft/Buttons/Friends");
         Tap(Window + "AskedTab");
         Picture("friends-asked");
         Tap(Window + "Asked/List/View/Grid/FriendAskedSlot/Accept");
@@ -75,6 +74,8 @@ public sealed class FriendPlayTests : CompanyPlayTest
         PopupManager.showPopup("FriendsInfo");
         Play(0.8);
         Picture("party-page");
+        Tap(Window + "Party/Info/Menu/Door/Join");
+        PlayUntil(() => Shown(Window + "Party/Info/Menu/Door/Join/Open") != null, "open party");
         var other = Shown(Window + "Party/Info/List/View/Grid")!.Children.First(
             slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false });
         other.Name = "Other";
@@ -82,6 +83,7 @@ public sealed class FriendPlayTests : CompanyPlayTest
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MANAGER == friend, "other leader");
         Play(0.5);
         Picture("party-handed-over");
+        Assert.Null(Shown(Window + "Party/Info/Menu/Door/Join"));
         Tap(Window + "Party/Info/Menu/Leave");
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY == null, "end");
     }

@@ -1,5 +1,6 @@
 using Larkfield.LocalWorld;
 using RC;
+using GuildList = Larkfield.LocalWorld.Guilds;
 
 namespace Larkfield.Tests.Social;
 
@@ -94,5 +95,24 @@ public sealed class FriendTests : WorldTest
         Assert.Empty(Call<friend.search_friend_list_res>(UserSeq, "%%").list!);
         Assert.Equal(["달래"], Call<friend.get_recommend_friend_list_res>(UserSeq, new[] { UserSeq, friend, 99L })
             .recommendUserInfoList!.Select(found => found.USER_NAME));
+    }
+
+    [Fact]
+    public void In_a_guilds_voice_room_the_master_speaks_and_whoever_leaves_the_guild_hears_no_more()
+    {
+        var room = Server.Store.Use(tx =>
+        {
+            var guild = GuildList.Found(tx.GetPlayer(UserSeq), "종달길드", Guild.OpenToAll);
+            GuildList.Join(guild, tx.GetPlayer(friend));
+            return GuildRecords.VoiceTag(guild).Replace("-", "");
+        });
+        var third = Local.CreatePlayer("third", "솔이");
+        Assert.Throws<CallError>(() => Call<voiceroom.join_res>(third, room, true));
+        Call<voiceroom.join_res>(UserSeq, room, true);
+        Assert.Equal([true, false], Call<voiceroom.join_res>(friend, room, true).seats!.OrderBy(seat => seat.USER_SEQ)
+            .Select(seat => seat.SPEAK));
+        Assert.False(Call<voiceroom.set_speak_res>(friend, true).ret);
+        Server.Store.Use(tx => GuildList.Leave(tx.GetPlayer(friend)));
+        Assert.Equal([UserSeq], Server.Store.Use(tx => tx.All<VoiceSeat>().Keys()));
     }
 }

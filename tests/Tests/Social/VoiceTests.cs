@@ -70,6 +70,15 @@ public sealed class VoiceTests : CompanyPlayTest
         Click(Page + "Action");
         PlayUntil(() => Room == VoiceTalkType.None, "way out");
         Assert.Null(Seat(UserSeq));
+
+        Click(Page + "Action");
+        PlayUntil(() => Room == VoiceTalkType.Party, "room again");
+        Voices.setMuteVoiceTalkUser(Voices.getVoiceTalkProfile($"{friend}"));   // heard again
+        Play(0.5);
+        PopupManager.close(isAll: true);
+        Play(0.5);
+        Picture("voice-hud");
+        Assert.NotNull(Shown("Field/TopLeft/Party/PartyHudSlot/Voice/Heard/Quiet"));
     }
 
     [Fact]

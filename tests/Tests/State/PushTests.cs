@@ -42,31 +42,6 @@ public sealed class PushTests : WorldGameTest
         Assert.NotEmpty(Errors);   // unreadable ones are logged
     }
 
-    /// Who builds a feature takes its pushes off this list.
-    [Fact]
-    public void Pushes_for_features_that_are_yet_to_come_log_their_type()
-    {
-        const string Waiting = "DICE_REWARD RAID_ENTER RAID_LOADING_READY DICE_RESULT";
-        SignIn();
-        foreach (var type in MainDataManager.PushTypes.Except(Ends))
-            Push(Forms[0](type));
-        Push(new("POST_RECEIVABLE", "78"));
-        Until(() => CountChecker.getCount("POST_CNT") == 78, "The last push");
-        CountChecker.setCount("POST_CNT", 0);
-        Step(60);
-        string[] listed = Waiting.Split([' ', '\n']), told = Told();
-        Assert.True(listed.Length == told.Length && !listed.Except(told).Any(),
-            $"Take off the list: {string.Join(' ', listed.Except(told))}; put on it: {string.Join(' ', told.Except(listed))}");
-
-        string[] Told()
-        {
-            lock (LogLines)
-                return [.. LogLines.Where(line => line.Text.EndsWith("isn't built yet", StringComparison.Ordinal))
-                    .Select(line => line.Text.Split(' ')[0]).Distinct()];
-        }
-        Assert.NotEmpty(Errors);   // some can't read this form
-    }
-
     [Theory]
     [InlineData("OP_KICKED", "{\"", "{\"")]
     [InlineData("DUPLICATE_LOGIN", null, "중복 로그인입니다.")]

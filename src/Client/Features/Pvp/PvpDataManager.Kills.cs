@@ -6,12 +6,13 @@ public partial class PvpDataManager
     const string Voice = "Sound_Voice_FieldOfHonor_AOS_V1_", AnyOf = ".Voice_Random";
     const string OneKill = Voice + "1Kill" + AnyOf, TwoKills = Voice + "2Kill" + AnyOf, ThreeKills = Voice + "3Kill" + AnyOf;
 
-    /// Seconds. A new announcement waits until the one before it has gone.
-    const float ToastTime = 3, BetweenToasts = 1;
+    /// Seconds. A new announcement waits until the one before it has gone; that is soon when others wait.
+    const float ToastTime = 3, ShortToastTime = 0.7f, BetweenToasts = 1;
 
     readonly List<rk.KillInfo> killHistory = [];
     int kill, death;
     SceneObject? killToast;
+    int waitingToasts;
 
     /// Deaths of heroes by camp, for the voice.
     Dictionary<uint, int> soundConditionInfo = [];
@@ -73,15 +74,19 @@ public partial class PvpDataManager
         if (deaths == 2 && killInfo.KillerCamp == OwnCamp)
             cue = TwoKills;
         text = L.T(text)!;
-        if (!killToast.Alive())
+        if (!killToast.Alive() && waitingToasts == 0 || MainDataManager.instance.OrNull() is not { } hub)
         {
             _showKillToast(killInfo, text, cue);
             return;
         }
-        killToast.GetComponent<ToastAlertMsg>().OrNull()?.InvokeImmediately();
+        if (killToast.Alive() && killToast.GetComponent<ToastAlertMsg>() is { } before)
+            before.InvokeImmediately();
         killToast = null;
-        if (MainDataManager.instance.OrNull() is { } hub)
-            VLUtil.Invoke2(hub, () => _showKillToast(killInfo, text, cue), BetweenToasts, "");
+        VLUtil.Invoke2(hub, () =>
+        {
+            waitingToasts--;
+            _showKillToast(killInfo, text, cue);
+        }, ++waitingToasts * BetweenToasts, "");
     }
 
     int CountDeath(uint camp) => soundConditionInfo[camp] = soundConditionInfo.GetValueOrDefault(camp) + 1;
@@ -111,7 +116,7 @@ public partial class PvpDataManager
 
     public void _showKillToast(rk.KillInfo killInfo, string? msg, string? soundName)
     {
-        killToast = PopupManager.ToastAlert(msg, "KillBroadcastToast", ToastTime);
+        killToast = PopupManager.ToastAlert(msg, "KillBroadcastToast", waitingToasts > 0 ? ShortToastTime : ToastTime);
         if (killToast.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull() is { } mapper)
             mapper.setData(killInfo);
         if (soundName != null && HasVoice)
@@ -125,15 +130,21 @@ public partial class PvpDataManager
     {
         if (!z.MOB_INFO.IS_NAMED)
             return;
-        var camp = z.x.CampIndex;
+        var (camp, stands) = (z.x.CampIndex, true);
         towers[camp] = towers.GetValueOrDefault(camp) + 1;
         z.OnDeadEvent += OnDead;
-        z.onEnd(() => z.OnDeadEvent -= OnDead);
+        z.onEnd(() =>
+        {
+            z.OnDeadEvent -= OnDead;
+            if (stands && towers.ContainsKey(camp))
+                towers[camp]--;   // out of sight: it is counted again when it comes back
+        });
 
         void OnDead(bool isAlive)
         {
             if (isAlive || !towers.TryGetValue(camp, out var standing))
                 return;
+            stands = false;
             towers[camp] = --standing;
             SoundGroups.Play(Voice + (camp == OwnCamp, standing > 0) switch
             {

@@ -77,6 +77,7 @@ public partial class VoiceTalkDataManager
             return;
         Log.Info($"[HVVoiceTalk] mute {voiceTalkProfile}");
         VoiceTalk.SetLocalMute(voiceTalkProfile, !isLocalMutedVoiceTalkProfile(voiceTalkProfile.NickName));
+        talkSpeakEvent?.Invoke(false, "");   // the party's members show it, too
     }
 
     // --- What the panel lists

@@ -104,6 +104,10 @@ sealed class StepRules : RuleSet
             End(isWon: false);
     }
 
+    /// Whoever sees no foe goes to the nearest of the wave.
+    protected internal override Vector3? GoalOf(HeroUnit hero)
+        => wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
+
     void NextWave()
     {
         if (!waves.TryDequeue(out var next))

@@ -37,6 +37,8 @@ sealed class CompanionBrain(HeroUnit hero)
             Attack(rival);
         else if (Leader() is { } leader)
             Follow(leader);
+        else if (HuntedBoss() is { } boss)
+            Help(boss);
         else if (Prey() is { } prey)
             Attack(prey);
         else if (hero.Target == null && !hero.IsMoving)
@@ -53,7 +55,7 @@ sealed class CompanionBrain(HeroUnit hero)
         if (foe != null)
             Attack(foe);
         else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
-            WalkTo(goal, stopShort: KeepsNear / 2);
+            GoTo(goal, stopShort: KeepsNear / 2);   // it may lie behind walls
     }
 
     /// In the wood of two realms heroes of the other side are foes.
@@ -89,6 +91,23 @@ sealed class CompanionBrain(HeroUnit hero)
         const float step = 0.7f;
         var before = hero.Field.Heroes.Count(other => other != leader && other.Sheet.PartyId == hero.Sheet.PartyId && other.Id < hero.Id);
         return leader.Position + Flat.Direction(leader.Heading + MathF.PI + (before - 1.5f) * step) * KeepsNear / 2;
+    }
+
+    /// A field boss is too much for one person alone: whoever is in the channel comes running.
+    MonsterUnit? HuntedBoss()
+    {
+        foreach (var unit in hero.Field.Units)
+            if (unit is MonsterUnit { IsHuntedByPeople: true } boss && hero.CanAttack(boss))
+                return boss;
+        return null;
+    }
+
+    void Help(MonsterUnit boss)
+    {
+        if (hero.GapTo(boss) < Sight)
+            Attack(boss);
+        else if (!hero.IsMoving)
+            GoTo(boss.Position, stopShort: Sight / 2);
     }
 
     /// The nearest monster that no other hero fights, and never a boss.
@@ -133,9 +152,11 @@ sealed class CompanionBrain(HeroUnit hero)
         return way.LengthSquared() < 0.01f ? Flat.Direction(hero.Heading + MathF.PI) : Vector3.Normalize(way);
     }
 
-    void WalkTo(Vector3 place, float stopShort = 0)
+    void WalkTo(Vector3 place) => GoTo(hero.Field.Ground.Towards(hero.Position, place));
+
+    void GoTo(Vector3 place, float stopShort = 0)
     {
-        var goal = new GPoint(hero.Field.Ground.Towards(hero.Position, place));
+        var goal = new GPoint(place);
         hero.Obey(new CMsgTrackTo { X = goal.X, Y = goal.Y, Z = goal.Z, MIN_DIS = (int)(stopShort * 1000) });
     }
 }

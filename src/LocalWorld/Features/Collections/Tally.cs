@@ -4,6 +4,7 @@ namespace Larkfield.LocalWorld;
 
 /// What a deed adds to goals. A goal's SUMMARY_KEY is a letter for its period, "_" and one of these keys:
 /// - HUNT: monsters and flowers, or HUNT_CAPLING: those of a group of CATEGORY;
+/// - PLAY_FULL_PARTY_MILL_CELLAR: wins in that mode's stage with no seat empty;
 /// - FORGE, SELL, GIFT, FALL, ATTEND, QUEST, GUILD_ATTEND, GUILD_GIFT; PAY_GLD, GAIN_GLD and so on for each currency;
 /// - LEVEL: the highest level of a hero;
 /// - CLEAR_DAILY, CLEAR_1002: rewards taken in a category, for the goal that sums it up.
@@ -20,6 +21,7 @@ readonly record struct Tally(string Key, long Amount, bool IsBest = false)
         Died => [new("FALL", 1)],
         QuestFinished => [new("QUEST", 1)],
         Attended => [new("ATTEND", 1)],
+        WonInFullParty won => [new("PLAY_FULL_PARTY_" + won.StageId, 1)],
         AttendedGuild => [new("GUILD_ATTEND", 1)],
         DonatedToGuild gift => [new("GUILD_GIFT", gift.Amount)],
         LevelReached reached => [new("LEVEL", reached.Level, IsBest: true)],

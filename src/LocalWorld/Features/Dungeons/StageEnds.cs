@@ -12,6 +12,9 @@ public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
     public bool TellsItself { get; set; }
 }
 
+/// No seat of the party was empty.
+public sealed record WonInFullParty(string StageId) : Deed;
+
 /// Pays a won stage by the rows `STAGE,<stage>,0` of REWARD, and tells the player how it ended.
 static class StageEnds
 {
@@ -25,12 +28,16 @@ static class StageEnds
         if (tx.Tables.Find<Stage>(ended.StageIdx) is not { } stage
             || !modes.Contains(stage.STAGE_TYPE) && !challenges.Contains(stage.STAGE_TYPE))
             return;
+        if (modes.Contains(stage.STAGE_TYPE) && !player.Get<StagePayments>().IsFirst(player.Match()))
+            return;
         var settled = new StageSettled(stage, ended.Result);
         if (settled.IsWon && modes.Contains(stage.STAGE_TYPE))
             settled.Goods.AddRange(tx.Tables
                 .Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("STAGE", $"{stage.STAGE_IDX}"))
                 .Select(row => Goods.From(row, player.MainHero?.Level ?? 1)));
         player.Did(settled);
+        if (settled.IsWon && player.Match() is { } match && match.Players.Count() >= match.Plan.SideSize)
+            player.Did(new WonInFullParty(stage.STAGE_ID ?? ""));
         foreach (var goods in settled.Goods)
             Pay(player, goods);
         if (!settled.TellsItself)
@@ -46,5 +53,20 @@ static class StageEnds
             player.Grant(goods, origin, WhenFull.Drop);
         else
             BattleFacts.Loot(player, goods, origin);
+    }
+}
+
+/// Which match has paid the player last: none pays twice.
+[Saved("stage_payments", UntilRestart = true)]
+sealed class StagePayments : PlayerState
+{
+    public long MatchSeq { get; set; }
+
+    public bool IsFirst(Match? match)
+    {
+        if (match == null || match.Seq == MatchSeq)
+            return false;
+        MatchSeq = match.Seq;
+        return true;
     }
 }

@@ -27,11 +27,22 @@ static class Duels
             RealmBattles.Apply(call.Player);
             return new() { _0 = true };
         }
-        return new()
-        {
-            _0 = call.Player.Apply(new MatchPlan("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM)),
-        };
+        return new() { _0 = call.Player.Apply(PlanOf(mode)) };
     }
+
+    static MatchPlan PlanOf(rk.Pvp mode) => new("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM);
+
+    /// For developers: a match at once, against dolls if nobody else waits.
+    [Handler]
+    static pvp.cheat_pvp_res ForceMatch(Call call, int idx)
+    {
+        var isWaiting = call.Player.Apply(PlanOf(call.Tables.Find<rk.Pvp>(idx) ?? throw new CallError(ERR_CODE_NO_PVP_INFO)));
+        return new() { _0 = isWaiting && call.Player.CallDolls() };
+    }
+
+    /// For developers: dolls take the empty seats of the match that the player waits for.
+    [Handler]
+    static pvp.cheat_pvp_bot_res AddBots(Call call) => new() { _0 = call.Player.CallDolls() };
 
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
@@ -64,7 +75,7 @@ static class Duels
             .Select(row => Goods.From(row.REWARD_TYPE!, row.REWARD_VALUE, row.REWARD_CNT)).ToList();
         foreach (var goods in rewards)
             player.Grant(goods, new("PVP", mode.PVP_IDX), WhenFull.Mail);
-        player.TellResult("PVP_RESULT", result, deed.Result.Ending, "", rewards);
+        player.TellResult("PVP_RESULT", result, deed.Result.Ending, StageStatistics.Text(player.Tx, deed.Result), rewards);
     }
 
     /// The client says so before it goes to the lobby, which ends the match for the player.

@@ -8,6 +8,7 @@ namespace Larkfield.LocalWorld;
 /// - MOB, MOB_CATEGORY: monsters killed and things gathered, by MOB_IDX or category;
 /// - ITEM: what monsters named by the step's other rows give up; INVEN: items in the bag;
 /// - STAGE: a stage that was won;
+/// - FORGED_CHANGE and the like: one mode of the forge;
 /// - any other is the name of a deed's class in capitals, such as FORGED, SOLD or GAVE_GIFTS. CONDITION_IDX 0 takes them
 ///   all, another number only those whose first "…Idx" has that value.
 /// The first step of a quest opens parts of the game, and players look around before they go on. So what a later step wants
@@ -36,14 +37,15 @@ public sealed partial class QuestLog
         "BECAME_FRIENDS" => Math.Max(Counted(held, row), Player.Get<FriendBook>().With(FriendBook.Friends).Count()),
         "JOINED_PARTY" when Player.Companions().Any() => row.GOAL,
         "JOINED_GUILD" when Player.Guild() != null => row.GOAL,
-        _ => Counted(held, row),
+        _ => HasAlready(row) ? row.GOAL : Counted(held, row),
     };
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
     /// Monsters and what they leave are for their own step alone.
     static bool CountsAhead(QuestCondition row)
-        => row.CONDITION_TYPE is not ("MOB" or "MOB_CATEGORY" or "ITEM" or "INVEN" or "SUB_QUEST_HAVE" or null);
+        => row.CONDITION_TYPE is not ("MOB" or "MOB_CATEGORY" or "ITEM" or "INVEN" or "SUB_QUEST_HAVE" or "DAILY_QUEST_HAVE"
+            or null);
 
     static string KeyAhead(QuestCondition row) => $"{row.QUEST_ORDER}_{KeyOf(row)}";
 
@@ -101,7 +103,7 @@ public sealed partial class QuestLog
             return;
         var log = player.Get<QuestLog>();
         foreach (var held in log.Held.Values.ToList())
-            if (held.Status == Open)
+            if (held.Status == Open && log.IsForMainHero(held))
             {
                 log.Count(held, deed);
                 log.CountAhead(held, deed);
@@ -152,6 +154,8 @@ public sealed partial class QuestLog
         }
         var (name, idx) = DeedNames.GetOrAdd(deed.GetType(), type => (JsonNamingPolicy.SnakeCaseUpper.ConvertName(type.Name),
             type.GetProperties().FirstOrDefault(property => property.Name.EndsWith("Idx", StringComparison.Ordinal))));
+        if (deed is Forged forged && row.CONDITION_TYPE == $"{name}_{forged.Mode}")
+            name = row.CONDITION_TYPE;
         return name == row.CONDITION_TYPE && (row.CONDITION_IDX == 0 || idx?.GetValue(deed) is int value && value == row.CONDITION_IDX)
             ? 1 : 0;
     }

@@ -50,7 +50,8 @@ public sealed partial class QuestLog : PlayerState
         };
         Player.Did(new QuestBegun(first.QUEST_IDX));
         foreach (var held in Held.Values.Where(quest => quest.Status == Open))
-            foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Where(row => row.CONDITION_TYPE == "SUB_QUEST_HAVE"))
+            foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
+                .Where(row => row.CONDITION_TYPE is "SUB_QUEST_HAVE" or "DAILY_QUEST_HAVE"))
                 Tell(held, row);
         Player.RefreshSheet();
     }
@@ -113,7 +114,7 @@ public sealed partial class QuestLog : PlayerState
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < step.REQUIRE_LV)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
-        if (!IsMet(held, step))
+        if (!IsMet(held, step) || !IsForMainHero(held))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 다 하지 않았습니다.");
         HandOver(step);
         Shareable = step.SHARE_YN == "Y" ? (questIdx, order) : default;
@@ -180,8 +181,10 @@ public sealed partial class QuestLog : PlayerState
         foreach (var row in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY),
             ("QUEST", $"{step.QUEST_IDX}", step.QUEST_ORDER)))
         {
-            var goods = Goods.From(row, Player.MainHero?.Level ?? 1);
-            Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX), WhenFull.Mail);
+            var goods = Gear.Fitted(Player, Goods.From(row, Player.MainHero?.Level ?? 1));
+            // The story's next step may need the thing at once.
+            Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX),
+                goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
             got.Add(goods.ToReward());
         }
         if (withNews && got.Count > 0)

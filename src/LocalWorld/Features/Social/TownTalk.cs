@@ -26,6 +26,12 @@ sealed class TownTalk : WorldState
             "{0}님이 일행을 찾았네요. 발소리가 여럿이면 밤길도 짧아져요.",
             "{0}님, 같이 걷는 사람이 생겼군요. 간식은 셋으로 나누기 어려우니 조심하세요.",
         ],
+        [nameof(QuestFinished)] =
+        [
+            "{0}님의 이야기가 한 장 넘어갔네요. 저는 아직 표지를 보고 있어요.",
+            "{0}님, 방금 하신 일 벌써 소문났어요. 저는 아무 말도 안 했고요.",
+        ],
+        [nameof(JoinedGuild)] = ["{0}님에게 깃발이 생겼대요. 무거우니 둘이 드세요."],
         [nameof(BecameFriends)] = ["{0}님에게 친구가 생겼대요. 소문은 제가 냈어요."],
     };
 
@@ -51,6 +57,15 @@ sealed class TownTalk : WorldState
     [OnDeed] static void Notice(Player player, Died deed) => Notice(player, nameof(Died));
     [OnDeed] static void Notice(Player player, JoinedParty deed) => Notice(player, nameof(JoinedParty));
     [OnDeed] static void Notice(Player player, BecameFriends deed) => Notice(player, nameof(BecameFriends));
+
+    [OnDeed] static void Notice(Player player, JoinedGuild deed) => Notice(player, nameof(JoinedGuild));
+
+    [OnDeed]
+    static void Notice(Player player, QuestFinished deed)
+    {
+        if (deed.Type == "MAIN")
+            Notice(player, nameof(QuestFinished));
+    }
 
     static void Notice(Player player, string kind)
     {

@@ -84,6 +84,9 @@ static class VoiceRooms
     [OnDeed]
     static void Close(Player player, LeftGuild deed) => LeaveWhenClosed(player);
 
+    [OnDeed]
+    static void Close(Player player, MatchLeft deed) => LeaveWhenClosed(player);
+
     static void LeaveWhenClosed(Player player)
     {
         if (player.Tx.Find<VoiceSeat>(player.UserSeq) is { } seat && !Ask(player, seat.Tag).IsOpen && Leave(player))

@@ -63,6 +63,15 @@ public sealed class DiceRollTests : WorldTest
     }
 
     [Fact]
+    public void An_open_roll_outlasts_a_restart()
+    {
+        Call<user.do_dice_res>(friend, Open());
+        Local.Restart();
+        LetTimePass(40);
+        Assert.Equal((1, 1), (Owned(friend), Owned()));
+    }
+
+    [Fact]
     public void A_stranger_may_not_roll()
     {
         var key = Open();

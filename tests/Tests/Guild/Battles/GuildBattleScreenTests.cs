@@ -61,4 +61,46 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Tap(Function + "KingTab");
         Picture("kings-dungeon");
     }
+
+    [Fact]
+    public void The_guild_goes_to_war_from_its_own_page()
+    {
+        Enter("siege-day");
+        OpenPlace("Castle");
+        PlayUntil(() => Guilds.GetMySiegeInfo() != null, "entry");
+        Play(0.6);
+        Picture("siege-admitted");
+        Tap("UI Root (GuildSiege)/Top/Back");
+        Picture("guild-places");
+        Tap(Info + "Right/Places/Entries/War");
+        Play(1);
+        Picture("guild-war");
+        Tap("UI Root (PVP2)/RealmTab");
+        Play(0.6);
+        Picture("realm-battle");
+        Tap("UI Root (PVP2)/Realm/Ask/Apply");
+        PlayUntil(() => Server.Store.Use(tx => Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.RealmBattleAt > 0), "application");
+    }
+
+    [Fact]
+    public void The_tree_stands_in_the_guilds_town()
+    {
+        Enter("lord");
+        MainDataManager.userInfoMgr!.EnterGuild(false, null);
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN" && IsInField, "town");
+        ServerHero.Warp(new(new(1, 0, 6), MathF.PI / 2));
+        Play(3);
+        Picture("tree-town");
+        Server.Store.Use(tx => Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.GrowTree(0));
+        Play(0.5);
+        Server.Store.Use(tx => { Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.SeeToTree(); return 0; });
+        PlayUntil(() => Guilds.getGuildTreeInfo().TREE_LEVEL == 2, "growth");
+        Play(1);
+        Picture("tree-grown");
+        MainSceneItem.LoadScenes("UI_NPC_Function", true, null, true);
+        VLTabManager.setTabMenu("NPC_FUNCTION", "CLASH_ROYAL");
+        Play(1);
+        Tap(Function + "KingTab");
+        Picture("king-open");
+    }
 }

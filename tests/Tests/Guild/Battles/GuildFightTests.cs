@@ -42,12 +42,7 @@ public sealed class GuildFightTests : PlayTest
     {
         var (state, screen, group, button, result) = fights[kind];
         Enter(state);
-        Server.Battles.KeepsTimetable = true;
-        while (Server.Townsfolk.Awake.Count < Doll.Count)
-        {
-            Thread.Sleep(50);   // they wake by real time
-            Play(0.05);
-        }
+        WaitForDolls();
         if (kind == Realm)
             Change(guild => guild.RealmBattleAt = guild.Tx.LastWindow(Realm)!.Value.Start);
         if (group != "")
@@ -65,6 +60,8 @@ public sealed class GuildFightTests : PlayTest
         }
         var gold = Gold;
         PlayUntil(() => Foes.Any(), "start", seconds: 100);
+        if (kind == War)
+            PlayUntil(() => Shown("GuildWarStartPopup") != null, "banner");
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
         PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
         Play(1);
@@ -80,6 +77,69 @@ public sealed class GuildFightTests : PlayTest
             War => Look(guild => guild.Get(UserSeq).War is { Wins: 1, Losses: 0 }),
             _ => Look(guild => guild.RealmBattles is [1, 0, 0]),
         });
+    }
+
+    /// They wake by real time.
+    void WaitForDolls()
+    {
+        Server.Battles.KeepsTimetable = true;
+        while (Server.Townsfolk.Awake.Count < Doll.Count)
+        {
+            Thread.Sleep(50);
+            Play(0.05);
+        }
+    }
+
+    /// The world and the program are started anew, and the player signs in to the same account.
+    void StartAgain(string open)
+    {
+        Outside.Restart();
+        StartProgram();
+        InstallContent();
+        QuickStart.Begin(null, open);
+        Until(() => !QuickStart.IsRunning, "game", seconds: 180);
+        Server.Battles.IsSteppedByHand = true;
+        Server.Battles.Inspect(() => 0);
+        PlayUntil(() => IsInField, "field");
+    }
+
+    [Fact]
+    public void A_castle_is_bid_for_stormed_and_still_held_after_a_restart()
+    {
+        const string page = "UI Root (GuildSiege)/Page/", own = "종달길드";
+        Enter("bid-day");
+        MainSceneItem.LoadScenes("UI_GuildSiege", true, null, true);
+        PlayUntil(() => Shown(page + "Bid/Open/Ask/Offer") != null, "bidding");
+        Play(1);
+        Click(page + "Bid/Open/Ask/Amount");
+        TypeHangul("20000");
+        Click(page + "Bid/Open/Ask/Offer");
+        PlayUntil(() => Shown("NormalConfirmPopup/Body/Window/Ok") != null, "question");
+        Play(0.5);
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Look(guild => guild.Gold) == 180_000, "bid");
+
+        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(25)));   // some sleep at the inn
+        StartAgain("UI_GuildSiege");
+        WaitForDolls();
+        PlayUntil(() => Shown(page + "Bid/Closed/Enter") != null, "way in");
+        Play(1);
+        Click(page + "Bid/Closed/Enter");
+        PlayUntil(() => Place == Siege && IsInField, "castle", seconds: 90);
+        PlayUntil(() => Foes.Any(), "siege", seconds: 100);
+        PlayUntil(() => HoldDefenders() && Shown("PvpResultPopup") != null, "victory", seconds: 215);
+
+        StartAgain("UI_GuildSiege");
+        PlayUntil(() => Shown(page + "Castle/Held/Lords") != null, "castle's page");
+        PlayUntil(() => Read(page + "Castle/Held/Lords") == own, "own name");
+    }
+
+    /// The townsfolk break the gates themselves; only the other guild's heroes are kept from stopping them.
+    bool HoldDefenders()
+    {
+        foreach (var hero in ServerHero.Field.Heroes.Where(ServerHero.CanAttack).ToList())
+            hero.Lose(hero.Hp, ServerHero);
+        return true;
     }
 
     /// Everybody of the one side falls again and again, gates too.

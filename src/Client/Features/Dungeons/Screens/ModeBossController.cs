@@ -1,13 +1,19 @@
+using System.Numerics;
+
 namespace Larkfield;
 
 /// The boss of the mode on show, alive on its stand. The pages of the selector share the stand; who is shown last has it.
 public class ModeBossController : Component
 {
+    /// Metres that the picture has room for.
+    const float Tallest = 2.9f;
+
     public SceneObject? bossRoot;
 
     DataMapper? shown;
     ZManagedUnitGameObject? model;
     int job;
+    bool isFitted;
 
     protected override void OnEnabled()
     {
@@ -19,6 +25,15 @@ public class ModeBossController : Component
     {
         shown.OrNull()?.removeEvent(Draw);
         Clear();
+    }
+
+    /// The model's parts arrive later.
+    protected override void OnUpdate()
+    {
+        if (isFitted || model?.FindPivot("Pivot_Top") is not { } top || !bossRoot.Alive())
+            return;
+        isFitted = true;
+        bossRoot.Transform.LocalScale = new(Math.Min(1, Tallest / Math.Max(0.1f, top.Position.Y - bossRoot.Transform.Position.Y)));
     }
 
     void Clear()
@@ -36,7 +51,8 @@ public class ModeBossController : Component
         if (boss == null)
             return;
         bossRoot.DestroyChildren();
-        job = boss.BASE_MOB_IDX;
+        (job, isFitted) = (boss.BASE_MOB_IDX, false);
+        bossRoot.Transform.LocalScale = Vector3.One;
         model = ZManagedUnitGameObject.CreateUnitDisplay("HeroUnit", job, null, bossRoot.Transform,
             VLObjectManagerDummy.instance_battle);
         HeroManagedUnitController.PutOnScreenLayer(model);

@@ -54,8 +54,8 @@ public partial class ModeSlotController : Component, IToggleChecker
         if (!dm.Alive() || RaidType == "")
             return;
         InfoLayer.OrNull()?.SetActive(false);
-        if (!IsRaidMain && SELECT_MODE != null && SELECT_MODE.KEY != RaidType)
-            SELECT_MODE = null;   // the player comes from another tab
+        if (ModeListGrid.Alive() && SELECT_MODE?.KEY != RaidType)
+            SELECT_MODE = null;   // it was made on another tab
         if ((IsRaidMain ? null : SELECT_MODE) is { } chosen)
         {
             Show(chosen);
@@ -64,6 +64,8 @@ public partial class ModeSlotController : Component, IToggleChecker
         {
             Show(default_mode);
             MarkInList(default_mode);
+            if (ModeListGrid.Alive())
+                SELECT_MODE = default_mode;
         }
     }
 

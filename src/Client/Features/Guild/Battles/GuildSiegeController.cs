@@ -118,27 +118,37 @@ public class GuildSiegeController : Component
         startBidResultTimer();
     }
 
-    // --- Countdowns
+    // --- Countdowns. They also end when the page is closed, and then nothing is to be done.
 
-    public void startTimer() => _startTimer(bidEndTc, bidTo - Now, () => Guilds.loadAttendGuildSiegeList(() =>
+    public void startTimer() => _startTimer(bidEndTc, bidTo - Now, () => LoadBesiegers(() =>
     {
         drawAttendGuild();
         startBidResultTimer();
     }));
 
     public void startBidResultTimer() => _startTimer(bidResultTc, Guilds.GetBidResultTime() - Now + TimeSpan.FromSeconds(ResultMargin),
-        () => Guilds.loadAttendGuildSiegeList(SettingSelectedCastle));
+        () => LoadBesiegers(SettingSelectedCastle));
 
     /// To the beginning of the next bidding.
     public void startNextBidTimer()
     {
         initTime();
         Log.Error($"Next Bid Timer : {Now}, {bidFrom}, {nextBidFrom}");
-        _startTimer(nextBidStartTc, bidFrom - Now, () => Guilds.loadAttendGuildSiegeList(() =>
+        _startTimer(nextBidStartTc, bidFrom - Now, () => LoadBesiegers(() =>
         {
             drawAttendGuild();
             startTimer();
         }));
+    }
+
+    void LoadBesiegers(Action show)
+    {
+        if (this.Alive())
+            MainDataManager.getGuildDataManager()?.loadAttendGuildSiegeList(() =>
+            {
+                if (this.Alive() && Object.ActiveInHierarchy)
+                    show();
+            });
     }
 
     static void _startTimer(TimerController? timer, TimeSpan time, Action callback)

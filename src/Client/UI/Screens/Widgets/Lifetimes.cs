@@ -64,7 +64,7 @@ public class Self_destroy : Component
     }
 
     void Hide() => Object.SetActive(false);
-    void End() => Object.Destroy();
+    public void End() => Object.Destroy();
 
     protected override void OnDisabled()
     {

@@ -20,7 +20,7 @@ public sealed class MatchApplication : Entity
     public List<long> Members { get; init; } = [];
 
     /// Unix seconds.
-    public long Since { get; init; }
+    public long Since { get; set; }
 
     /// Nobody else joins them.
     public bool IsDirect { get; init; }

@@ -47,6 +47,15 @@ public static class Matches
         return true;
     }
 
+    /// People have had their time: dolls may fill up what the player waits for. False when that is nothing.
+    internal static bool CallDolls(this Player player)
+    {
+        var applications = player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList();
+        applications.ForEach(application => application!.Since -= Matchmaker.PeopleFirst);
+        Matchmaker.Wake(player.Tx);
+        return applications.Count > 0;
+    }
+
     static bool MayWait(Player member) => member.IsOnline && member.MainHero != null && member.Match() is null or { IsOver: true }
         && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
 
@@ -130,6 +139,8 @@ public static class Matches
         if (player.Match() is not { HasBegun: true, IsOver: false } match || match.Plan.StageIdx != stageIdx)
             return null;
         var isNew = match.Entered.Add(player.UserSeq);
+        if (!isNew && player.Tx.World.Battles.ServerOf(player.UserSeq) == match.Server)   // anew, it would arrive unhurt
+            return new(stageIdx, match.Server, player.Channel, player.Tx.World.Places.Find(stageIdx)?.FIELD_NAME);
         var place = player.Admit(stageIdx, server: match.Server, camp: match.CampOf(player.UserSeq));
         if (isNew)
             player.Did(new MatchEntered(match));
@@ -257,13 +268,17 @@ public static class Matches
     /// Pushes a result and keeps its text, which the client fetches then.
     public static void TellResult(this Player player, string push, int result, string? stageType, string text,
         IEnumerable<Goods>? rewards = null)
+        => player.TellResult(push, result, stageType, text, rewards == null
+            ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire));
+
+    /// `extra` is for pushes that carry something else than rewards.
+    public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
     {
         var state = player.Get<StageReport>();
         (state.Number, state.Text) = (player.Tx.NextSeq(), text);
         player.Push(new(push, $"{state.Number}")
         {
-            IntValue = result, StringValue = stageType,
-            StringValue2 = rewards == null ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire),
+            IntValue = result, StringValue = stageType, StringValue2 = extra,
         });
     }
 }

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 static class Matchmaker
 {
     /// Seconds after which dolls fill up.
-    const int PeopleFirst = 5;
+    internal const int PeopleFirst = 5;
 
     /// Has work for the next look.
     internal static void Wake(Transaction tx)

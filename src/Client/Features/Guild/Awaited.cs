@@ -1,3 +1,0 @@
-namespace Larkfield;
-
-// Layouts to come: UI_NPC_Function

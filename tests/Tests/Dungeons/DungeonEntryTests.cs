@@ -1,0 +1,59 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using RC;
+
+namespace Larkfield.Tests.Dungeons;
+
+/// What the server asks of those who want into a dungeon, whatever their client says, and what it counts and pays.
+public sealed class DungeonEntryTests : WorldTest
+{
+    const int Mill = 25101, Jars = 25103, Cellar = 1101;
+
+    public DungeonEntryTests()
+    {
+        Change(player => player.GoOnline());
+        StartingStates.Apply(Server, UserSeq, "veteran");
+    }
+
+    void Pass(int seconds)
+    {
+        for (var second = 0; second < seconds; second++)
+        {
+            Time.Advance(TimeSpan.FromSeconds(1));
+            Server.Battles.SaveFacts();
+        }
+    }
+
+    bool Ask(int dungeon) => Server.Call<dungeon.direct_dungeon_res>(UserSeq, dungeon).result;
+
+    int Refused(int dungeon) => Assert.Throws<CallError>(() => Ask(dungeon)).Code;
+
+    [Fact]
+    public void Level_story_hours_and_entries_are_checked()
+    {
+        Time.Advance(TimeSpan.FromMinutes(55));
+        Assert.Equal(RkErrors.ERR_CODE_DUNGEON_ANCIENT_IMPOSSIBLE_TIME, Refused(Jars));
+        Change(player => player.Entries(Mill).Use(3));
+        Assert.Equal(RkErrors.ERR_CODE_MY_TRY_CNT_OVER, Refused(Mill));
+        Assert.Equal(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS, Refused(4711));
+        StartingStates.Apply(Server, UserSeq, "quest:1003");
+        Assert.Equal(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS, Refused(Mill));
+    }
+
+    [Fact]
+    public void An_entry_is_counted_and_paid_once()
+    {
+        Assert.True(Ask(Mill));
+        Pass(2);
+        Assert.Equal(3, Read(player => player.Entries(Mill).Left));
+        Assert.True(Server.Call<dungeon.enter_dungeon_res>(UserSeq).result);
+        for (var i = 0; i < 2; i++)   // a client that lost its link asks again
+            Server.Call<user.enter_field_res>(UserSeq, Cellar, 0);
+        Assert.Equal(2, Read(player => player.Entries(Mill).Left));
+        var before = Balance();
+        Change(player => player.Did(new StageEnded(Cellar, new(true, 60, 1, 1, 1, 0))));
+        Assert.Equal(before + 2500, Balance());
+        Change(player => player.Did(new StageEnded(Cellar, new(true, 60, 1, 1, 1, 0))));
+        Assert.Equal(before + 2500, Balance());
+    }
+}
