@@ -164,5 +164,9 @@ public sealed class MatchTests : WorldTest
         Of(stranger, player => player.Name = "늦둥이");
         Assert.False(Server.Call<pvp.enter_pvp_res>(stranger)._0);
         Assert.False(IsCalled(stranger) || Of(stranger, player => player.IsWaitingFor("PVP", 1)));
+
+        Befriend();
+        Of(friend, player => player.Name = "늦둥이");
+        Assert.False(Apply(UserSeq, Dungeon));   // the leader is told, but not as if it were his own fault
     }
 }

@@ -38,7 +38,9 @@ public static class Matches
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
         if (members.Count > plan.SideSize || !members.TrueForAll(MayWait))
             return false;
-        members.ForEach(member => member.Did(new MatchWanted(plan)));
+        player.Did(new MatchWanted(plan));   // why the others can't come would read as if it were the leader's fault
+        if (!members.Skip(1).All(member => MayCome(member, plan)))
+            return false;
         var application = tx.Add(new MatchApplication
         {
             Plan = plan, Members = [.. members.Select(member => member.UserSeq)], Since = tx.Now, IsDirect = isDirect,
@@ -59,6 +61,19 @@ public static class Matches
         applications.ForEach(application => application!.Since -= Matchmaker.PeopleFirst);
         Matchmaker.Wake(player.Tx);
         return applications.Count > 0;
+    }
+
+    static bool MayCome(Player member, MatchPlan plan)
+    {
+        try
+        {
+            member.Did(new MatchWanted(plan));
+            return true;
+        }
+        catch (CallError)
+        {
+            return false;
+        }
     }
 
     static bool MayWait(Player member) => member.IsOnline && member.MainHero != null && member.Match() is null or { IsOver: true }
