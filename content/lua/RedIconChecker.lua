@@ -106,13 +106,16 @@ rules.EVENT = function() return isOpen("MAIN_EVENT") and hasCount("EVENT_CNT") e
 rules.MAIL = function() return hasCount("POST_CNT") end
 rules.FRIEND_REQUEST = function() return hasCount("FRIEND_REQUESTED_CNT") end
 
-local function guildSays(question)
-  local guild = isOpen("MAIN_GUILD") and MainDataManager.getGuildDataManager()
-  return guild and guild[question](guild) == true
-end
+local function guilds() return isOpen("MAIN_GUILD") and MainDataManager.getGuildDataManager() end
 
-rules.GUILD_REQUEST = function() return guildSays("checkGuildInviteInfo") end
-rules.GUILD_ATTEND = function() return guildSays("isAttendancable") end
+rules.GUILD_REQUEST = function()
+  local own = guilds()
+  return own and own:checkGuildInviteInfo() == true
+end
+rules.GUILD_ATTEND = function()
+  local own = guilds()
+  return own and own:isAttendancable() == true
+end
 rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
 
 -- what was missed yesterday can be bought back

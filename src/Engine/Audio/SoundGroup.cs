@@ -180,7 +180,7 @@ public static class SoundGroups
     internal static void WarmUpLater(List<SoundClip> clips)
     {
         foreach (var clip in clips)
-            if (!clip.IsReady)
+            if (clip.Alive() && !clip.IsReady)
                 toWarmUp.Enqueue(clip);
     }
 

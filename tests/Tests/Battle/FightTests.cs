@@ -11,6 +11,9 @@ public sealed class FightTests
     const int Capling = 2001, Sporecap = 2003, Mosshorn = 2004, KingCap = 2007, Flower = 2020;
     const int Shield = 17001, Stun = 17002, Chill = 17003, Poison = 17005;
 
+    /// The training ground's caplings fall in droves, and the porter is a friend whom foes shall not fell soon.
+    static readonly int[] unlikeOthers = [25204, 25224, 25208, 25228];
+
     readonly Arena arena = new();
 
     [Fact]
@@ -37,7 +40,8 @@ public sealed class FightTests
     [InlineData(Mirinae)]
     public void Each_hero_fells_the_common_monsters_of_its_level_in_a_few_seconds(int hero)
     {
-        foreach (var kind in Built.Monsters.Values.Where(kind => kind.Row.MOB_TYPE == "NORMAL"))
+        foreach (var kind in Built.Monsters.Values.Where(kind
+            => kind.Row.MOB_TYPE == "NORMAL" && !unlikeOthers.Contains(kind.Row.MOB_IDX)))
         {
             var duel = new Arena();
             var (seat, monster) = (duel.Join(hero, kind.Row.LEVEL), duel.Add(kind.Row.MOB_IDX, 11));

@@ -35,7 +35,8 @@ public sealed class TownsfolkTests : IDisposable
     {
         world = new(options => options with
         {
-            ContentFolder = BuiltContent.Folder, Time = time, Seed = 1, HasTownsfolk = true, ExtraFeatures = [typeof(Test)],
+            ContentFolder = BuiltContent.Folder, Time = time, Seed = 1, HasTownsfolk = true, Cheats = true,
+            ExtraFeatures = [typeof(Test)],
         });
         userSeq = StartingStates.Make(world.Server, "meadow:101:3", "tester");
         client = new(world.Server);
@@ -209,18 +210,46 @@ public sealed class TownsfolkTests : IDisposable
 
         world.Server.Call<RC.pvp.enter_pvp_res>(userSeq);
         var server = world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0)._2;
-        client.SendSyn(Line, server, []);
-        client.SendData(Line, [4, .. new byte[32], 7, .. new byte[8]]);
-        Patience.Until(() =>
-        {
-            Battles.Step();
-            return Battles.HeroOf(userSeq)?.Field.Stage.Idx == terrace;
-        });
+        Connect(Line);
         Pass(5);
         Assert.Equal(2, Company.Count);
         world.Server.Call<RC.pvp.ready_pvp_res>(userSeq);
         Assert.Equal(3, Match()!.Ready.Count);
 
-        Match? Match() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Match());
+        // a second entry heals nobody
+        Battles.HeroOf(userSeq)!.Lose(Battles.HeroOf(userSeq)!.HpMax / 2, null);
+        world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0);
+        Connect(Line + 1);
+        Assert.InRange(Battles.HeroOf(userSeq)!.Hp, 1, Battles.HeroOf(userSeq)!.HpMax * 3 / 4);
+
+        void Connect(byte line)
+        {
+            var before = Battles.HeroOf(userSeq);
+            client.SendSyn(line, server, []);
+            client.SendData(line, [4, .. new byte[32], 7, .. new byte[8]]);
+            Patience.Until(() =>
+            {
+                Battles.Step();
+                return Battles.HeroOf(userSeq) is { } hero && hero != before && hero.Field.Stage.Idx == terrace;
+            });
+        }
     }
+
+    [Fact]
+    public void A_developer_needs_not_wait_for_people()
+    {
+        const int arena = 26001;
+        EnterMeadow();
+        Pass(10);
+        foreach (var doll in Dolls.Awake)   // however often they have fought today
+            world.Server.Store.Use(tx => tx.GetPlayer(doll).Entries(arena).Use(10));
+        Assert.False(world.Server.Call<RC.pvp.cheat_pvp_bot_res>(userSeq).result);
+        Assert.True(world.Server.Call<RC.pvp.cheat_pvp_res>(userSeq, arena).result);
+        Pass(1.5);
+        Assert.Equal(2, Match()!.Players.Count());
+        Pass(3);
+        Assert.Single(Match()!.Accepted);
+    }
+
+    Match? Match() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Match());
 }

@@ -36,6 +36,24 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap(Home + "Info/Right/Attendance/Own/Open/Attend");
         Tap("NormalAlertPopup/Body/Window/Ok");
         PlayUntil(() => !Guilds.isAttendancable(), "attendance");
+        Tap(Home + "Info/Right/Attendance/Rewards");
+        Picture("guild-attendance");
+        Tap("GuildAttRewardListPopup/Window/Close");
+        var own = Guilds.getUserGuild().GUILD_SEQ;
+        Server.Store.Use(tx => tx.FindOrAdd<GuildGoals>(own).Values[23402] = 12_000);
+        Tap(Home + "Info/Right/Places/Entries/Goals");
+        PlayUntil(() => Shown("GuildGoalsPopup/Window/List/View/Grid/GuildGoalSlot") != null, "goals");
+        Picture("guild-goals");
+        const string goals = "GuildGoalsPopup/Window/List/View/Grid";
+        Shown(goals)!.Children.First(
+            slot => slot.GetComponent<DataMapper>()!.data is rk.UserAchievement { ACHIEVEMENT_IDX: 23402 }).Name = "Chest";
+        Tap(goals + "/Chest/Ready/Take");
+        PlayUntil(() => Shown("AchieveReceivePopup/Window/Ok") != null, "reward");
+        Play(0.5);
+        Picture("guild-reward");
+        Tap("AchieveReceivePopup/Window/Ok");
+        Assert.Equal(30, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GTK")));
+        Tap("GuildGoalsPopup/Window/Close");
         Tap(Home + "Info/Left/Donate");
         Picture("guild-donation");
         Tap("GuildDonationPopup/Window/Close");
@@ -49,6 +67,15 @@ public sealed class GuildPlayTests : CompanyPlayTest
         PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN" && IsInField, "town");
         Play(2);
         Picture("guild-town");
+    }
+
+    [Fact]
+    public void The_game_begins_also_when_the_world_says_nothing_about_guilds()
+    {
+        Switches.Next(new() { Method = "guild.get_guild_info", Body = """{"Err":null,"Value":{"_0":false}}""" });
+        Enter("member");
+        Assert.True(IsInField);
+        Assert.Equal(0, Guilds.getUserGuild().GUILD_SEQ);
     }
 
     /// Others are in the world, grown and free.

@@ -131,6 +131,8 @@ public sealed class GuildTests : WorldTest
             Assert.Equal(RkErrors.ERR_CODE_GUILD_NOT_THIS_GUILD_MEMBER, Assert.Throws<CallError>(act).Code);
         Assert.Equal(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS, Refused<guild.request_join_res>(friend, seq, UserSeq, "U", ""));
         Assert.Equal(0, Call<guild.get_other_guild_info_res>(stranger, seq).guildInfo!.GUILD_GLD);
+        Assert.True(Call<user.send_chat_msg_res>(UserSeq, "GD", 0L, "다들 안녕", "").ret);
+        Assert.False(Call<user.send_chat_msg_res>(friend, "GD", 0L, "누구 있어요?", "").ret);   // in no guild
     }
 
     [Fact]

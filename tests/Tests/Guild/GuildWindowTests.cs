@@ -88,6 +88,7 @@ public sealed class GuildWindowTests : IDisposable
             guest.Click("GuildDonationPopup/Window/Close");
             guest.Read("Chest/Gold", "1,000");
             guest.Picture("guild-guest");
+            host.Read("Chest/Gold", "1,000");
             host.Click("Left/Donors");
             host.Read("GuildDonorSlot/Name", Guest);
             host.Picture("guild-host");

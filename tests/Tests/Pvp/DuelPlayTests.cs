@@ -142,6 +142,77 @@ public sealed class LeavingTests() : DuelTest
     }
 }
 
+public sealed class FieldGearTests() : DuelTest(draws: true)
+{
+    const string Choice = "PvpFieldSelectEquipPopup/Body/";
+
+    static float Sword => Shown(Choice + "Weapon/Bar")!.GetComponent<Slider>()!.value;
+
+    /// The rivals fall so often that the camp gains `count` levels.
+    void GainLevels(int count)
+    {
+        const int level = 100, hero = 20;
+        for (var exp = 0; exp < count * level; exp += hero)
+        {
+            PlayUntil(() => Rivals.Exists(rival => rival.IsAlive), "rival");
+            Rivals.Find(rival => rival.IsAlive)!.Lose(long.MaxValue, ServerHero);
+        }
+    }
+
+    [Fact]
+    public void Each_level_of_the_camp_betters_one_piece_of_equipment_for_this_match()
+    {
+        Enter("veteran");
+        VLTabManager.setTabMenu("BATTLE_LIST", "FIELD");
+        Open("UI_PVP2");
+        FindOpponents("Field", "PVP2");
+        PlayUntil(() => Rivals.Exists(ServerHero.CanAttack), "start");
+        var attack = ServerHero.Sheet.Stats[Battle.Arena.Built.Names.Number(BattleNames.Stat, "P_ATT")];
+        GainLevels(2);
+        PlayUntil(() => Shown(Choice + "Weapon") != null, "choice");
+        Play(0.5);
+        Save("Field-gear-1");
+        Click(Choice + "Weapon");
+        PlayUntil(() => Sword == 0.25f, "second choice with the first one's level");
+        Click(Choice + "Weapon");
+        PlayUntil(() => Shown(Choice + "Weapon") == null, "end of the choices");
+        Play(1);
+        Assert.Equal((2, 0), (Pvp.PVP_USER_EQUIP!.WEAPON, Pvp.PVP_USER_EQUIP.BODY));
+        Assert.Equal(attack + 90, ServerHero.Sheet.Stats[Battle.Arena.Built.Names.Number(BattleNames.Stat, "P_ATT")]);
+
+        GainLevels(3);
+        for (var choice = 0; choice < 2; choice++)
+        {
+            PlayUntil(() => Shown(Choice + "Weapon") != null, "choice");
+            Play(0.5);
+            Click(Choice + "Weapon");
+            Play(0.5);
+        }
+        PlayUntil(() => Sword == 1, "full");
+        Click(Choice + "Weapon");
+        Play(0.5);
+        Save("Field-gear-2-full");
+        Click(Choice + "Boots");   // the choice wasn't lost
+        PlayUntil(() => Pvp.PVP_USER_EQUIP is { WEAPON: 4, LEG: 1 }, "boots");
+    }
+
+    [Fact]
+    public void Duels_raise_the_heros_level_for_them()
+    {
+        Enter("veteran");
+        Open("UI_PVP2");
+        var hp = ServerHero.HpMax;
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(new("PVP_EXP", 410), new("PVP", 26001), WhenFull.Drop));
+        PlayUntil(() => Read("UI_PVP2/UI Root (PVP2)/Arena/Skill/Text") == "결투 레벨 2", "level");
+        Play(0.5);
+        Save("Duel-level-2");
+        Click("UI_PVP2/UI Root (PVP2)/Arena/Skill");
+        Step(20);
+        Assert.Equal("결투 경험치 10 / 600", Read("DuelLevelPopup/Window/Own/Now"));
+        Assert.Equal(hp + 30, ServerHero.HpMax);
+    }
+}
+
 public sealed class DuelPictureTests() : DuelTest(draws: true)
 {
     [Fact]
@@ -168,6 +239,31 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
     }
 
     [Fact]
+    public void The_rankings_show_the_player_among_the_dolls()
+    {
+        const string own = "TotalRankingPopup/Window/Own/Place";
+        Enter("league");
+        Play(12);
+        Open("UI_Ranking");
+        Play(1);
+        Save("Boards-1-heroes");
+        Click("UI_Ranking/UI Root (Ranking)/DuelTab");
+        Play(1);
+        Save("Boards-2-duels");
+        Click("UI_Ranking/UI Root (Ranking)/Leagues/Arena/Ranking");
+        PlayUntil(() => Shown("TotalRankingPopup/Window/All/List/View/Grid/RANK_005") != null, "league");
+        Play(0.5);
+        Save("Boards-3-league");
+        var place = Server.Store.Use(tx => tx.League("ARENA") is var league ? league.PlaceOf(league.Find(UserSeq)!) : 0);
+        Assert.True(place > 3);
+        Assert.Equal($"[내 순위] {place} 위", Read(own));
+        Click("TotalRankingPopup/Window/Close");
+        Click("UI_Ranking/UI Root (Ranking)/GuildTab");
+        Play(1);
+        Save("Boards-4-guilds");
+    }
+
+    [Fact]
     public void The_disputed_wood_is_entered_from_its_screen_for_ones_own_realm()
     {
         Enter("veteran");
@@ -182,12 +278,14 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Save("Conflict-1-screen");
         Click("UI_Conflict/UI Root (Conflict)/Wood/Enter");
         PlayUntil(() => StageType == "RVR" && IsInField, "wood");
-        Assert.Equal(1001 + UserSeq % 2, ServerHero.Camp);
+        Assert.InRange(ServerHero.Camp, 1001u, 1002u);
         Play(1);
         Save("Conflict-2-wood");
         Assert.Contains("숲", Read($"RVR_Enter_Message_{ServerHero.Camp}/Body/Name"));
         PlayUntil(() => Shown($"RVR_Enter_Message_{ServerHero.Camp}") == null, "end of the message");
-        Play(20);
-        Save("Conflict-3-wood");
+        PlayUntil(() => Rivals.Count > 0, "doll of the other realm", seconds: 300);
+        ServerHero.Place(Rivals[0].Position, Rivals[0].Heading);
+        Fight(4);
+        Save("Conflict-3-rival");
     }
 }

@@ -46,11 +46,12 @@ public sealed class DuelWindowTests : IDisposable
         loser.Picture("duel-2-begins", after: 3);
 
         // One walks up to the other, who only watches, and strikes until it is over.
-        winner.Hold("w", 4.2);
         var since = Stopwatch.GetTimestamp();
         for (var blows = 0; !winner.Sees("PvpResultPopup") && Stopwatch.GetElapsedTime(since) < 3 * Patience.Limit; blows++)
         {
-            winner.Hold("space", 2);
+            if (!winner.Sees("Target/Name"))
+                winner.Hold("w", 0.8);   // a press reaches for who is near
+            winner.Hold("space", 1.5);
             if (blows == 5)
                 winner.Picture("duel-3-fight", after: 0);
         }

@@ -86,6 +86,24 @@ public sealed class KillFeedTests : GameTest
         Assert.True(PopupManager.listToast[^1].Alive());
     }
 
+    [Fact]
+    public void Kills_in_a_brawl_are_announced_one_after_the_other()
+    {
+        Enter("PVP2");
+        List<string?> told = [];
+        for (var tenth = 0; tenth < 60; tenth++, Step(1, 0.1))
+        {
+            if (Array.IndexOf([0, 2, 4, 5], tenth) is >= 0 and var i)
+                pvp.AddKill(Kill(true, chain: 3 + i));
+            var shown = PopupManager.listToast.FindAll(toast => toast.Alive());
+            Assert.True(shown.Count < 2);
+            var text = shown.Count == 0 ? null : shown[0].GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull()?.text;
+            if (text != null && text != told.LastOrDefault())
+                told.Add(text);
+        }
+        Assert.Equal(["학살 중입니다!", "미쳐 날뛰고 있습니다!", "도저히 막을 수 없습니다!", "전장의 지배자!"], told);
+    }
+
     [Theory]
     [InlineData("PVP2", 1, "RED")]
     [InlineData("PVP2", 2, "BLUE")]

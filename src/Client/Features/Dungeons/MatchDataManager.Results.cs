@@ -12,19 +12,22 @@ public partial class MatchDataManager
     {
         LeaveScreens();
         var rewards = Read<List<rk.Reward>>(reward_msg) ?? [];
-        match.get_result(Server, key, OnReply<match.get_result_res>(reply =>
+        match.get_result(Server, key, OnReply<match.get_result_res>(reply => Tell(reply.result), () => Tell(null)));
+
+        // without the statistics the player still gets the result, and with it the way home
+        void Tell(string? statistics)
         {
             if (isStage)
-                MainDataManager.userInfoMgr?.resultStage(result, resultType, reply.result);
+                MainDataManager.userInfoMgr?.resultStage(result, resultType, statistics);
             else
-                MainDataManager.pvpMgr?.resultPvp(result, resultType, reply.result, rewards);
-        }));
+                MainDataManager.pvpMgr?.resultPvp(result, resultType, statistics, rewards);
+        }
     }
 
     public void GetResultAhead(string? key, Action<string?> cb)
     {
         LeaveScreens();
-        match.get_result(Server, key, OnReply<match.get_result_res>(reply => cb(reply.result)));
+        match.get_result(Server, key, OnReply<match.get_result_res>(reply => cb(reply.result), () => cb(null)));
     }
 
     static void LeaveScreens()

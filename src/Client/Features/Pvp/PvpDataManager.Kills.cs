@@ -6,12 +6,16 @@ public partial class PvpDataManager
     const string Voice = "Sound_Voice_FieldOfHonor_AOS_V1_", AnyOf = ".Voice_Random";
     const string OneKill = Voice + "1Kill" + AnyOf, TwoKills = Voice + "2Kill" + AnyOf, ThreeKills = Voice + "3Kill" + AnyOf;
 
-    /// Seconds. A new announcement waits until the one before it has gone.
-    const float ToastTime = 3, BetweenToasts = 1;
+    /// Seconds. A new announcement waits until the one before it has gone; that is soon when others wait.
+    const float ToastTime = 3, ShortToastTime = 0.7f, BetweenToasts = 1;
 
     readonly List<rk.KillInfo> killHistory = [];
     int kill, death;
     SceneObject? killToast;
+
+    /// What has been told late is no news: the oldest give way.
+    readonly Queue<(rk.KillInfo Kill, string Text, string? Cue)> waitingKills = [];
+    const int MostWaiting = 3;
 
     /// Deaths of heroes by camp, for the voice.
     Dictionary<uint, int> soundConditionInfo = [];
@@ -31,6 +35,7 @@ public partial class PvpDataManager
     void ForgetKills()
     {
         killHistory.Clear();
+        waitingKills.Clear();
         kill = death = 0;
         soundConditionInfo = [];
         towers.Clear();
@@ -73,15 +78,28 @@ public partial class PvpDataManager
         if (deaths == 2 && killInfo.KillerCamp == OwnCamp)
             cue = TwoKills;
         text = L.T(text)!;
-        if (!killToast.Alive())
+        if (!killToast.Alive() && waitingKills.Count == 0 || MainDataManager.instance.OrNull() is not { } hub)
         {
             _showKillToast(killInfo, text, cue);
             return;
         }
-        killToast.GetComponent<ToastAlertMsg>().OrNull()?.InvokeImmediately();
+        if (killToast.Alive() && killToast.GetComponent<ToastAlertMsg>() is { } before)
+            before.InvokeImmediately();
         killToast = null;
-        if (MainDataManager.instance.OrNull() is { } hub)
-            VLUtil.Invoke2(hub, () => _showKillToast(killInfo, text, cue), BetweenToasts, "");
+        waitingKills.Enqueue((killInfo, text, cue));
+        if (waitingKills.Count == 1)
+            VLUtil.Invoke2(hub, ShowNextKill, BetweenToasts, "");
+        else if (waitingKills.Count > MostWaiting)
+            waitingKills.Dequeue();
+    }
+
+    void ShowNextKill()
+    {
+        if (!waitingKills.TryDequeue(out var next))
+            return;
+        _showKillToast(next.Kill, next.Text, next.Cue);
+        if (waitingKills.Count > 0 && MainDataManager.instance.OrNull() is { } hub)
+            VLUtil.Invoke2(hub, ShowNextKill, BetweenToasts, "");
     }
 
     int CountDeath(uint camp) => soundConditionInfo[camp] = soundConditionInfo.GetValueOrDefault(camp) + 1;
@@ -111,7 +129,7 @@ public partial class PvpDataManager
 
     public void _showKillToast(rk.KillInfo killInfo, string? msg, string? soundName)
     {
-        killToast = PopupManager.ToastAlert(msg, "KillBroadcastToast", ToastTime);
+        killToast = PopupManager.ToastAlert(msg, "KillBroadcastToast", waitingKills.Count > 0 ? ShortToastTime : ToastTime);
         if (killToast.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull() is { } mapper)
             mapper.setData(killInfo);
         if (soundName != null && HasVoice)
@@ -125,15 +143,21 @@ public partial class PvpDataManager
     {
         if (!z.MOB_INFO.IS_NAMED)
             return;
-        var camp = z.x.CampIndex;
+        var (camp, stands) = (z.x.CampIndex, true);
         towers[camp] = towers.GetValueOrDefault(camp) + 1;
         z.OnDeadEvent += OnDead;
-        z.onEnd(() => z.OnDeadEvent -= OnDead);
+        z.onEnd(() =>
+        {
+            z.OnDeadEvent -= OnDead;
+            if (stands && towers.ContainsKey(camp))
+                towers[camp]--;   // out of sight: it is counted again when it comes back
+        });
 
         void OnDead(bool isAlive)
         {
             if (isAlive || !towers.TryGetValue(camp, out var standing))
                 return;
+            stands = false;
             towers[camp] = --standing;
             SoundGroups.Play(Voice + (camp == OwnCamp, standing > 0) switch
             {

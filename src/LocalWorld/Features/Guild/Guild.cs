@@ -110,14 +110,20 @@ public sealed partial class Guild : Entity
         if (gold < 0 || gold > Gold)
             throw new CallError(ERR_CODE_GUILD_LACK_OF_GUILD_RESOURCE);
         Gold -= gold;
+        TellChest("GUILD_GLD", Gold);
     }
 
     public void Earn(long gold = 0, long exp = 0)
     {
         (Gold, Exp) = (Gold + gold, Exp + exp);
+        if (gold != 0)
+            TellChest("GUILD_GLD", Gold);
         if (exp != 0)
-            Tell(new("GUILD_RES_INFO_UPDATE", "GUILD_EXP") { StringValue = $"{Exp}" }, topic: $"GUILD_EXP {Seq}");
+            TellChest("GUILD_EXP", Exp);
     }
+
+    void TellChest(string resource, long amount)
+        => Tell(new("GUILD_RES_INFO_UPDATE", resource) { StringValue = $"{amount}" }, topic: $"{resource} {Seq}");
 
     /// Takes the experience of the present level and the gold that the next one costs.
     public void Rise(int exp, long gold)

@@ -12,7 +12,9 @@ static class GuildStates
         {
             var player = tx.GetPlayer(start.UserSeq);
             var founder = Founder(tx, player.WorldId);
-            Guilds.Join(founder.Guild() ?? Guilds.Found(founder, "등불지기", Guild.OpenToAll), player);
+            var guild = founder.Guild() ?? Guilds.Found(founder, "등불지기", Guild.OpenToAll);
+            guild.Notice = "등불은 문 앞에 하나씩. 기름은 금고 옆 선반에 있습니다.";
+            Guilds.Join(guild, player);
             tx.MoveClock(TimeSpan.FromDays(1));
         });
     }

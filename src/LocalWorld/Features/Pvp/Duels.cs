@@ -13,8 +13,9 @@ static class Duels
     static rk.Pvp? Find(Transaction tx, int stageIdx)
         => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
 
-    /// The arena or the battlefield, if it is one of them.
-    static rk.Pvp? ModeOf(Player player, MatchPlan plan) => plan.Type == "PVP" ? Find(player.Tx, plan.StageIdx) : null;
+    /// The arena or the battlefield, if it is one of them. None for dolls: they come along however often they have fought today.
+    static rk.Pvp? ModeOf(Player player, MatchPlan plan)
+        => plan.Type == "PVP" && player.Tx.Find<Doll>(player.UserSeq) == null ? Find(player.Tx, plan.StageIdx) : null;
 
     [Handler]
     static pvp.wait_pvp_res Apply(Call call, string type)
@@ -27,17 +28,29 @@ static class Duels
             RealmBattles.Apply(call.Player);
             return new() { _0 = true };
         }
-        return new()
-        {
-            _0 = call.Player.Apply(new MatchPlan("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM)),
-        };
+        return new() { _0 = call.Player.Apply(PlanOf(mode)) };
     }
+
+    static MatchPlan PlanOf(rk.Pvp mode) => new("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM);
+
+    /// For developers: a match at once, against dolls if nobody else waits.
+    [Handler]
+    static pvp.cheat_pvp_res ForceMatch(Call call, int idx)
+    {
+        var isWaiting = call.Player.Apply(PlanOf(call.Tables.Find<rk.Pvp>(idx) ?? throw new CallError(ERR_CODE_NO_PVP_INFO)));
+        return new() { _0 = isWaiting && call.Player.CallDolls() };
+    }
+
+    /// For developers: dolls take the empty seats of the match that the player waits for.
+    [Handler]
+    static pvp.cheat_pvp_bot_res AddBots(Call call) => new() { _0 = call.Player.CallDolls() };
 
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
         if (ModeOf(player, wanted.Plan) is not { } mode)
             return;
+        player.MustHaveOpened("MAIN_PVP");
         if (player.Tx.League(mode.PVP_TYPE!).IsOver)
             throw new CallError(ERR_CODE_PVP_WAIT_FAIL);
         if (player.Entries(mode.TRY_CNT_IDX).Left < 1)

@@ -60,6 +60,8 @@ public sealed class GuildFightTests : PlayTest
         }
         var gold = Gold;
         PlayUntil(() => Foes.Any(), "start", seconds: 100);
+        if (kind == War)
+            PlayUntil(() => Shown("GuildWarStartPopup") != null, "banner");
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
         PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
         Play(1);

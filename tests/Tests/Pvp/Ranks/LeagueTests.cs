@@ -68,6 +68,17 @@ public sealed class LeagueTests : WorldTest
         Assert.Equal(isInTime ? 2 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
     }
 
+    /// A clock that has run down asks anew at once, and must not be told of the same end again.
+    [Fact]
+    public void A_league_is_over_as_soon_as_its_clock_has_run_down()
+    {
+        const int Settling = 600;
+        Time.Advance(TimeSpan.FromMilliseconds(400));
+        Time.Advance(TimeSpan.FromSeconds(Own().resetLeftSeconds - Settling + 0.01));
+        Assert.InRange(Own().resetLeftSeconds, Settling - 0.1, Settling - 0.001);
+        Assert.True(Read(player => player.Tx.League(Arena).IsOver));
+    }
+
     [Fact]
     public void The_next_league_begins_with_the_best_of_the_last()
     {

@@ -47,7 +47,8 @@ public partial class AchievementInfoController
     {
         if (Record is not { } record)
             return;
-        Manager.ReceiveGuildAchievement(record.ACHIEVEMENT_IDX, () => OpenFor("AchieveReceivePopup", record), () =>
+        var taken = record.USER_ACHIEVE_CLONE;   // the record goes on to its next step
+        Manager.ReceiveGuildAchievement(record.ACHIEVEMENT_IDX, () => OpenFor("AchieveReceivePopup", taken), () =>
         {
             if (guildAchivList.Alive())
                 guildAchivList.drawList();

@@ -149,7 +149,7 @@ public partial class AchievementInfoController : Component
 
     static void OpenFor(string popup, object record)
     {
-        if (PopupManager.showPopup(popup) is { } shown && shown.Alive() && shown.GetComponent<DataMapper>() is { } mapper)
+        if (PopupManager.showPopup(popup, isFirst: true) is { } shown && shown.Alive() && shown.GetComponent<DataMapper>() is { } mapper)
             mapper.setData(record);
     }
 

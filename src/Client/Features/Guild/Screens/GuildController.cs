@@ -6,12 +6,14 @@ public class GuildController : Component
 {
     protected const string Confirm = "NormalConfirmPopup";
     const string Wrong = "생성 오류";
-    const float ToastTime = 2, FarewellTime = 5;
 
     /// The rule for names. Whole Hangul syllables and other letters without case weigh 2.
-    const int MaxNameWeight = 16, MinNameLength = 2;
+    public const int MAX_GUILD_NAME_BYTE = 16, MIN_GUILD_NAME_LENGTH = 2;
 
     public enum JoinType { IMMEDIATE, APPROVE, INVITE }
+
+    /// Seconds that the news of a new level stays.
+    public float TOAST_POPUP_DURATION = 2;
 
     /// Loads the guild when this is created. Off in the slots of lists: they are made anew upon the very event of that load.
     public bool IS_LOAD_GUILD_INFO = true;
@@ -41,9 +43,9 @@ public class GuildController : Component
             PopupManager.showAlertPopup(L.T(Wrong), Error(RkErrors.ERR_CODE_GUILD_ALREADY_IN_GUILD));
         else if (!CheckCostRequirement())
             PopupManager.showAlertPopup2(L.T(Wrong), Error(RkErrors.ERR_CODE_COMMON_NOT_ENOUGH_COST));
-        else if (name.Length < MinNameLength)
+        else if (name.Length < MIN_GUILD_NAME_LENGTH)
             PopupManager.showAlertPopup2(L.T("길드 생성 이름 오류"), Error(RkErrors.ERR_CODE_GUILD_INVALID_GUILD_NAME));
-        else if (Weight(name) > MaxNameWeight || !IsValidStr(name))
+        else if (Weight(name) > MAX_GUILD_NAME_BYTE || !IsValidStr(name))
             PopupManager.showAlertPopup(L.T("생성 오류 2"), Error(RkErrors.ERR_CODE_GUILD_INVALID_GUILD_NAME), () =>
             {
                 if (!input.Alive())
@@ -228,7 +230,7 @@ public class GuildController : Component
                 L.T("길드 레벨업을 통해 티아란의 나무 성장과\n길드 스킬의 레벨을 올릴 수 있습니다."), () => PayForLevel(cost));
     }
 
-    static void PayForLevel(rk.LevelExp cost)
+    void PayForLevel(rk.LevelExp cost)
     {
         if (!CostUtil.checkGuildCost(cost.COST_TYPE, cost.COST_VALUE))
         {
@@ -237,7 +239,7 @@ public class GuildController : Component
         }
         Guilds?.GuildLevelUp(() =>
         {
-            PopupManager.ToastPopup("GuildLevelUpResultPopup", ToastTime).Bind(Own);
+            PopupManager.ToastPopup("GuildLevelUpResultPopup", TOAST_POPUP_DURATION).Bind(Own);
             CheckDots();
         });
     }

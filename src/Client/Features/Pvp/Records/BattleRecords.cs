@@ -18,6 +18,10 @@ public partial class PvpUserEquip
     public float BODY_SLIDER_VALUE => BODY / Highest;
     public float HAND_SLIDER_VALUE => HAND / Highest;
     public float LEG_SLIDER_VALUE => LEG / Highest;
+
+    /// The server refuses to better such a piece, and the choice would be lost.
+    public bool IsFull(string slot)
+        => slot switch { "WEAPON" => WEAPON, "BODY" => BODY, "HAND" => HAND, "LEG" => LEG, _ => 0 } >= Highest;
 }
 
 /// What a mode gives for one kind of result.

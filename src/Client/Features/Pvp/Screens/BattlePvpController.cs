@@ -70,16 +70,11 @@ public class BattlePvpController : Component
 
     public void battleBegin()
     {
-        if (pvp?.PVP_TYPE == "GUILD_WAR" && LoadingController.s_instance.OrNull() is { } loading)
-        {
-            loading.onLoadingClose -= ShowGuildWarStart;
-            loading.onLoadingClose += ShowGuildWarStart;
-        }
+        if (pvp?.PVP_TYPE == "GUILD_WAR")
+            VLUtil.Invoke2(this, () => PopupManager.showGuildWarStartPopup(), introFadeOut, "");   // in the intro's place
         else if (pvp?.PVP_TYPE == "FIELD" && Manager is { } manager)
             manager.PVP_USER_EQUIP = new();
     }
-
-    static void ShowGuildWarStart() => PopupManager.showGuildWarStartPopup();
 
     /// The next match needs it again, at full strength.
     public IEnumerator closeIntro(Widget widget)

@@ -5,10 +5,15 @@ public class PvpFieldEquipPopupController : Component
 {
     public Label? TeamLevelLabel;
 
-    protected override void OnEnabled()
+    static PvpDataManager? Manager => MainDataManager.getPvpDataManager();
+
+    protected override void OnEnabled() => ShowLevels();
+
+    /// Also when the server has answered the choice made before this one.
+    public void ShowLevels()
     {
         if (Object.GetComponent<DataMapper>() is { } mapper)
-            mapper.setData(MainDataManager.getPvpDataManager()?.PVP_USER_EQUIP ?? new());
+            mapper.setData(Manager?.PVP_USER_EQUIP ?? new());
     }
 
     public void SetTeamLevel(int level)
@@ -24,7 +29,12 @@ public class PvpFieldEquipPopupController : Component
 
     public void UpgradeEquip(string type)
     {
-        MainDataManager.getPvpDataManager()?.PvpFieldUpgradeEquip(type);
+        if (Manager?.PVP_USER_EQUIP?.IsFull(type) == true)
+        {
+            MainDataManager.Toast(L.T("더 좋아질 수 없습니다. 다른 장비를 골라 주세요."));
+            return;
+        }
+        Manager?.PvpFieldUpgradeEquip(type);
         PopupManager.close();
     }
 }

@@ -43,8 +43,8 @@ public sealed class League
     public string Kind { get; }
     public long Day { get; }
 
-    /// Until the next league begins.
-    public double SecondsLeft => Morning.EndOf("DAILY_", tx) - tx.Now;
+    /// Until the next league begins. Whole seconds would tell a clock that has just run down that it hasn't.
+    public double SecondsLeft => Morning.EndOf("DAILY_", tx) - tx.Time.ToUnixTimeMilliseconds() / 1000.0;
 
     /// The league is being settled: nobody may apply for a match until the next one begins.
     public bool IsOver => SecondsLeft < (tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind).FirstOrDefault()?.RESET_TIME_GAP ?? 0);

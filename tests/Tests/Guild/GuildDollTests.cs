@@ -1,0 +1,73 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Screens;
+using RC;
+
+namespace Larkfield.Tests.Guilds;
+
+/// One person among the lantern dolls: there are guilds to join, and company for a guild of one's own.
+public sealed class GuildDollTests : IDisposable
+{
+    readonly SteppedTime time = new(new(2030, 5, 1, 3, 0, 0, TimeSpan.Zero));
+    readonly TestWorld world;
+    readonly BareClient client;
+    readonly long userSeq;
+
+    public GuildDollTests()
+    {
+        world = new(options => options with
+        {
+            ContentFolder = BuiltContent.Folder, Time = time, Seed = 1, HasTownsfolk = true,
+        });
+        userSeq = StartingStates.Make(world.Server, "veteran", "tester");
+        client = new(world.Server);
+        client.Open().SignIn(userSeq, "tester");
+        Pass(20);
+    }
+
+    public void Dispose()
+    {
+        client.Dispose();
+        world.Dispose();
+    }
+
+    void Pass(double seconds)
+    {
+        for (var quarters = seconds * 4; quarters > 0; quarters--)
+        {
+            time.Advance(TimeSpan.FromMilliseconds(250));
+            world.Server.Townsfolk.Step();
+        }
+    }
+
+    T Call<T>(params object?[] arguments) where T : struct => world.Server.Call<T>(userSeq, arguments);
+    rk.Guild Own => Call<guild.get_guild_info_res>().guildInfo!;
+
+    [Fact]
+    public void Four_guilds_of_five_are_there_and_the_one_that_asks_lets_the_player_in()
+    {
+        var guilds = world.Server.Store.Use(tx => tx.All<Guild>().ToList().ConvertAll(guild => (guild.JoinType, guild.Members.Count)));
+        Assert.Equal([("APPROVE", 5), ("IMMEDIATE", 5), ("INVITE", 5), ("INVITE", 5)], guilds.Order());
+        var open = Call<guild.recommend_guild_res>().list!;
+        Assert.Equal(["APPROVE", "IMMEDIATE"], open.Select(guild => guild.JOIN_TYPE).Order());
+        var asking = open.Single(guild => guild.JOIN_TYPE == "APPROVE").GUILD_SEQ;
+        Call<guild.request_join_res>(asking, userSeq, "U", "");
+        Assert.Equal(0, Own.GUILD_SEQ);
+        Pass(10);
+        Assert.Equal((asking, 6), (Own.GUILD_SEQ, Own.MEMBER_CNT));
+    }
+
+    [Fact]
+    public void Free_dolls_join_the_players_guild_attend_and_donate()
+    {
+        Call<guild.create_guild_res>("종달길드", "APPROVE");
+        Pass(300);
+        var asking = Call<guild.get_guild_req_member_list_res>(Own.GUILD_SEQ, "REQUESTED").list!;
+        Assert.Equal(10, asking.Length);
+        foreach (var doll in asking)
+            Call<guild.accept_request_res>(doll.USER_SEQ);
+        time.Advance(TimeSpan.FromDays(1));
+        Pass(500);
+        Assert.Equal(10, Call<guild.get_guild_attendance_info_res>(Own.GUILD_SEQ).cur_att_cnt);
+        Assert.True(Own.GUILD_GLD >= 10_000, $"{Own.GUILD_GLD}");
+    }
+}
