@@ -1,6 +1,9 @@
 -- Leads the player to what a quest step of the kind "ALL" asks for. "This" is the quest's slot; it changes with each call.
 
-local modes = {DUNGEON = true, HERO_DUNGEON = true, RAID = true, HERO_RAID = true}
+-- Parties find each other on these pages.
+local modes = {
+  DUNGEON = "DUNGEON_NORMAL", HERO_DUNGEON = "DUNGEON_HARD", RAID = "RAID_NORMAL", HERO_RAID = "RAID_HARD",
+}
 local hunts = {MOB = true, MOB_CATEGORY = true, ITEM = true}
 
 -- What is done on a screen, or in a popup, and on which of its pages.
@@ -84,8 +87,11 @@ end
 
 function Check(condition)
   local kind = (condition.CONDITION_TYPE or ""):upper()
+  -- the one in which the step before was done
+  if PopupManager.isPopupOn() then PopupManager.close(true) end
   if modes[condition.CHECK_TYPE or ""] then
     This:SetMode(condition)
+    VLTabManager.setTabMenu("MODE_LIST", modes[condition.CHECK_TYPE])
     This:LoadScene("UI_Raid")
   elseif kind == "STAGE" and isChallenge(condition.CONDITION_IDX) then
     MainDataManager.getAreaNpcDataManager():MoveToChallenge(MainDataProvider.getStageProvider():getInfo(condition.CONDITION_IDX))
