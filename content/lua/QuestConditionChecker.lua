@@ -37,6 +37,7 @@ local function open(place)
   for group, tab in pairs(place) do
     if group ~= "screen" and group ~= "popup" then VLTabManager.setTabMenu(group, tab) end
   end
+  PopupManager.close(true)   -- the step before may have left one open
   if place.screen then This:LoadScene(place.screen) else PopupManager.showPopup(place.popup, false, false) end
 end
 
@@ -82,10 +83,23 @@ local function isGuildAway(kind)
   return kind == "CARED_FOR_TREE" and MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE ~= "GUILD_TOWN"
 end
 
+-- Each kind of dungeon and raid has a page of its own.
+local function turnToMode(condition)
+  local isRaid = condition.CHECK_TYPE:find("RAID") ~= nil
+  local mode
+  if isRaid then
+    mode = MainDataProvider.getRaidProvider():getStageRaidInfo(condition.CONDITION_IDX)
+  else
+    mode = MainDataProvider.getDungeonProvider():getStageDungeonInfo(condition.CONDITION_IDX)
+  end
+  if mode then VLTabManager.setTabMenu("MODE_LIST", (isRaid and "RAID_" or "DUNGEON_") .. mode.TYPE) end
+end
+
 function Check(condition)
   local kind = (condition.CONDITION_TYPE or ""):upper()
   if modes[condition.CHECK_TYPE or ""] then
     This:SetMode(condition)
+    turnToMode(condition)
     This:LoadScene("UI_Raid")
   elseif kind == "STAGE" and isChallenge(condition.CONDITION_IDX) then
     MainDataManager.getAreaNpcDataManager():MoveToChallenge(MainDataProvider.getStageProvider():getInfo(condition.CONDITION_IDX))
