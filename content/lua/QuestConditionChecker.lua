@@ -37,7 +37,6 @@ local function open(place)
   for group, tab in pairs(place) do
     if group ~= "screen" and group ~= "popup" then VLTabManager.setTabMenu(group, tab) end
   end
-  PopupManager.close(true)   -- the step before may have left one open
   if place.screen then This:LoadScene(place.screen) else PopupManager.showPopup(place.popup, false, false) end
 end
 
@@ -97,6 +96,8 @@ end
 
 function Check(condition)
   local kind = (condition.CONDITION_TYPE or ""):upper()
+  -- the one in which the step before was done
+  if PopupManager.isPopupOn() then PopupManager.close(true) end
   if modes[condition.CHECK_TYPE or ""] then
     This:SetMode(condition)
     turnToMode(condition)

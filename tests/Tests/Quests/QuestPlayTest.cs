@@ -132,7 +132,7 @@ public abstract class QuestPlayTest : HudPlayTest
         }
         catch
         {
-            Picture("quest-stuck");
+            Picture($"quest-stuck-{quest}");
             Console.Error.WriteLine($"Stuck at {Saved(quest)}, wanted {quest}/{order}. Popups: "
                 + string.Join(", ", World.FindComponents<PopupConfig>().Select(popup => popup.Object.Path)));
             throw;
