@@ -71,7 +71,8 @@ end
 -- Each side of the disputed wood has a leader with a wish a day.
 local function askLeader()
   if MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE == "RVR" then
-    This:findNpc(KBattleScript.campId() == 1001 and 3031 or 3032, false, nil)
+    local leader = MainDataManager.getUnitDataManager().MAIN_UNIT.CAMP_ID == 1001 and 3031 or 3032
+    This:findNpc(leader, false, MainDataProvider.getNpcProvider():getInfo(leader))
   else
     open(doors.RVR)
   end

@@ -15,7 +15,7 @@ public sealed class DawnRoadTests : QuestPlayTest
     const int LastQuest = 1018, EndOfStory = 6;
     const string Ok = "/Body/Window/Ok", Duels = "UI_PVP2/UI Root (PVP2)/", Raids = "UI_Raid/UI Root (Raid)/",
         Forge = "UI Root (Make)/", Seals = "UI_Hero_Seal/UI Root (HeroSeal)/", Stone = "AwStonePopup/",
-        Guild = "UI_GUILD/UI Root (Guild)/None/Finder/";
+        Guild = "UI Root (Guild)/None/Finder/";
 
     static string? Wanted(int quest) => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION)?.CONDITION_TYPE;
 
@@ -28,12 +28,17 @@ public sealed class DawnRoadTests : QuestPlayTest
                 foe.Lose(foe.Hp, ServerHero);
         if (ThingsToClick(Wanted(quest)).FirstOrDefault(thing => thing.Alive()) is { } next)
         {
-            Console.Error.WriteLine($"CLICK {Clock.RealTime:0.0} {next.Path} {Saved(quest)} {Wanted(quest)}");
             ClickOn(next);
             return true;
         }
         // A match is on its way, and the back key would call it off.
-        return field.Stage.Idx == 1302 || Shown("UI_Raid") != null || Shown("UI_PVP2") != null && Wanted(quest) == "PVP_SCORED";
+        return field.Stage.Idx == 1302 || Wanted(quest) switch
+        {
+            "STAGE" => Shown("UI_Raid") != null,
+            "PVP_SCORED" => Shown("UI_PVP2") != null,
+            "FOUNDED_GUILD" => Shown("UI_GUILD") != null,
+            _ => false,
+        };
     }
 
     /// By priority. What isn't on show is null.
@@ -63,6 +68,10 @@ public sealed class DawnRoadTests : QuestPlayTest
             case "SEAL_MADE":
                 yield return Shown(Seals + "Selected") is { } card
                     ? card.GetComponentsBelow<Button>().FirstOrDefault(button => button.Object.Name == "Make").OrNull()?.Object : null;
+                break;
+            case "FOUNDED_GUILD":
+                yield return Name(Shown(Guild + "FoundPage/Charter/Make"));
+                yield return Shown(Guild + "FoundTab");
                 break;
             case "STONE_LIT":
                 yield return Shown(Stone + "Save");
