@@ -1,16 +1,50 @@
 -- Leads the player to what a quest step of the kind "ALL" asks for. "This" is the quest's slot; it changes with each call.
 
-local modes = {DUNGEON = true, HERO_DUNGEON = true, RAID = true, HERO_RAID = true}
+-- Parties find each other on these pages.
+local modes = {
+  DUNGEON = "DUNGEON_NORMAL", HERO_DUNGEON = "DUNGEON_HARD", RAID = "RAID_NORMAL", HERO_RAID = "RAID_HARD",
+}
 local hunts = {MOB = true, MOB_CATEGORY = true, ITEM = true}
 
--- What is done on a screen.
+-- What is done on a screen, or in a popup, and on which of its pages.
 local screens = {
-  EQUIPPED = "UI_Hero_Equip",
-  FORGED = "UI_Make",
+  EQUIPPED = {screen = "UI_Hero_Equip"},
+  FORGED = {screen = "UI_Make"},
+  BREWED = {screen = "UI_Compose", COMPOSE = "CRYSTAL"},
+  CRYSTAL_SET = {screen = "UI_Hero_Equip", HERO = "EQUIP"},
+  FILLED_CODEX_PAGE = {screen = "UI_Collection"},
+  OFFERED = {screen = "UI_Trade", TRADE = "MY_ITEM"},
+  JOINED_GUILD = {screen = "UI_GUILD"},
+  ATTENDED_GUILD = {screen = "UI_GUILD"},
+  BECAME_FRIENDS = {popup = "FriendsInfo", FRIENDS = "SEARCH"},
+  FOUNDED_GUILD = {screen = "UI_GUILD"},
+  PVP_SCORED = {screen = "UI_PVP2", BATTLE_LIST = "ARENA"},
+  SEAL_MADE = {screen = "UI_Hero_Seal"},
+  STONE_LIT = {popup = "AwStonePopup"},
+  FORGED_CHANGE = {screen = "UI_Make", SMELT = "CHANGE"},
+  FORGED_MASTERPIECE = {screen = "UI_Make", SMELT = "MASTERPIECE"},
+  FORGED_FUSION = {screen = "UI_Make", SMELT = "FUSION"},
+  JOINED_PARTY = {popup = "FriendsInfo", FRIENDS = "PARTY", PARTY_PAGE = "REQUEST"},
 }
 
+-- The way into stages that aren't on the map, by their type.
+local doors = {
+  RVR = {screen = "UI_Conflict"},
+  GUILD_WAR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_WAR"},
+  GUILD_RVR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_RVR"},
+  GUILD_SIEGE = {screen = "UI_GuildSiege"},
+  CLASH_ROYAL = {screen = "UI_GUILD"},
+}
+
+local function open(place)
+  for group, tab in pairs(place) do
+    if group ~= "screen" and group ~= "popup" then VLTabManager.setTabMenu(group, tab) end
+  end
+  if place.screen then This:LoadScene(place.screen) else PopupManager.showPopup(place.popup, false, false) end
+end
+
 -- What is done with an NPC: the step's PROCESS_TARGET_IDX.
-local visits = {GAVE_GIFTS = true, SUB_QUEST_HAVE = true}
+local visits = {GAVE_GIFTS = true, SUB_QUEST_HAVE = true, ADMITTED = true, CARED_FOR_TREE = true}
 
 -- Rides, pets and skins lie on a page of their own.
 local function turnTo(itemIdx)
@@ -18,6 +52,9 @@ local function turnTo(itemIdx)
   if item and (item.ITEM_TYPE == "RIDE" or item.ITEM_TYPE == "PET") then
     VLTabManager.setTabMenu("HERO", "COLLECTION")
     VLTabManager.setTabMenu("COLLECTION_INVEN", item.ITEM_TYPE)
+  elseif item and (item.ITEM_TYPE or ""):find("^SKIN") then
+    VLTabManager.setTabMenu("HERO", "COLLECTION")
+    VLTabManager.setTabMenu("COLLECTION_INVEN", "SKIN")
   else
     VLTabManager.setTabMenu("HERO", "EQUIP")
   end
@@ -28,10 +65,33 @@ local function isChallenge(stageIdx)
   return stage and stage.IS_CHALLENGE_STAGE == "Y"
 end
 
+local function doorOf(condition)
+  if (condition.CONDITION_TYPE or ""):upper() ~= "ADMITTED" then return nil end
+  local stage = MainDataProvider.getStageProvider():getInfo(condition.CONDITION_IDX)
+  return stage and doors[stage.STAGE_TYPE]
+end
+
+-- Each side of the disputed wood has a leader with a wish a day.
+local function askLeader()
+  if MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE == "RVR" then
+    This:findNpc(KBattleScript.campId() == 1001 and 3031 or 3032, false, nil)
+  else
+    open(doors.RVR)
+  end
+end
+
+-- Only its members know the way to the guild's town.
+local function isGuildAway(kind)
+  return kind == "CARED_FOR_TREE" and MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE ~= "GUILD_TOWN"
+end
+
 function Check(condition)
   local kind = (condition.CONDITION_TYPE or ""):upper()
+  -- the one in which the step before was done
+  if PopupManager.isPopupOn() then PopupManager.close(true) end
   if modes[condition.CHECK_TYPE or ""] then
     This:SetMode(condition)
+    VLTabManager.setTabMenu("MODE_LIST", modes[condition.CHECK_TYPE])
     This:LoadScene("UI_Raid")
   elseif kind == "STAGE" and isChallenge(condition.CONDITION_IDX) then
     MainDataManager.getAreaNpcDataManager():MoveToChallenge(MainDataProvider.getStageProvider():getInfo(condition.CONDITION_IDX))
@@ -39,7 +99,17 @@ function Check(condition)
     This:chaseQuestTarget()
   elseif screens[kind] then
     if kind == "EQUIPPED" then turnTo(condition.CONDITION_IDX) end
-    This:LoadScene(screens[kind])
+    -- somebody waits for an answer
+    if kind == "BECAME_FRIENDS" then
+      screens[kind].FRIENDS = CountChecker.getCount("FRIEND_REQUESTED_CNT") > 0 and "REQUESTED" or "SEARCH"
+    end
+    open(screens[kind])
+  elseif doorOf(condition) then
+    open(doorOf(condition))
+  elseif kind == "DAILY_QUEST_HAVE" then
+    askLeader()
+  elseif isGuildAway(kind) then
+    MainDataManager.getUserInfoDataManager():EnterGuild(true, nil)
   elseif visits[kind] then
     This:findNpc()
   else

@@ -50,7 +50,7 @@ readonly struct EventText(string call)
             => overloads.Find(p => arguments.Zip(p).All(pair => pair.First.Fits(pair.Second.ParameterType, exactly)));
     }
 
-    static Type FindType(string name) => TypeTable.Find(name) is { } type && typeof(Component).IsAssignableFrom(type) ? type
+    internal static Type FindType(string name) => TypeTable.Find(name) is { } type && typeof(Component).IsAssignableFrom(type) ? type
         : throw new FormatException($"There is no component {name}.{TypeTable.Nearest(name)}");
 
     static Component FindComponent(string path, Type type, Func<string, SceneObject?> find)

@@ -252,9 +252,11 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
     static bool IsReference(Type type) => typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface;
 
     /// "Window/Title" is an object of this layout (or its component, as the field wants it), "@Slot" another layout's template;
-    /// everything that isn't part of a scene is an asset by name.
+    /// everything that isn't part of a scene is an asset by name. Where any component will do, "Window:Button" says which.
     object? Resolve(Type type, string text, Component owner)
     {
+        if (type == typeof(Component) && text.IndexOf(':') is > 0 and var colon)
+            (type, text) = (EventText.FindType(text[(colon + 1)..]), text[..colon]);
         var inScene = type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || type.IsInterface;
         if (!inScene)
             return source.FindAsset(type, text)

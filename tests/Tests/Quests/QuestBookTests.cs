@@ -43,9 +43,9 @@ public sealed class QuestBookTests : QuestPlayTest
     [Fact]
     public void A_reward_taken_in_the_book_brings_the_next_quest_into_the_field()
     {
-        Enter("quest:1005");
+        Enter("quest:1005:5");
         PlayUntil(() => Slot(1005).Alive(), "first slot");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Finish(1005, 1));
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Finish(1005, 5));
         MainDataManager.getQuestDataManager()!.loadUserQuest(null, false, true);
         Play(1);
         long Gold() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));

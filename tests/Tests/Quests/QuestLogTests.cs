@@ -130,8 +130,6 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal((true, true, true, false), (IsOpen("SKILL"), IsOpen("MAP", 1003), IsOpen("MAP", 1004), IsOpen("MAIN_GUILD")));
         Travel(Town);
         Finish(1009, 1);
-        Assert.False(IsOpen("MAIN_GUILD"));   // until the reward is taken
-        Server.Call<quest.quest_receive_reward_res>(UserSeq, 1009, 1);
         Assert.True(IsOpen("MAIN_GUILD"));
     }
 

@@ -39,9 +39,14 @@ public abstract class QuestPlayTest : HudPlayTest
         ClickOn(Slot(quest)!.Object);
     }
 
+    /// For what a step asks for beyond the first chapters: makes one click, or returns false.
+    protected virtual bool UseFeature(int quest) => false;
+
     /// Does one thing that the screen asks for, if there is any.
     void Act(int quest)
     {
+        if (UseFeature(quest))
+            return;
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
             ClickAt(new(640, 400));   // reads on
         else if (Shown("QuestInfo/Window/Done/Take") is { } take)
@@ -93,18 +98,18 @@ public abstract class QuestPlayTest : HudPlayTest
             PressBack();
     }
 
-    static void ClickFirst(params SceneObject?[] things)
+    protected static void ClickFirst(params SceneObject?[] things)
     {
         if (Array.Find(things, thing => thing.Alive()) is { } first)
             ClickOn(first);
     }
 
-    static bool IsGear(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 is "EQUIP" or "COLLECTION";
+    protected static bool IsGear(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 is "EQUIP" or "COLLECTION";
 
     static readonly string[] gearTabs = [Bag + "Bag/WeaponsTab", Bag + "Bag/ArmourTab", Bag + "Bag/JewelsTab"];
     int nextTab;
 
-    static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => World.FindComponents<DataMapper>()
+    protected static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => World.FindComponents<DataMapper>()
         .FirstOrDefault(slot => slot.Object.ActiveInHierarchy && slot.data is rk.InvenSlot { USER_ITEM: { } ui } && isIt(ui))
         .OrNull()?.Object;
 
@@ -127,7 +132,7 @@ public abstract class QuestPlayTest : HudPlayTest
         }
         catch
         {
-            Picture("quest-stuck");
+            Picture($"quest-stuck-{quest}");
             Console.Error.WriteLine($"Stuck at {Saved(quest)}, wanted {quest}/{order}. Popups: "
                 + string.Join(", ", World.FindComponents<PopupConfig>().Select(popup => popup.Object.Path)));
             throw;

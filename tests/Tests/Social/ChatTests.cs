@@ -55,9 +55,9 @@ public sealed class ChatTests : WorldTest
         Say("W", "비밀", friend);
         var copies = (Heard(UserSeq).Single(), Heard(friend).Single());
         Assert.Empty(Heard(stranger));
-        foreach (var copy in (JsonElement[])[copies.Item1, copies.Item2])
-            Assert.Equal(($"[url=USER_{UserSeq}]종달새[/url]", friend),
-                (copy.GetProperty("StringValue").GetString(), copy.GetProperty("IntValue").GetInt64()));
+        string own = $"[url=USER_{UserSeq}]종달새[/url]", others = $"[url=USER_{friend}]달래[/url]";
+        foreach (var (copy, partner) in new[] { (copies.Item1, others), (copies.Item2, own) })
+            Assert.Equal((partner, friend), (copy.GetProperty("StringValue").GetString(), copy.GetProperty("IntValue").GetInt64()));
 
         Say("PT", "누구 없어요?");
         Assert.Equal("PT", Heard(UserSeq).Single().GetProperty("StringValue").GetString());   // there is no party

@@ -24,10 +24,9 @@ public sealed class FriendPlayTests : CompanyPlayTest
         EnterWithFriend();
         Server.Call<friend.request_friend_res>(friend, UserSeq);
         PlayUntil(() => CountChecker.getCount("FRIEND_REQUESTED_CNT") == 1, "request");
-        PopupManager.showPopup("GameMenu");
         Play(0.5);
-        Picture("friends-menu");
-        Tap("GameMenu/Window/Folk/Entries/Friends");
+        Picture("friends-hud");
+        Tap("Field/BottomLeft/Buttons/Friends");
         Tap(Window + "AskedTab");
         Picture("friends-asked");
         Tap(Window + "Asked/List/View/Grid/FriendAskedSlot/Accept");
@@ -36,6 +35,9 @@ public sealed class FriendPlayTests : CompanyPlayTest
         Assert.Equal(0, CountChecker.getCount("FRIEND_REQUESTED_CNT"));
         Tap(Window + "FriendTab");
         Picture("friends-list");
+        Tap(Window + "Friends/List/View/Grid/FriendSlot/MayGreet/Greet");
+        PlayUntil(() => Shown(Window + "Friends/List/View/Grid/FriendSlot/Greeted") != null, "no second point today");
+        Assert.Null(Shown(Window + "Friends/List/View/Grid/FriendSlot/MayGreet/Greet"));
         Assert.Equal(1, Friends.getOnlineFriendCnt());
         Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
         PlayUntil(() => Friends.getOnlineFriendCnt() == 0, "farewell");
@@ -75,6 +77,8 @@ public sealed class FriendPlayTests : CompanyPlayTest
         PopupManager.showPopup("FriendsInfo");
         Play(0.8);
         Picture("party-page");
+        Tap(Window + "Party/Info/Menu/Door/Join");
+        PlayUntil(() => Shown(Window + "Party/Info/Menu/Door/Join/Open") != null, "open party");
         var other = Shown(Window + "Party/Info/List/View/Grid")!.Children.First(
             slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false });
         other.Name = "Other";
@@ -82,6 +86,7 @@ public sealed class FriendPlayTests : CompanyPlayTest
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MANAGER == friend, "other leader");
         Play(0.5);
         Picture("party-handed-over");
+        Assert.Null(Shown(Window + "Party/Info/Menu/Door/Join"));
         Tap(Window + "Party/Info/Menu/Leave");
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY == null, "end");
     }

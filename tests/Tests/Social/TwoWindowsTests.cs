@@ -86,7 +86,7 @@ public sealed class TwoWindowsTests : IDisposable
 
         sol.Click("FriendSlot/User/Whisper");
         Say(sol, "Whisper", "네네");
-        sol.Read("Name", "[TO] 솔바람");
+        sol.Read("Name", "[TO] 달무리");
         dal.Read("Text", "[FROM] 솔바람: 네네");
         sol.Click(Chat + "Close");
 

@@ -200,7 +200,7 @@ public partial class PartyDataManager
 
     void AskNext()
     {
-        if (question == null && questions.TryDequeue(out var next))
+        if (!question.Alive() && questions.TryDequeue(out var next))
             next();
     }
 

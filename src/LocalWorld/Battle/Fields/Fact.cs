@@ -15,6 +15,9 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public int Rank { get; init; }
     public bool IsLastBlow { get; init; }
 
+    /// Its ranking names all who hurt it, the world's own heroes, too.
+    public bool IsOfFieldBoss { get; init; }
+
     /// The greatest share gets the drops; of a boss, every share does.
     public bool MayLoot { get; init; }
 

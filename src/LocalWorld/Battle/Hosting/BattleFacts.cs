@@ -28,6 +28,9 @@ static class BattleFacts
             return;
         switch (fact.Kind)
         {
+            case FactKind.Killed when tx.Find<Doll>(fact.UserSeq) != null:
+                tx.Get<FieldBosses>().RecordKill(player, fact);
+                break;
             case FactKind.Killed:
                 tx.Get<FieldBosses>().RecordKill(player, fact, Reward(player, fact));
                 player.Did(new Killed(fact.MobIdx, fact.StageIdx));

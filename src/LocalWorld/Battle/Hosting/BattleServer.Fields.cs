@@ -254,7 +254,7 @@ public sealed partial class BattleServer
         List<Fighter>? fighters = null;
         foreach (var fact in field.Facts)
         {
-            if (IsCompanion(fact.UserSeq))
+            if (IsCompanion(fact.UserSeq) && !fact.IsOfFieldBoss)
                 continue;
             if (fact is { Kind: FactKind.Ended, ToStage: not 0 } && next == 0)
                 next = NewPrivateId();

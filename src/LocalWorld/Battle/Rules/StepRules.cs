@@ -141,7 +141,8 @@ sealed class StepRules : RuleSet
     void Escort()
     {
         if (route.Count > 0 && allies[0].Unit is { IsAlive: true, IsMarching: false } ally
-            && (waves.Count == 0 && !wave.Exists(IsLeft) || Field.Heroes.Any(hero => hero.GapTo(ally) < EscortReach)))
+            && (waves.Count == 0 && !wave.Exists(IsLeft)
+                || Field.Heroes.Any(hero => !hero.IsWatching && hero.GapTo(ally) < EscortReach)))
             ally.March([route.Dequeue()]);
     }
 

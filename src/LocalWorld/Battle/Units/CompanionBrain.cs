@@ -37,6 +37,8 @@ sealed class CompanionBrain(HeroUnit hero)
             Attack(rival);
         else if (Leader() is { } leader)
             Follow(leader);
+        else if (HuntedBoss() is { } boss)
+            Help(boss);
         else if (Prey() is { } prey)
             Attack(prey);
         else if (hero.Target == null && !hero.IsMoving)
@@ -89,6 +91,23 @@ sealed class CompanionBrain(HeroUnit hero)
         const float step = 0.7f;
         var before = hero.Field.Heroes.Count(other => other != leader && other.Sheet.PartyId == hero.Sheet.PartyId && other.Id < hero.Id);
         return leader.Position + Flat.Direction(leader.Heading + MathF.PI + (before - 1.5f) * step) * KeepsNear / 2;
+    }
+
+    /// A field boss is too much for one person alone: whoever is in the channel comes running.
+    MonsterUnit? HuntedBoss()
+    {
+        foreach (var unit in hero.Field.Units)
+            if (unit is MonsterUnit { IsHuntedByPeople: true } boss && hero.CanAttack(boss))
+                return boss;
+        return null;
+    }
+
+    void Help(MonsterUnit boss)
+    {
+        if (hero.GapTo(boss) < Sight)
+            Attack(boss);
+        else if (!hero.IsMoving)
+            GoTo(boss.Position, stopShort: Sight / 2);
     }
 
     /// The nearest monster that no other hero fights, and never a boss.

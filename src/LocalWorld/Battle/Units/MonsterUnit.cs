@@ -33,6 +33,10 @@ public sealed partial class MonsterUnit : Unit
     public override string Name => Kind.Row.MOB_NAME ?? "";
     public override int Level => Kind.Row.LEVEL;
 
+    /// A field boss that a person, and not only the world's own heroes, has hurt in this fight.
+    internal bool IsHuntedByPeople => Spawn?.IsFieldBoss == true && IsAlive && IsInBattle
+        && grudges.Exists(grudge => grudge is { Damage: > 0, Unit: HeroUnit { Viewer: not null } });
+
     internal override bool IsAlwaysShown => Spawn?.Row.SHOW_ALWAYS == "Y";
     internal override bool IsSafe => base.IsSafe || Kind.IsHerb || Kind.IsDoor || isGoingHome;
 
@@ -116,7 +120,7 @@ public sealed partial class MonsterUnit : Unit
                 Field.Facts.Add(Reward(FactKind.Killed, hero) with
                 {
                     Damage = grudge.Damage, Share = (int)(grudge.Damage * 100 / total), MayLoot = mayLoot,
-                    Rank = RankOf(grudge.Damage), IsLastBlow = hero == killer,
+                    Rank = RankOf(grudge.Damage), IsLastBlow = hero == killer, IsOfFieldBoss = Spawn.IsFieldBoss,
                 });
             }
     }

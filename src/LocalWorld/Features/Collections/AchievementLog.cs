@@ -111,6 +111,8 @@ public sealed class AchievementLog : PlayerState
             Count(new Tally(Tally.KeyOf(summary), 1));
         if (step.SORT_IDX < 0)
             Player.RefreshSheet();
+        if (step.TYPE == "COLLECTION_F")
+            Player.Did(new FilledCodexPage(idx));
         return goal;
     }
 
@@ -210,6 +212,9 @@ public sealed class GoalProgress
     /// `AchievementLog.Stamp` at the last change.
     public long Stamp { get; set; } = 1;
 }
+
+/// The reward for one entry of the codex was taken.
+public sealed record FilledCodexPage(int AchievementIdx) : Deed;
 
 /// The player has signed in on a new day.
 public sealed record Attended : Deed;

@@ -25,6 +25,7 @@ static class GuildStaffCalls
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "길드를 세우기에는 아직 영웅의 레벨이 낮습니다.");
         Guilds.Found(player, name, joinType);
         player.Pay(call.Tables.Setting("COST_TYPE_GUILD_MAKE") ?? "GLD", call.Tables.Number("COST_GUILD_MAKE"));
+        player.Did(new FoundedGuild());
         return new() { _0 = true };
     }
 

@@ -2,6 +2,7 @@ namespace Larkfield.LocalWorld;
 
 public sealed record JoinedGuild(long GuildSeq) : Deed;
 public sealed record LeftGuild(long GuildSeq) : Deed;
+public sealed record FoundedGuild : Deed;
 
 /// Which guild a player is in, and which ones have yet to answer or be answered. The guilds know the same from their side.
 [Saved("guild_members")]

@@ -77,10 +77,7 @@ static class Prologue
         var log = player.Get<QuestLog>();
         foreach (var step in log.OpenSteps.Where(step => step.LOC_TARGET_IDX == deed.StageIdx).ToList())
         {
-            var held = log.Held[step.QUEST_IDX];
-            while (QuestLog.StepOf(player.Tx.Tables, held.QuestIdx, held.Order - 1)?.LOC_TARGET_IDX == deed.StageIdx)
-                held.Order--;
-            held.Counts.Clear();
+            log.FallBack(step);
             player.Push(new("QUEST_FAIL") { IntValue = step.QUEST_IDX });
         }
         player.RefreshSheet();

@@ -8,8 +8,11 @@ namespace Larkfield.LocalWorld;
 /// - MOB, MOB_CATEGORY: monsters killed and things gathered, by MOB_IDX or category;
 /// - ITEM: what monsters named by the step's other rows give up; INVEN: items in the bag;
 /// - STAGE: a stage that was won;
+/// - FORGED_CHANGE and the like: one mode of the forge;
 /// - any other is the name of a deed's class in capitals, such as FORGED, SOLD or GAVE_GIFTS. CONDITION_IDX 0 takes them
 ///   all, another number only those whose first "…Idx" has that value.
+/// The first step of a quest opens parts of the game, and players look around before they go on. So what a later step wants
+/// done with them counts ahead, and who has friends or a guild already isn't sent for more.
 public sealed partial class QuestLog
 {
     static readonly ConcurrentDictionary<Type, (string Name, System.Reflection.PropertyInfo? Idx)> DeedNames = new();
@@ -31,8 +34,35 @@ public sealed partial class QuestLog
         // Who has done all of them already may go on, too.
         "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status != GivenUp)
             + Rewarded.Count(quest => StepOf(Tx.Tables, quest, 1)?.QUEST_TYPE == "SUB"),
-        _ => held.Counts.GetValueOrDefault(KeyOf(row)),
+        "BECAME_FRIENDS" => Math.Max(Counted(held, row), Player.Get<FriendBook>().With(FriendBook.Friends).Count()),
+        "JOINED_PARTY" when Player.Companions().Any() => row.GOAL,
+        "JOINED_GUILD" when Player.Guild() != null => row.GOAL,
+        _ => HasAlready(row) ? row.GOAL : Counted(held, row),
     };
+
+    static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
+
+    /// Monsters and what they leave are for their own step alone.
+    static bool CountsAhead(QuestCondition row)
+        => row.CONDITION_TYPE is not ("MOB" or "MOB_CATEGORY" or "ITEM" or "INVEN" or "SUB_QUEST_HAVE" or "DAILY_QUEST_HAVE"
+            or null);
+
+    static string KeyAhead(QuestCondition row) => $"{row.QUEST_ORDER}_{KeyOf(row)}";
+
+    void CountAhead(QuestProgress held, Deed deed)
+    {
+        for (var order = held.Order + 1; StepOf(Tx.Tables, held.QuestIdx, order) != null; order++)
+            foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, order).Where(CountsAhead))
+                if (AmountOf(row, deed) is > 0 and var amount)
+                    held.Ahead[KeyAhead(row)] = Math.Min(row.GOAL, held.Ahead.GetValueOrDefault(KeyAhead(row)) + amount);
+    }
+
+    void CreditAhead(QuestProgress held)
+    {
+        foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
+            if (held.Ahead.Remove(KeyAhead(row), out var done))
+                held.Counts[KeyOf(row)] = done;
+    }
 
     bool IsMet(QuestProgress held, Quest step)
         => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).All(row => CountOf(held, row) >= row.GOAL)
@@ -73,8 +103,11 @@ public sealed partial class QuestLog
             return;
         var log = player.Get<QuestLog>();
         foreach (var held in log.Held.Values.ToList())
-            if (held.Status == Open)
+            if (held.Status == Open && log.IsForMainHero(held))
+            {
                 log.Count(held, deed);
+                log.CountAhead(held, deed);
+            }
     }
 
     void Count(QuestProgress held, Deed deed)
@@ -85,7 +118,10 @@ public sealed partial class QuestLog
             if (amount <= 0)
                 continue;
             var counted = row.CHECK_TYPE == "CHG" ? ItemConditionOf(row) : row;
-            if (counted == null || CountOf(held, counted) is var before && before >= counted.GOAL)
+            if (counted == null)
+                continue;
+            var before = counted.CONDITION_TYPE == "INVEN" ? CountOf(held, counted) : Counted(held, counted);
+            if (before >= counted.GOAL)
                 continue;
             if (counted != row)
                 Player.Grant(Goods.Item(counted.CONDITION_IDX), new("QUEST", held.QuestIdx), WhenFull.Exceed);
@@ -118,6 +154,8 @@ public sealed partial class QuestLog
         }
         var (name, idx) = DeedNames.GetOrAdd(deed.GetType(), type => (JsonNamingPolicy.SnakeCaseUpper.ConvertName(type.Name),
             type.GetProperties().FirstOrDefault(property => property.Name.EndsWith("Idx", StringComparison.Ordinal))));
+        if (deed is Forged forged && row.CONDITION_TYPE == $"{name}_{forged.Mode}")
+            name = row.CONDITION_TYPE;
         return name == row.CONDITION_TYPE && (row.CONDITION_IDX == 0 || idx?.GetValue(deed) is int value && value == row.CONDITION_IDX)
             ? 1 : 0;
     }

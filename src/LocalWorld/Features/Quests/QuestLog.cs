@@ -50,7 +50,8 @@ public sealed partial class QuestLog : PlayerState
         };
         Player.Did(new QuestBegun(first.QUEST_IDX));
         foreach (var held in Held.Values.Where(quest => quest.Status == Open))
-            foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Where(row => row.CONDITION_TYPE == "SUB_QUEST_HAVE"))
+            foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
+                .Where(row => row.CONDITION_TYPE is "SUB_QUEST_HAVE" or "DAILY_QUEST_HAVE"))
                 Tell(held, row);
         Player.RefreshSheet();
     }
@@ -92,8 +93,17 @@ public sealed partial class QuestLog : PlayerState
     public void Leave(int stageIdx)
     {
         foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())
-            Held[step.QUEST_IDX].Begin(Tx.Now);
+            FallBack(step);
         Player.RefreshSheet();
+    }
+
+    /// To the first of the steps that lead to one another in the same stage.
+    public void FallBack(Quest step)
+    {
+        var held = Held[step.QUEST_IDX];
+        while (StepOf(Tx.Tables, held.QuestIdx, held.Order - 1)?.LOC_TARGET_IDX == step.LOC_TARGET_IDX)
+            held.Order--;
+        held.Counts.Clear();
     }
 
     /// Ends an open step whose conditions are met, and refuses the call otherwise.
@@ -104,7 +114,7 @@ public sealed partial class QuestLog : PlayerState
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < step.REQUIRE_LV)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
-        if (!IsMet(held, step))
+        if (!IsMet(held, step) || !IsForMainHero(held))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 다 하지 않았습니다.");
         HandOver(step);
         Shareable = step.SHARE_YN == "Y" ? (questIdx, order) : default;
@@ -116,6 +126,7 @@ public sealed partial class QuestLog : PlayerState
             held.PaidOrder = Math.Max(order, held.PaidOrder);
             (held.Order, held.Status) = (next.QUEST_ORDER, Open);
             held.Counts.Clear();
+            CreditAhead(held);
         }
         else if (step.AUTO_COMPLETE == "Y")
             End(held, step, withNews: true);
@@ -170,8 +181,10 @@ public sealed partial class QuestLog : PlayerState
         foreach (var row in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY),
             ("QUEST", $"{step.QUEST_IDX}", step.QUEST_ORDER)))
         {
-            var goods = Goods.From(row, Player.MainHero?.Level ?? 1);
-            Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX), WhenFull.Mail);
+            var goods = Gear.Fitted(Player, Goods.From(row, Player.MainHero?.Level ?? 1));
+            // The story's next step may need the thing at once.
+            Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX),
+                goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
             got.Add(goods.ToReward());
         }
         if (withNews && got.Count > 0)
@@ -225,6 +238,9 @@ public sealed class QuestProgress
     /// What has been counted for the conditions of this step, by `QuestLog.KeyOf`.
     public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);
 
+    /// What was done already for steps that are still to come, by step and `QuestLog.KeyOf`.
+    public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
+
     /// Unix seconds.
     public long StartedAt { get; set; }
 
@@ -233,6 +249,7 @@ public sealed class QuestProgress
     {
         (Order, Status, StartedAt) = (1, QuestLog.Open, now);
         Counts.Clear();
+        Ahead.Clear();
     }
 }
 

@@ -37,16 +37,19 @@ static class ChatCalls
             return default;
         }
         var paidWithItem = channel == World && PayForWorld(player);
-        // For a whisper both copies name the receiver: the client tells by that which way it went.
+        // A whisper carries its receiver's key: the client tells by that which way it went.
         var line = new Push("M", text)
         {
-            StringValue = $"[url=USER_{player.UserSeq}]{player.Name}[/url]", StringValue2 = channel, StringValue3 = emoticon,
+            StringValue = LinkTo(player), StringValue2 = channel, StringValue3 = emoticon,
             IntValue = (int)(channel == Whisper ? to : player.UserSeq),
         };
-        call.AfterCommit(() => listeners.ForEach(listener => call.World.Push(line, listener)));
+        var own = channel == Whisper ? line with { StringValue = LinkTo(call.GetPlayer(to)) } : line;   // "to" the other one
+        call.AfterCommit(() => listeners.ForEach(listener => call.World.Push(listener == call.UserSeq ? own : line, listener)));
         player.Did(new Spoke(channel));
         return new() { _0 = true, _1 = paidWithItem };
     }
+
+    static string LinkTo(Player player) => $"[url=USER_{player.UserSeq}]{player.Name}[/url]";
 
     /// The speaker is among them.
     static List<long>? Listeners(Player player, string channel, long to)

@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld;
 static class FriendCalls
 {
     const string DeletionCounter = "FRIEND_FRIENDSHIP_POINT", Points = "FRP";
-    const int ShortestSearch = 2, MostFound = 30;
+    const int ShortestSearch = 2, MostFound = 30, MostAsked = 100;
 
     [Handler]
     static friend.get_friend_list_res List(Call call)
@@ -55,6 +55,8 @@ static class FriendCalls
                 return new() { _0 = Befriend(player, other) };
         }
         DemandRoom(player, other);
+        if (player.Get<FriendBook>().With(FriendBook.Asked).Count() >= MostAsked)
+            throw new CallError(ERR_CODE_MY_FRIEND_ACCEPT_CNT_OVER);
         Relate(player, other, FriendBook.Asked, FriendBook.WasAsked);
         return new() { _0 = true };
     }

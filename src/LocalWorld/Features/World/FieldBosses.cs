@@ -104,16 +104,17 @@ public sealed class FieldBosses : WorldState
     }
 
     /// The field tells of the kill only when it is saved, for its clients then ask for the ranking.
-    internal void RecordKill(Player hunter, Fact fact, List<Goods> loot)
+    /// Dolls have no `loot`, and get nothing for their place.
+    internal void RecordKill(Player hunter, Fact fact, List<Goods>? loot = null)
     {
         if (Find(fact.StageIdx, fact.MobIdx, hunter.Channel) is not { } visit)
             return;
         if (visit.Hunters.Count == 0)
             Order(visit, spawns => spawns.TellFieldBossKilled(fact.MobIdx));
-        visit.Hunters.Add(new(hunter.UserSeq, fact.Damage, loot)
+        visit.Hunters.Add(new(hunter.UserSeq, fact.Damage, loot ?? [])
         {
-            RankLoot = Pay(hunter, "FIELDBOSS_RANK", fact.MobIdx, fact.Rank),
-            FinishLoot = fact.IsLastBlow ? Pay(hunter, "FIELDBOSS_FINISH", fact.MobIdx, 0) : [],
+            RankLoot = loot != null ? Pay(hunter, "FIELDBOSS_RANK", fact.MobIdx, fact.Rank) : [],
+            FinishLoot = loot != null && fact.IsLastBlow ? Pay(hunter, "FIELDBOSS_FINISH", fact.MobIdx, 0) : [],
         });
     }
 

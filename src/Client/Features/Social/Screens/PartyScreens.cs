@@ -70,7 +70,9 @@ public class PartyController : Component
 /// Shows the party itself.
 public class PartyInfoController : Component
 {
-    protected override void OnEnabled()
+    protected override void OnEnabled() => showParty();
+
+    public void showParty()
     {
         if (MainDataManager.partyMgr?.CURRENT_PARTY is { } party && Object.GetComponent<DataMapper>() is { } dm)
             dm.setData(party);

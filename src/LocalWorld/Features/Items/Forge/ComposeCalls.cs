@@ -3,6 +3,9 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
+/// Something was boiled in the alchemist's pot, with or without success.
+public sealed record Brewed(int ItemIdx) : Deed;
+
 /// Runes, crystals and skins rise a grade by chance. A failure costs the price and the materials; the target stays.
 static class ComposeCalls
 {
@@ -31,6 +34,7 @@ static class ComposeCalls
                 bag.Remove(material, used);
         var result = succeeded ? bag.Create(next) : main;
         call.Player.Did(new Forged(mode, result.ItemIdx, succeeded));
+        call.Player.Did(new Brewed(result.ItemIdx));
         return new() { _0 = true, _1 = succeeded, _2 = result.Seq };
     }
 

@@ -27,6 +27,9 @@ public class TowerChallengeController : Component
     DataMapper? InfoLayerDm;
     List<rk.Challenge>? chg_list;
     bool getCenter;
+
+    /// The list moves to the player's floor. The lowest and the highest ones never reach the middle: they stay chosen.
+    bool isAiming;
     float delta;
 
     static DungeonDataManager? Dungeons => MainDataManager.getDungeonDataManager();
@@ -36,7 +39,7 @@ public class TowerChallengeController : Component
         sv = Table.OrNull()?.GetComponentAbove<ScrollView>();
         if (sv.Alive())
         {
-            sv.onEndOfPanel += getCenterObject;
+            sv.onEndOfPanel += OnEnd;
             sv.onPositionReset += MoveToMyLayer;
         }
         InfoLayerDm = InfoLayer.OrNull()?.GetComponent<DataMapper>();
@@ -57,7 +60,7 @@ public class TowerChallengeController : Component
     {
         if (sv.Alive())
         {
-            sv.onEndOfPanel -= getCenterObject;
+            sv.onEndOfPanel -= OnEnd;
             sv.onPositionReset -= MoveToMyLayer;
         }
         Mark(centerTrs, centerChg, false);
@@ -94,6 +97,13 @@ public class TowerChallengeController : Component
 
     // --- The chosen floor
 
+    void OnEnd()
+    {
+        if (!isAiming)
+            getCenterObject();
+        isAiming = false;
+    }
+
     public void getCenterObject()
     {
         var nearest = getClosestTarget();
@@ -126,8 +136,10 @@ public class TowerChallengeController : Component
 
     public void MoveToMyLayer()
     {
-        if (mp_Table.Alive())
-            SoftStringIntern.Focus(mp_Table.getTowerData(Dungeons?.GetInfiniteFloor() ?? 0));
+        if (!mp_Table.Alive())
+            return;
+        isAiming = true;
+        SoftStringIntern.Focus(mp_Table.getTowerData(Dungeons?.GetInfiniteFloor() ?? 0));
     }
 
     public void OnTowerLayerClicked(Transform trs)

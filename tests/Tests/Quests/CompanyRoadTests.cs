@@ -1,0 +1,126 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Quests;
+
+/// The second and third chapter by clicks on what is on show, with lantern dolls for company.
+public sealed class CompanyRoadTests : QuestPlayTest
+{
+    readonly FieldTime time = new();
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override void OnWorldStep() => time.Advance();
+
+    const string Result = "ModeResultPopup", Trials = "UI_Challenge2/UI Root (Challenge)/";
+    const string Sale = "UI Root (Trade)/Sale/";
+    const string People = "FriendsInfo/Window/", Ok = "/Body/Window/Ok";
+
+    static rk.QuestCondition? Wanted(int quest)
+        => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION);
+
+    /// The first slot of a list on show.
+    static SceneObject? InList(string grid, string? part = null)
+    {
+        var first = Shown(grid).OrNull()?.Children.FirstOrDefault(slot => slot.ActiveInHierarchy);
+        return part == null ? first : first.OrNull()?.Find(part);
+    }
+
+    protected override bool UseFeature(int quest)
+    {
+        if (ServerHero.Field.Stage.Idx is > 1100 and < 1300 && Shown(Result) == null
+            && Shown("InfiniteResultPopup") == null)
+        {
+            foreach (var foe in ServerHero.Field.Units.OfType<MonsterUnit>()
+                .Where(unit => unit.IsAlive && unit.Camp != ServerHero.Camp).ToList())
+                foe.Lose(foe.Hp, ServerHero);
+            return true;
+        }
+        if (Shown("MatchingResultPopup") != null || MainDataManager.matchMgr!.IsWaiting("DUNGEON", 25101)
+            || MainDataManager.matchMgr!.IsWaiting("RAID", 25801))
+            return true;   // the others come by themselves
+        if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
+            return false;
+        var wanted = Wanted(quest);
+        if (ThingsToClick(wanted?.CONDITION_TYPE, wanted?.CONDITION_IDX).FirstOrDefault(thing => thing.Alive()) is not { } next)
+            return !MainSceneItem.IsHome() && wanted is { CONDITION_TYPE: not ("FORGED" or "EQUIPPED") };   // it loads
+        ClickOn(next);
+        return true;
+    }
+
+    /// By priority. What isn't on show is null.
+    static IEnumerable<SceneObject?> ThingsToClick(string? wanted, int? stage)
+    {
+        yield return Shown("TutorialConfirmPopup/Window/Cancel");
+        yield return Shown("NormalConfirmPopup" + Ok);
+        yield return Shown("NormalConfirmPopup2" + Ok);
+        yield return Shown("NormalAlertPopup" + Ok);
+        yield return Shown(Result + "/Buttons/Home/Button");
+        yield return Shown("InfiniteResultPopup/Floor/Result/Buttons/Home/Button");
+        if (wanted == "STAGE")
+        {
+            yield return Shown("UI_Raid/UI Root (Raid)/DungeonNormal/Ask/Idle/Match");
+            yield return Shown("UI_Raid/UI Root (Raid)/RaidNormal/Ask/Idle/Match");
+            yield return Shown(Trials + (stage == 1201 ? "Week/Ask/Open/Enter" : "Tower/Ask/Enter"));
+            yield return stage == 1201 ? null : Shown(Trials + "Tab6");
+        }
+        if (wanted == "BECAME_FRIENDS")
+        {
+            yield return InList(People + "Asked/List/View/Grid", "Accept");
+            yield return InList(People + "Search/Empty/Around/List/View/Grid", "Ask");
+        }
+        if (wanted == "JOINED_PARTY")
+            yield return InList(People + "Party/Invite/List/View/Grid", "Invite");
+        yield return Shown(People + "Close");
+        foreach (var thing in wanted switch
+        {
+            "BREWED" => Brewing(),
+            "CRYSTAL_SET" => SettingStones(),
+            "FILLED_CODEX_PAGE" => [PartOf<AchievementInfoController>("Take/Button")],
+            "OFFERED" => [Shown("TradeRegistConfirmPopup/Window/Ok"), Shown(Sale + "Gear/Offer"), Shown(Sale + "Stack/Offer"),
+                InList(Sale + "Bag/WEAPON/View/Grid"), InList(Sale + "Bag/ARMOR/View/Grid")],
+            "JOINED_GUILD" => [InList("UI Root (Guild)/None/Finder/Search/Recommended/List/View/Grid", "Free/Join")],
+            "ATTENDED_GUILD" => [Shown("UI Root (Guild)/Own/Home/Info/Right/Attendance/Own/Open/Attend")],
+            "CARED_FOR_TREE" => [InList("UI Root (Function)/Care/List/View/Grid")],
+            _ => new SceneObject?[0],
+        })
+            yield return thing;
+    }
+
+    /// Of the first component on show that has it.
+    static SceneObject? PartOf<T>(string path) where T : Component => World.FindComponents<T>()
+        .Select(owner => owner.Object.Find(path)).FirstOrDefault(part => part.Alive() && part.ActiveInHierarchy);
+
+    static IEnumerable<SceneObject?> Brewing()
+    {
+        const string Pot = "UI_Compose/UI Root (Compose)/CRYSTAL/Anvil/Work";
+        yield return Shown("AlchemyResultPopup/Window/Ok");
+        if (Shown("UI_Compose") == null)
+            yield break;
+        var pot = Shown("UI_Compose/UI Root (Compose)/CRYSTAL").OrNull()?.GetComponent<MakeComposeParent>();
+        if (Shown(Pot) != null && pot!.getSubMaterials().Count > 1)
+            yield return Shown(Pot + "/Go/On");
+        yield return SlotWith(ui => ui.ITEM_IDX == 10411 && !ui.IS_SELECTED_ITEM);
+    }
+
+    static IEnumerable<SceneObject?> SettingStones()
+    {
+        yield return SlotWith(ui => ui.ITEM_IDX == 10411);
+        yield return PartOf<ItemDetailInfoController2>("Details/List/View/Sections/Sockets/Lines/SocketButton");
+        yield return SlotWith(ui => ui.Row.ITEM_TYPE == "WEAPON" && ui.Row.GRADE > 1);
+    }
+
+    [Theory]
+    [InlineData(1005)]
+    [InlineData(1006)]
+    [InlineData(1007)]
+    [InlineData(1008)]
+    [InlineData(1010)]
+    [InlineData(1011)]
+    public void Each_quest_is_played_to_its_end(int quest)
+    {
+        Enter($"quest:{quest}");
+        PlayStory(quest, 0, 300);
+        Picture($"quest-after-{quest}");
+    }
+}
