@@ -241,10 +241,14 @@ public sealed class TownsfolkTests : IDisposable
         const int arena = 26001;
         EnterMeadow();
         Pass(10);
+        foreach (var doll in Dolls.Awake)   // however often they have fought today
+            world.Server.Store.Use(tx => tx.GetPlayer(doll).Entries(arena).Use(10));
         Assert.False(world.Server.Call<RC.pvp.cheat_pvp_bot_res>(userSeq).result);
         Assert.True(world.Server.Call<RC.pvp.cheat_pvp_res>(userSeq, arena).result);
         Pass(1.5);
         Assert.Equal(2, Match()!.Players.Count());
+        Pass(3);
+        Assert.Single(Match()!.Accepted);
     }
 
     Match? Match() => world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Match());

@@ -55,5 +55,10 @@ public sealed class DungeonEntryTests : WorldTest
         Assert.Equal(before + 2500, Balance());
         Change(player => player.Did(new StageEnded(Cellar, new(true, 60, 1, 1, 1, 0))));
         Assert.Equal(before + 2500, Balance());
+
+        var server = Read(player => player.Match()!.Server);
+        Assert.Equal(server, Server.Call<user.enter_field_res>(UserSeq, Cellar, 0)._2);   // no second run of it
+        Change(player => player.Admit(1001));
+        Assert.Throws<CallError>(() => Server.Call<user.enter_field_res>(UserSeq, Cellar, 0));
     }
 }

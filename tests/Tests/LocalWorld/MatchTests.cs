@@ -113,7 +113,7 @@ public sealed class MatchTests : WorldTest
         Befriend();
         Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_MANAGER, Assert.Throws<CallError>(() => Apply(friend, Dungeon)).Code);
         Assert.False(Apply(UserSeq, Duel));   // there are too many of them
-        Assert.True(Apply(UserSeq, Dungeon, isDirect: true));
+        Assert.True(Apply(UserSeq, Dungeon with { SideSize = 1 }, isDirect: true));   // against monsters there may be more
         Apply(stranger, Dungeon);
         Pass(1);
         Assert.Equal(2, Of(friend, player => player.Match()!.Players.Count()));   // a direct entry admits nobody else
@@ -122,6 +122,35 @@ public sealed class MatchTests : WorldTest
 
         Pass(8);   // alone, in a world without dolls
         Assert.Equal([stranger], Of(stranger, player => player.Match()!.Players.ToList()));
+    }
+
+    [Fact]
+    public void Who_accepts_and_never_comes_in_is_left_behind_and_free()
+    {
+        Apply(UserSeq, Duel);
+        Apply(stranger, Duel);
+        Pass(1);
+        Server.Call<pvp.enter_pvp_res>(UserSeq);
+        Server.Call<pvp.enter_pvp_res>(stranger);
+        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);
+        Pass(50);
+        Assert.True(IsCalled(stranger));
+        Pass(15);
+        Assert.Equal((true, false), (IsCalled(UserSeq), IsCalled(stranger)));
+        Assert.True(Apply(stranger, Dungeon));
+    }
+
+    [Fact]
+    public void Who_asks_for_two_modes_at_once_is_called_to_one()
+    {
+        Apply(UserSeq, Dungeon, isDirect: true);
+        Apply(UserSeq, Dungeon with { Idx = 3 }, isDirect: true);
+        Pass(1);
+        Assert.Equal(1, Server.Store.Use(tx => tx.All<Match>().Count()));
+        Server.Call<pvp.enter_pvp_res>(UserSeq);
+        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);
+        Pass(30);
+        Assert.Equal((true, false), (IsCalled(UserSeq), Of(UserSeq, player => player.IsWaitingFor("PVP", 3))));
     }
 
     [Fact]
@@ -135,5 +164,9 @@ public sealed class MatchTests : WorldTest
         Of(stranger, player => player.Name = "늦둥이");
         Assert.False(Server.Call<pvp.enter_pvp_res>(stranger)._0);
         Assert.False(IsCalled(stranger) || Of(stranger, player => player.IsWaitingFor("PVP", 1)));
+
+        Befriend();
+        Of(friend, player => player.Name = "늦둥이");
+        Assert.False(Apply(UserSeq, Dungeon));   // the leader is told, but not as if it were his own fault
     }
 }

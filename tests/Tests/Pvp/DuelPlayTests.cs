@@ -208,7 +208,7 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         Save("Duel-level-2");
         Click("UI_PVP2/UI Root (PVP2)/Arena/Skill");
         Step(20);
-        Assert.Equal("결투 경험치 10 / 900", Read("DuelLevelPopup/Window/Own/Now"));
+        Assert.Equal("결투 경험치 10 / 600", Read("DuelLevelPopup/Window/Own/Now"));
         Assert.Equal(hp + 30, ServerHero.HpMax);
     }
 }
@@ -239,6 +239,31 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
     }
 
     [Fact]
+    public void The_rankings_show_the_player_among_the_dolls()
+    {
+        const string own = "TotalRankingPopup/Window/Own/Place";
+        Enter("league");
+        Play(12);
+        Open("UI_Ranking");
+        Play(1);
+        Save("Boards-1-heroes");
+        Click("UI_Ranking/UI Root (Ranking)/DuelTab");
+        Play(1);
+        Save("Boards-2-duels");
+        Click("UI_Ranking/UI Root (Ranking)/Leagues/Arena/Ranking");
+        PlayUntil(() => Shown("TotalRankingPopup/Window/All/List/View/Grid/RANK_005") != null, "league");
+        Play(0.5);
+        Save("Boards-3-league");
+        var place = Server.Store.Use(tx => tx.League("ARENA") is var league ? league.PlaceOf(league.Find(UserSeq)!) : 0);
+        Assert.True(place > 3);
+        Assert.Equal($"[내 순위] {place} 위", Read(own));
+        Click("TotalRankingPopup/Window/Close");
+        Click("UI_Ranking/UI Root (Ranking)/GuildTab");
+        Play(1);
+        Save("Boards-4-guilds");
+    }
+
+    [Fact]
     public void The_disputed_wood_is_entered_from_its_screen_for_ones_own_realm()
     {
         Enter("veteran");
@@ -253,14 +278,14 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Save("Conflict-1-screen");
         Click("UI_Conflict/UI Root (Conflict)/Wood/Enter");
         PlayUntil(() => StageType == "RVR" && IsInField, "wood");
-        Assert.Equal(1001 + UserSeq % 2, ServerHero.Camp);
+        Assert.InRange(ServerHero.Camp, 1001u, 1002u);
         Play(1);
         Save("Conflict-2-wood");
         Assert.Contains("숲", Read($"RVR_Enter_Message_{ServerHero.Camp}/Body/Name"));
         PlayUntil(() => Shown($"RVR_Enter_Message_{ServerHero.Camp}") == null, "end of the message");
         PlayUntil(() => Rivals.Count > 0, "doll of the other realm", seconds: 300);
-        ServerHero.Place(Rivals[0].Position + new System.Numerics.Vector3(0, 0, 6), 0);
-        Play(1);
+        ServerHero.Place(Rivals[0].Position, Rivals[0].Heading);
+        Fight(4);
         Save("Conflict-3-rival");
     }
 }

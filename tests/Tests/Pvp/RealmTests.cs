@@ -20,7 +20,11 @@ public sealed class RealmTests : WorldTest
             tx.GetPlayer(UserSeq).MainHero!.Level = 20;
         });
         Assert.True(Server.Call<user.enter_field_res>(UserSeq, Wood, 0)._0);
-        Assert.Equal(1001 + UserSeq % 2, Of(player => Realms.CampIn(player, player.Tx.World.Places.Find(Wood)!)));
+
+        var realms = Enumerable.Range(0, 40).GroupBy(i => Server.Store.Use(tx
+            => Realms.CampIn(NewPlayers.Create(tx, $"other{i}", 1, $"솔방울{i}"), tx.World.Places.Find(Wood)!))).ToList();
+        Assert.Equal([1001u, 1002u], realms.Select(realm => realm.Key).Order());
+        Assert.All(realms, realm => Assert.InRange(realm.Count(), 12, 28));
     }
 
     [Fact]

@@ -63,12 +63,18 @@ public partial class DungeonDataManager
     public void _enterDungeon(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
-        dungeon.enter_dungeon(Server, OnReply<dungeon.enter_dungeon_res>(_ => { }, () =>
+        dungeon.enter_dungeon(Server, OnReply<dungeon.enter_dungeon_res>(reply =>
+        {
+            if (!reply.result)   // the match is off
+                GiveUp();
+        }, GiveUp));
+
+        void GiveUp()
         {
             if (MatchingPopup.Alive() && MatchingPopup.ActiveInHierarchy)
                 PopupManager.close(MatchingPopup);
             Matches?.EndEntry();
-        }));
+        }
     }
 
     public void beginDungeon()

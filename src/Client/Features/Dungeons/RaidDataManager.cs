@@ -96,12 +96,18 @@ public partial class RaidDataManager : DataManager
     public void _enterRaid(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
-        raid.enter_raid(Server, OnReply<raid.enter_raid_res>(_ => { }, () =>
+        raid.enter_raid(Server, OnReply<raid.enter_raid_res>(reply =>
+        {
+            if (!reply.result)   // the match is off
+                GiveUp();
+        }, GiveUp));
+
+        void GiveUp()
         {
             if (MatchingPopup.Alive() && MatchingPopup.ActiveInHierarchy)
                 PopupManager.close(MatchingPopup);
             Matches?.EndEntry();
-        }));
+        }
     }
 
     public void beginRaid()

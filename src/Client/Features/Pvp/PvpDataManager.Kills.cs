@@ -12,7 +12,10 @@ public partial class PvpDataManager
     readonly List<rk.KillInfo> killHistory = [];
     int kill, death;
     SceneObject? killToast;
-    int waitingToasts;
+
+    /// What has been told late is no news: the oldest give way.
+    readonly Queue<(rk.KillInfo Kill, string Text, string? Cue)> waitingKills = [];
+    const int MostWaiting = 3;
 
     /// Deaths of heroes by camp, for the voice.
     Dictionary<uint, int> soundConditionInfo = [];
@@ -32,6 +35,7 @@ public partial class PvpDataManager
     void ForgetKills()
     {
         killHistory.Clear();
+        waitingKills.Clear();
         kill = death = 0;
         soundConditionInfo = [];
         towers.Clear();
@@ -74,7 +78,7 @@ public partial class PvpDataManager
         if (deaths == 2 && killInfo.KillerCamp == OwnCamp)
             cue = TwoKills;
         text = L.T(text)!;
-        if (!killToast.Alive() && waitingToasts == 0 || MainDataManager.instance.OrNull() is not { } hub)
+        if (!killToast.Alive() && waitingKills.Count == 0 || MainDataManager.instance.OrNull() is not { } hub)
         {
             _showKillToast(killInfo, text, cue);
             return;
@@ -82,11 +86,20 @@ public partial class PvpDataManager
         if (killToast.Alive() && killToast.GetComponent<ToastAlertMsg>() is { } before)
             before.InvokeImmediately();
         killToast = null;
-        VLUtil.Invoke2(hub, () =>
-        {
-            waitingToasts--;
-            _showKillToast(killInfo, text, cue);
-        }, ++waitingToasts * BetweenToasts, "");
+        waitingKills.Enqueue((killInfo, text, cue));
+        if (waitingKills.Count == 1)
+            VLUtil.Invoke2(hub, ShowNextKill, BetweenToasts, "");
+        else if (waitingKills.Count > MostWaiting)
+            waitingKills.Dequeue();
+    }
+
+    void ShowNextKill()
+    {
+        if (!waitingKills.TryDequeue(out var next))
+            return;
+        _showKillToast(next.Kill, next.Text, next.Cue);
+        if (waitingKills.Count > 0 && MainDataManager.instance.OrNull() is { } hub)
+            VLUtil.Invoke2(hub, ShowNextKill, BetweenToasts, "");
     }
 
     int CountDeath(uint camp) => soundConditionInfo[camp] = soundConditionInfo.GetValueOrDefault(camp) + 1;
@@ -116,7 +129,7 @@ public partial class PvpDataManager
 
     public void _showKillToast(rk.KillInfo killInfo, string? msg, string? soundName)
     {
-        killToast = PopupManager.ToastAlert(msg, "KillBroadcastToast", waitingToasts > 0 ? ShortToastTime : ToastTime);
+        killToast = PopupManager.ToastAlert(msg, "KillBroadcastToast", waitingKills.Count > 0 ? ShortToastTime : ToastTime);
         if (killToast.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull() is { } mapper)
             mapper.setData(killInfo);
         if (soundName != null && HasVoice)

@@ -104,12 +104,18 @@ public partial class PvpDataManager
             return;
         }
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
-        pvp.enter_pvp(Server, OnReply<pvp.enter_pvp_res>(_ => { }, () =>
+        pvp.enter_pvp(Server, OnReply<pvp.enter_pvp_res>(reply =>
+        {
+            if (!reply.result)   // the match is off
+                GiveUp();
+        }, GiveUp));
+
+        void GiveUp()
         {
             if (MatchingPopup.Alive() && MatchingPopup.ActiveInHierarchy)
                 PopupManager.close(MatchingPopup);
             Matches?.EndEntry();
-        }));
+        }
     }
 
     public void beginPvp()

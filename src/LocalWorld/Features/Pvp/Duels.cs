@@ -13,8 +13,9 @@ static class Duels
     static rk.Pvp? Find(Transaction tx, int stageIdx)
         => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
 
-    /// The arena or the battlefield, if it is one of them.
-    static rk.Pvp? ModeOf(Player player, MatchPlan plan) => plan.Type == "PVP" ? Find(player.Tx, plan.StageIdx) : null;
+    /// The arena or the battlefield, if it is one of them. None for dolls: they come along however often they have fought today.
+    static rk.Pvp? ModeOf(Player player, MatchPlan plan)
+        => plan.Type == "PVP" && player.Tx.Find<Doll>(player.UserSeq) == null ? Find(player.Tx, plan.StageIdx) : null;
 
     [Handler]
     static pvp.wait_pvp_res Apply(Call call, string type)
@@ -49,6 +50,7 @@ static class Duels
     {
         if (ModeOf(player, wanted.Plan) is not { } mode)
             return;
+        player.MustHaveOpened("MAIN_PVP");
         if (player.Tx.League(mode.PVP_TYPE!).IsOver)
             throw new CallError(ERR_CODE_PVP_WAIT_FAIL);
         if (player.Entries(mode.TRY_CNT_IDX).Left < 1)

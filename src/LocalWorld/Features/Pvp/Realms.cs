@@ -1,14 +1,16 @@
+using System.Numerics;
+
 namespace Larkfield.LocalWorld;
 
 /// The wood for which two realms fight. Each player belongs to one of them for good.
 static class Realms
 {
     const uint First = 1001;
-    const int Count = 2;
 
-    /// Every other player is on the other side. Elsewhere all people are of one camp.
+    /// About half of the players are on each side: their numbers may all be odd, but they differ in how many bits are set.
+    /// Elsewhere all people are of one camp.
     public static uint CampIn(Player player, rk.Stage stage)
-        => stage.STAGE_TYPE == "RVR" ? First + (uint)(player.UserSeq % Count) : 1;
+        => stage.STAGE_TYPE == "RVR" ? First + (uint)(BitOperations.PopCount((ulong)player.UserSeq) % 2) : 1;
 
     /// The way there is a screen, not the map.
     [OnDeed]

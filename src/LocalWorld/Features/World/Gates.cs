@@ -41,8 +41,12 @@ static class Gates
     {
         var request = new EntryWanted(stage, questIdx);
         player.Did(request);
-        // Who is in a challenge and asks for it again wants a second try, which costs another entry.
-        request.IsGranted |= !Challenges.IsPlayedIn(player.Tx.Tables, stage.STAGE_IDX) && MayTravelTo(player, stage.STAGE_IDX);
+        request.IsGranted |= !HasOwnDoor(stage) && MayTravelTo(player, stage.STAGE_IDX);
         return request;
     }
+
+    /// A fight that is won or lost. Whoever stands there after its end and asks for it again wants another, which costs an
+    /// entry and needs opponents.
+    static bool HasOwnDoor(Stage stage)
+        => stage.FIELD_TYPE == "ID" && stage.STAGE_TYPE is not ("GUILD_TOWN" or "TUTO" or "TUTO_BOSS" or "ESCORT");
 }

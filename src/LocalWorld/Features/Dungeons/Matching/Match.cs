@@ -7,7 +7,6 @@ public sealed record MatchPlan(string Type, int Idx, int StageIdx, int SideSize,
     public uint FirstCamp { get; init; } = 1;
 
     internal int Seats => SideSize * Sides;
-    internal bool IsSameMode(MatchPlan other) => (Type, Idx) == (other.Type, other.Idx);
 }
 
 /// A player and the party behind it wait for a mode.
@@ -38,8 +37,8 @@ public sealed class Match : Entity
     /// They wait on when the match is called off.
     public List<long> Applications { get; init; } = [];
 
-    /// Who hasn't accepted by then has declined. In Unix seconds.
-    public long AnswerBy { get; init; }
+    /// Until then all must accept, and after that come in; the others are left behind. In Unix seconds.
+    public long AnswerBy { get; set; }
 
     public uint Server { get; set; }
     public HashSet<long> Accepted { get; } = [];
@@ -54,6 +53,9 @@ public sealed class Match : Entity
 
     public string Channel => $"{Seq}";
     public IEnumerable<long> Players => Teams.SelectMany(team => team);
+
+    /// Whom the others wait for.
+    public IEnumerable<long> Missing => Players.Except(HasBegun ? Entered : Accepted);
 
     public uint CampOf(long userSeq) => Plan.FirstCamp + (uint)Math.Max(0, Teams.FindIndex(team => team.Contains(userSeq)));
 }

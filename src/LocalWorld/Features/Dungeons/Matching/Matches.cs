@@ -9,6 +9,9 @@ public static class Matches
     /// Seconds in which a found match must be accepted: the client's countdown and some more.
     const int AnswerTime = 20;
 
+    /// Seconds in which those who have accepted must be in the stage.
+    const int EntryTime = 60;
+
     /// Why a match was called off, as the client words it.
     public enum Reason { Declined = 0, WentAway = 1, NoAnswer = 2, PartyChanged = 3, GuildChanged = 5, HeroChanged = 6, Refused = 7 }
 
@@ -31,9 +34,13 @@ public static class Matches
         if (player.IsWaitingFor(plan.Type, plan.Idx))
             return true;
         var members = (party?.Members ?? [player.UserSeq]).Select(tx.GetPlayer).OrderBy(member => member != player).ToList();
+        if (plan.Sides == 1)   // against monsters a large party goes as it is
+            plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
         if (members.Count > plan.SideSize || !members.TrueForAll(MayWait))
             return false;
-        members.ForEach(member => member.Did(new MatchWanted(plan)));
+        player.Did(new MatchWanted(plan));   // why the others can't come would read as if it were the leader's fault
+        if (!members.Skip(1).All(member => MayCome(member, plan)))
+            return false;
         var application = tx.Add(new MatchApplication
         {
             Plan = plan, Members = [.. members.Select(member => member.UserSeq)], Since = tx.Now, IsDirect = isDirect,
@@ -56,6 +63,19 @@ public static class Matches
         return applications.Count > 0;
     }
 
+    static bool MayCome(Player member, MatchPlan plan)
+    {
+        try
+        {
+            member.Did(new MatchWanted(plan));
+            return true;
+        }
+        catch (CallError)
+        {
+            return false;
+        }
+    }
+
     static bool MayWait(Player member) => member.IsOnline && member.MainHero != null && member.Match() is null or { IsOver: true }
         && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
 
@@ -63,7 +83,7 @@ public static class Matches
     public static void CancelMatch(this Player player, string type, int idx)
     {
         if (player.Match() is { HasBegun: false } match && match.Plan.Type == type && match.Plan.Idx == idx)
-            CallOff(match, player, Reason.Declined);
+            CallOff(match, Reason.Declined, player);
         else if (player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
             .FirstOrDefault(found => found?.Plan.Type == type && found.Plan.Idx == idx) is { } application)
             Withdraw(application);
@@ -73,7 +93,7 @@ public static class Matches
     public static void DropMatches(this Player player, Reason reason)
     {
         if (player.Match() is { HasBegun: false } found)
-            CallOff(found, player, reason);
+            CallOff(found, reason, player);
         foreach (var application in player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList())
         {
             if (application == null)
@@ -93,6 +113,7 @@ public static class Matches
         });
         foreach (var player in match.Players.Select(tx.GetPlayer))
         {
+            Leave(player);   // one that is over
             player.Get<MatchPlace>().MatchSeq = match.Seq;
             player.Push(new("MATCH_DONE") { StringValue = match.Channel, StringValue2 = plan.Type });
         }
@@ -113,7 +134,7 @@ public static class Matches
         }
         catch (CallError)
         {
-            CallOff(match, player, Reason.Refused);
+            CallOff(match, Reason.Refused, player);
             return false;
         }
         if (match.Accepted.Count == match.Players.Count())
@@ -123,7 +144,7 @@ public static class Matches
 
     static void Begin(Match match, Transaction tx)
     {
-        match.Server = tx.World.Battles.NewPrivateId();
+        (match.Server, match.AnswerBy) = (tx.World.Battles.NewPrivateId(), tx.Now + EntryTime);
         foreach (var player in match.Players.Select(tx.GetPlayer))
         {
             foreach (var application in player.Get<MatchPlace>().Applications.Select(tx.Find<MatchApplication>).ToList())
@@ -136,11 +157,14 @@ public static class Matches
     /// Leads a player whom a match has called into its stage. Null for anybody else.
     internal static Whereabouts? AdmitToMatch(Player player, int stageIdx)
     {
-        if (player.Match() is not { HasBegun: true, IsOver: false } match || match.Plan.StageIdx != stageIdx)
+        if (player.Match() is not { HasBegun: true } match || match.Plan.StageIdx != stageIdx)
             return null;
-        var isNew = match.Entered.Add(player.UserSeq);
+        var isNew = !match.Entered.Contains(player.UserSeq);
         if (!isNew && player.Tx.World.Battles.ServerOf(player.UserSeq) == match.Server)   // anew, it would arrive unhurt
             return new(stageIdx, match.Server, player.Channel, player.Tx.World.Places.Find(stageIdx)?.FIELD_NAME);
+        if (match.IsOver)
+            throw new CallError(ERR_CODE_DUNGEON_ENTER_FAIL);
+        match.Entered.Add(player.UserSeq);
         var place = player.Admit(stageIdx, server: match.Server, camp: match.CampOf(player.UserSeq));
         if (isNew)
             player.Did(new MatchEntered(match));
@@ -152,8 +176,8 @@ public static class Matches
     {
         if (player.Match() is not { HasBegun: true } match || !match.Entered.Contains(player.UserSeq))
             return false;
-        match.Ready.Add(player.UserSeq);
-        TellReady(match, player.Tx);
+        if (match.Ready.Add(player.UserSeq))
+            TellReady(match, player.Tx);
         return true;
     }
 
@@ -168,18 +192,18 @@ public static class Matches
         tx.AfterCommit(() => battles.OrderField(server, field => field.Rules.Start()));
     }
 
-    /// The decliner's party no longer waits; the others do.
-    static void CallOff(Match match, Player cause, Reason reason)
+    /// The parties of those who caused it no longer wait; the others do.
+    static void CallOff(Match match, Reason reason, params IReadOnlyList<Player> causes)
     {
         var tx = match.Tx;
         foreach (var player in match.Players.Select(tx.GetPlayer))
         {
             player.Get<MatchPlace>().MatchSeq = 0;
-            player.Push(Cancelled(match.Plan, cause, reason));
+            player.Push(Cancelled(match.Plan, causes[0], reason));
         }
-        foreach (var application in cause.Get<MatchPlace>().Applications.Where(match.Applications.Contains).ToList())
-            if (tx.Find<MatchApplication>(application) is { } own)
-                Withdraw(own);
+        foreach (var application in match.Applications.Select(tx.Find<MatchApplication>).ToList())
+            if (application != null && causes.Any(cause => application.Members.Contains(cause.UserSeq)))
+                Withdraw(application);
         tx.Remove(match);
         Matchmaker.Wake(tx);
     }
@@ -201,11 +225,14 @@ public static class Matches
         tx.Remove(application);
     }
 
-    /// Somebody hasn't answered in time.
+    /// Some haven't answered in time, or haven't come in.
     internal static void Expire(Match match)
     {
-        if (match.Players.FirstOrDefault(seq => !match.Accepted.Contains(seq)) is not 0 and var silent)
-            CallOff(match, match.Tx.GetPlayer(silent), Reason.NoAnswer);
+        var missing = match.Missing.Select(match.Tx.GetPlayer).ToList();
+        if (match.HasBegun)
+            missing.ForEach(Leave);
+        else
+            CallOff(match, Reason.NoAnswer, missing);
     }
 
     static void Leave(Player player)

@@ -16,16 +16,18 @@ static class Matchmaker
     /// Once a second while anybody waits. False when nobody does.
     internal static bool Look(Transaction tx)
     {
-        foreach (var match in tx.All<Match>().ToList().FindAll(match => !match.HasBegun && match.AnswerBy < tx.Now))
+        foreach (var match in tx.All<Match>().ToList().FindAll(match => IsIncomplete(match) && match.AnswerBy < tx.Now))
             Matches.Expire(match);
         var waiting = tx.All<MatchApplication>().ToList().FindAll(application => application.Members.TrueForAll(IsFree));
         foreach (var direct in waiting.Where(application => application.IsDirect))
-            Matches.Call(tx, direct.Plan, [direct.Members], [direct.Seq]);
-        foreach (var queue in waiting.Where(application => !application.IsDirect)
-            .GroupBy(application => (application.Plan.Type, application.Plan.Idx)))
+            if (direct.Members.TrueForAll(IsFree))   // still
+                Matches.Call(tx, direct.Plan, [[.. direct.Members]], [direct.Seq]);
+        foreach (var queue in waiting.Where(application => !application.IsDirect).GroupBy(application => application.Plan))
             while (Seat(tx, queue.Where(application => application.Members.TrueForAll(IsFree)).OrderBy(one => one.Since).ToList()))
             { }
-        return tx.All<MatchApplication>().Any() || tx.All<Match>().ToList().Exists(match => !match.HasBegun);
+        return tx.All<MatchApplication>().Any() || tx.All<Match>().ToList().Exists(IsIncomplete);
+
+        static bool IsIncomplete(Match match) => match.Missing.Any();
 
         // Online, not yet called to a match, and not amid a load or a cut scene.
         bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsOnline: true } player

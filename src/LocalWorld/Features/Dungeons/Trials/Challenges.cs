@@ -10,8 +10,6 @@ static class Challenges
     /// The rows played in a stage: seven for the week's dungeon, else one.
     static IEnumerable<Challenge> In(Tables tables, int stageIdx) => tables.Where((Challenge row) => row.STAGE_IDX, stageIdx);
 
-    public static bool IsPlayedIn(Tables tables, int stageIdx) => In(tables, stageIdx).Any();
-
     /// The one that is played there now.
     public static Challenge? At(Player player, int stageIdx)
     {

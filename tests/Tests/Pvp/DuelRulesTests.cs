@@ -1,0 +1,23 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Pvp;
+
+/// Matches as somebody would have them who calls what the client never does.
+public sealed class DuelRulesTests : WorldTest
+{
+    /// The field would be their own, without anybody who could win there.
+    [Theory]
+    [InlineData(1101)]
+    [InlineData(1103)]
+    [InlineData(1302)]
+    [InlineData(1303)]
+    [InlineData(1402)]
+    [InlineData(1405)]
+    public void Who_stays_after_the_end_cannot_begin_anew_alone(int stage)
+    {
+        StartingStates.Apply(Server, UserSeq, "veteran");
+        Change(player => player.Admit(stage));
+        Assert.Throws<CallError>(() => Server.Call<user.enter_field_res>(UserSeq, stage, 0));
+    }
+}
