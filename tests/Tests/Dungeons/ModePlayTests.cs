@@ -66,7 +66,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     [Fact]
     public void Entries_are_bought_company_is_sought_and_a_wait_is_taken_back_in_town()
     {
-        const string ok = "/Body/Window/Ok", waiting = "TopCenter/Waiting/Sign";
+        const string ok = "/Body/Window/Ok", cancel = "/Body/Window/Cancel", waiting = "TopCenter/Waiting/Sign";
         Enter("quest:1006");
         Change(player => player.Grant(new("GM1", 100), new("TEST")));
         Change(player => player.Entries(Mill).Use(3));
@@ -96,6 +96,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Play(8);
         Assert.Null(Shown("MatchingResultPopup"));
 
+        Change(player => player.Did(new WonInFullParty("MILL_CELLAR")));
         Play(30);   // the chat takes an advert only now
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
         Press(Page + "Ask/Idle/Advertise");
@@ -106,6 +107,13 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         PlayUntil(() => Shown("TimerConfirmPopup2") != null, "answer");
         Play(0.5);
         Save("ModeAdvertAnswer");
+        Press("TimerConfirmPopup2" + cancel);
+
+        Press(Page + "FullParty/Done/Take");
+        PlayUntil(() => Shown("AchieveReceivePopup") != null, "reward");
+        Play(0.5);
+        Save("ModeFullPartyReward");
+        PlayUntil(() => Shown(Page + "FullParty/Done/Take") == null, "taken goal");
     }
 
     [Fact]
@@ -119,7 +127,9 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Save("ModeFive");
         PlayUntil(() => IsInDungeon, "dungeon");
         PlayUntil(() => ServerHero.Field.Heroes.Count == 5, "party");
-        PlayUntil(() => ServerHero.Field.Units.OfType<MonsterUnit>().Any(), "begin");
+        PlayUntil(() => Shown("TopCenter/Timer/Plate/Time") != null, "begin");
+        Play(1);
+        Assert.Equal(4, Shown("TopLeft/Party")!.GetComponentsBelow<PartyUserController>().Count);
         Save("ModeFiveFight");
     }
 
