@@ -17,6 +17,8 @@ local screens = {
   JOINED_GUILD = {screen = "UI_GUILD"},
   ATTENDED_GUILD = {screen = "UI_GUILD"},
   BECAME_FRIENDS = {popup = "FriendsInfo", FRIENDS = "SEARCH"},
+  DONATED_TO_GUILD = {screen = "UI_GUILD"},
+  RETRIEVED = {popup = "RetrievePopup"},
   FOUNDED_GUILD = {screen = "UI_GUILD"},
   PVP_SCORED = {screen = "UI_PVP2", BATTLE_LIST = "ARENA"},
   SEAL_MADE = {screen = "UI_Hero_Seal"},
@@ -44,7 +46,7 @@ local function open(place)
 end
 
 -- What is done with an NPC: the step's PROCESS_TARGET_IDX.
-local visits = {GAVE_GIFTS = true, SUB_QUEST_HAVE = true, ADMITTED = true, CARED_FOR_TREE = true}
+local visits = {GAVE_GIFTS = true, SUB_QUEST_HAVE = true, ADMITTED = true, SLEPT = true, CARED_FOR_TREE = true}
 
 -- Rides, pets and skins lie on a page of their own.
 local function turnTo(itemIdx)
@@ -109,7 +111,7 @@ function Check(condition)
   elseif kind == "DAILY_QUEST_HAVE" then
     askLeader()
   elseif isGuildAway(kind) then
-    MainDataManager.getUserInfoDataManager():EnterGuild(true, nil)
+    This:EnterGuildTown()
   elseif visits[kind] then
     This:findNpc()
   else

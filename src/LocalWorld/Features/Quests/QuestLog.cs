@@ -41,6 +41,18 @@ public sealed partial class QuestLog : PlayerState
             Begin(next);
     }
 
+    /// Quests of the type RANDOM find the player: after a part of the story, one of those that fit begins by itself.
+    void BringSurprise()
+    {
+        if (Held.Values.Any(held => held.Type == "RANDOM"))
+            return;
+        var fitting = Tx.Tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), ("RANDOM", 1))
+            .Where(row => !Rewarded.Contains(row.QUEST_IDX) && IsFinished(row.PRE_QUEST1_IDX)
+                && Player.MainHero?.Level >= row.REQUIRE_LV).ToList();
+        if (fitting.Count > 0)
+            Begin(Tx.Chance.Pick(fitting));
+    }
+
     void Begin(Quest first)
     {
         Held[first.QUEST_IDX] = new()
@@ -172,6 +184,8 @@ public sealed partial class QuestLog : PlayerState
         else if (held.Type != "DAILY")
             Rewarded.Add(held.QuestIdx);
         Player.Did(new QuestFinished(held.QuestIdx, held.Type));
+        if (held.Type == "MAIN")
+            BringSurprise();
         OpenNextMain();
     }
 

@@ -94,6 +94,21 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         return true;
     }
 
+    /// All days share a stage: without its own check the player would get today's prize for it.
+    [Fact]
+    public void The_prize_of_another_weekday_waits_for_its_day()
+    {
+        Open("WEEK_DUNGEON");
+        Assert.NotNull(Shown(Root + "Week/Ask/Open/Enter"));
+        var other = Shown(Root + "Week/Days")!.Children.First(day => day.Transform.Bound<rk.Challenge>() is { ADMISSION: false });
+        other.Name = "Other";
+        Click(Root + "Week/Days/Other");
+        Play(0.5);
+        Save("OtherWeekday");
+        Assert.Null(Shown(Root + "Week/Ask/Open/Enter"));
+        Assert.Equal($"{other.Transform.Bound<rk.Challenge>()!.WEEKDAY_DP}요일에 열립니다.", Read(Root + "Week/Ask/Shut/When"));
+    }
+
     [Fact]
     public void An_entry_more_costs_more_each_time()
     {
