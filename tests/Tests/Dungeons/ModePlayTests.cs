@@ -133,6 +133,23 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Save("ModeFiveFight");
     }
 
+    [Fact]
+    public void Who_quits_inside_is_back_in_the_open_and_may_go_again()
+    {
+        Enter("quest:1006");
+        foreach (var left in new[] { 2, 1 })
+        {
+            MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+            Press(Page + "Ask/Idle/Direct");
+            PlayUntil(() => IsInDungeon, "dungeon");
+            Change(player => Assert.Equal(left, player.Entries(Mill).Left));
+            StartProgram();
+            SignInAgain();
+            Assert.False(IsInDungeon);
+            Change(player => Assert.Null(player.Match()));
+        }
+    }
+
     bool IsInDungeon => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX == 1101 && IsInField;
     void Change(Action<Player> change) => Server.Store.Use(tx => change(tx.GetPlayer(UserSeq)));
 
