@@ -30,7 +30,8 @@ public sealed class TitleWindowTests : IDisposable
         }
 
         // The same world goes on, now for others, too.
-        using var world = new RunningProgram(null, "--world-only", "--no-prologue", "--alone", "--data", Path.Combine(home, "world"));
+        using var world = new RunningProgram(null, "--world-only", "--no-prologue", "--alone", "--http-port", "0",
+            "--proxy-port", "0", "--data", Path.Combine(home, "world"));
         var at = JsonSerializer.Deserialize<Dictionary<string, string>>(world.NextLine(Patience.Limit)
             ?? throw new IOException(world.Log))!;
         string[] there = ["--server", at["info"], "--certificate", at["certificate"]];

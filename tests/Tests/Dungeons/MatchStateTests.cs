@@ -195,14 +195,14 @@ public sealed class MatchStateTests : GameTest
             .Where(portrait => portrait.ReadyLayer!.ActiveInHierarchy).Select(portrait => portrait.Bound<rk.PartyUserInfo>()!.Seq));
     }
 
-    /// The counters of the mill's cellar: 3 entries, 2 charges at 20, 30 ... gems.
+    /// The counters of the mill's cellar: 3 entries, 2 charges at 5 and 10 red gems.
     [Fact]
     public void A_mode_tells_its_entries_and_what_one_more_costs()
     {
         var mode = new rk.Mode("DUNGEON", Mill, "NORMAL");
-        Assert.Equal((3, "3 / 3", true, 20),
+        Assert.Equal((3, "3 / 3", true, 5),
             (mode.DP_TRY_COUNT, mode.TOTAL_AND_DP_TRY_COUNT, mode.HAVE_TRY_COUNT, mode.COST_VALUE_NOW));
-        Assert.Equal(40, mode.Calc_COST_VALUE(2));
+        Assert.Equal(15, mode.Calc_COST_VALUE(2));
         Assert.Equal("충전 가능 횟수 (2)", mode.TOTAL_AND_DP_CHARGE_TRY_COUNT);
         MainDataManager.getTryCountDataManager()!.loadAllTryCount(null);
         var used = VLJson.ToJson(new[] { Used(Mill, 3), Used(Mill + 10, 2) });

@@ -175,4 +175,78 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap("NormalAlertPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Finder + "SearchTab") != null, "end");
     }
+
+    /// Three have attended yesterday, and the chest is full.
+    [Fact]
+    public void A_master_takes_the_reward_raises_the_guild_and_changes_its_emblem()
+    {
+        Enter("veteran");
+        Server.Call<guild.create_guild_res>(UserSeq, "종달길드", "IMMEDIATE");
+        var seq = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Guild()!.Seq);
+        foreach (var (pid, name) in new[] { ("first", "달래"), ("second", "마루") })
+            Server.Call<guild.request_join_res>(Neighbour(pid, name), seq, UserOf(pid), "U", "");
+        foreach (var member in Server.Store.Use(tx => tx.Find<Guild>(seq)!.Members.ConvertAll(member => member.UserSeq)))
+            Server.Call<guild.check_attendance_res>(member, seq);
+        Server.Store.Use(tx =>
+        {
+            tx.Find<Guild>(seq)!.Earn(gold: 6000, exp: 1500);
+            tx.MoveClock(TimeSpan.FromDays(1));
+            return 0;
+        });
+
+        var tokens = Tokens();
+        Open(Home + "Info/Right/Attendance/Own/Earned/Waiting/Reward/Some/Take");
+        Picture("guild-earned");
+        Tap(Home + "Info/Right/Attendance/Own/Earned/Waiting/Reward/Some/Take");
+        PlayUntil(() => Shown("GuildAttRecieveRewardPopup/Window/Ok") != null, "reward");
+        Play(0.5);
+        Picture("guild-attendance-reward");
+        Tap("GuildAttRecieveRewardPopup/Window/Ok");
+        Assert.Equal(tokens + 30, Tokens());
+        PlayUntil(() => Shown(Home + "Info/Right/Attendance/Own/Earned/Taken/Text") != null, "end of the reward");
+
+        Tap(Home + "Staff/Tabs/ManageTab");
+        Tap(Home + "Manage/Rules/LevelUp");
+        Picture("guild-level-asked");
+        Tap("NormalConfirmPopup2/Body/Window/Ok");
+        PlayUntil(() => Guilds.getUserGuild().LEVEL == 2, "level");
+        Play(0.5);
+        Picture("guild-level");
+        Assert.Equal((1000, 800), Server.Store.Use(tx => (tx.Find<Guild>(seq)!.Gold, tx.Find<Guild>(seq)!.Exp)));
+        Play(3);
+        Tap(Home + "Manage/Emblem");
+        PlayUntil(() => Guilds.getEmblemList().Count > 6, "emblems of the second level");
+        Play(0.5);
+        Shown("GuildEmblemListPopup/Window/List/View/Grid")!.Children[2].Name = "Wheat";
+        Tap("GuildEmblemListPopup/Window/List/View/Grid/Wheat");
+        Picture("guild-emblem-chosen");
+        Tap("GuildEmblemListPopup/Window/Use");
+        Play(0.5);
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        Assert.Equal(3, Guilds.getUserGuild().EMBLEM_IDX);
+
+        Tap(Home + "InfoTab");
+        Tap(Home + "Info/Right/Places/Entries/Store");
+        PlayUntil(() => Shown("UI_Store") != null, "store");
+        Play(1);
+        Picture("guild-store");
+    }
+
+    long Tokens() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GTK"));
+    long UserOf(string pid) => Server.Store.Use(tx => LocalWorld.Player.OfAccount(tx, pid).First().UserSeq);
+
+    [Fact]
+    public void One_who_attended_alone_earns_nothing_and_the_gate_leads_out_of_the_town()
+    {
+        Enter("member");
+        Server.Call<guild.check_attendance_res>(UserSeq, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Guild()!.Seq));
+        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromDays(1)));
+        Open(Home + "Info/Right/Attendance/Own/Earned/Waiting/Reward/None/Text");
+        Picture("guild-too-few");
+        Tap(Home + "Info/Town");
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN" && IsInField, "town");
+        for (var steps = 0; steps < 10 && MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN"; steps++)
+            Hold(Key.W, 1);
+        PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == 1001 && IsInField, "way out", 5);
+    }
 }

@@ -117,7 +117,8 @@ public sealed class GuildWindowTests : IDisposable
     }
 
     RunningProgram Open()
-        => new(null, "--world-only", "--no-prologue", "--alone", "--data", Path.Combine(DataOf(Host), "world"));
+        => new(null, "--world-only", "--no-prologue", "--alone", "--http-port", "0",
+            "--proxy-port", "0", "--data", Path.Combine(DataOf(Host), "world"));
 
     Player Sit(VirtualScreen screen, string name, RunningProgram world, string open)
     {

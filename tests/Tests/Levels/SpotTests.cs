@@ -14,7 +14,11 @@ public sealed class SpotTests
         {
             Assert.True(stage.Mesh.Value.Alive(), $"Stage {stage.Idx} has no navigation mesh");
             var ground = new Arena(stage with { Own = new() }).Field.Ground;   // without closed gates
-            foreach (var (name, spot) in stage.Spots)
+            // A banner that never moves may stand where nobody walks.
+            var banners = stage.Spawns.GroupBy(row => row.SPOT_NAME)
+                .Where(rows => rows.All(row => Arena.Built.Monsters[row.MOB_IDX].Stats[Arena.Built.Stat.Speed] == 0))
+                .Select(rows => rows.Key).ToHashSet();
+            foreach (var (name, spot) in stage.Spots.Where(pair => !banners.Contains(pair.Key)))
             {
                 var nearest = ground.Nearest(spot.Position);
                 if (Vector3.Distance(nearest, spot.Position) > 0.5f)

@@ -67,4 +67,24 @@ public sealed class PartyTests : WorldTest
         Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_PARTY, Refusal(() => Call<party.leave_party_res>(stranger)));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, Refusal(() => Invite(stranger, friend)));
     }
+
+    [Fact]
+    public void Nobody_is_asked_again_and_again()
+    {
+        var id = Invite(UserSeq, friend);
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_IN_BUSY, Refusal(() => Invite(UserSeq, friend)));
+        Call<party.refuse_party_res>(friend, id, 0);
+        Time.Advance(TimeSpan.FromSeconds(15));
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_IN_BUSY, Refusal(() => Invite(UserSeq, friend)));   // he has said no
+        Invite(stranger, friend);   // another one may ask
+        Time.Advance(TimeSpan.FromSeconds(60));
+        Invite(UserSeq, friend);
+        Call<party.join_party_res>(friend, id);
+
+        Call<party.join_party_by_ads_res>(stranger, $"{id}_1002");
+        Call<party.reject_request_res>(UserSeq, id, stranger);
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_IN_BUSY, Refusal(() => Call<party.join_party_by_ads_res>(stranger, $"{id}_1002")));
+        Call<party.kick_user_res>(UserSeq, friend);
+        Invite(UserSeq, friend);   // who came along may be asked back at once
+    }
 }

@@ -11,7 +11,7 @@ public class ReplyTests
     [Fact]
     public void Every_call_of_the_client_has_a_reply_without_gaps()
     {
-        Assert.Equal(335, ClientCall.All.Count);
+        Assert.Equal(338, ClientCall.All.Count);
         foreach (var call in ClientCall.All.Values)
         {
             var reply = call.EmptyReply();

@@ -81,7 +81,10 @@ public sealed class CompanyRoadTests : QuestPlayTest
                 InList(Sale + "Bag/WEAPON/View/Grid"), InList(Sale + "Bag/ARMOR/View/Grid")],
             "JOINED_GUILD" => [InList("UI Root (Guild)/None/Finder/Search/Recommended/List/View/Grid", "Free/Join")],
             "ATTENDED_GUILD" => [Shown("UI Root (Guild)/Own/Home/Info/Right/Attendance/Own/Open/Attend")],
-            "CARED_FOR_TREE" => [InList("UI Root (Function)/Care/List/View/Grid")],
+            "RETRIEVED" => [Shown("RetrievePopup/Window/Chosen/All/Gold")],
+            "DONATED_TO_GUILD" => [Shown("ProductBuyPopup/Window/Ok"),
+                InList("GuildDonationPopup/Window/Wares", "Give"), Shown("UI Root (Guild)/Own/Home/Info/Left/Donate")],
+            "CARED_FOR_TREE" => [InList("UI Root (Function)/Care/Ways/List", "Do")],
             _ => new SceneObject?[0],
         })
             yield return thing;
@@ -110,11 +113,54 @@ public sealed class CompanyRoadTests : QuestPlayTest
         yield return SlotWith(ui => ui.Row.ITEM_TYPE == "WEAPON" && ui.Row.GRADE > 1);
     }
 
+    /// A fight that is lost costs the way, not the quest.
+    [Fact]
+    public void The_hunt_goes_on_after_a_revival_and_a_lost_escort_begins_again()
+    {
+        const int Night = 1006, Duru = 20803, Moss = 20801;
+        Enter("quest:1008:3");
+        PlayOn(1008, () => IsInField && ServerHero.Field.Stage.Idx == Night, "wood");
+        PlayOn(1008, () => ServerHero.Target is MonsterUnit { Kind.Row.MOB_IDX: Moss }, "fight");
+        ServerHero.Lose(ServerHero.Hp, Nearest(Moss));
+        PlayOn(1008, () => ServerHero.IsAlive, "revival");
+        PlayOn(1008, () => ServerHero.Target is MonsterUnit { Kind.Row.MOB_IDX: Moss }, "next fight");
+
+        var duru = Nearest(Duru);
+        duru.Lose(duru.Hp, Nearest(Moss));
+        PlayUntil(() => Shown("NormalAlertPopup" + Ok) != null, "failure");
+        Picture("escort-failed");
+        PlayOn(1008, () => IsInField && Nearest(Duru) is { IsAlive: true } again && again != duru, "second try");
+        Assert.Equal((3, "OPEN"), Saved(1008));
+    }
+
+    /// The inn ends the session.
+    [Fact]
+    public void After_a_night_at_the_inn_yesterday_is_bought_back()
+    {
+        const int Yesterday = 20103;
+        Enter("quest:1012");
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            player.Get<QuestLog>().Accept(Yesterday);
+            LocalWorld.Guilds.Found(player, "달빛모임", LocalWorld.Guild.OpenToAll);
+        });
+        MainDataManager.getQuestDataManager()!.loadUserQuest(null, false, true);
+        PlayOn(Yesterday, () => Shown("InnPopup") != null, "inn");
+        Click("InnPopup/Window/Day");
+        Until(() => Shown("NetworkAlertPopup" + Ok) != null, "good morning");
+        Click("NetworkAlertPopup" + Ok);
+        Until(() => Shown("Patch") != null && !MainDataManager.instance.Alive(), "title");
+        SignInAgain();
+        PlayStory(Yesterday, 0, 100);
+    }
+
     [Theory]
     [InlineData(1005)]
     [InlineData(1006)]
     [InlineData(1007)]
     [InlineData(1008)]
+    [InlineData(1009)]
     [InlineData(1010)]
     [InlineData(1011)]
     public void Each_quest_is_played_to_its_end(int quest)

@@ -133,6 +133,41 @@ public sealed class QuestLogTests : WorldTest
         Assert.True(IsOpen("MAIN_GUILD"));
     }
 
+    /// A quest's first step opens things, and players try them before they go on.
+    [Fact]
+    public void What_was_done_ahead_or_is_had_already_counts()
+    {
+        const int Alchemy = 1006, Guild = 1009;
+        Change(player => player.Get<QuestLog>().SkipTo(Alchemy, withRewards: true));
+        Change(player => player.Did(new Brewed(1)));
+        Travel(Town);
+        Finish(Alchemy, 1);
+        Finish(Alchemy, 2);
+        RefusedFinish(Alchemy, 3);
+
+        Change(player => player.Get<QuestLog>().SkipTo(Guild, withRewards: true));
+        Finish(Guild, 1);
+        RefusedFinish(Guild, 2);
+        Change(player => LocalWorld.Guilds.Found(player, "달빛모임", LocalWorld.Guild.OpenToAll));
+        Change(player => player.Get<QuestLog>().Held[Guild].Counts.Clear());   // as if it had been long ago
+        Finish(Guild, 2);
+    }
+
+    [Fact]
+    public void A_surprise_follows_a_part_of_the_story()
+    {
+        const int Alchemy = 1006;
+        Change(player => player.Get<QuestLog>().SkipTo(Alchemy, withRewards: true));
+        Change(player => player.Get<QuestLog>().SkipSteps(Alchemy, 4));
+        Travel(Town);
+        Finish(Alchemy, 4);
+        Assert.DoesNotContain("RANDOM", Types());
+        Server.Call<quest.quest_receive_reward_res>(UserSeq, Alchemy, 4);
+        Assert.Single(Types(), "RANDOM");
+
+        List<string> Types() => Read(player => player.Get<QuestLog>().Held.Values.Select(quest => quest.Type).ToList());
+    }
+
     /// The levels that main quests ask for are those that the quests before them give.
     [Fact]
     public void Nobody_has_to_grind()

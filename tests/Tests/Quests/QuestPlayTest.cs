@@ -113,19 +113,28 @@ public abstract class QuestPlayTest : HudPlayTest
         .FirstOrDefault(slot => slot.Object.ActiveInHierarchy && slot.data is rk.InvenSlot { USER_ITEM: { } ui } && isIt(ui))
         .OrNull()?.Object;
 
+    /// Does what the quest asks for until something is so.
+    protected void PlayOn(int quest, Func<bool> isSo, string what, double seconds = 100)
+    {
+        var next = 0.0;
+        PlayUntil(() =>
+        {
+            if (Clock.RealTime >= next && IsInField)
+            {
+                Act(quest);
+                next = Clock.RealTime + 1.2;
+            }
+            return isSo();
+        }, what, seconds);
+    }
+
     /// Plays until the quest has reached that step, or is over for step 0.
     protected void PlayStory(int quest, int order, double seconds = 240)
     {
-        var next = 0.0;
         try
         {
-            PlayUntil(() =>
+            PlayOn(quest, () =>
             {
-                if (Clock.RealTime >= next && IsInField)
-                {
-                    Act(quest);
-                    next = Clock.RealTime + 1.2;
-                }
                 var (now, status) = Saved(quest);
                 return status == QuestLog.RewardDone || order > 0 && now >= order;
             }, $"{quest}/{order}", seconds);

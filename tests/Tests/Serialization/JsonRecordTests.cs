@@ -49,7 +49,7 @@ public class JsonRecordTests
     [Fact]
     public void Every_reply_is_read_by_its_keys()
     {
-        Assert.Equal(335, Replies.Length);
+        Assert.Equal(338, Replies.Length);
         foreach (var reply in Replies)
             foreach (var keeps in new Func<int, bool>[]
             {

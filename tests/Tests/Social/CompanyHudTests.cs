@@ -50,6 +50,8 @@ public sealed class CompanyHudTests : CompanyPlayTest
         var rows = Shown("ChatRoot/Window/Lines/Table")!.Children;
         var advert = rows.First(row => row.Name.EndsWith("_ADS", StringComparison.Ordinal));
         advert.Name = "Advert";
+        var link = advert.Find("Name")!.GetComponent<BoxCollider>()!;
+        link.center = link.center with { X = 92 };   // the name, not the channel before it
         Click("ChatRoot/Window/Lines/Table/Advert/Name");
         PlayUntil(() => Server.Store.Use(tx => tx.Find<Party>(tx.GetPlayer(UserSeq).Get<PartyMembership>().PartySeq)?.Invited
             .ContainsKey(friend)) == true, "invitation");

@@ -35,6 +35,9 @@ public sealed class FriendPlayTests : CompanyPlayTest
         Assert.Equal(0, CountChecker.getCount("FRIEND_REQUESTED_CNT"));
         Tap(Window + "FriendTab");
         Picture("friends-list");
+        Tap(Window + "Friends/List/View/Grid/FriendSlot/MayGreet/Greet");
+        PlayUntil(() => Shown(Window + "Friends/List/View/Grid/FriendSlot/Greeted") != null, "no second point today");
+        Assert.Null(Shown(Window + "Friends/List/View/Grid/FriendSlot/MayGreet/Greet"));
         Assert.Equal(1, Friends.getOnlineFriendCnt());
         Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
         PlayUntil(() => Friends.getOnlineFriendCnt() == 0, "farewell");

@@ -4,7 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Places;
 
-/// The client's own auto-navigation against the real server, in every level of the content.
+/// The client's own auto-navigation against the real server, in every open stage. Where a stage has an end, the tests that
+/// play it to a win prove the ways.
 public sealed class ReachTests : PlayTest
 {
     /// How many times as fast as usual the hero runs here.
@@ -14,12 +15,12 @@ public sealed class ReachTests : PlayTest
     const float Near = 6;
 
     [Fact]
-    public void The_hero_gets_from_the_entry_of_every_stage_to_each_of_its_NPCs_and_spawns()
+    public void The_hero_gets_from_the_entry_of_every_open_stage_to_each_of_its_NPCs_and_spawns()
     {
         Enter("town");
         FramesPerStep = 1;
         var goals = 0;
-        foreach (var stage in Arena.Built.Stages.Values)
+        foreach (var stage in Arena.Built.Stages.Values.Where(stage => stage.Own.RULES == "Open"))
         {
             foreach (var stand in stage.Npcs.Where(IsThereNow(stage)))
             {

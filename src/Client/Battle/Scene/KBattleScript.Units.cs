@@ -274,6 +274,7 @@ public partial class KBattleScript
     void CMD_Rebirth(VMsgRebirth m)
     {
         s_immovableCount = 0;
+        (currentTracking as TrackToMob)?.OnRevived();
         PopupManager.CloseRebirthPopups();
         if (camCon == null)
             return;

@@ -56,8 +56,10 @@ public partial class QuestDataManager
                 if (getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
                     && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage)
                 {
-                    MainDataManager.getUserInfoDataManager()?.InitLastBg();
-                    MainDataManager.getUserInfoDataManager()?.EnterField(stage, null, false, 0);
+                    var user = MainDataManager.getUserInfoDataManager();
+                    user?.InitLastBg();
+                    user?.ClearEnterFieldStageIdx();   // it may be this very stage
+                    user?.EnterField(stage, null, false, 0);
                 }
             }, is_first_request: false, update_npc: true, failed: LeaveCutScene);
         }, isForce: true);

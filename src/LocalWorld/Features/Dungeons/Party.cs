@@ -70,6 +70,11 @@ public static class Parties
         var tx = player.Tx;
         Leave(player, "LEAVE");   // an own party that nobody has joined yet
         party.Members.Add(player.UserSeq);
+        foreach (var member in party.Members)
+        {
+            tx.GetPlayer(member).Get<Doorbell>().QuietUntil.Remove(player.UserSeq);
+            player.Get<Doorbell>().QuietUntil.Remove(member);
+        }
         party.Invited.Remove(player.UserSeq);
         party.Asking.Remove(player.UserSeq);
         player.Get<PartyMembership>().PartySeq = party.Seq;

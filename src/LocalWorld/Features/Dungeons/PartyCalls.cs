@@ -31,6 +31,7 @@ static class PartyCalls
         var own = player.Party() is { } led ? Led(player, led) : Parties.Open(player);
         if (own.IsFull)
             throw new CallError(ERR_CODE_PARTY_CONTENTS_LIMIT_OVERFLOW);
+        other.Get<Doorbell>().Ring(player.UserSeq);
         own.Invited[userSeq] = call.Now + AnswerTime;
         other.Push(new("PARTY_REQUESTED", own.Id) { StringValue = $"{player.UserSeq}" });
         return new() { _0 = true, _1 = other.Name };
@@ -63,6 +64,7 @@ static class PartyCalls
         if (Party.Find(call, partyId) is not { } found || !found.Invited.Remove(call.UserSeq))
             return new() { _0 = false };
         var isLate = refuseType == (int)PartyDataManager.RefuseType.NONRESPONSE;
+        call.Player.Get<Doorbell>().Rest(found.Leader, isLate ? "PARTY_REJECTED_NONRESPONSE_COOLTIME" : "PARTY_REJECTED_COOLTIME");
         call.FindPlayer(found.Leader)?.Push(new(isLate ? "PARTY_REFUSED_NONRESPONSE" : "PARTY_REFUSED", $"{call.UserSeq}"));
         return new() { _0 = true };
     }
@@ -83,8 +85,10 @@ static class PartyCalls
             Parties.Join(found, player);
             return new() { _0 = true, _1 = true };
         }
+        var leader = call.GetPlayer(found.Leader);
+        leader.Get<Doorbell>().Ring(player.UserSeq);
         found.Asking[player.UserSeq] = call.Now + AnswerTime;
-        call.GetPlayer(found.Leader).Push(new("PARTY_JOIN_REQUEST", found.Id)
+        leader.Push(new("PARTY_JOIN_REQUEST", found.Id)
         {
             StringValue = $"{player.UserSeq}", StringValue2 = player.Name, LongValue = hero.HeroIdx, IntValue2 = hero.Level,
             LongValue2 = HeroCalls.Power(player, hero),
@@ -108,6 +112,7 @@ static class PartyCalls
     {
         if (!Led(call, partyId).Asking.Remove(userSeq))
             return new() { _0 = false };
+        call.Player.Get<Doorbell>().Rest(userSeq, "PARTY_REJECTED_COOLTIME");
         call.FindPlayer(userSeq)?.Push(new("PARTY_REJECTED", partyId));
         return new() { _0 = true };
     }

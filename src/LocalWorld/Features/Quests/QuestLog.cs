@@ -23,6 +23,8 @@ public sealed partial class QuestLog : PlayerState
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
 
+    public bool IsTellingStory => OpenSteps.Any(step => step.QUEST_TYPE == "MAIN" && step.OPEN_CONDITION_TYPE != "END");
+
     public static Quest? StepOf(Tables tables, int questIdx, int order)
         => tables.Where((Quest row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order)).FirstOrDefault();
 
@@ -39,6 +41,18 @@ public sealed partial class QuestLog : PlayerState
         if (MainQuests(Tx.Tables).FirstOrDefault(quest => !Rewarded.Contains(quest.QUEST_IDX)) is { } next
             && !Held.ContainsKey(next.QUEST_IDX))
             Begin(next);
+    }
+
+    /// Quests of the type RANDOM find the player: after a part of the story, one of those that fit begins by itself.
+    void BringSurprise()
+    {
+        if (Held.Values.Any(held => held.Type == "RANDOM"))
+            return;
+        var fitting = Tx.Tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), ("RANDOM", 1))
+            .Where(row => !Rewarded.Contains(row.QUEST_IDX) && IsFinished(row.PRE_QUEST1_IDX)
+                && Player.MainHero?.Level >= row.REQUIRE_LV).ToList();
+        if (fitting.Count > 0)
+            Begin(Tx.Chance.Pick(fitting));
     }
 
     void Begin(Quest first)
@@ -172,6 +186,8 @@ public sealed partial class QuestLog : PlayerState
         else if (held.Type != "DAILY")
             Rewarded.Add(held.QuestIdx);
         Player.Did(new QuestFinished(held.QuestIdx, held.Type));
+        if (held.Type == "MAIN")
+            BringSurprise();
         OpenNextMain();
     }
 

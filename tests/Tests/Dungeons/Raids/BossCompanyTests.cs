@@ -21,7 +21,7 @@ public sealed class BossCompanyTests : PlayTest
     void Hunt(MonsterUnit boss)
     {
         var hero = ServerHero;
-        if (!hero.IsAlive)
+        if (hero is { IsAlive: false, Field.Stage.HasChannels: true })
             hero.Revive(atStart: false);
         else if (hero.Field.Blows.MarkedPlace(hero) is { } danger)
         {
@@ -36,14 +36,17 @@ public sealed class BossCompanyTests : PlayTest
         }
     }
 
-    void Fight(MonsterUnit boss, int seconds)
+    /// Returns the seconds it took.
+    double Fight(MonsterUnit boss, int longest)
     {
-        for (var left = seconds * 2; boss.IsAlive && left > 0; left--)
+        var start = ServerHero.Field.Now;
+        while (boss.IsAlive)
         {
+            Assert.True(boss.Field.Now - start < longest * 1000, $"{boss.Name} still has {boss.Hp}.");
             Hunt(boss);
             Play(0.5);
         }
-        Assert.False(boss.IsAlive);
+        return (boss.Field.Now - start) / 1000.0;
     }
 
     [Fact]
@@ -58,5 +61,22 @@ public sealed class BossCompanyTests : PlayTest
         var hunters = Server.Call<raid.get_field_boss_result_res>(UserSeq, Knothorn).list!;
         Assert.Contains(hunters, hunter => hunter.UserSeq == UserSeq);
         Assert.Contains(hunters, hunter => hunter.UserName!.StartsWith(Doll.NamePrefix));
+    }
+
+    [Theory]
+    [InlineData(25801, "quest:1012")]
+    [InlineData(25802, "quest:1018")]
+    public void A_raid_boss_falls_in_about_a_minute(int raidIdx, string state)
+    {
+        Enter(state);
+        PlayUntil(() => Server.Townsfolk.Awake.Count == Doll.Count, "all dolls", 60);
+        var raid = RaidDataManager.SELECTED_RAID = MainDataProvider.getRaidProvider()!.getInfo(raidIdx)!;
+        MainDataManager.getRaidDataManager()!.waitRaid(false);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == raid.STAGE_IDX, "raid", 120);
+        PlayUntil(() => Shown("BossScene") != null, "boss scene", 15);
+        PlayUntil(() => Shown("BossScene") == null, "fight", 15);
+        var boss = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);
+        var seconds = Fight(boss, 120);
+        Assert.InRange(seconds, 35, 100);
     }
 }

@@ -94,6 +94,21 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         return true;
     }
 
+    /// All days share a stage: without its own check the player would get today's prize for it.
+    [Fact]
+    public void The_prize_of_another_weekday_waits_for_its_day()
+    {
+        Open("WEEK_DUNGEON");
+        Assert.NotNull(Shown(Root + "Week/Ask/Open/Enter"));
+        var other = Shown(Root + "Week/Days")!.Children.First(day => day.Transform.Bound<rk.Challenge>() is { ADMISSION: false });
+        other.Name = "Other";
+        Click(Root + "Week/Days/Other");
+        Play(0.5);
+        Save("OtherWeekday");
+        Assert.Null(Shown(Root + "Week/Ask/Open/Enter"));
+        Assert.Equal($"{other.Transform.Bound<rk.Challenge>()!.WEEKDAY_DP}요일에 열립니다.", Read(Root + "Week/Ask/Shut/When"));
+    }
+
     [Fact]
     public void An_entry_more_costs_more_each_time()
     {
@@ -162,6 +177,18 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         PlayUntil(() => MainDataManager.tryCntMgr!.GetRetrieveList().Count == 0, "empty list");
         Play(0.5);
         Save("RetrievedAll");
+    }
+
+    /// It can't be moved to the middle.
+    [Fact]
+    public void The_lowest_floor_is_chosen_for_who_begins_there()
+    {
+        Enter("quest:1012");
+        VLTabManager.setTabMenu("MODE_LIST", "INFINITE");
+        MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
+        PlayUntil(() => Shown("UI_Challenge2") != null, "screen");
+        Play(3);
+        Assert.Equal("1층", Read(Tower + "Ask/Floor"));
     }
 
     [Fact]

@@ -51,6 +51,27 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(3, Left(TrainingTries));
     }
 
+    /// The client's question speaks of red gems, whatever the row says.
+    [Fact]
+    public void All_modes_sell_entries_for_red_gems()
+    {
+        const int ferry = 25801;
+        Change(player => player.Entries(ferry).Use(2));
+        foreach (var left in new[] { 95, 80 })
+        {
+            Server.Call<tryCount.update_mode_try_count_and_pay_resource_res>(UserSeq, ferry, "RAID");
+            Assert.Equal(left, Balance("GM1"));
+        }
+        Assert.Equal(3, Left(ferry));
+        var tables = Read(player => player.Tx.Tables);
+        string?[] asked =
+        [
+            .. tables.All<rk.Dungeon>().Select(row => row.CHARGE_TYPE), .. tables.All<rk.Raid>().Select(row => row.CHARGE_TYPE),
+            .. tables.All<rk.Pvp>().Select(row => row.CHARGE_TYPE), .. tables.All<rk.Challenge>().Select(row => row.CHARGE_TYPE),
+        ];
+        Assert.Equal(["GM1"], asked.Where(type => !string.IsNullOrEmpty(type)).Distinct());
+    }
+
     [Fact]
     public void Level_story_guild_and_tower_shut_the_door()
     {

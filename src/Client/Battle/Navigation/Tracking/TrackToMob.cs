@@ -32,6 +32,9 @@ public class TrackToMob(
         return this;
     }
 
+    /// The server has forgotten the hero's walk, and doesn't say so.
+    internal void OnRevived() => (trackId, isAutoChasing, lastTargetPosition) = (0, false, default);
+
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
         if (current == null)

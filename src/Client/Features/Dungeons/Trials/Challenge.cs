@@ -44,8 +44,11 @@ public partial class Challenge
     public bool IS_LOCKED => MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)
         is { CHECK_TYPE: "UPDATE" or "LOCK" };
 
-    /// What the player has yet to reach; empty when it is open.
-    public string LOCKED_DP => IS_OPEN ? ""
+    /// For the panel with the way in. The week's dungeon has a day for each prize.
+    public bool IS_OPEN_TODAY => IS_OPEN && (CHALLENGE_TYPE != "WEEK_DUNGEON" || IsInWindow(0));
+
+    /// What the player has yet to reach or to wait for; empty when it is open.
+    public string LOCKED_DP => IS_OPEN_TODAY ? "" : IS_OPEN ? Texts.Fill("{0}요일에 열립니다.", WEEKDAY_DP)
         : MainHero is { } hero && hero.LEVEL < OPEN_LV ? Texts.Fill("{0}레벨에 열립니다.", OPEN_LV)
         : MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)?.LOCKED_STRING_DP ?? "";
 

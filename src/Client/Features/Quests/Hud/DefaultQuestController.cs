@@ -284,6 +284,7 @@ public partial class DefaultQuestController : Component
     // --- Small things that layouts and the condition script call
 
     public void LoadScene(string sceneName) => MainSceneItem.LoadScenes(sceneName, true, null, true);
+    public void EnterGuildTown() => MainDataManager.userInfoMgr?.EnterGuild(check: true, null);
     public void TableReposition() => VLUtil.Invoke2(this, () => List.OrNull()?.TableReposition(), 0.1f, "");
     public void checkChaseQuestTarget() { }
     public void continueQuest() { }

@@ -3,6 +3,9 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
+/// Unused entries of yesterday were bought back.
+public sealed record Retrieved(int ChallengeIdx) : Deed;
+
 /// The day after, a player can buy what the unused entries of a challenge would have given. Each costs the price of a
 /// product, and gives what that product's rows of REWARD say.
 static class Retrieval
@@ -66,5 +69,6 @@ static class Retrieval
         for (var i = 0; i < entries; i++)
             foreach (var reward in rewards)
                 Challenges.Give(player, reward, new("RETRIEVE", row.CHALLENGE_SEQ), exceeds: false);
+        player.Did(new Retrieved(row.CHALLENGE_SEQ));
     }
 }
