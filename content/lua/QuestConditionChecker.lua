@@ -1,9 +1,6 @@
 -- Leads the player to what a quest step of the kind "ALL" asks for. "This" is the quest's slot; it changes with each call.
 
--- Parties find each other on these pages.
-local modes = {
-  DUNGEON = "DUNGEON_NORMAL", HERO_DUNGEON = "DUNGEON_HARD", RAID = "RAID_NORMAL", HERO_RAID = "RAID_HARD",
-}
+local modes = {DUNGEON = true, HERO_DUNGEON = true, RAID = true, HERO_RAID = true}
 local hunts = {MOB = true, MOB_CATEGORY = true, ITEM = true}
 
 -- What is done on a screen, or in a popup, and on which of its pages.
@@ -76,7 +73,8 @@ end
 -- Each side of the disputed wood has a leader with a wish a day.
 local function askLeader()
   if MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE == "RVR" then
-    This:findNpc(KBattleScript.campId() == 1001 and 3031 or 3032, false, nil)
+    local leader = MainDataManager.getUnitDataManager().MAIN_UNIT.CAMP_ID == 1001 and 3031 or 3032
+    This:findNpc(leader, false, MainDataProvider.getNpcProvider():getInfo(leader))
   else
     open(doors.RVR)
   end
@@ -87,13 +85,25 @@ local function isGuildAway(kind)
   return kind == "CARED_FOR_TREE" and MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE ~= "GUILD_TOWN"
 end
 
+-- Each kind of dungeon and raid has a page of its own.
+local function turnToMode(condition)
+  local isRaid = condition.CHECK_TYPE:find("RAID") ~= nil
+  local mode
+  if isRaid then
+    mode = MainDataProvider.getRaidProvider():getStageRaidInfo(condition.CONDITION_IDX)
+  else
+    mode = MainDataProvider.getDungeonProvider():getStageDungeonInfo(condition.CONDITION_IDX)
+  end
+  if mode then VLTabManager.setTabMenu("MODE_LIST", (isRaid and "RAID_" or "DUNGEON_") .. mode.TYPE) end
+end
+
 function Check(condition)
   local kind = (condition.CONDITION_TYPE or ""):upper()
   -- the one in which the step before was done
   if PopupManager.isPopupOn() then PopupManager.close(true) end
   if modes[condition.CHECK_TYPE or ""] then
     This:SetMode(condition)
-    VLTabManager.setTabMenu("MODE_LIST", modes[condition.CHECK_TYPE])
+    turnToMode(condition)
     This:LoadScene("UI_Raid")
   elseif kind == "STAGE" and isChallenge(condition.CONDITION_IDX) then
     MainDataManager.getAreaNpcDataManager():MoveToChallenge(MainDataProvider.getStageProvider():getInfo(condition.CONDITION_IDX))

@@ -8,6 +8,7 @@ namespace Larkfield.Tests.Dungeons;
 public sealed class ModePlayTests() : PlayTest(draws: true)
 {
     const string Page = "UI_Raid/UI Root (Raid)/DungeonNormal/";
+    const int Mill = 25101;
 
     readonly FieldTime time = new();
 
@@ -61,6 +62,79 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Play(1);
         Save("ModeResult");
     }
+
+    [Fact]
+    public void Entries_are_bought_company_is_sought_and_a_wait_is_taken_back_in_town()
+    {
+        const string ok = "/Body/Window/Ok", cancel = "/Body/Window/Cancel", waiting = "TopCenter/Waiting/Sign";
+        Enter("quest:1006");
+        Change(player => player.Grant(new("GM1", 100), new("TEST")));
+        Change(player => player.Entries(Mill).Use(3));
+        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        PlayUntil(() => Shown(Page + "Ask/Entries") != null && Read(Page + "Ask/Entries") == "0 / 3", "counter");
+        Press(Page + "Ask/Idle/Match");
+        Press("NormalAlertPopup" + ok);
+        foreach (var price in new[] { 20, 30 })
+        {
+            Press(Page + "Ask/Empty/Charge");
+            PlayUntil(() => Shown("TryCountRefillPopup") != null, "offer");
+            Play(0.5);
+            Save("ModeCharge");
+            Assert.Equal($"{price}", Read("TryCountRefillPopup/Body/Window/Price/Amount"));
+            Press("TryCountRefillPopup" + ok);
+            PlayUntil(() => Read(Page + "Ask/Entries") == "1 / 3", "entry");
+            if (price == 20)
+                Change(player => player.Entries(Mill).Use());
+            PlayUntil(() => price != 20 || Read(Page + "Ask/Entries") == "0 / 3", "counter");
+        }
+
+        Press(Page + "Ask/Idle/Match");
+        PlayUntil(() => Shown(Page + "Ask/Waiting/Cancel") != null, "wait");
+        Press("UI_Raid/UI Root (Raid)/Top/Back");
+        Press(waiting + "/Cancel");
+        PlayUntil(() => Shown(waiting) == null, "end of the wait");
+        Play(8);
+        Assert.Null(Shown("MatchingResultPopup"));
+
+        Change(player => player.Did(new WonInFullParty("MILL_CELLAR")));
+        Play(30);   // the chat takes an advert only now
+        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        Press(Page + "Ask/Idle/Advertise");
+        Play(0.5);
+        Save("ModeAdvert");
+        Press("ModeAdvertPopup/Window/Own");
+        PlayUntil(() => Shown("ModeAdvertPopup") == null, "advert");
+        PlayUntil(() => Shown("TimerConfirmPopup2") != null, "answer");
+        Play(0.5);
+        Save("ModeAdvertAnswer");
+        Press("TimerConfirmPopup2" + cancel);
+
+        Press(Page + "FullParty/Done/Take");
+        PlayUntil(() => Shown("AchieveReceivePopup") != null, "reward");
+        Play(0.5);
+        Save("ModeFullPartyReward");
+        PlayUntil(() => Shown(Page + "FullParty/Done/Take") == null, "taken goal");
+    }
+
+    [Fact]
+    public void A_party_of_five_goes_as_it_is()
+    {
+        Enter("party");
+        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        Press(Page + "Ask/Idle/Direct");
+        PlayUntil(() => Shown("MatchingResultPopup") != null, "match");
+        Play(1);
+        Save("ModeFive");
+        PlayUntil(() => IsInDungeon, "dungeon");
+        PlayUntil(() => ServerHero.Field.Heroes.Count == 5, "party");
+        PlayUntil(() => Shown("TopCenter/Timer/Plate/Time") != null, "begin");
+        Play(1);
+        Assert.Equal(4, Shown("TopLeft/Party")!.GetComponentsBelow<PartyUserController>().Count);
+        Save("ModeFiveFight");
+    }
+
+    bool IsInDungeon => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX == 1101 && IsInField;
+    void Change(Action<Player> change) => Server.Store.Use(tx => change(tx.GetPlayer(UserSeq)));
 
     [Fact]
     public void The_selector_tells_all_about_each_kind_of_mode()

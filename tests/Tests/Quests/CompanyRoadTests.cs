@@ -81,6 +81,9 @@ public sealed class CompanyRoadTests : QuestPlayTest
                 InList(Sale + "Bag/WEAPON/View/Grid"), InList(Sale + "Bag/ARMOR/View/Grid")],
             "JOINED_GUILD" => [InList("UI Root (Guild)/None/Finder/Search/Recommended/List/View/Grid", "Free/Join")],
             "ATTENDED_GUILD" => [Shown("UI Root (Guild)/Own/Home/Info/Right/Attendance/Own/Open/Attend")],
+            "RETRIEVED" => [Shown("RetrievePopup/Window/Chosen/All/Gold")],
+            "DONATED_TO_GUILD" => [Shown("ProductBuyPopup/Window/Ok"),
+                InList("GuildDonationPopup/Window/Wares", "Give"), Shown("UI Root (Guild)/Own/Home/Info/Left/Donate")],
             "CARED_FOR_TREE" => [InList("UI Root (Function)/Care/Ways/List", "Do")],
             _ => new SceneObject?[0],
         })
@@ -128,6 +131,28 @@ public sealed class CompanyRoadTests : QuestPlayTest
         Picture("escort-failed");
         PlayOn(1008, () => IsInField && Nearest(Duru) is { IsAlive: true } again && again != duru, "second try");
         Assert.Equal((3, "OPEN"), Saved(1008));
+    }
+
+    /// The inn ends the session.
+    [Fact]
+    public void After_a_night_at_the_inn_yesterday_is_bought_back()
+    {
+        const int Yesterday = 20103;
+        Enter("quest:1012");
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            player.Get<QuestLog>().Accept(Yesterday);
+            LocalWorld.Guilds.Found(player, "달빛모임", LocalWorld.Guild.OpenToAll);
+        });
+        MainDataManager.getQuestDataManager()!.loadUserQuest(null, false, true);
+        PlayOn(Yesterday, () => Shown("InnPopup") != null, "inn");
+        Click("InnPopup/Window/Day");
+        Until(() => Shown("NetworkAlertPopup" + Ok) != null, "good morning");
+        Click("NetworkAlertPopup" + Ok);
+        Until(() => Shown("Patch") != null && !MainDataManager.instance.Alive(), "title");
+        SignInAgain();
+        PlayStory(Yesterday, 0, 100);
     }
 
     [Theory]

@@ -70,9 +70,10 @@ public partial class PartyDataManager : DataManager
     public List<rk.PartyUserInfo>? getMemberListWithGuildInfo() => getMemberList();
     public List<rk.PartyUserInfo>? getPartyMemberList() => getMemberList()?.FindAll(member => member.Seq != OwnSeq);
 
-    /// For the main screen. A stage of the party's own lists its companions itself.
+    /// For the main screen. Fights between players have no room for it.
     public List<rk.PartyUserInfo> getHudMemberList()
-        => MainDataManager.areaNpcMgr?.CURRENT_STAGE?.FIELD_TYPE == "ID" ? [] : getPartyMemberList() ?? [];
+        => MainDataManager.areaNpcMgr is { CURRENT_STAGE.FIELD_TYPE: "ID" } place && !place.IsTotalRewardStage()
+            ? [] : getPartyMemberList() ?? [];
 
     public List<rk.PartyUserInfo>? getCurrentPartyMemberList() => getPartyMemberList();
 

@@ -138,12 +138,20 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         if (HasMatches)
         {
             HasMatches = false;   // an application that comes meanwhile sets it anew
-            Guard.Run(() => HasMatches |= world.Store.Use(Matchmaker.Look));
+            Guard.Run(() =>
+            {
+                if (world.Store.Use(Matchmaker.Look))
+                    HasMatches = true;   // not `|=`, which reads it before the look
+            });
         }
         if (HasDiceRolls)
         {
             HasDiceRolls = false;
-            Guard.Run(() => HasDiceRolls |= world.Store.Use(DiceRolls.CloseLate));
+            Guard.Run(() =>
+            {
+                if (world.Store.Use(DiceRolls.CloseLate))
+                    HasDiceRolls = true;
+            });
         }
     }
 

@@ -12,7 +12,8 @@ static class Inn
     [Handler(Script = "inn.sleep__lua__")]
     static string Sleep(Call call, [Between(0, WholeDay)] int wakeAt)
     {
-        if (call.All<Player>().Where(p => p.IsOnline).ToList().Exists(other => other.UserSeq != call.UserSeq))
+        if (call.All<Player>().Where(p => p.IsOnline).ToList()
+            .Exists(other => other.UserSeq != call.UserSeq && call.Find<Doll>(other.UserSeq) == null))   // dolls don't mind
             return """{"refusal":"다른 손님이 깨어 있는 동안에는 잠들 수 없습니다."}""";
         var minutes = wakeAt == WholeDay ? 24 * 60 : 60 - (call.Time.Minute - wakeAt + 60) % 60;
         call.MoveClock(TimeSpan.FromMinutes(minutes));

@@ -18,7 +18,9 @@ static class PlaceCalls
         battles.IsOnWayBack = false;
         if (!isOnWayBack && call.Player.Stage == last && call.World.Battles.ServerOf(call.UserSeq) != 0)
             last = last == Places.FirstTown ? 0 : Places.FirstTown;
-        var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2";
+        // The square shows no quests of other places, so who is in the middle of the story comes back to where it goes on.
+        var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2"
+            && !call.Player.Get<QuestLog>().IsTellingStory;
         var isOpen = call.Tables.Find<Stage>(last) is { } stage && Places.ChooseChannel(call.Player, stage) != null;
         return To(call.Player.Admit(isOpen && !isFromArena ? last : call.World.Places.Lobby));
 

@@ -100,7 +100,10 @@ public sealed class FieldBossPlayTests() : PlayTest(draws: true)
         Save("DiceRolled");
         Assert.EndsWith("점", Read("LootPartyRewardSlot/Rolled/Shown/No"));
         Assert.Null(Shown("LootPartyRewardSlot/Won/Shown"));
-        PlayUntil(() => Shown("LootPartyRewardSlot/Won/Shown") != null, "winner", 40);
+        for (var seconds = 30; seconds > 0; seconds--)   // at once: a busy machine needs minutes to play them
+            for (var steps = 1000 / Larkfield.LocalWorld.Battle.Field.StepTime; steps > 0; steps--)
+                time.Advance();
+        PlayUntil(() => Shown("LootPartyRewardSlot/Won/Shown") != null, "winner", 10);
         Save("DiceWon");
         Assert.EndsWith("점으로 획득하였습니다!", Read("LootPartyRewardSlot/Won/Shown/Result"));
         PlayUntil(() => Shown("LootPartyRewardSlot") == null, "end", 10);

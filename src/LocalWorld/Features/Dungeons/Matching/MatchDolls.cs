@@ -6,14 +6,15 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class MatchDolls
 {
+    /// Seconds after the call to enter: they come one after the other while people load the level, who see their marks turn on.
+    static readonly double[] Arrivals = [0.5, 0.75, 1, 1.25];
+
     static readonly DollRule[] Rules =
     [
         DollRule.On("MATCH_DONE", seconds: 2, (doll, push) => Accept(doll, push.StringValue2)),
-        .. new[] { "DUNGEON", "RAID", "PVP" }.SelectMany(type => new[]
-        {
-            DollRule.On($"{type}_ENTER", seconds: 1, (doll, _) => Enter(doll)),
-            DollRule.On($"{type}_ENTER", seconds: 3, (doll, _) => TellReady(doll, type)),
-        }),
+        .. new[] { "DUNGEON", "RAID", "PVP" }.SelectMany(type => Arrivals
+            .Select((seconds, turn) => DollRule.On($"{type}_ENTER", seconds, (doll, _) => TellReady(doll, type, turn)))
+            .Prepend(DollRule.On($"{type}_ENTER", seconds: 0.25, (doll, _) => Enter(doll)))),
     ];
 
     static void Accept(DollHand doll, string? type)
@@ -32,8 +33,10 @@ static class MatchDolls
             doll.Embody();
     }
 
-    static void TellReady(DollHand doll, string type)
+    static void TellReady(DollHand doll, string type, int turn)
     {
+        if (doll.Look(player => player.Match()?.Players.ToList().IndexOf(player.UserSeq) % Arrivals.Length) != turn)
+            return;
         if (type == "DUNGEON")
             doll.Call<dungeon.ready_dungeon_res>();
         else if (type == "RAID")
