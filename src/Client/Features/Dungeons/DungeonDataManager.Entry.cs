@@ -66,15 +66,8 @@ public partial class DungeonDataManager
         dungeon.enter_dungeon(Server, OnReply<dungeon.enter_dungeon_res>(reply =>
         {
             if (!reply.result)   // the match is off
-                GiveUp();
-        }, GiveUp));
-
-        void GiveUp()
-        {
-            if (MatchingPopup.Alive() && MatchingPopup.ActiveInHierarchy)
-                PopupManager.close(MatchingPopup);
-            Matches?.EndEntry();
-        }
+                Matches?.GiveUpEntry(MatchingPopup);
+        }, () => Matches?.GiveUpEntry(MatchingPopup)));
     }
 
     public void beginDungeon()

@@ -213,6 +213,14 @@ public partial class MatchDataManager
         KBattleScript.SetHoldLoading(false);
     }
 
+    /// The server has refused the entry that the popup announced.
+    internal void GiveUpEntry(SceneObject? popup)
+    {
+        if (popup.Alive() && popup.ActiveInHierarchy)
+            PopupManager.close(popup);
+        EndEntry();
+    }
+
     /// The server lets the player in, but the client doesn't know where.
     internal void FailEntry(string reason)
     {

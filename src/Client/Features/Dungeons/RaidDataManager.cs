@@ -99,15 +99,8 @@ public partial class RaidDataManager : DataManager
         raid.enter_raid(Server, OnReply<raid.enter_raid_res>(reply =>
         {
             if (!reply.result)   // the match is off
-                GiveUp();
-        }, GiveUp));
-
-        void GiveUp()
-        {
-            if (MatchingPopup.Alive() && MatchingPopup.ActiveInHierarchy)
-                PopupManager.close(MatchingPopup);
-            Matches?.EndEntry();
-        }
+                Matches?.GiveUpEntry(MatchingPopup);
+        }, () => Matches?.GiveUpEntry(MatchingPopup)));
     }
 
     public void beginRaid()

@@ -107,15 +107,8 @@ public partial class PvpDataManager
         pvp.enter_pvp(Server, OnReply<pvp.enter_pvp_res>(reply =>
         {
             if (!reply.result)   // the match is off
-                GiveUp();
-        }, GiveUp));
-
-        void GiveUp()
-        {
-            if (MatchingPopup.Alive() && MatchingPopup.ActiveInHierarchy)
-                PopupManager.close(MatchingPopup);
-            Matches?.EndEntry();
-        }
+                Matches?.GiveUpEntry(MatchingPopup);
+        }, () => Matches?.GiveUpEntry(MatchingPopup)));
     }
 
     public void beginPvp()
