@@ -9,6 +9,9 @@ public sealed class AudioSource : Component
     /// Heard from where the object is.
     public bool inWorld;
 
+    /// Seconds in which it dies away when it is stopped, or when its object goes.
+    public float fade;
+
     /// Of the mixer.
     public string bus = "Effects";
 
@@ -48,7 +51,7 @@ public sealed class AudioSource : Component
 
     public void Stop()
     {
-        playing?.Stop();
+        playing?.Stop(fade);
         playing = null;
     }
 }

@@ -25,11 +25,13 @@ public sealed class EntryTests : StartTest
     [Fact]
     public void The_services_hear_of_a_first_start_in_its_order()
     {
+        var begin = Clock.RealTime;
         Scenes.Load("Splash");
         UntilShown("Splash/Film");
         UntilShown("Splash/Sign/Sound");
         Assert.Null(Shown("Splash/Film"));
         UntilShown("Patch");
+        Assert.InRange(Clock.RealTime - begin, 2, 3.5);   // long enough to read, short enough to see each day
         Click("PublisherPages/TermsPage/Window/Agree");
         Click(Detailed + Ok);
         UntilWorldIsChosen();

@@ -29,7 +29,7 @@ public sealed class FirstMinuteTests : IDisposable
         {
             player.SitDown();
             player.Read("Splash/Film/Line2", "등불 하나가");
-            player.Picture("01-splash", after: 2.6);
+            player.Picture("01-splash", after: 0.7);
 
             player.See("TermsPage/Window/Agree");
             player.Read("TermsPage/Window/Terms/View/Text", "함께 노는 곳");

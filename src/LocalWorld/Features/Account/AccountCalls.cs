@@ -76,7 +76,7 @@ static class AccountCalls
             PID = player.Pid,
             WORLD_ID = player.WorldId,
             CREATE_AT = player.CreatedAt,
-            LAST_LOGIN_AT = player.LastLoginAt,
+            LAST_LOGIN_AT = Math.Max(player.LastLoginAt, player.CreatedAt),   // dolls may never have signed in
             LAST_LOGOUT_AT = player.LastLogoutAt,
             ACCOUNT_LV = player.Level,
             ACCOUNT_EXP = player.Exp,

@@ -179,6 +179,18 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Save("RetrievedAll");
     }
 
+    /// It can't be moved to the middle.
+    [Fact]
+    public void The_lowest_floor_is_chosen_for_who_begins_there()
+    {
+        Enter("quest:1012");
+        VLTabManager.setTabMenu("MODE_LIST", "INFINITE");
+        MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
+        PlayUntil(() => Shown("UI_Challenge2") != null, "screen");
+        Play(3);
+        Assert.Equal("1층", Read(Tower + "Ask/Floor"));
+    }
+
     [Fact]
     public void A_flung_tower_comes_to_rest_with_a_floor_in_the_middle()
     {

@@ -84,6 +84,7 @@ public class TowerChallengeController : Component
     protected override void OnUpdate()
     {
         var speed = sv.OrNull()?.currentMomentum.LengthSquared() ?? 0;
+        isAiming &= speed == 0;   // the player has flung it elsewhere
         if (speed is <= 0 or > MAXIMUM)
             delta = 0;
         else if (!getCenter && delta > DELTA)

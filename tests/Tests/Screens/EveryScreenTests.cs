@@ -1,0 +1,49 @@
+using Larkfield.Tests.Items;
+using Larkfield.Tests.Widgets;
+
+namespace Larkfield.Tests.Screens;
+
+/// Each full screen with the content of a far player, and each of its tabs: for texts that only true content makes too long.
+public sealed class EveryScreenTests() : BagPlayTest(draws: true)
+{
+    static readonly string[] screens =
+    [
+        "UI_Hero", "UI_Hero_Skill", "UI_Hero_Talent", "UI_Hero_Seal", "UI_Hero_Change", "UI_Hero_Equip", "UI_Hero_Rune",
+        "UI_Make", "UI_Compose", "UI_Quest", "UI_Collection", "UI_Post", "UI_Store", "UI_StyleShop", "UI_Trade",
+        "UI_Raid", "UI_Challenge2", "UI_PVP2", "UI_Conflict", "UI_Ranking", "UI_GUILD", "UI_GuildSiege",
+    ];
+
+    [Fact]
+    public void Nothing_is_cut_off_or_lies_over_another_text_on_any_screen_of_a_far_player()
+    {
+        Enter("lord");
+        Play(3);
+        ChecksShow = false;   // all faults are wanted, not the first
+        var faults = new List<string>();
+        foreach (var screen in screens)
+        {
+            MainSceneItem.LoadScenes(screen, true, null, true);
+            PlayUntil(() => MainSceneItem.peek_scene() == screen && !LoadingController.GetActiveLoadingController(), screen);
+            Look(screen);
+            var tabs = World.FindComponents<VLTab>().Where(tab => tab.IsActiveAndEnabled).Select(tab => tab.Object.Path).ToList();
+            foreach (var (i, tab) in tabs.Index().Skip(1))
+                if (Shown(tab) != null && MainSceneItem.peek_scene() == screen)
+                {
+                    Click(tab);
+                    Look($"{screen}-{i}");
+                }
+            MainSceneItem.UnloadAllUI();
+            PlayUntil(() => IsInField && MainSceneItem.sceneStack.Count <= 1, $"way back from {screen}");
+        }
+        ChecksShow = true;
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+
+        void Look(string name)
+        {
+            Settle();
+            Play(0.7);
+            faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
+            Save("all-" + name);
+        }
+    }
+}
