@@ -12,6 +12,9 @@ public sealed class CompanyRoadTests : QuestPlayTest
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
     protected override void OnWorldStep() => time.Advance();
 
+    /// What is to be sold.
+    bool hasPicked;
+
     const string Result = "ModeResultPopup", Trials = "UI_Challenge2/UI Root (Challenge)/";
     const string Sale = "UI Root (Trade)/Sale/";
     const string People = "FriendsInfo/Window/", Ok = "/Body/Window/Ok";
@@ -49,7 +52,7 @@ public sealed class CompanyRoadTests : QuestPlayTest
     }
 
     /// By priority. What isn't on show is null.
-    static IEnumerable<SceneObject?> ThingsToClick(string? wanted, int? stage)
+    IEnumerable<SceneObject?> ThingsToClick(string? wanted, int? stage)
     {
         yield return Shown("TutorialConfirmPopup/Window/Cancel");
         yield return Shown("NormalConfirmPopup" + Ok);
@@ -77,8 +80,8 @@ public sealed class CompanyRoadTests : QuestPlayTest
             "BREWED" => Brewing(),
             "CRYSTAL_SET" => SettingStones(),
             "FILLED_CODEX_PAGE" => [PartOf<AchievementInfoController>("Take/Button")],
-            "OFFERED" => [Shown("TradeRegistConfirmPopup/Window/Ok"), Shown(Sale + "Gear/Offer"), Shown(Sale + "Stack/Offer"),
-                InList(Sale + "Bag/WEAPON/View/Grid"), InList(Sale + "Bag/ARMOR/View/Grid")],
+            "OFFERED" => [Shown("TradeRegistConfirmPopup/Window/Ok"),
+                (hasPicked = !hasPicked) ? NewestGear() : Shown(Sale + "Gear/Offer")],
             "JOINED_GUILD" => [InList("UI Root (Guild)/None/Finder/Search/Recommended/List/View/Grid", "Free/Join")],
             "ATTENDED_GUILD" => [Shown("UI Root (Guild)/Own/Home/Info/Right/Attendance/Own/Open/Attend")],
             "RETRIEVED" => [Shown("RetrievePopup/Window/Chosen/All/Gold")],
@@ -93,6 +96,11 @@ public sealed class CompanyRoadTests : QuestPlayTest
     /// Of the first component on show that has it.
     static SceneObject? PartOf<T>(string path) where T : Component => World.FindComponents<T>()
         .Select(owner => owner.Object.Find(path)).FirstOrDefault(part => part.Alive() && part.ActiveInHierarchy);
+
+    /// The older sword has a crystal, and isn't for sale.
+    static SceneObject? NewestGear() => World.FindComponents<DataMapper>().Where(slot => slot.Object.ActiveInHierarchy)
+        .Select(slot => (slot.Object, (slot.data as rk.InvenSlot)?.USER_ITEM)).Where(slot => slot.USER_ITEM is { } ui && IsGear(ui))
+        .MaxBy(slot => slot.USER_ITEM!.ITEM_SEQ).Object;
 
     static IEnumerable<SceneObject?> Brewing()
     {
@@ -155,18 +163,18 @@ public sealed class CompanyRoadTests : QuestPlayTest
         PlayStory(Yesterday, 0, 100);
     }
 
-    [Theory]
-    [InlineData(1005)]
-    [InlineData(1006)]
-    [InlineData(1007)]
-    [InlineData(1008)]
-    [InlineData(1009)]
-    [InlineData(1010)]
-    [InlineData(1011)]
-    public void Each_quest_is_played_to_its_end(int quest)
+    [Fact]
+    public void Two_chapters_are_played_in_one_go()
     {
-        Enter($"quest:{quest}");
-        PlayStory(quest, 0, 300);
-        Picture($"quest-after-{quest}");
+        const int First = 1005, Last = 1011;
+        Enter($"quest:{First}");
+        for (var quest = First; quest <= Last; quest++)
+        {
+            PlayStory(quest, 0, 300);
+            Picture($"quest-after-{quest}");
+            var (level, wanted) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level,
+                QuestLog.StepOf(tx.Tables, quest + 1, 1)!.REQUIRE_LV));
+            Assert.InRange(level, wanted, wanted + 1);   // monsters and dungeons give a little, too
+        }
     }
 }

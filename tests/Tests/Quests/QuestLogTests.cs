@@ -153,6 +153,22 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 2);
     }
 
+    /// Who loses three times goes on today all the same.
+    [Fact]
+    public void The_story_uses_up_no_entries()
+    {
+        const int Doors = 1010, Store = 1201, StoreEntries = 25201;
+        int Left() => Read(player => player.Entries(StoreEntries).Left);
+        Change(player => player.Get<QuestLog>().SkipTo(Doors, withRewards: true));
+        Change(player => player.Get<QuestLog>().SkipSteps(Doors, 2));
+        var before = Left();
+        Server.Call<user.enter_field_res>(UserSeq, Store, 0);
+        Assert.Equal(before, Left());
+        Change(player => player.Get<QuestLog>().SkipSteps(Doors, 3));
+        Server.Call<user.enter_field_res>(UserSeq, Store, 0);
+        Assert.Equal(before - 1, Left());
+    }
+
     [Fact]
     public void A_surprise_follows_a_part_of_the_story()
     {

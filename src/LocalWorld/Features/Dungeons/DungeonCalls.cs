@@ -36,7 +36,7 @@ static class DungeonCalls
     [OnDeed]
     static void CountEntry(Player player, MatchEntered entered)
     {
-        if (RowOf(player, entered.Match.Plan) is { } row)
+        if (RowOf(player, entered.Match.Plan) is { } row && !player.IsSentTo(row.STAGE_IDX))
             player.Entries(row.TRY_CNT_IDX).Use();
     }
 

@@ -44,6 +44,12 @@ public static class QuestGates
         };
     }
 
+    /// Whether the story wants this stage won now. It uses up no entries: nobody has to wait a day to go on with it.
+    public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().OpenSteps
+        .Any(step => step.QUEST_TYPE == "MAIN" && player.Tx.Tables
+            .Where((QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (step.QUEST_IDX, step.QUEST_ORDER))
+            .Any(row => row.CONDITION_TYPE == "STAGE" && row.CONDITION_IDX == stageIdx));
+
     /// A step may lead into a stage that is not on the map. Dungeons have an entrance of their own.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted

@@ -38,7 +38,8 @@ static class RaidCalls
     [OnDeed]
     static void CountEntry(Player player, MatchEntered entered)
     {
-        if (entered.Match.Plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null)
+        if (entered.Match.Plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null
+            && !player.IsSentTo(entered.Match.Plan.StageIdx))
             player.Entries(player.Tx.Tables.Get<Raid>(entered.Match.Plan.Idx).TRY_CNT_IDX).Use();
     }
 }

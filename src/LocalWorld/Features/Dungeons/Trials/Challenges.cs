@@ -42,7 +42,8 @@ static class Challenges
         if (At(player, request.Stage.STAGE_IDX) is not { } row)
             return;
         MustBeOpen(player, row);
-        player.Entries(row.TRY_CNT_IDX).Use();
+        if (!player.IsSentTo(request.Stage.STAGE_IDX))
+            player.Entries(row.TRY_CNT_IDX).Use();
         request.IsGranted = true;
     }
 
