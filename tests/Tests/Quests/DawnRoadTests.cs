@@ -127,4 +127,42 @@ public sealed class DawnRoadTests : QuestPlayTest
             Picture($"quest-after-{quest}");
         }
     }
+
+    /// Not an easy night, but a won one: with the gear that the story gave, dolls for company, and nobody who steps aside.
+    [Theory]
+    [InlineData(101)]
+    [InlineData(102)]
+    [InlineData(103)]
+    public void Every_hero_tires_the_owl_out(int hero)
+    {
+        const int Terrace = 1104;
+        Enter($"quest:1017:2:{hero}");
+        MainDataManager.itemMgr!.setEquipBestItem(null);
+        Play(2);
+        ClickSlot(1017);
+        PlayUntil(() => Shown(Raids + "RaidHard/Ask/Idle/Match") != null, "page");
+        Play(1);
+        ClickOn(Shown(Raids + "RaidHard/Ask/Idle/Match")!);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Terrace, "terrace", 120);
+        PlayUntil(() => Fight() && Shown("ModeResultPopup") != null, "result", 200);
+        Assert.Equal("WIN", MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.CLEAR_INFO);
+    }
+
+    /// The hero fights by itself, as with the button for it. Always true.
+    bool Fight()
+    {
+        if (ServerHero is { IsAlive: true, Target: null } hero && hero.Field.Units.Where(hero.CanAttack).MinBy(hero.GapTo) is { } foe)
+        {
+            hero.Obey(new vq.CMsgSetAutoMode { Auto = 2 });
+            hero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id });
+        }
+        return true;
+    }
+
+    [Fact]
+    public void A_hero_finds_out_why_the_scarf_is_so_long()
+    {
+        Enter("quest:1013");
+        PlayStory(20401, 0, 200);
+    }
 }
