@@ -43,6 +43,9 @@ public sealed partial class MonsterUnit : Unit
     private protected override bool IsSteadfast => Kind.IsBoss || Kind.Stats[Stat.Speed] == 0;
     private protected override bool Flinches => !IsSteadfast;
 
+    /// A breach stays open: else those who must run back from their camp each time would never get through.
+    private protected override bool Recovers => !Kind.IsWall;
+
     internal void Appear(Spot at, uint camp)
     {
         Begin(at, camp, Kind.Stats);

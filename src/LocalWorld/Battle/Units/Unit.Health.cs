@@ -66,6 +66,9 @@ public abstract partial class Unit
 
     private protected abstract bool Flinches { get; }
 
+    /// Its health comes back by itself.
+    private protected virtual bool Recovers => true;
+
     private protected abstract void OnAttacked(Unit attacker, long damage);
     private protected virtual void OnDealt(long damage, bool isKill) { }
     private protected abstract void OnDied(Unit? killer);
@@ -87,7 +90,7 @@ public abstract partial class Unit
     {
         if (IsInBattle && Now >= battleEndsAt)
             SetInBattle(false);
-        if (Now % 1000 == 0 && Hp > 0 && Hp < HpMax)
+        if (Now % 1000 == 0 && Hp > 0 && Hp < HpMax && Recovers)
             SetStat(Stat.Hp, Math.Min(HpMax, Hp + Math.Max(0, (long)Field.Rule("regeneration", this))));
     }
 

@@ -45,6 +45,7 @@ static class GuildStaffCalls
     {
         var guild = call.Player.OwnGuild(guildSeq);
         guild.Demand(call.Player, GuildRight.Close);
+        SiegeCalls.LetClose(guild);
         Guilds.Dissolve(guild);
         return new() { _0 = true };
     }

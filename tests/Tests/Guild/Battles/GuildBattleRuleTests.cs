@@ -11,8 +11,6 @@ public sealed class GuildBattleRuleTests : WorldTest
     const int East = 1, West = 2, Least = 10_000;
 
     void Begin(string state) => new StartingPlayer(Server, UserSeq, "").Become(state);
-
-
     Guild Own(Player player) => player.Guild()!;
     long GuildSeq => Read(player => Own(player).Seq);
     long Gold => Read(player => Own(player).Gold);
@@ -80,6 +78,30 @@ public sealed class GuildBattleRuleTests : WorldTest
             Assert.Equal((paid, Least), (Gold, Read(player => player.Tx.Find<Guild>(rival)!.Gold)));
         }
         Call<guild.siege_bidding_res>(GuildSeq, East, Least);
+    }
+
+    /// Its new lords have held it since the bidding ended: the client takes a later day for a siege that is over.
+    [Fact]
+    public void A_free_castle_is_given_away_when_the_bidding_ends_however_late_anybody_looks()
+    {
+        Begin("bid-day");
+        Change(player => Castle.All(player.Tx, player.WorldId)[0].GiveTo(null));
+        Call<guild.siege_bidding_res>(GuildSeq, East, Least);
+        var end = Read(player => player.Tx.LastWindow("GUILD_BID")!.Value.End);
+        Wait(22);
+        Assert.Contains(Call<guild.get_siege_castle_list_res>()._0!, castle => (castle.GUILD_SEQ, castle.U_AT) == (GuildSeq, end));
+    }
+
+    [Theory]
+    [InlineData("siege-day", ERR_CODE_GUILD_CANNOT_DELETE_IN_GUILD_SIEGE_TIME)]
+    [InlineData("lord", ERR_CODE_GUILD_CANNOT_DELETE_IN_CLASH_ROTAL_TIME)]
+    public void A_guild_is_not_closed_while_it_has_something_to_fight_for(string state, int error)
+    {
+        Begin(state);
+        Change(player => Own(player).Members.RemoveAll(member => member.UserSeq != player.UserSeq));
+        Assert.Equal(error, Refused<guild.delete_guild_res>(GuildSeq));
+        Wait(20);
+        Call<guild.delete_guild_res>(GuildSeq);
     }
 
     [Fact]

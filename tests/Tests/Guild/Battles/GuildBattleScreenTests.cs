@@ -62,6 +62,32 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Picture("kings-dungeon");
     }
 
+    /// The staff lets it grow, and whoever has gold hurries it.
+    [Fact]
+    public void The_tree_grows_and_is_hurried_with_gold()
+    {
+        const string growth = Function + "Growth/Ask/", popup = "GuildTreeDonatePopup/Window/Gift/";
+        Enter("bid-day");
+        Server.Store.Use(tx => Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.Level = 2);
+        Guilds.loadGuildInfo(null, loadMember: false);
+        OpenPlace("Tree");
+        Tap(Function + "GrowthTab");
+        Tap(growth + "Resting/Grow");
+        Picture("tree-question");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Guilds.getGuildTreeInfo().IS_GROWING, "growth");
+        Play(1);
+        Picture("tree-growing");
+        var end = Guilds.getGuildTreeInfo().LEVEL_UP_TIME;
+        Tap(growth + "Growing/Hurry");
+        Tap(popup + "More");
+        Picture("tree-donation");
+        Tap(popup + "Give");
+        PlayUntil(() => Guilds.getGuildTreeInfo().LEVEL_UP_TIME == end.AddMinutes(-20), "time saved");
+        Play(0.6);
+        Picture("tree-hurried");
+    }
+
     [Fact]
     public void The_guild_goes_to_war_from_its_own_page()
     {

@@ -60,7 +60,9 @@ public sealed class Castle : Entity
     public static Castle? Of(Guild? guild)
         => guild == null ? null : All(guild.Tx, guild.WorldId).Find(castle => castle.Lords == guild.Seq);
 
-    public void GiveTo(Guild? lords) => (Lords, HeldSince) = (lords?.Seq ?? 0, Tx.Now);
+    public void GiveTo(Guild? lords) => GiveTo(lords, Tx.Now);
+
+    void GiveTo(Guild? lords, long since) => (Lords, HeldSince) = (lords?.Seq ?? 0, since);
 
     public void Offer(Guild guild, long gold)
     {
@@ -91,7 +93,7 @@ public sealed class Castle : Entity
         if (Tx.LastWindow("GUILD_BID") is not { } bidding)
             return;
         if (Bids.Count > 0 && !IsAdmitted && (Round != bidding.Start || !bidding.Holds(Tx.Now)))
-            Admit();
+            Admit(at: Math.Min(Tx.Now, Round + bidding.End - bidding.Start));
         // An unfought siege, or one that the world slept through, leaves the castle with its lords.
         if (IsAdmitted && !IsDecided && (Round != bidding.Start || Tx.LastWindow("GUILD_SIEGE") is { } siege
             && siege.Start > Round && siege.End <= Tx.Now))
@@ -104,15 +106,16 @@ public sealed class Castle : Entity
     }
 
     /// The highest bid counts, and of equal ones the earliest. The others get their gold back. A castle without lords goes to
-    /// the highest bidder, who then defends it against the second.
-    void Admit()
+    /// the highest bidder, who then defends it against the second. That was so when the bidding ended, however late it is seen
+    /// to: who holds a castle since its doors have opened has already fought for it.
+    void Admit(long at)
     {
         IsAdmitted = true;
         var ranked = Bids.OrderByDescending(bid => bid.Gold).ThenBy(bid => bid.At).ThenBy(bid => bid.Seq)
             .Select(bid => (Bid: bid, Guild: Tx.Find<Guild>(bid.GuildSeq))).Where(one => one.Guild != null).ToList();
         if (Lords == 0 && ranked.Count > 0)
         {
-            GiveTo(ranked[0].Guild);
+            GiveTo(ranked[0].Guild, at);
             ranked.RemoveAt(0);
         }
         if (ranked.Count == 0)

@@ -123,9 +123,10 @@ static class GuildWar
             Count(player, result: -1);
     }
 
+    /// Dolls fill up any side, also that against their own guild: they fight for nobody's record.
     static void Count(Player player, int result)
     {
-        if (player.Guild() is not { } guild)
+        if (player.Guild() is not { } guild || player.Tx.Find<Doll>(player.UserSeq) != null)
             return;
         var war = guild.Get(player.UserSeq).War;
         var change = result switch { 1 => ForVictory, 0 => ForDraw, _ => ForDefeat };

@@ -109,6 +109,17 @@ static class SiegeCalls
         return null;
     }
 
+    /// Refuses to close a guild amid its siege, or while the dungeon below its castle is open.
+    internal static void LetClose(Guild guild)
+    {
+        var castles = Castle.All(guild.Tx, guild.WorldId);
+        if (IsSiegeOpen(guild.Tx)
+            && castles.Exists(castle => !castle.IsDecided && castle.Besiegers.Exists(one => one.GuildSeq == guild.Seq)))
+            throw new CallError(ERR_CODE_GUILD_CANNOT_DELETE_IN_GUILD_SIEGE_TIME);
+        if (guild.Tx.IsOpen("CLASH_ROYAL") && castles.Exists(castle => castle.Lords == guild.Seq))
+            throw new CallError(ERR_CODE_GUILD_CANNOT_DELETE_IN_CLASH_ROTAL_TIME);
+    }
+
     /// The doors open GUILD_SIEGE_ENTER_SEC before the siege begins.
     internal static bool IsSiegeOpen(Transaction tx)
         => tx.IsOpenWithin("GUILD_SIEGE", tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
