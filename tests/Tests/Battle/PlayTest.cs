@@ -42,6 +42,17 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         PlayUntil(() => IsInField, "field");
     }
 
+    /// The next program finds the same player, who goes on in the field.
+    protected void SignInAgain()
+    {
+        Server.Battles.IsSteppedByHand = false;
+        QuickStart.Begin(null, null);
+        Until(() => !QuickStart.IsRunning || QuickStart.Fault != null, "game", seconds: 180);
+        Server.Battles.IsSteppedByHand = true;
+        Server.Battles.Inspect(() => 0);
+        PlayUntil(() => IsInField, "field");
+    }
+
     /// Before each 50 ms of the world: for its clock, and for dolls, if the test's `Change` gave it those.
     protected virtual void OnWorldStep() { }
 

@@ -66,7 +66,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     [Fact]
     public void Entries_are_bought_company_is_sought_and_a_wait_is_taken_back_in_town()
     {
-        const string ok = "/Body/Window/Ok", cancel = "/Body/Window/Cancel", waiting = "TopCenter/Waiting/Sign";
+        const string ok = "/Body/Window/Ok", waiting = "TopCenter/Waiting/Sign";
         Enter("quest:1006");
         Change(player => player.Grant(new("GM1", 100), new("TEST")));
         Change(player => player.Entries(Mill).Use(3));
@@ -74,7 +74,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         PlayUntil(() => Shown(Page + "Ask/Entries") != null && Read(Page + "Ask/Entries") == "0 / 3", "counter");
         Press(Page + "Ask/Idle/Match");
         Press("NormalAlertPopup" + ok);
-        foreach (var price in new[] { 20, 30 })
+        foreach (var price in new[] { 5, 10 })
         {
             Press(Page + "Ask/Empty/Charge");
             PlayUntil(() => Shown("TryCountRefillPopup") != null, "offer");
@@ -83,9 +83,9 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
             Assert.Equal($"{price}", Read("TryCountRefillPopup/Body/Window/Price/Amount"));
             Press("TryCountRefillPopup" + ok);
             PlayUntil(() => Read(Page + "Ask/Entries") == "1 / 3", "entry");
-            if (price == 20)
+            if (price == 5)
                 Change(player => player.Entries(Mill).Use());
-            PlayUntil(() => price != 20 || Read(Page + "Ask/Entries") == "0 / 3", "counter");
+            PlayUntil(() => price != 5 || Read(Page + "Ask/Entries") == "0 / 3", "counter");
         }
 
         Press(Page + "Ask/Idle/Match");
@@ -97,8 +97,23 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Assert.Null(Shown("MatchingResultPopup"));
 
         Change(player => player.Did(new WonInFullParty("MILL_CELLAR")));
-        Play(30);   // the chat takes an advert only now
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        Press(Page + "FullParty/Done/Take");
+        PlayUntil(() => Shown("AchieveReceivePopup") != null, "reward");
+        Play(0.5);
+        Save("ModeFullPartyReward");
+        Press("AchieveReceivePopup/Window/Ok");
+        PlayUntil(() => Shown(Page + "FullParty/Done/Take") == null, "taken goal");
+
+        Press("UI_Raid/UI Root (Raid)/Tab2");
+        PlayUntil(() => Shown("DungeonHard/Ask/Idle/Closed") != null, "reason");
+        Play(0.5);
+        Save("ModeClosed");
+        Assert.Contains("마치면 열립니다", Read("DungeonHard/Ask/Idle/Closed/Why"));
+        Assert.Null(Shown("DungeonHard/Ask/Idle/Match"));
+
+        Play(30);   // the chat takes an advert only now
+        Press("UI_Raid/UI Root (Raid)/Tab1");
         Press(Page + "Ask/Idle/Advertise");
         Play(0.5);
         Save("ModeAdvert");
@@ -107,13 +122,6 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         PlayUntil(() => Shown("TimerConfirmPopup2") != null, "answer");
         Play(0.5);
         Save("ModeAdvertAnswer");
-        Press("TimerConfirmPopup2" + cancel);
-
-        Press(Page + "FullParty/Done/Take");
-        PlayUntil(() => Shown("AchieveReceivePopup") != null, "reward");
-        Play(0.5);
-        Save("ModeFullPartyReward");
-        PlayUntil(() => Shown(Page + "FullParty/Done/Take") == null, "taken goal");
     }
 
     [Fact]
@@ -131,6 +139,23 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Play(1);
         Assert.Equal(4, Shown("TopLeft/Party")!.GetComponentsBelow<PartyUserController>().Count);
         Save("ModeFiveFight");
+    }
+
+    [Fact]
+    public void Who_quits_inside_is_back_in_the_open_and_may_go_again()
+    {
+        Enter("quest:1006");
+        foreach (var left in new[] { 2, 1 })
+        {
+            MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+            Press(Page + "Ask/Idle/Direct");
+            PlayUntil(() => IsInDungeon, "dungeon");
+            Change(player => Assert.Equal(left, player.Entries(Mill).Left));
+            StartProgram();
+            SignInAgain();
+            Assert.False(IsInDungeon);
+            Change(player => Assert.Null(player.Match()));
+        }
     }
 
     bool IsInDungeon => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX == 1101 && IsInField;

@@ -166,15 +166,4 @@ public abstract class QuestPlayTest : HudPlayTest
         else if (!PopupManager.isPopupOn() && Slot(Night) is { } slot && !slot.IS_FOCUSED() && slot.Transform.LocalScale.X == 1)
             ClickOn(slot.Object);
     }
-
-    /// The next program finds the same player, who goes on in the field.
-    protected void SignInAgain()
-    {
-        Server.Battles.IsSteppedByHand = false;
-        QuickStart.Begin(null, null);
-        Until(() => !QuickStart.IsRunning || QuickStart.Fault != null, "game", seconds: 180);
-        Server.Battles.IsSteppedByHand = true;
-        Server.Battles.Inspect(() => 0);
-        PlayUntil(() => IsInField, "field");
-    }
 }

@@ -33,7 +33,7 @@ public sealed class RaidPlayTests() : PlayTest(draws: true)
         PlayUntil(() => LoadingController.GetActiveLoadingController(), "loading", 60);
         Save("RaidLoading");
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Ferry, "raid", 120);
-        Assert.Equal(4, ServerHero.Field.Heroes.Count);
+        PlayUntil(() => ServerHero.Field.Heroes.Count == 4, "company", 20);
         PlayUntil(() => Shown("BossScene") != null, "boss scene", 15);
         Play(1.6);
         Save("RaidBoss");

@@ -62,6 +62,10 @@ public partial class Mode
     public bool IS_OPEN => Read(dungeon => dungeon.IS_OPEN, raid => raid.IS_OPEN, null, false);
     public bool IS_LOCKED => Read(dungeon => dungeon.IS_LOCKED, raid => raid.IS_LOCKED, null, false);
     public DisplayCondition? DISPLAY_COND => MainDataProvider.getDisplayConditionProvider()?.getInfo(ConditionKey, 0);
+
+    /// Why the player can't go there yet.
+    public string CLOSED_REASON => DISPLAY_COND is { IS_OPEN: false, LOCKED_STRING_DP: { Length: > 0 } reason }
+        ? reason : Texts.Fill("영웅 레벨 {0}부터 들어갈 수 있습니다.", OPEN_HERO_LV);
     public Quest? OPEN_QUEST => null;
     public UserQuest? OPEN_USER_QUEST => null;
 
