@@ -16,7 +16,7 @@ local screens = {
   BECAME_FRIENDS = {popup = "FriendsInfo", FRIENDS = "SEARCH"},
   DONATED_TO_GUILD = {screen = "UI_GUILD"},
   RETRIEVED = {popup = "RetrievePopup"},
-  FOUNDED_GUILD = {screen = "UI_GUILD"},
+  FOUNDED_GUILD = {screen = "UI_GUILD", GUILD = "MEMBERS", GUILD_FIND = "FOUND"},
   PVP_SCORED = {screen = "UI_PVP2", BATTLE_LIST = "ARENA"},
   SEAL_MADE = {screen = "UI_Hero_Seal"},
   STONE_LIT = {popup = "AwStonePopup"},

@@ -11,8 +11,9 @@ public sealed class FightTests
     const int Capling = 2001, Sporecap = 2003, Mosshorn = 2004, KingCap = 2007, Flower = 2020;
     const int Shield = 17001, Stun = 17002, Chill = 17003, Poison = 17005;
 
-    /// The training ground's caplings fall in droves, and the porter is a friend whom foes shall not fell soon.
-    static readonly int[] unlikeOthers = [25204, 25224, 25208, 25228];
+    /// The training ground's caplings fall in droves, porters are friends whom foes shall not fell soon, and who comes to the
+    /// castle's crows wears what the story has given by then.
+    static readonly int[] unlikeOthers = [25204, 25224, 25208, 25228, 20803, 21821];
 
     readonly Arena arena = new();
 
