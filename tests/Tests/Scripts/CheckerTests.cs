@@ -51,8 +51,8 @@ namespace Larkfield.Tests.Scripts
         }
 
         [Theory]
-        [InlineData("DUNGEON", "MOB", "mode DUNGEON", "screen UI_Raid")]
-        [InlineData("HERO_RAID", "MOB", "mode HERO_RAID", "screen UI_Raid")]
+        [InlineData("DUNGEON", "MOB", "mode DUNGEON", "tab MODE_LIST DUNGEON_NORMAL", "screen UI_Raid")]
+        [InlineData("HERO_RAID", "MOB", "mode HERO_RAID", "tab MODE_LIST RAID_HARD", "screen UI_Raid")]
         [InlineData("CHECK", "Item", "hunt")]
         [InlineData("CHECK", "SUB_QUEST_HAVE", "visit")]
         [InlineData(null, null, "go")]
@@ -89,6 +89,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public static void ToastAlert(string msg, float duration = 2) => Lines.Add("toast " + msg);
         public static void setTabMenu(string group, string tab) => Lines.Add($"tab {group} {tab}");
         public static void OpenScreen(string name) => Lines.Add("screen " + name);
+        public static bool isPopupOn() => false;
     }
 
     /// A dot or a quest's slot.
@@ -131,6 +132,8 @@ namespace Larkfield.Tests.Scripts.Fakes
         public static Table getProductProvider() => new();
         public static Table getPvpProvider() => new();
         public static Table getTryCountProvider() => new();
+        public static Table getDungeonProvider() => new();
+        public static Table getRaidProvider() => new();
     }
 
     public class Table
@@ -141,11 +144,14 @@ namespace Larkfield.Tests.Scripts.Fakes
         public Row getInfoByType(string type) => new() { HAVE_TRY_COUNT = Told.Is(type) };
         public Row? getMarketInfo(string key) => Told.Is(key) ? new() : null;
         public Row getFreeProductByMarketIdx(int idx) => new();
+        public Row getStageDungeonInfo(int stage) => new() { TYPE = "NORMAL" };
+        public Row getStageRaidInfo(int stage) => new() { TYPE = "HARD" };
     }
 
     public class Row
     {
         public int CNT, MARKET_IDX, PRODUCT_IDX, TRY_CNT_IDX;
         public bool IS_OPEN, HAVE_TRY_COUNT, HAVE_REWARD, IS_ACHIEVE_LEVEL_UP;
+        public string? TYPE;
     }
 }

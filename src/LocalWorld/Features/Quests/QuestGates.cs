@@ -50,11 +50,12 @@ public static class QuestGates
             .Where((QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (step.QUEST_IDX, step.QUEST_ORDER))
             .Any(row => row.CONDITION_TYPE == "STAGE" && row.CONDITION_IDX == stageIdx));
 
-    /// A step may lead into a stage that is not on the map. Dungeons have an entrance of their own.
+    /// A step may lead into a stage that is not on the map, and one of the story into any. Dungeons have an entrance of their own.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"
-            && player.Get<QuestLog>().OpenSteps.Any(step => step.LOC_TARGET_IDX == request.Stage.STAGE_IDX);
+            && player.Get<QuestLog>().OpenSteps.Any(step => step.LOC_TARGET_IDX == request.Stage.STAGE_IDX
+                && (step.QUEST_TYPE == "MAIN" || !Gates.IsOnMap(player.Tx.Tables, request.Stage.STAGE_IDX)));
 
     [OnDeed]
     static void BringMonsters(Player player, SheetWanted parts)

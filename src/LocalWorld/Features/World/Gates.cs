@@ -29,7 +29,7 @@ static class Gates
     public static bool MayTravelTo(Player player, int stageIdx)
         => IsIn(player, stageIdx) || IsOnMap(player.Tx.Tables, stageIdx) && IsOpen(player, stageIdx);
 
-    static bool IsOnMap(Tables tables, int stageIdx)
+    internal static bool IsOnMap(Tables tables, int stageIdx)
         => tables.All<Area>().Any(row => (row.STAGE_IDX ?? "").Split(',').Contains($"{stageIdx}"));
 
     /// `Player.Stage` outlasts a session, but a place in an instance does not.
