@@ -86,6 +86,8 @@ public sealed class GuideTests : HudPlayTest
         Assert.Null(Shown(Slot));
         Play(heroes.getInfoByHero(101)!);
         PlayUntil(() => Shown(Slot) != null, "word on better gear");
+        const int belowQuests = 150;   // the hero's own quests come first
+        Shown(Slot)!.GetComponentAbove<ScrollView>()!.MoveRelative(new(0, belowQuests, 0));
         Click(Slot);
         Click("NormalConfirmPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Slot) == null, "end of it");
