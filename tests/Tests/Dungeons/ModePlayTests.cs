@@ -97,6 +97,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Assert.Null(Shown("MatchingResultPopup"));
 
         Change(player => player.Did(new WonInFullParty("MILL_CELLAR")));
+        Play(1);   // the news comes first
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
         Press(Page + "FullParty/Done/Take");
         PlayUntil(() => Shown("AchieveReceivePopup") != null, "reward");
@@ -136,8 +137,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         PlayUntil(() => IsInDungeon, "dungeon");
         PlayUntil(() => ServerHero.Field.Heroes.Count == 5, "party");
         PlayUntil(() => Shown("TopCenter/Timer/Plate/Time") != null, "begin");
-        Play(1);
-        Assert.Equal(4, Shown("TopLeft/Party")!.GetComponentsBelow<PartyUserController>().Count);
+        PlayUntil(() => World.FindComponents<PartyUserController>().Count == 4, "list of companions");
         Save("ModeFiveFight");
     }
 

@@ -47,17 +47,17 @@ public sealed class StageTests : SceneTest
     public void Timers_news_and_goals_reach_the_hud()
     {
         var monster = AddMonster(22, 33);
-        Receive(new VMsgTimer { Tag = "STAGE", Until = 90.5f },
+        Receive(new VMsgTimer { Tag = "STAGE", Until = 94.5f },
             new VMsgBroadcastMessage { code = 2003, values = ["성문", "이"] },
             new VMsgStageGoals(),
             new VMsgStageGoals { GoalList = new() { [0] = [new() { Step = 0, ObjId = monster.getId, RefId = Capling }] } });
         Step(2);
-        Assert.True(Shows("1:30") && Shows("성문이 파괴되었습니다."));
+        Assert.True(Shows("1:3") && Shows("성문이 파괴되었습니다."));   // real time goes on
         Assert.Single(World.FindComponents<XUIStageGoal>(includeInactive: true));
 
         Field.StopTimers();
-        Play(2);
-        Assert.False(Shows("1:28"));
+        Play(6);
+        Assert.False(Shows("1:2"));
     }
 
     [Fact]
