@@ -54,7 +54,9 @@ public sealed class LongHuntTests : PlayTest
             Play(1);
         Assert.True(ServerHero.Deaths >= 4);
         Assert.Empty(Battle.effects2);
-        Assert.Equal(ServerHero.Viewer!.Seen.Select(unit => unit.Id).Order(), Battle.vobjects.Keys.Order());
+        // A monster that comes back in this very step is on its way to the client.
+        PlayUntil(() => ServerHero.Viewer!.Seen.Select(unit => unit.Id).Order().SequenceEqual(Battle.vobjects.Keys.Order()),
+            "agreement on who is there", seconds: 2);
         Assert.Equal(experience + slain.Values.Sum(kind => kind.Row.MOB_EXP), Experience);
         Assert.Equal(gold + slain.Values.Sum(GoldOf), Gold);
         Assert.Equal(Gold, MainDataManager.getUserInfoDataManager()!.getUserResource("GLD").ALL_AMT);

@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// Stands in the loading screen of raids, below the object that shows it. The screen stays until the server starts the raid:
-/// all players begin together.
-public class RaidLoadingController : Component
+/// Stands in the loading screen of a match, below the object that shows it. The screen stays until the server says that all
+/// are ready, but no longer than HOLD_ON_MAX seconds.
+public abstract class MatchLoadingController : Component
 {
-    const string TimeOut = "raidloading";
+    /// The key of the longest wait.
+    protected abstract string TimeOut { get; }
 
     protected override void OnEnabled()
     {
@@ -21,9 +22,9 @@ public class RaidLoadingController : Component
         VLUtil.CancelInvoke2(this, TimeOut);
     }
 
-    public void OnLoadDone() => MainDataManager.getRaidDataManager()?.sendLoadingDoneMsg();
+    public abstract void OnLoadDone();
 
-    /// The server has not started the raid in time, or the level still isn't there.
+    /// The server has not begun in time, or the level still isn't there.
     public void _exceptionHandling()
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)
@@ -40,7 +41,13 @@ public class RaidLoadingController : Component
     }
 }
 
-/// The same for dungeons, whose screen goes as soon as the level is there.
+public class RaidLoadingController : MatchLoadingController
+{
+    protected override string TimeOut => "raidloading";
+    public override void OnLoadDone() => MainDataManager.getRaidDataManager()?.sendLoadingDoneMsg();
+}
+
+/// That of dungeons, whose screen goes as soon as the level is there.
 public class DungeonLoadingController : Component
 {
     protected override void OnEnabled()
