@@ -8,7 +8,11 @@ public class PartyUserController : Component
     /// The member is in the voice room; the player hears it; it is talking, or not.
     public SceneObject? voiceSetting, voiceSpeak, voiceOn, voiceOff;
 
+    const string UnitMade = "onPartyMemberOnField";
+
     VoiceTalkDataManager? voices;
+    PartyDataManager? heard;
+    Action? unitMade;
 
     static PartyDataManager? Parties => MainDataManager.partyMgr;
     static bool InParty => Parties?.InParty(true) == true;
@@ -23,6 +27,9 @@ public class PartyUserController : Component
         if (dm.Alive())
             dm.addEvent(SetXHero);
         LoadingController.s_instance.OrNull()?.AddNoResetEvent(SetXHero);
+        // Hidden, too: a member who comes later brings the slot back.
+        heard = Parties;
+        heard?.setVoidDelegate(UnitMade, unitMade = SetXHero);
         LoadingController.AddLoadingDoneEvent(() =>
         {
             if (!this.Alive())
@@ -45,6 +52,8 @@ public class PartyUserController : Component
     protected override void OnDestroyed()
     {
         LoadingController.s_instance.OrNull()?.RemoveNoResetEvent(SetXHero);
+        if (unitMade != null)
+            heard?.removeVoidDelegate(UnitMade, unitMade);
         if (voices != null)
             voices.talkSpeakEvent -= speakEvent;
     }
