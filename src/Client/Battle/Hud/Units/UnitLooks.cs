@@ -37,7 +37,7 @@ public class XUIHeroDataMapper : XUIHeroElement
     }
 }
 
-/// The emblem of the unit's guild over its head; hidden without one.
+/// The emblem of the unit's guild over its head, in the AtlasRenderer or the sprite on this object; hidden without one.
 public class XUIHeroGuildEmblem : XUIHeroElement
 {
     /// Shown with the emblem.
@@ -60,17 +60,23 @@ public class XUIHeroGuildEmblem : XUIHeroElement
 
     public void Redraw()
     {
-        if (unit == null || GetComponent<AtlasRenderer>() is not { } renderer)
+        if (unit == null)
             return;
         var emblem = MainDataProvider.getEmblemProvider()?.getInfo(unit.x.GuildEmblem);
         Show(Frame, emblem != null);
         Object.SetActive(emblem != null);
         if (emblem != null)
-        {
-            renderer.spriteName = (emblem.SPRITE ?? "").Split(',')[0];
-            renderer.ReDraw();
-        }
+            Draw((emblem.SPRITE ?? "").Split(',')[0]);
         Object.Parent.OrNull()?.GetComponent<AlignPosition>().OrNull()?.Reposition();
+    }
+
+    void Draw(string spriteName)
+    {
+        GetComponent<Sprite>().OrNull()?.spriteName = spriteName;
+        if (GetComponent<AtlasRenderer>() is not { } renderer)
+            return;
+        renderer.spriteName = spriteName;
+        renderer.ReDraw();
     }
 }
 
