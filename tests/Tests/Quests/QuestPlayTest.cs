@@ -104,12 +104,12 @@ public abstract class QuestPlayTest : HudPlayTest
             ClickOn(first);
     }
 
-    protected static bool IsGear(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 is "EQUIP" or "COLLECTION";
+    protected internal static bool IsGear(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 is "EQUIP" or "COLLECTION";
 
     static readonly string[] gearTabs = [Bag + "Bag/WeaponsTab", Bag + "Bag/ArmourTab", Bag + "Bag/JewelsTab"];
     int nextTab;
 
-    protected static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => World.FindComponents<DataMapper>()
+    protected internal static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => World.FindComponents<DataMapper>()
         .FirstOrDefault(slot => slot.Object.ActiveInHierarchy && slot.data is rk.InvenSlot { USER_ITEM: { } ui } && isIt(ui))
         .OrNull()?.Object;
 
