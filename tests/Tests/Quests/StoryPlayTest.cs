@@ -15,6 +15,7 @@ public abstract class StoryPlayTest : QuestPlayTest
     readonly Stopwatch watch = Stopwatch.StartNew();
     readonly List<string> journal = [];
     double begun;
+    int idle;
 
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
 
@@ -46,9 +47,14 @@ public abstract class StoryPlayTest : QuestPlayTest
             Fight();
             return true;
         }
-        // A match is on its way, and the back key would call it off; or a screen loads.
-        return !MainSceneItem.IsHome()
-            && wanted is { CONDITION_TYPE: not ("FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE") };
+        // The back key would call a match off. Another screen may still be loading, or isn't what the step wants.
+        return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
+        {
+            null or "FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE" => false,
+            "STAGE" when Shown("UI_Raid") != null => true,
+            "PVP_SCORED" when Shown("UI_PVP2") != null => true,
+            _ => ++idle % 4 > 0,
+        };
     }
 
     /// A touch on the stage's goal sends the hero there, to fight for it. The auto button fights what is near.
