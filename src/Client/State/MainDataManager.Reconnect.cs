@@ -116,6 +116,10 @@ public partial class MainDataManager
         Disconnect(isMovePrevScene: true);
     }
 
-    /// The link is back.
-    internal static void HideReconnectText() => LoadingIndicatorController.s_instance.OrNull()?.HiddenCheckPrevIndicatorText();
+    /// A link runs, perhaps not the first: the text that the attempt had replaced comes back.
+    internal static void HideReconnectText()
+    {
+        if (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.IsCheckNetworkText())
+            indicator.HiddenCheckPrevIndicatorText();
+    }
 }
