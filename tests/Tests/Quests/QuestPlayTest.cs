@@ -104,12 +104,12 @@ public abstract class QuestPlayTest : HudPlayTest
             ClickOn(first);
     }
 
-    protected static bool IsGear(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 is "EQUIP" or "COLLECTION";
+    protected internal static bool IsGear(rk.UserItem ui) => ui.Row.ITEM_CATEGORY2 is "EQUIP" or "COLLECTION";
 
     static readonly string[] gearTabs = [Bag + "Bag/WeaponsTab", Bag + "Bag/ArmourTab", Bag + "Bag/JewelsTab"];
     int nextTab;
 
-    protected static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => World.FindComponents<DataMapper>()
+    protected internal static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => World.FindComponents<DataMapper>()
         .FirstOrDefault(slot => slot.Object.ActiveInHierarchy && slot.data is rk.InvenSlot { USER_ITEM: { } ui } && isIt(ui))
         .OrNull()?.Object;
 
@@ -149,6 +149,21 @@ public abstract class QuestPlayTest : HudPlayTest
     }
 
     protected const int Night = 1000;
+
+    /// From the first steps in the meadow to the town.
+    protected void PlayNight()
+    {
+        var next = 0.0;
+        PlayUntil(() =>
+        {
+            if (Clock.RealTime >= next && IsInField)
+            {
+                ActInNight();
+                next = Clock.RealTime + 1.5;
+            }
+            return Saved(Night).Status == QuestLog.RewardDone;
+        }, $"morning; at {Saved(Night)}", 260);
+    }
 
     /// Does the one thing that the screen asks for in the prologue.
     protected void ActInNight()

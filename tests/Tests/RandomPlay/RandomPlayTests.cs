@@ -46,7 +46,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
         ChecksShow = false;   // looks for itself
         var player = new RandomPlayer(seed);
         var trouble = new Trouble(Server, seed);
-        SignIn(state);
+        StartAs(state);
+        StopTime();
         var road = new RoadHome(player);
         var wasStuck = !GoHome(road);
         var (objects, heap) = Weigh();

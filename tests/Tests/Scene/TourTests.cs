@@ -1,25 +1,36 @@
 using System.Numerics;
+using System.Reflection;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
+using Larkfield.Tests.Pvp;
 using vq;
 
 namespace Larkfield.Tests.Scene;
+
+/// Which test sees which battle message on its way from the real server to the scene. Together they see all
+/// that have a use.
+static class BattleMessages
+{
+    /// Seen in the matches of `MatchTourTests`: poles, points and levels of a camp, great news, the guild's tree.
+    public static readonly int[] OfMatches = [92, 94, 95, 117, 99, 113];
+
+    /// The local world has no use for these.
+    public static readonly int[] Unused =
+    [
+        19,                                           // the time mark: the connection takes it out, the scene never gets it
+        126,                                          // the time mark of recorded previews
+        40, 54, 55, 59, 62, 63, 84, 85, 135, 141,     // the scene drops them unread
+        4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127,   // their handlers do nothing, or write to the log
+        9, 12, 13,                                    // steps of 33 ms: the world's last 50
+        102,                                          // a log of damage for developers
+    ];
+}
 
 /// The real server does all that it can do in an open field and in a dungeon, and the scene applies it.
 public sealed class TourTests : PlayTest
 {
     const int Capling = 2001, Barkbeast = 2012, Town = 1001, Ferry = 1004, Ring = 1009;
-
-    /// The codes that the tour can't bring about. It must bring about every other one.
-    static readonly int[] NotOnTheTour =
-    [
-        19,                                                                       // the connection takes it out
-        40, 54, 55, 59, 62, 63, 84, 85, 126, 135, 141,                            // without a handler
-        4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127, 9, 12, 13, 102,   // the local world never sends them
-        92, 94, 95, 117,                                                          // poles and team matches
-        99, 113,                                                                  // news of shops, sieges and guilds
-    ];
 
     readonly HashSet<string> applied = [];
 
@@ -230,8 +241,95 @@ public sealed class TourTests : PlayTest
 
         ClearADungeon();
         WalkToTheLarkAndFly();
-        var missing = ServerPacket.Table.Types.Where((type, code) => type != null && !NotOnTheTour.Contains(code))
-            .Select(type => type!.Name["VMsg".Length..]).Except(applied);
+        var missing = ServerPacket.Table.Types.Where((type, code) => type != null && !BattleMessages.OfMatches.Contains(code)
+            && !BattleMessages.Unused.Contains(code)).Select(type => type!.Name["VMsg".Length..]).Except(applied);
         Assert.Equal("", string.Join(' ', missing));
+    }
+}
+
+/// What only matches and guilds bring about: by clicks from their screens, with lantern dolls on both sides.
+public sealed class MatchTourTests : DuelTest
+{
+    const int Masterwork = 16101;
+
+    readonly HashSet<int> applied = [];
+
+    void Hear(object message)
+    {
+        if (message.GetType().GetCustomAttribute<CodeAttribute>() is { } code)
+            applied.Add(code.Code);
+    }
+
+    void PlayUntilHeard(int code, string what, double seconds = 60)
+    {
+        applied.Remove(code);
+        PlayUntil(() => applied.Contains(code), what, seconds);
+    }
+
+    void ForgeAMasterpiece()
+    {
+        var sword = Server.Store.Use(tx =>
+        {
+            var made = tx.GetPlayer(UserSeq).Get<Bag>().Create(tx.Tables.Get<rk.Item>(Masterwork));
+            (made.Level, made.Tier) = (tx.Tables.Number("ITEM_LEVELUP_MAX"), tx.Tables.Number("ITEM_MASTERPIECE_TIER"));
+            return made.Seq;
+        });
+        Server.Call<RC.item.item_masterpiece_res>(UserSeq, sword);
+        PlayUntilHeard(99, "news of the masterpiece", 2);
+    }
+
+    void VisitTheTree()
+    {
+        Open("UI_GUILD");
+        Click("UI Root (Guild)/Own/Home/Info/Town");
+        PlayUntil(() => StageType == "GUILD_TOWN" && IsInField, "the guild's town");
+        var guild = Server.Store.Use(tx =>
+        {
+            var own = tx.GetPlayer(UserSeq).Guild()!;
+            own.Earn(exp: 100_000);
+            return own.Seq;
+        });
+        Server.Call<RC.guild.guild_level_up_res>(UserSeq, guild);
+        Server.Call<RC.guild.guild_tree_level_up_res>(UserSeq, guild);
+        PlayUntilHeard(113, "growing tree", 2);
+    }
+
+    void FightForPoles()
+    {
+        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_WAR");
+        Open("UI_PVP2");
+        FindOpponents("Guild", "GUILD_WAR");
+        PlayUntil(() => Rivals.Exists(ServerHero.CanAttack), "war", 100);
+        ServerHero.Place(ServerHero.Field.Stage.SpotOf("Yard").Position, 0);
+        PlayUntil(() => applied.IsSupersetOf([92, 94, 95]), "points for a pole", 120);
+        Leave();
+    }
+
+    void FightForLevels()
+    {
+        VLTabManager.setTabMenu("BATTLE_LIST", "FIELD");
+        Open("UI_PVP2");
+        FindOpponents("Field", "PVP2");
+        PlayUntil(() => Rivals.Exists(ServerHero.CanAttack), "start");
+        Rivals.Find(ServerHero.CanAttack)!.Lose(long.MaxValue, ServerHero);
+        PlayUntil(() => applied.Contains(117), "experience of the camp", 10);
+    }
+
+    void Leave()
+    {
+        MainDataManager.userInfoMgr!.EnterLobby(null);
+        PlayUntil(() => StageType is not "GUILD_WAR" && IsInField, "way home");
+    }
+
+    [Fact]
+    public void Poles_points_levels_news_and_the_tree_reach_the_player()
+    {
+        KBattleScript.onDispatch = Hear;
+        Enter("lord");
+        ForgeAMasterpiece();
+        VisitTheTree();
+        FightForPoles();
+        FightForLevels();
+        Assert.Empty(BattleMessages.OfMatches.Except(applied));
     }
 }
