@@ -35,7 +35,14 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its field.
     protected void Enter(string state = "meadow")
     {
-        UserSeq = StartAs(state);
+        StartAs(state);
+        PlayBothSides();
+    }
+
+    /// From now on time passes only in `Play`. For players who have signed in; returns when the hero stands in its field.
+    protected void PlayBothSides()
+    {
+        UserSeq = Session.vsession!.userInfo!.USER_SEQ;
         Server.Battles.IsSteppedByHand = true;
         Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
         Server.Townsfolk.IsSteppedByHand = true;
@@ -48,9 +55,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         Server.Battles.IsSteppedByHand = false;
         QuickStart.Begin(null, null);
         Until(() => !QuickStart.IsRunning || QuickStart.Fault != null, "game", seconds: 180);
-        Server.Battles.IsSteppedByHand = true;
-        Server.Battles.Inspect(() => 0);
-        PlayUntil(() => IsInField, "field");
+        PlayBothSides();
     }
 
     /// Before each 50 ms of the world: for its clock, and for dolls, if the test's `Change` gave it those.

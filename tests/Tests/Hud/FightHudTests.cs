@@ -1,9 +1,11 @@
+using System.Numerics;
+
 namespace Larkfield.Tests.Hud;
 
 public sealed class FightHudTests : HudPlayTest
 {
     const int GoldenBeast = 2010;
-    const string Cleave = Skills + "Skill1/SkillButton";
+    const string Banner = Root + "Field/BottomRight/Cast/Shown", Cleave = Skills + "Skill1/SkillButton";
 
     static int Copies(string name) => Shown(Root + "HUD")!.Children.Count(holder => holder.Name == name + "_");
 
@@ -51,14 +53,30 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => Read(Cleave + "/Left") == "3.0", "countdown");
         Assert.Equal(0.5, Get<ProgressBar>(Cleave + "/Icon").value, 0.02);
         Assert.Null(Shown(Cleave + "/Ready"));
+        Assert.Null(Shown(Banner));
 
         Tap(Key.D2);
+        PlayUntil(() => Shown(Banner) != null, "name of the skill");
+        Play(0.3);
+        Assert.Equal(ServerHero.Slots.Single(slot => slot.Skill.SKILL_IDX == 10103).Skill.Shown!.SKILL_NAME, Read(Banner + "/Name"));
+        Picture("hud-cast");
         PlayUntil(() => Shown(Cleave + "/Ready") != null, "flash");
         Play(0.1);
         Picture("hud-ready");
         Assert.True(Get<Collider>(Cleave).Enabled);
         Play(1);
         Assert.Equal(("", 0), (Read(Cleave + "/Left"), Get<Sprite>(Cleave + "/Ready").alpha));
+
+        var button = Shown(Cleave)!;
+        Assert.Null(Shown(Cleave + "/Tip"));   // the pointer has rested there since the click
+        Input.Post(new(InputKind.PointerMove, default));
+        Play(0.1);
+        Input.Post(new(InputKind.PointerMove, EventCamera.ToPixels(button.Transform.Position, button.Layer) + new Vector2(9, 5)));
+        Play(0.4);
+        Assert.Null(Shown(Cleave + "/Tip"));
+        PlayUntil(() => Shown(Cleave + "/Tip") != null, "tip");
+        Assert.Equal("노을 가르기", Read(Cleave + "/Tip/Text/Name"));
+        Picture("hud-skill-tip");
     }
 
     [Fact]
