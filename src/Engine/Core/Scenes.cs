@@ -59,6 +59,9 @@ public static class Scenes
     public static SceneChange LoadAdditive(string name) => Ask(new(name, single: false, unload: false));
     public static SceneChange Unload(string name) => Ask(new(name, single: false, unload: true));
 
+    /// The first scene that was asked for and isn't there yet.
+    public static string? Coming => running.Concat(queue).FirstOrDefault(c => !c.Unload && !c.IsOver)?.Name;
+
     static SceneChange Ask(SceneChange change)
     {
         MainThread.Check();

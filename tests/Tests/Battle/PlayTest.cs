@@ -32,14 +32,30 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         && hero.Field.Stage.Idx == MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX
         && !LoadingController.GetActiveLoadingController();
 
+    /// Links are cut or replies held back on purpose: `Play` doesn't wait for either side.
+    protected bool IsWireDisturbed { get; set; }
+
     /// Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its field.
     protected void Enter(string state = "meadow")
     {
-        UserSeq = StartAs(state);
+        StartAs(state);
+        PlayBothSides();
+    }
+
+    /// From now on time passes only in `Play`. For players who have signed in; returns when the hero stands in its field.
+    protected void PlayBothSides()
+    {
+        StopTime();
+        PlayUntil(() => IsInField, "field");
+    }
+
+    /// The same, and returns at once.
+    protected void StopTime()
+    {
+        UserSeq = Session.vsession!.userInfo!.USER_SEQ;
         Server.Battles.IsSteppedByHand = true;
         Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
         Server.Townsfolk.IsSteppedByHand = true;
-        PlayUntil(() => IsInField, "field");
     }
 
     /// The next program finds the same player, who goes on in the field.
@@ -48,9 +64,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         Server.Battles.IsSteppedByHand = false;
         QuickStart.Begin(null, null);
         Until(() => !QuickStart.IsRunning || QuickStart.Fault != null, "game", seconds: 180);
-        Server.Battles.IsSteppedByHand = true;
-        Server.Battles.Inspect(() => 0);
-        PlayUntil(() => IsInField, "field");
+        PlayBothSides();
     }
 
     /// Before each 50 ms of the world: for its clock, and for dolls, if the test's `Change` gave it those.
@@ -109,7 +123,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
 
     bool IsWireEmpty()
     {
-        if (MainDataManager.socketManager is { IsProcessingReconnect: true })
+        if (IsWireDisturbed || MainDataManager.socketManager is { IsProcessingReconnect: true })
         {
             Thread.Sleep(1);   // time goes on, but not so fast that the reconnecting thread has no chance
             return true;

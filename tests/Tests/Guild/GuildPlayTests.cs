@@ -206,7 +206,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         PlayUntil(() => Shown(Home + "Info/Right/Attendance/Own/Earned/Taken/Text") != null, "end of the reward");
 
         Tap(Home + "Staff/Tabs/ManageTab");
-        Tap(Home + "Manage/Rules/LevelUp");
+        Tap(Home + "Manage/Rules/LevelUpNow/LevelUp");
         Picture("guild-level-asked");
         Tap("NormalConfirmPopup2/Body/Window/Ok");
         PlayUntil(() => Guilds.getUserGuild().LEVEL == 2, "level");

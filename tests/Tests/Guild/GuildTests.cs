@@ -179,6 +179,24 @@ public sealed class GuildTests : WorldTest
     }
 
     [Fact]
+    public void Who_is_put_out_of_a_guild_doesnt_stay_in_its_town()
+    {
+        var seq = Found();
+        Admit(seq, friend);
+        foreach (var member in (long[])[UserSeq, friend])
+            Call<user.enter_guild_res>(member);
+        var town = Server.Battles.ServerOf(UserSeq);
+        Assert.Equal(town, Server.Battles.ServerOf(friend));
+        Call<guild.kick_member_res>(UserSeq, seq, friend);
+        Server.Store.Use(GuildTimetable.Update);
+        Assert.Equal(town, Server.Battles.ServerOf(friend));   // his client still says goodbye
+        Time.Advance(TimeSpan.FromMinutes(1));
+        Server.Store.Use(GuildTimetable.Update);
+        Assert.NotEqual(town, Server.Battles.ServerOf(friend));
+        Assert.Equal(town, Server.Battles.ServerOf(UserSeq));
+    }
+
+    [Fact]
     public void Attendance_earns_the_next_day_and_newcomers_donate_from_then_on()
     {
         const int coins = 23101;

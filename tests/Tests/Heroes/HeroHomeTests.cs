@@ -33,8 +33,7 @@ public sealed class HeroHomeTests() : BagPlayTest(draws: true)
         Tap(Page + "Layers/Worn/Close");
         Tap(Page + "Sets/2");
         Save("hero-set2");
-        Assert.Equal(2, MainHero.EQUIP_SETTING_IDX);
-        Tap(Page + "Sets/1");
+        Assert.Equal(1, MainHero.EQUIP_SETTING_IDX);   // the story has yet to open the others
         Tap(Home + "Top/Back");
         PlayUntil(() => Shown(Menu + "Hero") != null, "town");
     }

@@ -28,6 +28,33 @@ public sealed class RealmTests : WorldTest
     }
 
     [Fact]
+    public void A_party_fights_on_one_side_also_when_it_forms_in_the_wood()
+    {
+        uint Camp(long user)
+        {
+            Server.Battles.Step();
+            return Server.Battles.Inspect(() => Server.Battles.TicketOf(user)!.Camp);
+        }
+
+        var others = Enumerable.Range(0, 8).Select(i => Local.CreatePlayer($"other{i}", $"솔방울{i}")).ToList();
+        foreach (var user in others.Append(UserSeq))
+        {
+            Server.Store.Use(tx =>
+            {
+                QuestStates.OpenAll(tx.GetPlayer(user));
+                tx.GetPlayer(user).MainHero!.Level = 20;
+            });
+            Server.Call<user.enter_field_res>(user, Wood, 0);
+        }
+        var rival = others.Find(user => Camp(user) != Camp(UserSeq));
+        Assert.NotEqual(0, rival);
+        Server.Store.Use(tx => Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)), tx.GetPlayer(rival)));
+        Assert.Equal(Camp(UserSeq), Camp(rival));
+        Server.Call<user.enter_field_res>(rival, Wood, 0);
+        Assert.Equal(Camp(UserSeq), Camp(rival));
+    }
+
+    [Fact]
     public void A_daily_quest_pays_once_a_day()
     {
         Of(player => player.MainHero!.Level = 20);

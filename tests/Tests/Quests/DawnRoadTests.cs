@@ -1,45 +1,12 @@
 using Larkfield.LocalWorld;
-using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Quests;
 
 /// The fourth and fifth chapter by clicks on what is on show, with lantern dolls for company and for opponents. The heroes fight
 /// for themselves.
-public sealed class DawnRoadTests : QuestPlayTest
+public sealed class DawnRoadTests : StoryPlayTest
 {
-    readonly FieldTime time = new();
-
-    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
-    protected override void OnWorldStep() => time.Advance();
-
     const int FirstQuest = 1012, LastQuest = 1018, EndOfStory = 6;
-
-    static rk.QuestCondition? Wanted(int quest)
-        => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION);
-
-    protected override bool UseFeature(int quest)
-    {
-        var wanted = Wanted(quest);
-        if (DawnClicks.For(wanted).FirstOrDefault(thing => thing.Alive()) is { } next)
-        {
-            ClickOn(next);
-            return true;
-        }
-        if (ServerHero.Field.Stage.Idx is > 1100 and < 1300 or 1302)
-        {
-            if (DawnClicks.FullAuto() is { } auto)
-                ClickOn(auto);
-            return true;
-        }
-        // A match is on its way, and the back key would call it off.
-        return wanted?.CONDITION_TYPE switch
-        {
-            "STAGE" => Shown("UI_Raid") != null,
-            "PVP_SCORED" => Shown("UI_PVP2") != null,
-            "FOUNDED_GUILD" => Shown("UI_GUILD") != null,
-            _ => false,
-        };
-    }
 
     [Fact]
     public void Two_chapters_are_played_in_one_go()

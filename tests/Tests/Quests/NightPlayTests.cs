@@ -10,16 +10,7 @@ public class NightPlayTests : QuestPlayTest
     public void The_night_leads_from_the_meadow_to_the_town(int hero)
     {
         Enter($"night:1:{hero}");
-        var next = 0.0;
-        PlayUntil(() =>
-        {
-            if (Clock.RealTime >= next && IsInField)
-            {
-                ActInNight();
-                next = Clock.RealTime + 1.5;
-            }
-            return Saved(Night).Status == "REWARD_DONE";
-        }, $"morning; at {Saved(Night)}", 260);
+        PlayNight();
         Play(4);
         Assert.Equal(1001, MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX);
         Assert.Equal((1, "OPEN"), Saved(1001));

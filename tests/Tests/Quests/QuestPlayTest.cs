@@ -150,6 +150,21 @@ public abstract class QuestPlayTest : HudPlayTest
 
     protected const int Night = 1000;
 
+    /// From the first steps in the meadow to the town.
+    protected void PlayNight()
+    {
+        var next = 0.0;
+        PlayUntil(() =>
+        {
+            if (Clock.RealTime >= next && IsInField)
+            {
+                ActInNight();
+                next = Clock.RealTime + 1.5;
+            }
+            return Saved(Night).Status == QuestLog.RewardDone;
+        }, $"morning; at {Saved(Night)}", 260);
+    }
+
     /// Does the one thing that the screen asks for in the prologue.
     protected void ActInNight()
     {

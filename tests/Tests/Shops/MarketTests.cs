@@ -17,7 +17,12 @@ public sealed class MarketTests : WorldTest
     {
         (buyer, rival) = (Local.CreatePlayer("buyer", "보리"), Local.CreatePlayer("rival", "두루"));
         foreach (var user in (long[])[Seller, buyer, rival])
-            Server.Store.Use(tx => tx.GetPlayer(user).Grant(new("GLD", 100_000 - tx.GetPlayer(user).Balance("GLD")), new("TEST")));
+            Server.Store.Use(tx =>
+            {
+                var player = tx.GetPlayer(user);
+                QuestStates.OpenAll(player);
+                player.Grant(new("GLD", 100_000 - player.Balance("GLD")), new("TEST"));
+            });
     }
 
     T Call<T>(long user, params object?[] arguments) where T : struct => Server.Call<T>(user, arguments);

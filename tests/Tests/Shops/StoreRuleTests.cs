@@ -15,6 +15,20 @@ public sealed class StoreRuleTests : WorldTest
 {
     const int GearSummon = 27201, TenSummons = 27202, Candles = 27104, Tea = 27101, VipCandles = 27161;
 
+    public StoreRuleTests() => Change(QuestStates.OpenAll);
+
+    [Fact]
+    public void Nothing_is_sold_before_the_story_opens_the_shop()
+    {
+        var early = Local.CreatePlayer("early", "이른새");
+        void Refused<T>(params object[] arguments) where T : struct
+            => Assert.Throws<CallError>(() => Server.Call<T>(early, arguments));
+        Refused<store.buy_product_res>(Tea);
+        Refused<store.summon_product_res>(GearSummon, 0);
+        Refused<trade.buy_trade_item_res>(1L);
+        Refused<trade.register_trade_item_res>(Server.Store.Use(tx => tx.GetPlayer(early).Get<Bag>().Items[0].Seq), 1, 100);
+    }
+
     // --- Purchases for money
 
     /// The store's key, where the program has it.

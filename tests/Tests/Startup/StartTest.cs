@@ -170,10 +170,10 @@ public abstract class StartTest : EngineTest
         return userSeq;
     }
 
-    /// From the title to the worlds, agreeing to everything.
-    protected static void GoToWorlds()
+    /// From the title, or from the splash before it, to the worlds, agreeing to everything.
+    protected static void GoToWorlds(string first = "Patch")
     {
-        Scenes.Load("Patch");
+        Scenes.Load(first);
         Until(() => Shown("PublisherPages/TermsPage") != null || Shown(Detailed) != null
             || Shown("ServerScript/UI/Login/World") != null, "terms");
         if (Shown("PublisherPages/TermsPage") != null)

@@ -42,6 +42,9 @@ public sealed partial class BattleServer
     /// Null while the player is in no field. Use it in `Inspect`, or when stepping by hand.
     public HeroUnit? HeroOf(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null } player ? player.Hero : null;
 
+    /// The player's right to enter. Use it in `Inspect`.
+    internal Ticket? TicketOf(long userSeq) => players.GetValueOrDefault(userSeq)?.Ticket;
+
     /// Does something to a player's hero, if it is in a field by then.
     public void Order(long userSeq, Action<HeroUnit> order) => inbox.Enqueue(() =>
     {
@@ -118,6 +121,13 @@ public sealed partial class BattleServer
                 Dismiss(player);
         });
     }
+
+    /// Ends the player's stay where it is. Only its ticket leads on.
+    internal void Expel(long userSeq) => inbox.Enqueue(() =>
+    {
+        if (players.TryGetValue(userSeq, out var player))
+            Dismiss(player);
+    });
 
     /// The bytes that have passed the player's connection. For a caller that steps by hand.
     internal (uint Server, long Received, long Sent)? TrafficOf(long userSeq)
@@ -205,7 +215,7 @@ public sealed partial class BattleServer
         return new(around[Math.Max(0, free)], other.Heading);
     }
 
-    long MillisecondsUntil(long unixSeconds) => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
+    internal long MillisecondsUntil(long unixSeconds) => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
 
     void Dismiss(Presence player)
     {

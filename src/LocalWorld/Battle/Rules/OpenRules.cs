@@ -1,11 +1,20 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// Towns and open fields: all monsters are there from the start and come back by their rows, and nothing ends.
+/// Towns and open fields: all monsters are there from the start and come back by their rows, and nothing ends by itself.
 sealed class OpenRules : RuleSet
 {
     public OpenRules(Field field) : base(field)
     {
         foreach (var spawn in field.Spawns.All.Where(spawn => !spawn.IsFieldBoss))
             field.Spawns.Call(spawn);
+    }
+
+    /// When the world will send everybody out, by the field's time; 0 for never. Each hero's client counts down to it.
+    public long ClosesAt { get; set; }
+
+    protected internal override void OnLoaded(HeroUnit hero)
+    {
+        if (ClosesAt > Field.Now)
+            hero.TellOwner(Field.Wire.Rare(new vq.VMsgTimer { Tag = TimerTag, Until = (ClosesAt - Field.Now) / 1000f }));
     }
 }

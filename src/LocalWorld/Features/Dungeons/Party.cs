@@ -11,6 +11,9 @@ public sealed class Party : Entity
     /// The first is the one who has been in it longest.
     public List<long> Members { get; } = [];
     public long Leader { get; set; }
+
+    /// Its first leader. Others may lead it since.
+    public long Founder { get; init; }
     public bool TakesAll { get; set; }
 
     /// When it last told everybody that it seeks members.
@@ -59,7 +62,7 @@ public static class Parties
         var own = leader.Get<PartyMembership>();
         if (leader.Tx.Find<Party>(own.PartySeq) is { } party)
             return party;
-        party = leader.Tx.Add(new Party { Leader = leader.UserSeq });
+        party = leader.Tx.Add(new Party { Leader = leader.UserSeq, Founder = leader.UserSeq });
         party.Members.Add(leader.UserSeq);
         own.PartySeq = party.Seq;
         return party;

@@ -76,12 +76,22 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guild, doll.UserSeq, "U", "");
     }
 
+    /// An empty purse is filled by what the doll has found on its walks.
+    static bool EarnGift(Player player)
+    {
+        var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);
+        if (player.Balance(gift.PAYMENT_TYPE!) < gift.PAYMENT_VALUE)
+            player.Grant(new(gift.PAYMENT_TYPE!, gift.PAYMENT_VALUE), new("DOLL"), WhenFull.Drop);
+        return true;
+    }
+
     /// What is done already the world refuses.
     static void Live(DollHand doll)
     {
         if (doll.Look(player => player.Guild()?.Seq ?? 0) is not 0 and var guild)
         {
             doll.Call<guild.check_attendance_res>(guild);
+            doll.Look(EarnGift);
             doll.Call<store.buy_product_res>(SmallestGift);
         }
     }

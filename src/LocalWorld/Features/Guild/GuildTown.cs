@@ -7,6 +7,9 @@ namespace Larkfield.LocalWorld;
 [Saved("guild_towns", UntilRestart = true)]
 public sealed class GuildTown : Entity
 {
+    /// Seconds in which the client of somebody who is no longer a member leads him out by itself.
+    const int Courtesy = 30;
+
     public uint Server { get; set; }
 
     [Handler]
@@ -21,5 +24,22 @@ public sealed class GuildTown : Entity
             town.Server = call.World.Battles.NewPrivateId();
         var to = player.Admit(stage.STAGE_IDX, server: town.Server);
         return new() { _0 = true, _1 = to.StageIdx, _2 = to.Server, _3 = to.Level };
+    }
+
+    /// Sends away who has left the guild and stays in its town all the same.
+    internal static void SendStrangersHome(Transaction tx)
+    {
+        var (battles, towns) = (tx.World.Battles, tx.All<GuildTown>().ToList());
+        foreach (var stage in tx.Tables.Where((Stage row) => row.STAGE_TYPE, "GUILD_TOWN"))
+            foreach (var guest in tx.All<Player>().Where(player => player.IsOnline && player.Stage == stage.STAGE_IDX).ToList())
+            {
+                var own = guest.Get<GuildMembership>();
+                var town = towns.Find(town => town.Server == battles.ServerOf(guest.UserSeq));
+                if (town == null || town.Seq == own.GuildSeq || own.LeftAt + Courtesy > tx.Now)
+                    continue;
+                guest.PushZone(guest.Admit(Places.FirstTown));
+                var userSeq = guest.UserSeq;
+                tx.AfterCommit(() => battles.Expel(userSeq));
+            }
     }
 }

@@ -11,6 +11,9 @@ public sealed class GuildMembership : PlayerState
     /// 0 without a guild.
     public long GuildSeq { get; set; }
 
+    /// When the player was last put out of a guild, or went.
+    public long LeftAt { get; set; }
+
     public List<long> Asked { get; } = [];
     public List<long> InvitedBy { get; } = [];
 }
@@ -125,7 +128,7 @@ public static class Guilds
     {
         guild.Members.RemoveAll(member => member.UserSeq == player.UserSeq);
         guild.CountSeats();
-        player.Get<GuildMembership>().GuildSeq = 0;
+        (player.Get<GuildMembership>().GuildSeq, player.Get<GuildMembership>().LeftAt) = (0, player.Tx.Now);
         player.RefreshSheet();
         player.Did(new LeftGuild(guild.Seq));
     }

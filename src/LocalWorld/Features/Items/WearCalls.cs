@@ -32,6 +32,7 @@ static class WearCalls
     [Handler]
     static unit.update_equip_set_res Activate(Call call, long heroSeq, int set)
     {
+        MustBeOpen(call, set);
         BagOf(call).Activate(call.Player.Hero(heroSeq), set);
         return new() { _0 = true, _1 = Power(call) };
     }
@@ -48,8 +49,16 @@ static class WearCalls
         return new() { _0 = true, _1 = Power(call) };
     }
 
+    /// The story opens all sets but the first.
+    static void MustBeOpen(Call call, int set)
+    {
+        if (set > Bag.FirstSet)
+            call.Player.MustHaveOpened("EQUIP_SET");
+    }
+
     static Item Wear(Call call, long heroSeq, long itemSeq, int set)
     {
+        MustBeOpen(call, set);
         var owned = BagOf(call).Own(itemSeq);
         BagOf(call).Wear(call.Player.Hero(heroSeq), set, owned);
         call.Player.Did(new Equipped(owned.ItemIdx));

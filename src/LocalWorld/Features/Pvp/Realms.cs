@@ -1,25 +1,40 @@
 using System.Numerics;
+using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The wood for which two realms fight. Each player belongs to one of them for good.
+/// The wood for which two realms fight. Each player belongs to one of them for good, and in a party goes with its founder.
 static class Realms
 {
+    const string Kind = "RVR";
     const uint First = 1001;
 
-    /// About half of the players are on each side: their numbers may all be odd, but they differ in how many bits are set.
     /// Elsewhere all people are of one camp.
-    public static uint CampIn(Player player, rk.Stage stage)
-        => stage.STAGE_TYPE == "RVR" ? First + (uint)(BitOperations.PopCount((ulong)player.UserSeq) % 2) : 1;
+    public static uint CampIn(Player player, Stage stage)
+        => stage.STAGE_TYPE == Kind ? RealmOf(player.Party()?.Founder ?? player.UserSeq) : 1;
+
+    /// About half of the players are on each side: their numbers may all be odd, but they differ in how many bits are set.
+    static uint RealmOf(long userSeq) => First + (uint)(BitOperations.PopCount((ulong)userSeq) % 2);
 
     /// The way there is a screen, not the map.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
-        if (request.Stage.STAGE_TYPE != "RVR")
+        if (request.Stage.STAGE_TYPE != Kind)
             return;
         request.Camp = CampIn(player, request.Stage);
         request.IsGranted = player.HasOpened("MAIN_CONFLICT", 0)
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
+    }
+
+    /// Who joins a party of the other realm in the wood itself comes in anew, at that realm's side.
+    [OnDeed]
+    static void ChangeSides(Player player, JoinedParty deed)
+    {
+        if (player.Party() is not { } party || party.Members[^1] != player.UserSeq
+            || RealmOf(party.Founder) == RealmOf(player.UserSeq) || player.Tx.World.Battles.ServerOf(player.UserSeq) == 0
+            || player.Tx.World.Places.Find(player.Stage)?.STAGE_TYPE != Kind)
+            return;
+        player.PushZone(player.Admit(player.Stage, player.Channel));
     }
 }

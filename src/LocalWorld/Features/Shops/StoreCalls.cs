@@ -16,13 +16,15 @@ public sealed class BannerRow
 /// The store for in-game currency. A client names a product and nothing else that counts.
 static class StoreCalls
 {
-    const string Summons = "SUMMON", NoCurrency = "KRW";
+    const string Store = "MAIN_STORE", Donations = "GUILD", Summons = "SUMMON", NoCurrency = "KRW";
 
     [Handler]
     static store.buy_product_res Buy(Call call, int productIdx)
     {
         var (player, product) = (call.Player, call.Tables.Get<Product>(productIdx));
         var market = call.Tables.Get<rk.Market>(product.MARKET_IDX);
+        if (market.GROUP != Donations)
+            player.MustHaveOpened(market.GROUP == "STYLE_SHOP" ? "COSTUME_STORE" : Store);
         if (market.GROUP == Summons || product.PAYMENT_TYPE == NoCurrency)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (market.MARKET_TYPE == "STORE_VIP" && player.VipLevel < product.CHECK_VALUE)
@@ -52,8 +54,10 @@ static class StoreCalls
         if (call.Tables.Get<rk.Market>(product.MARKET_IDX).GROUP != Summons || RewardsOf(call, productIdx).FirstOrDefault() is not
             { REWARD_TYPE: Goods.ItemType } reward || call.Tables.Get<rk.Item>(reward.REWARD_VALUE) is not { USE_TYPE: "GACHA" } star)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        player.MustHaveOpened(Store);
         var tries = player.Entries(product.TRY_CNT_IDX);
-        var isFree = product is { FREE_SUMMON: "Y", TRY_CNT_IDX: > 0 } && tries.Left > 0 && IsOpen(player, productIdx);
+        var isFree = product is { FREE_SUMMON: "Y", TRY_CNT_IDX: > 0 } && tries.Left > 0
+            && player.HasOpened("SUMMON_FREE", productIdx);   // it may have a condition of its own
         if (clientCost != (isFree ? 0 : product.PAYMENT_VALUE))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (isFree || product.FREE_SUMMON != "Y")
@@ -73,19 +77,6 @@ static class StoreCalls
             throw new CallError(ERR_CODE_SUMMON_SPACE_NOT_ENOUGH);
         player.Grant(goods, new("SUMMON", star.ITEM_IDX));
         return player.Get<Bag>().Items.Last(owned => owned.ItemIdx == goods.Idx);
-    }
-
-    /// A free summon may have a condition of its own.
-    static bool IsOpen(Player player, int productIdx)
-    {
-        if (player.Tx.Tables.All<DisplayCondition>()
-            .LastOrDefault(row => row.SYSTEM_TYPE == "SUMMON_FREE" && row.SYSTEM_KEY == productIdx) is not { } condition)
-            return true;
-        if (condition.CHECK_TYPE == "UNITLV")
-            return player.MainHero?.Level >= condition.CHECK_VALUE;
-        var question = new ConditionAsked(condition);
-        player.Did(question);
-        return question.IsMet;
     }
 
     [Handler]

@@ -51,6 +51,33 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(3, Left(TrainingTries));
     }
 
+    [Fact]
+    public void Who_is_cut_off_in_a_challenge_has_the_entry_back_once_a_day()
+    {
+        void ComeBack() => Change(player =>
+        {
+            player.GoOffline();
+            player.GoOnline();
+        });
+        Enter(Training);
+        Local.Restart();
+        ComeBack();
+        Assert.Equal(3, Left(TrainingTries));
+        ComeBack();
+        Enter(Training);
+        ComeBack();
+        Assert.Equal(2, Left(TrainingTries));
+
+        Time.Advance(TimeSpan.FromDays(1));
+        Enter(Training);
+        End(Training, isWon: false);
+        ComeBack();
+        Enter(Training);
+        Enter(1001);   // given up
+        ComeBack();
+        Assert.Equal(1, Left(TrainingTries));
+    }
+
     /// The client's question speaks of red gems, whatever the row says.
     [Fact]
     public void All_modes_sell_entries_for_red_gems()

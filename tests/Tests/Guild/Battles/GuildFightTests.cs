@@ -12,6 +12,8 @@ public sealed class GuildFightTests : PlayTest
     /// Milliseconds that matter of a match whose end is the clock's.
     const int Shortened = 40_000;
 
+    const string Timer = "BattleMode/TopCenter/Timer/Plate/Time";
+
     readonly FieldTime time = new();
 
     static string? Place => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE;
@@ -61,7 +63,11 @@ public sealed class GuildFightTests : PlayTest
         var gold = Gold;
         PlayUntil(() => Foes.Any(), "start", seconds: 100);
         if (kind == War)
+        {
             PlayUntil(() => Shown("GuildWarStartPopup") != null, "banner");
+            Play(0.5);
+            Assert.Equal("종달길드", Shown("GuildWarStartPopup/Band/Middle/Red/Name")!.GetComponent<Label>()!.text);
+        }
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
         PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
         Play(1);
@@ -180,6 +186,8 @@ public sealed class GuildFightTests : PlayTest
     {
         var king = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);
         var gold = Gold;
+        PlayUntil(() => Shown(Timer) != null, "countdown");
+        Assert.Matches("^1[5-9]:", Shown(Timer)!.GetComponent<Label>()!.text);   // the hour closes the dungeon
         if (wins)
             king.Lose(king.Hp, ServerHero);
         Play(1);

@@ -37,7 +37,8 @@ public class XUIHeroDataMapper : XUIHeroElement
     }
 }
 
-/// The emblem of the unit's guild over its head; hidden without one.
+/// The emblem of the unit's guild over its head; hidden without one. An AtlasRenderer shows it in the field itself, a
+/// Sprite on a plate of the interface.
 public class XUIHeroGuildEmblem : XUIHeroElement
 {
     /// Shown with the emblem.
@@ -60,17 +61,25 @@ public class XUIHeroGuildEmblem : XUIHeroElement
 
     public void Redraw()
     {
-        if (unit == null || GetComponent<AtlasRenderer>() is not { } renderer)
+        var (quad, sprite) = (GetComponent<AtlasRenderer>(), GetComponent<Sprite>());
+        if (unit == null || !quad.Alive() && !sprite.Alive())
             return;
         var emblem = MainDataProvider.getEmblemProvider()?.getInfo(unit.x.GuildEmblem);
         Show(Frame, emblem != null);
         Object.SetActive(emblem != null);
         if (emblem != null)
-        {
-            renderer.spriteName = (emblem.SPRITE ?? "").Split(',')[0];
-            renderer.ReDraw();
-        }
+            Draw((emblem.SPRITE ?? "").Split(',')[0]);
         Object.Parent.OrNull()?.GetComponent<AlignPosition>().OrNull()?.Reposition();
+
+        void Draw(string name)
+        {
+            if (sprite.Alive())
+                sprite.spriteName = name;
+            if (!quad.Alive())
+                return;
+            quad.spriteName = name;
+            quad.ReDraw();
+        }
     }
 }
 

@@ -49,6 +49,9 @@ public partial class Guild
     public string LEVEL_UP_POSSIBILITY
         => GUILD_SEQ != 0 && Levels?.getInfoByKeyLv(LevelKey, LEVEL + 1) != null && GUILD_EXP >= ExpNeeded ? "Y" : "N";
 
+    /// Of the player's own guild: he may raise its level, and it can pay for that.
+    public bool CAN_LEVEL_UP => MainDataManager.getGuildDataManager()?.isLevelUpAvail() == true;
+
     public string GUILD_EXP_DP => Texts.Fill("길드 경험치: {0}", GUILD_EXP);
 
     public int EXP_PERC => GUILD_SEQ == 0 ? 0 : (int)Math.Clamp((float)GUILD_EXP / ExpNeeded * 100, 0, 100);

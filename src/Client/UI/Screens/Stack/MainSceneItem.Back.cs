@@ -58,8 +58,8 @@ public partial class MainSceneItem
     {
         if (Object.Parent.Alive() || MainDataManager.IsLoading() || PopupManager.IsActiveLoadingPopup() || onToast)
             return;
-        if (wanted != null && !loaded.ContainsKey(wanted))
-            Log.Warning("Input backKey In Scene Loading : " + wanted);
+        if (Scenes.Coming is { } coming)
+            Log.Warning("Input backKey In Scene Loading : " + coming);
         else if (g.Alive())
             CloseQuestion();
         else if (First_Device_Back.Count > 0)

@@ -41,10 +41,13 @@ public class TimerController : Component
     /// Hiding it counts as the end.
     public bool InitOnDisable = true;
 
+    /// The second that the time events were told last.
+    [State] public int lastEventSec;
+
     List<Action> onTimerEndInstant = [];
     Routine? co;
     bool wasStarted;
-    int lastEventSec, shownSecond = -1;
+    int shownSecond = -1;
     float init;
     double d;
 

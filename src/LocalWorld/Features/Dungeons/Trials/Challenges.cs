@@ -43,7 +43,10 @@ static class Challenges
             return;
         MustBeOpen(player, row);
         if (!player.IsSentTo(request.Stage.STAGE_IDX))
+        {
             player.Entries(row.TRY_CNT_IDX).Use();
+            player.Get<ChallengeRun>().Begin(row);
+        }
         request.IsGranted = true;
     }
 

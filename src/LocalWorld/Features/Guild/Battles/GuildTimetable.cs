@@ -11,5 +11,6 @@ static class GuildTimetable
             if (tx.All<Castle>().Where(castle => castle.WorldId == world.WORLD_ID).Count() > 0)
                 Castle.All(tx, world.WORLD_ID);
         KingsDungeon.Close(tx);
+        GuildTown.SendStrangersHome(tx);
     }
 }

@@ -1,3 +1,5 @@
+using Larkfield.LocalWorld.Battle;
+
 namespace Larkfield.LocalWorld;
 
 /// The dungeon below a castle, which its lords may enter for a part of each hour. They share one field until it closes.
@@ -27,11 +29,28 @@ sealed class KingsDungeon : WorldState
         var (dungeons, window) = (tx.Get<KingsDungeon>(), tx.LastWindow(Kind)!.Value.Start);
         if (dungeons.Window != window)
             (dungeons.Window, dungeons.Servers) = (window, []);
-        var key = $"{player.WorldId}:{request.Stage.STAGE_IDX}";
+        var key = KeyOf(player, request.Stage.STAGE_IDX);
         if (!dungeons.Servers.TryGetValue(key, out var server))
             dungeons.Servers[key] = server = tx.World.Battles.NewPrivateId();
         (request.IsGranted, request.Server) = (true, server);
     }
+
+    /// The field learns when it closes as soon as somebody has a ticket for it.
+    [OnDeed]
+    static void SetClock(Player player, Admitted deed)
+    {
+        var tx = player.Tx;
+        if (tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != Kind || tx.LastWindow(Kind) is not { } window)
+            return;
+        var (battles, server) = (tx.World.Battles, tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx)));
+        tx.AfterCommit(() => battles.OrderField(server, field =>
+        {
+            if (field.Rules is OpenRules rules)
+                rules.ClosesAt = field.Now + battles.MillisecondsUntil(window.End);
+        }));
+    }
+
+    static string KeyOf(Player player, int stageIdx) => $"{player.WorldId}:{stageIdx}";
 
     static string StageIdOf(Transaction tx, int castleIdx)
         => tx.Tables.Find<rk.GuildCastle>(castleIdx)?.REGION == 2 ? "KINGS_DUNGEON_2" : "KINGS_DUNGEON";

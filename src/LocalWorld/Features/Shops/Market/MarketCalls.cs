@@ -5,6 +5,8 @@ namespace Larkfield.LocalWorld;
 
 static class MarketCalls
 {
+    const string System = "MAIN_TRADE";
+
     [Handler]
     static trade.trade_list_res Search(Call call, int page, int category, string name, string orderBy, string direction)
     {
@@ -65,6 +67,7 @@ static class MarketCalls
     [Handler]
     static trade.register_trade_item_res Offer(Call call, long itemSeq, int count, int price)
     {
+        call.Player.MustHaveOpened(System);
         Market.Offer(call.Player, itemSeq, count, price);
         return new() { _0 = true };
     }
@@ -72,6 +75,7 @@ static class MarketCalls
     [Handler]
     static trade.buy_trade_item_res Buy(Call call, long seq)
     {
+        call.Player.MustHaveOpened(System);
         Market.Buy(call.Player, seq);
         return new();
     }

@@ -1,0 +1,94 @@
+using Larkfield.Tests.Startup;
+
+namespace Larkfield.Tests.Quests;
+
+/// What a player clicks on for the steps of the second and third chapter that are done on a screen or in a match.
+sealed class CompanyClicks
+{
+    const string Ok = "/Body/Window/Ok", Trials = "UI_Challenge2/UI Root (Challenge)/", Sale = "UI Root (Trade)/Sale/",
+        People = "FriendsInfo/Window/", Raids = "UI_Raid/UI Root (Raid)/", Guild = "UI Root (Guild)/";
+    const int WeekdayStore = 1201;
+
+    /// What is to be sold.
+    bool hasPicked;
+
+    static SceneObject? Shown(string path) => World.Find(path).OrNull();
+
+    /// The first slot of a list on show.
+    static SceneObject? InList(string grid, string? part = null)
+    {
+        var first = Shown(grid).OrNull()?.Children.FirstOrDefault(slot => slot.ActiveInHierarchy);
+        return part == null ? first : first.OrNull()?.Find(part);
+    }
+
+    /// By priority. What isn't on show is null.
+    public IEnumerable<SceneObject?> For(rk.QuestCondition? wanted)
+    {
+        yield return Shown("TutorialConfirmPopup/Window/Cancel");
+        yield return Shown("NormalConfirmPopup" + Ok);
+        yield return Shown("NormalConfirmPopup2" + Ok);
+        yield return Shown("NormalAlertPopup" + Ok);
+        yield return Shown("ModeResultPopup/Buttons/Home/Button");
+        yield return Shown("InfiniteResultPopup/Floor/Result/Buttons/Home/Button");
+        if (wanted?.CONDITION_TYPE == "STAGE")
+        {
+            yield return Shown(Raids + "DungeonNormal/Ask/Idle/Match");
+            yield return Shown(Raids + "RaidNormal/Ask/Idle/Match");
+            yield return Shown(Trials + (wanted.CONDITION_IDX == WeekdayStore ? "Week/Ask/Open/Enter" : "Tower/Ask/Enter"));
+            yield return wanted.CONDITION_IDX == WeekdayStore ? null : Shown(Trials + "Tab6");
+        }
+        if (wanted?.CONDITION_TYPE == "BECAME_FRIENDS")
+        {
+            yield return InList(People + "Asked/List/View/Grid", "Accept");
+            yield return InList(People + "Search/Empty/Around/List/View/Grid", "Ask");
+        }
+        if (wanted?.CONDITION_TYPE == "JOINED_PARTY")
+            yield return InList(People + "Party/Invite/List/View/Grid", "Invite");
+        yield return Shown(People + "Close");
+        foreach (var thing in wanted?.CONDITION_TYPE switch
+        {
+            "BREWED" => Brewing(),
+            "CRYSTAL_SET" => SettingStones(),
+            "FILLED_CODEX_PAGE" => [PartOf<AchievementInfoController>("Take/Button")],
+            "OFFERED" => [Shown("TradeRegistConfirmPopup/Window/Ok"),
+                (hasPicked = !hasPicked) ? NewestGear() : Shown(Sale + "Gear/Offer")],
+            "JOINED_GUILD" => [InList(Guild + "None/Finder/Search/Recommended/List/View/Grid", "Free/Join")],
+            "ATTENDED_GUILD" => [Shown(Guild + "Own/Home/Info/Right/Attendance/Own/Open/Attend")],
+            "RETRIEVED" => [Shown("RetrievePopup/Window/Chosen/All/Gold")],
+            "DONATED_TO_GUILD" => [Shown("ProductBuyPopup/Window/Ok"),
+                InList("GuildDonationPopup/Window/Wares", "Give"), Shown(Guild + "Own/Home/Info/Left/Donate")],
+            "CARED_FOR_TREE" => [InList("UI Root (Function)/Care/Ways/List", "Do")],
+            _ => new SceneObject?[0],
+        })
+            yield return thing;
+    }
+
+    /// Of the first component on show that has it.
+    static SceneObject? PartOf<T>(string path) where T : Component => World.FindComponents<T>()
+        .Select(owner => owner.Object.Find(path)).FirstOrDefault(part => part.Alive() && part.ActiveInHierarchy);
+
+    /// The older sword has a crystal, and isn't for sale.
+    static SceneObject? NewestGear() => World.FindComponents<DataMapper>().Where(slot => slot.Object.ActiveInHierarchy)
+        .Select(slot => (slot.Object, (slot.data as rk.InvenSlot)?.USER_ITEM))
+        .Where(slot => slot.USER_ITEM is { } ui && QuestPlayTest.IsGear(ui))
+        .MaxBy(slot => slot.USER_ITEM!.ITEM_SEQ).Object;
+
+    static IEnumerable<SceneObject?> Brewing()
+    {
+        const string Pot = "UI_Compose/UI Root (Compose)/CRYSTAL/Anvil/Work";
+        yield return Shown("AlchemyResultPopup/Window/Ok");
+        if (Shown("UI_Compose") == null)
+            yield break;
+        var pot = Shown("UI_Compose/UI Root (Compose)/CRYSTAL").OrNull()?.GetComponent<MakeComposeParent>();
+        if (Shown(Pot) != null && pot!.getSubMaterials().Count > 1)
+            yield return Shown(Pot + "/Go/On");
+        yield return QuestPlayTest.SlotWith(ui => ui.ITEM_IDX == 10411 && !ui.IS_SELECTED_ITEM);
+    }
+
+    static IEnumerable<SceneObject?> SettingStones()
+    {
+        yield return QuestPlayTest.SlotWith(ui => ui.ITEM_IDX == 10411);
+        yield return PartOf<ItemDetailInfoController2>("Details/List/View/Sections/Sockets/Lines/SocketButton");
+        yield return QuestPlayTest.SlotWith(ui => ui.Row.ITEM_TYPE == "WEAPON" && ui.Row.GRADE > 1);
+    }
+}

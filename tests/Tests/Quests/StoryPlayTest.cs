@@ -1,0 +1,94 @@
+using System.Diagnostics;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Battle;
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Quests;
+
+/// Plays quest after quest as a person does, with lantern dolls for company: by clicks on what is on show, in fights with the
+/// HUD's auto button. Nothing is set or felled by the test.
+public abstract class StoryPlayTest : QuestPlayTest
+{
+    readonly FieldTime time = new();
+    readonly CompanyClicks company = new();
+    readonly FightNotes fights = new();
+    readonly Stopwatch watch = Stopwatch.StartNew();
+    readonly List<string> journal = [];
+    double begun;
+    int idle;
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+
+    protected override void OnWorldStep()
+    {
+        time.Advance();
+        fights.Watch(Server.Battles.HeroOf(UserSeq));
+    }
+
+    static rk.QuestCondition? Wanted(int quest)
+        => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION);
+
+    /// Where a match is fought to its end, without quests in the corner.
+    bool IsInMode => ServerHero.Field.Stage.Idx is > 1100 and < 1300 or 1302;
+
+    protected override bool UseFeature(int quest)
+    {
+        if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy)
+            || World.FindComponents<TutorialItemController>().Any(step => step.Object.ActiveInHierarchy && step.newGo.Alive()))
+            return false;
+        var wanted = Wanted(quest);
+        if (company.For(wanted).Concat(DawnClicks.For(wanted)).FirstOrDefault(thing => thing.Alive()) is { } next)
+        {
+            ClickOn(next);
+            return true;
+        }
+        if (IsInMode && Shown("RebirthPopup") == null)
+        {
+            Fight();
+            return true;
+        }
+        // The back key would call a match off. Another screen may still be loading, or isn't what the step wants.
+        return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
+        {
+            null or "FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE" => false,
+            "STAGE" when Shown("UI_Raid") != null => true,
+            "PVP_SCORED" when Shown("UI_PVP2") != null => true,
+            _ => ++idle % 4 > 0,
+        };
+    }
+
+    /// A touch on the stage's goal sends the hero there, to fight for it. The auto button fights what is near.
+    static void Fight()
+    {
+        if (KBattleScript.s_instance!.IsAutoTracking())
+            return;
+        var goal = World.FindComponents<XUIStageGoal>()
+            .FirstOrDefault(goal => (goal.GetComponent<DataMapper>().OrNull()?.data as rk.GoalInfo)?.GOAL_STATUS == "CURRENT");
+        if (goal.Alive() && KBattleScript.IsNullOrDead(Hero.target))
+            ClickOn(goal.Object);
+        else if (DawnClicks.FullAuto() is { } auto)
+            ClickOn(auto);
+    }
+
+    /// Plays a quest to its reward, and writes down what it took.
+    protected void PlayQuest(int quest, int order = 0, double seconds = 600)
+    {
+        PlayStory(quest, order, seconds);
+        Note(quest.ToString());
+    }
+
+    /// The hero's level.
+    protected int Note(string what)
+    {
+        var (level, gold) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level, tx.GetPlayer(UserSeq).Balance("GLD")));
+        var now = time.GetUtcNow().TimeOfDay.TotalSeconds;
+        journal.Add(FormattableString.Invariant(
+            $"{what}\tlevel {level}\t{now - begun:0} s of the game\t{watch.Elapsed.TotalSeconds:0} s\tgold {gold}\t{fights.Tell()}"));
+        begun = now;
+        watch.Restart();
+        var file = Path.Combine(BuiltContent.Root, "build", "tests", GetType().Name + ".tsv");
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllLines(file, journal);
+        return level;
+    }
+}
