@@ -107,6 +107,18 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void A_press_on_the_targets_face_or_the_tab_key_aims_at_the_next_foe()
+    {
+        Enter("meadow:101:5");
+        var first = Face(Capling);
+        Click(Target + "Face");
+        PlayUntil(() => ServerHero.Target is { } next && next != first && Hero.target?.getId == next.Id, "next target");
+        var second = ServerHero.Target;
+        Tap(Key.Tab);
+        PlayUntil(() => ServerHero.Target is { } next && next != second && Hero.target?.getId == next.Id, "target after that");
+    }
+
+    [Fact]
     public void A_new_level_is_told_and_opens_its_skill()
     {
         Enter("meadow:103:1");
