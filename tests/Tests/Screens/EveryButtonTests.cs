@@ -25,8 +25,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
         "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot", "*/Branches/*",
         "*/GuildEmblemSlot", "*/SealSlot", "*/ItemSortPopup/*", "*/Frames/*", "*/Purse/*",
         "*/Anvil/*", "*/Ring/Rune*", "*/TradeSocketButton", "*/Bare/Touch", "*/Chips/*", "*/Shop/Revert", "*/TakeAllOff",
-        "*/Collection/Mount", "*/Emotions/*", "*/Emotes/*", "*/MiniMap/In", "*/MiniMap/Out", "*/Buttons/Revert", "*/AttackButton", "*/SkillButton",
-        "*/UltimateButton", "*/DialogueHero/Touch", "*/BuffIcon",
+        "*/Collection/Mount", "*/Emotions/*", "*/Emotes/*", "*/MiniMap/In", "*/MiniMap/Out", "*/Buttons/Revert", "*/AttackButton",
+        "*/SkillButton", "*/UltimateButton", "*/DialogueHero/Touch", "*/BuffIcon",
     ];
 
     sealed record Target(string Key, SceneObject Object, Vector2 At);
