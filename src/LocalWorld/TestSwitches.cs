@@ -56,8 +56,11 @@ public sealed class TestSwitches
     /// New links are closed at once, as if nobody were there.
     public volatile bool Away;
 
-    /// Hears the name and the arguments of each call that a client makes, on the socket's thread.
-    public Action<string, string>? OnCall { get; set; }
+    /// Hears the name of each call that a client makes, on the socket's thread.
+    public Action<string>? OnCall { get; set; }
+
+    /// The same with the text of its arguments.
+    public Action<string, string>? OnArguments { get; set; }
 
     public void Next(AnswerRule rule)
     {

@@ -17,7 +17,7 @@ public static class GuildBenchmarks
     {
         using var field = new PlayedField("member");
         var calls = new ConcurrentQueue<string>();
-        field.LocalWorld.Switches.OnCall = (name, _) => calls.Enqueue(name);
+        field.LocalWorld.Switches.OnCall = calls.Enqueue;
         Fill(field, Few);
         var few = OpenAll();
         Fill(field, Many);

@@ -79,7 +79,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     /// the next transaction begins, so that no later push overtakes it.
     public void Answer(Call call, string method, ReadOnlyMemory<byte> arguments, Action<byte[]> send)
     {
-        world.Switches.OnCall?.Invoke(method, Encoding.UTF8.GetString(arguments.Span));
+        world.Switches.OnCall?.Invoke(method);
+        world.Switches.OnArguments?.Invoke(method, Encoding.UTF8.GetString(arguments.Span));
         try
         {
             using var json = Parse(arguments);

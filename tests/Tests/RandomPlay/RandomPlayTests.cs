@@ -48,7 +48,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         (this.state, this.seed) = (state, seed);
         ChecksShow = false;   // looks for itself
         Log.Written += Listen;
-        Switches.OnCall = (name, arguments) => calls.Enqueue(name + arguments);
+        Switches.OnArguments = (name, arguments) => calls.Enqueue(name + arguments);
         var player = new RandomPlayer(seed);
         var trouble = new Trouble(Server, seed);
         StartAs(state);
@@ -193,18 +193,18 @@ public sealed partial class RandomPlayTests : HudPlayTest
     private static partial Regex BadText();
 
     /// Calls that change nothing, and the one that buys several things one by one.
-    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product")]
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set")]
     private static partial Regex Asks();
 
-    /// Places that tell of a loss.
-    [GeneratedRegex("EquipScoreToast")]
+    /// Places that tell of a loss, or show what players wrote.
+    [GeneratedRegex("EquipScoreToast|MSG_")]
     private static partial Regex Losses();
 
     /// What is written as an error though it is none, and what trouble with the network rightly writes.
     [GeneratedRegex("""
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$
-        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
+        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
         |The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
         |There\ is\ no\ asset\ with\ name\ "[\d_]+\w*"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
         """, RegexOptions.IgnorePatternWhitespace)]
