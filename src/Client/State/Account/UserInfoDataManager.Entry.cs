@@ -76,8 +76,8 @@ public partial class UserInfoDataManager
         tryEnterFiledStageIdx = 0;
         last_bg = "";
         var isNowhere = NowStage() == null;   // a refusal would leave the player in front of an empty screen
-        var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter) : OnReply<user.enter_lobby_res>(Enter);
         List<Action?> waiters = [];
+        var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter) : OnReply<user.enter_lobby_res>(Enter);
         user.enter_lobby(Server, doExitGuildTown, (reply, error) =>
         {
             (waiters, lobbyWaiters) = (lobbyWaiters ?? [], null);
