@@ -20,6 +20,8 @@ local screens = {
   PVP_SCORED = {screen = "UI_PVP2", BATTLE_LIST = "ARENA"},
   SEAL_MADE = {screen = "UI_Hero_Seal"},
   STONE_LIT = {popup = "AwStonePopup"},
+  CHANGED_SET = {screen = "UI_Hero_Equip", HERO = "EQUIP"},
+  FORGED_TRANSMISSION = {screen = "UI_Make", SMELT = "TRANSMISSION"},
   FORGED_CHANGE = {screen = "UI_Make", SMELT = "CHANGE"},
   FORGED_MASTERPIECE = {screen = "UI_Make", SMELT = "MASTERPIECE"},
   FORGED_FUSION = {screen = "UI_Make", SMELT = "FUSION"},
@@ -32,7 +34,7 @@ local doors = {
   GUILD_WAR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_WAR"},
   GUILD_RVR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_RVR"},
   GUILD_SIEGE = {screen = "UI_GuildSiege"},
-  CLASH_ROYAL = {screen = "UI_GUILD"},
+  CLASH_ROYAL = {screen = "UI_NPC_Function", NPC_FUNCTION = "CLASH_ROYAL"},
 }
 
 local function open(place)

@@ -19,6 +19,7 @@ static class DawnClicks
         yield return Shown("NormalConfirmPopup" + Ok);
         yield return Shown("NormalConfirmPopup2" + Ok);
         yield return Shown("NormalAlertPopup" + Ok);
+        yield return Shown("QuestInfo/Window/Done/Take");
         yield return Shown("ModeResultPopup/Buttons/Home/Button");
         yield return Shown("FieldResultRewardPopup/Window/Home");
         switch (wanted?.CONDITION_TYPE)
@@ -29,6 +30,10 @@ static class DawnClicks
                 break;
             case "ADMITTED" or "DAILY_QUEST_HAVE":
                 yield return Shown("UI_Conflict/UI Root (Conflict)/Wood/Enter");
+                yield return Shown("UI_PVP2/UI Root (PVP2)/Guild/Ask/Idle/Match");
+                yield return Shown("UI_PVP2/UI Root (PVP2)/Realm/Ask/Enter");
+                yield return Shown("UI Root (GuildSiege)/Page/Bid/Closed/Enter");
+                yield return Shown("UI Root (Function)/King/Way/Enter");
                 break;
             case "PVP_SCORED":
                 yield return Shown(Duels + "Arena/Ask/Idle/Match");
@@ -36,6 +41,7 @@ static class DawnClicks
             case "STAGE":
                 yield return Shown(Raids + "DungeonHard/Ask/Idle/Match");
                 yield return Shown(Raids + "RaidHard/Ask/Idle/Match");
+                yield return Shown(Raids + "DungeonAncient/Ask/Idle/Match");
                 break;
             case "SEAL_MADE":
                 yield return Shown(Seals + "Selected").OrNull()?.GetComponentsBelow<Button>()
@@ -50,7 +56,10 @@ static class DawnClicks
                 yield return Shown("AwStonePopup").OrNull()?.GetComponentsBelow<AwStoneSlotController>()
                     .Select(slot => slot.Object.Find("Plus")).FirstOrDefault(plus => plus is { ActiveInHierarchy: true });
                 break;
-            case "FORGED_CHANGE" or "FORGED_MASTERPIECE" or "FORGED_FUSION":
+            case "CHANGED_SET":
+                yield return Shown($"UI Root (HeroEquip)/Gear/Sets/{(MainDataManager.unitMgr!.getMainUnit().EQUIP_SETTING_IDX == 1 ? 2 : 1)}");
+                break;
+            case "FORGED_CHANGE" or "FORGED_TRANSMISSION" or "FORGED_MASTERPIECE" or "FORGED_FUSION":
                 foreach (var thing in AtTheForge(wanted.CONDITION_TYPE["FORGED_".Length..]))
                     yield return thing;
                 break;
@@ -72,9 +81,14 @@ static class DawnClicks
         yield return Shown(work + "/Go/On");
         if (Shown(Forge + mode) == null)
             yield break;
-        yield return Shown(work) == null
-            ? SlotWith(ui => QuestPlayTest.IsGear(ui) && !ui.IS_SELECTED_ITEM && (mode == "CHANGE" || ui is { Row.GRADE: 6, TIER: > 5 }))
-            : SlotWith(ui => ui.ITEM_IDX is FirstRelic or LastRelic && !ui.IS_SELECTED_ITEM);
+        yield return SlotWith(ui => !ui.IS_SELECTED_ITEM && (Shown(work), mode) switch
+        {
+            (null, "CHANGE") => QuestPlayTest.IsGear(ui),
+            (null, "TRANSMISSION") => ui is { Row: { ITEM_TYPE: "WEAPON", GRADE: 4 }, TIER: 0 },
+            (_, "TRANSMISSION") => ui is { Row: { ITEM_TYPE: "WEAPON", GRADE: 4 }, TIER: > 0 },
+            (null, _) => QuestPlayTest.IsGear(ui) && ui is { Row.GRADE: 6, TIER: > 5 },
+            _ => ui.ITEM_IDX is FirstRelic or LastRelic,
+        });
     }
 
     static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => QuestPlayTest.SlotWith(isIt);

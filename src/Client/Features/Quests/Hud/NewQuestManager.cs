@@ -48,20 +48,26 @@ public partial class NewQuestManager : Component
 
     // --- Drawing
 
-    /// Compares the slots with the open quests. A slot stays until its step has played its end.
+    /// Compares the slots with the open quests. A slot stays until its step has played its end. One that was made while an
+    /// earlier slot was ending the step, in a change of field, has no end to play and goes at once.
     public void DrawQuest()
     {
         QuestDic ??= [];
         DrawEtcSlots();
         (next_quest_dic, order_update_dic, status_update_dic) = ([], [], []);
-        List<rk.UserQuest> fresh = [];
+        List<rk.UserQuest> fresh = [], overtaken = [];
         foreach (var uq in Quests?.getAllOpenQuestList() ?? [])
             if (SlotOf(uq.QUEST_IDX) is { main_quest: { } shown } slot)
+            {
                 Compare(slot, shown, uq);
+                if (uq.QUEST_ORDER > shown.QUEST_ORDER && !slot.IsEnding)
+                    overtaken.Add(shown);
+            }
             else if (!Waits(uq, uq.QUEST?.PRE_QUEST1_IDX) & !Waits(uq, uq.QUEST?.PRE_QUEST2_IDX))
                 fresh.Add(uq);
         foreach (var uq in fresh)
             DrawQuestSlot(uq, false);
+        overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
     }
 
