@@ -42,6 +42,10 @@ static class DawnClicks
                     .FirstOrDefault(button => button.Object.Name == "Make").OrNull()?.Object;
                 break;
             case "FOUNDED_GUILD":
+                yield return Shown("GuildMemberInfoPopup/Window/Self/Leave");   // the guild of an earlier quest
+                yield return World.FindComponents<GuildMemberSlotController>().Select(slot => slot.Object)
+                    .FirstOrDefault(slot => slot.ActiveInHierarchy && slot.GetComponent<DataMapper>().OrNull()?.data
+                        is rk.GuildMember { IS_USER: "Y", STAFF_LEVEL: 0 });
                 yield return Name(Shown(Guild + "FoundPage/Charter/Make"));
                 yield return Shown(Guild + "FoundTab");
                 break;

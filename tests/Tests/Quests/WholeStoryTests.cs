@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Quests;
 /// What each quest took lies in build/tests/WholeStoryTests.tsv.
 public sealed class WholeStoryTests : StoryPlayTest
 {
-    const int FirstQuest = 1001, LastQuest = 1015;
+    const int FirstQuest = 1001, LastQuest = 1018, EndOfStory = 6;
 
     protected override WorldOptions Change(WorldOptions options) => base.Change(options) with { TellsPrologue = true };
 
@@ -24,6 +24,6 @@ public sealed class WholeStoryTests : StoryPlayTest
         PlayNight();
         Note("night");
         for (var quest = FirstQuest; quest <= LastQuest; quest++)
-            PlayQuest(quest);
+            PlayQuest(quest, quest == LastQuest ? EndOfStory : 0);
     }
 }
