@@ -56,13 +56,25 @@ public partial class NewQuestManager : Component
         (next_quest_dic, order_update_dic, status_update_dic) = ([], [], []);
         List<rk.UserQuest> fresh = [];
         foreach (var uq in Quests?.getAllOpenQuestList() ?? [])
-            if (SlotOf(uq.QUEST_IDX) is { main_quest: { } shown } slot)
+            if (SlotOf(uq.QUEST_IDX) is { main_quest: { } shown } slot && !IsLeftBehind(slot, shown, uq))
                 Compare(slot, shown, uq);
             else if (!Waits(uq, uq.QUEST?.PRE_QUEST1_IDX) & !Waits(uq, uq.QUEST?.PRE_QUEST2_IDX))
                 fresh.Add(uq);
         foreach (var uq in fresh)
             DrawQuestSlot(uq, false);
         draw_new |= fresh.Count > 0;
+    }
+
+    /// The step was ended by the slot of the field before, while this one was made from what was known then: it will never play
+    /// an end, so it makes room for the next step.
+    bool IsLeftBehind(DefaultQuestController slot, rk.UserQuest shown, rk.UserQuest now)
+    {
+        if (now.QUEST_ORDER <= shown.QUEST_ORDER || slot.IsEnding || shown.QUEST?.SHARE_YN == "Y")
+            return false;
+        if (selected_uq?.QUEST_IDX == now.QUEST_IDX)
+            CancelAutoQuest();
+        DestroySlot(now.QUEST_IDX);
+        return true;
     }
 
     void Compare(DefaultQuestController slot, rk.UserQuest shown, rk.UserQuest now)
