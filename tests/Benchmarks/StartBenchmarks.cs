@@ -22,6 +22,9 @@ public static class StartBenchmarks
 
     internal static string Content => Path.Combine(Root, "build", "content");
 
+    /// The program as players start it.
+    internal static string Game => Path.Combine(Root, "build", "game", "Larkfield.Desktop.dll");
+
     sealed class Host : Component;
 
     /// What the title shows of a download.
@@ -122,6 +125,31 @@ public static class StartBenchmarks
         }
     }
 
+    /// What a player waits for at each start but the first: splash, title, his one click, and the hero can be steered.
+    [Measure("start to the field")]
+    public static void ToTheField()
+    {
+        const string free = "TopCenter/Mail";   // of the field, with no cover over it
+        var folder = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
+        try
+        {
+            using (var first = new Onlooker("--data", folder, "--start", "fresh"))
+                first.See(free);
+            var data = Path.Combine(folder, "starts", "fresh");
+            Bench.Within("second start to a steerable hero", Enumerable.Range(0, 3).Min(_ =>
+            {
+                using var game = new Onlooker("--data", data);
+                game.Click("Login/World/Enter");
+                game.See(free);
+                return Stopwatch.GetElapsedTime(game.Start).TotalMilliseconds;
+            }), 8000);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
     /// What a first start leaves: the content, and a player who has agreed to the terms.
     static void Prepare(string folder)
     {
@@ -137,9 +165,7 @@ public static class StartBenchmarks
     static double Start(string folder)
     {
         var since = Stopwatch.GetTimestamp();
-        var start = new ProcessStartInfo("dotnet",
-            [Path.Combine(Root, "src/Desktop/bin/Release/net10.0/Larkfield.Desktop.dll"), "--content", Content, "--data",
-                folder, "--scene", "Patch"])
+        var start = new ProcessStartInfo("dotnet", [Game, "--content", Content, "--data", folder, "--scene", "Patch"])
         {
             RedirectStandardError = true, Environment = { ["SDL_VIDEO_DRIVER"] = "offscreen", ["SDL_AUDIO_DRIVER"] = "dummy" },
         };

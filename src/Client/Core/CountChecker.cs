@@ -5,6 +5,10 @@ public static class CountChecker
 {
     static readonly Dictionary<string, int> CountMap = [];
 
+    /// The next player must not see what waited for this one.
+    [ResetAt(Moment.Title)]
+    static void Clear() => CountMap.Clear();
+
     public static void setCount(string key, int cnt) => CountMap[key] = cnt;
     public static int getCount(string key) => CountMap.GetValueOrDefault(key);
 }

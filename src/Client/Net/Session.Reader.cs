@@ -85,7 +85,14 @@ public partial class Session
         }
     }
 
-    static void Answer<T>(Stream body, Action<T, APIError?> onResponse)
+    /// What was still being read when the session ended must not reach the next one.
+    void Post(Action act) => MainDataManager.AddMainAction(() =>
+    {
+        if (!isOver)
+            act();
+    });
+
+    void Answer<T>(Stream body, Action<T, APIError?> onResponse)
     {
         APIReturn<T> reply = default;
         try
@@ -97,15 +104,15 @@ public partial class Session
             Log.Exception(e);
             reply.Err = new() { ErrorType = APIError.ClientFailure, ErrorCode = RkErrors.ERR_CODE_COMMON_UNMARSHAL_JSON };
         }
-        MainDataManager.AddMainAction(() => onResponse(reply.Value, reply.Err));
+        Post(() => onResponse(reply.Value, reply.Err));
     }
 
-    static void ReceivePush(Stream body)
+    void ReceivePush(Stream body)
     {
         try
         {
             if (Decode<vw.SessionMessage?>(body) is { } message)
-                MainDataManager.AddMainAction(() => MainDataManager.ReceivedPushMessage(message));
+                Post(() => MainDataManager.ReceivedPushMessage(message));
         }
         catch (Exception e)
         {

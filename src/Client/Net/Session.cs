@@ -45,6 +45,7 @@ public partial class Session
     readonly object lockObj = new();
     readonly Dictionary<ushort, ReceiveHandler> wait2 = [];
     IVirtualTCP? vtcp;
+    volatile bool isOver;
     BinaryWriter frames;
     ushort callId = MIN_CALL_ID;
 
@@ -86,6 +87,7 @@ public partial class Session
     {
         lock (lockObj)
         {
+            isOver = true;
             vtcp?.Disconnect();
             vtcp = null;
             frames = new(new WriteOnly(null));

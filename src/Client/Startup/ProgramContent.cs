@@ -19,8 +19,9 @@ public static class ProgramContent
     {
         DefineNames();
         var bundle = Bundles.OpenBuiltIn(Path.Combine(folder, "built-in"));
-        Font.Default = bundle.Load<Font>("Korean");
+        var font = Task.Run(() => bundle.Load<Font>("Korean"));   // beside the atlas: both take some 200 ms
         Atlas.Default = bundle.Load<Atlas>(DefaultAtlas);
+        Font.Default = font.GetAwaiter().GetResult();
         AudioMixer.Default = bundle.Load<AudioMixer>("Main");
     }
 

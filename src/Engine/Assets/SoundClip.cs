@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Numerics;
 using System.Runtime.InteropServices;
 using NVorbis;
 
@@ -88,13 +89,27 @@ public sealed class SoundClip : EngineObject
             }
             else if (file[at..].StartsWith("data"u8) && rate > 0)
             {
-                var samples = new float[length / 2];
-                for (var i = 0; i < samples.Length; i++)
-                    samples[i] = BinaryPrimitives.ReadInt16LittleEndian(chunk[(i * 2)..]) / 32768f;
-                return (samples, channels, rate);
+                return (ToFloats(MemoryMarshal.Cast<byte, short>(chunk)), channels, rate);
             }
             at += 8 + length + (length & 1);
         }
         throw new InvalidDataException("This WAV file holds no sound");
+    }
+
+    /// Music has millions of samples, and is wanted while a level loads: many at a time.
+    static float[] ToFloats(ReadOnlySpan<short> waves)
+    {
+        const float full = 32768;
+        var samples = GC.AllocateUninitializedArray<float>(waves.Length);
+        var i = 0;
+        for (; i + Vector<short>.Count <= waves.Length; i += Vector<short>.Count)
+        {
+            Vector.Widen(new Vector<short>(waves[i..]), out var first, out var second);
+            (Vector.ConvertToSingle(first) / full).CopyTo(samples, i);
+            (Vector.ConvertToSingle(second) / full).CopyTo(samples, i + Vector<float>.Count);
+        }
+        for (; i < samples.Length; i++)
+            samples[i] = waves[i] / full;
+        return samples;
     }
 }

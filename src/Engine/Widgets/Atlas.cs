@@ -50,20 +50,23 @@ public sealed class Atlas : EngineObject
     /// The name of a page's picture: "Interface", "Interface_2" and so on.
     public static string PageName(string atlas, int page) => page == 0 ? atlas : $"{atlas}_{page + 1}";
 
-    /// `findPage` gives a page's texture by its name.
+    /// `findPage` gives a page's texture by its name; several threads ask it, for decoding the pages is most of the work.
     public static Atlas Read(string name, Func<string, Texture> findPage, string index)
     {
         var sprites = new List<AtlasSprite>();
-        List<Texture> pages = [findPage(name)];
-        var density = 1;
-        foreach (var (line, number) in index.Split('\n').Select((l, i) => (l.TrimEnd('\r'), i + 1)))
+        var lines = index.Split('\n').Select(line => line.TrimEnd('\r')).ToArray();
+        var loads = Enumerable.Range(0, 1 + lines.Count(line => line == NextPage))
+            .Select(page => Task.Run(() => findPage(PageName(name, page)))).ToArray();
+        Texture[] pages = [.. loads.Select(load => load.GetAwaiter().GetResult())];
+        var (density, current) = (1, 0);
+        foreach (var (number, line) in lines.Index())
             if (line.StartsWith("*\t", StringComparison.Ordinal) && int.TryParse(line.AsSpan(2), out var told) && told > 0)
                 density = told;
             else if (line == NextPage)
-                pages.Add(findPage(PageName(name, pages.Count)));
+                current++;
             else if (line.Length > 0)
                 sprites.Add(ReadLine(line) ?? throw new FormatException(
-                    $"{name}({number}): a sprite has a name and 4, 8 or 12 whole numbers with tabs between, and lies in the picture"));
+                    $"{name}({number + 1}): a sprite has a name and 4, 8 or 12 whole numbers with tabs between, and lies in the picture"));
         return new(name, pages, sprites) { PixelsPerUnit = density };
 
         AtlasSprite? ReadLine(string line)
@@ -75,9 +78,9 @@ public sealed class Atlas : EngineObject
             for (var i = 1; i < parts.Length; i++)
                 if (!int.TryParse(parts[i], NumberStyles.None, CultureInfo.InvariantCulture, out n[i - 1]))
                     return null;
-            return n[0] + n[2] > pages[^1].Width || n[1] + n[3] > pages[^1].Height ? null
+            return n[0] + n[2] > pages[current].Width || n[1] + n[3] > pages[current].Height ? null
                 : new(parts[0], n[0], n[1], n[2], n[3], n[4], n[5], n[6], n[7], n[8], n[9], n[10],
-                    n[11]) { Page = pages.Count - 1 };
+                    n[11]) { Page = current };
         }
     }
 

@@ -1,9 +1,11 @@
+using System.Numerics;
+
 namespace Larkfield.Tests.Hud;
 
 public sealed class FightHudTests : HudPlayTest
 {
     const int GoldenBeast = 2010;
-    const string Cleave = Skills + "Skill1/SkillButton";
+    const string Banner = Root + "Field/BottomRight/Cast/Shown", Cleave = Skills + "Skill1/SkillButton";
 
     static int Copies(string name) => Shown(Root + "HUD")!.Children.Count(holder => holder.Name == name + "_");
 
@@ -51,14 +53,30 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => Read(Cleave + "/Left") == "3.0", "countdown");
         Assert.Equal(0.5, Get<ProgressBar>(Cleave + "/Icon").value, 0.02);
         Assert.Null(Shown(Cleave + "/Ready"));
+        Assert.Null(Shown(Banner));
 
         Tap(Key.D2);
+        PlayUntil(() => Shown(Banner) != null, "name of the skill");
+        Play(0.3);
+        Assert.Equal(ServerHero.Slots.Single(slot => slot.Skill.SKILL_IDX == 10103).Skill.Shown!.SKILL_NAME, Read(Banner + "/Name"));
+        Picture("hud-cast");
         PlayUntil(() => Shown(Cleave + "/Ready") != null, "flash");
         Play(0.1);
         Picture("hud-ready");
         Assert.True(Get<Collider>(Cleave).Enabled);
         Play(1);
         Assert.Equal(("", 0), (Read(Cleave + "/Left"), Get<Sprite>(Cleave + "/Ready").alpha));
+
+        var button = Shown(Cleave)!;
+        Assert.Null(Shown(Cleave + "/Tip"));   // the pointer has rested there since the click
+        Input.Post(new(InputKind.PointerMove, default));
+        Play(0.1);
+        Input.Post(new(InputKind.PointerMove, EventCamera.ToPixels(button.Transform.Position, button.Layer) + new Vector2(9, 5)));
+        Play(0.4);
+        Assert.Null(Shown(Cleave + "/Tip"));
+        PlayUntil(() => Shown(Cleave + "/Tip") != null, "tip");
+        Assert.Equal("노을 가르기", Read(Cleave + "/Tip/Text/Name"));
+        Picture("hud-skill-tip");
     }
 
     [Fact]
@@ -86,6 +104,18 @@ public sealed class FightHudTests : HudPlayTest
         Play(0.8);
         Assert.Equal("여기까지", Read(Status + "Buffs/BuffIcon/Tip/Name"));
         Picture("hud-buffs");
+    }
+
+    [Fact]
+    public void A_press_on_the_targets_face_or_the_tab_key_aims_at_the_next_foe()
+    {
+        Enter("meadow:101:5");
+        var first = Face(Capling);
+        Click(Target + "Face");
+        PlayUntil(() => ServerHero.Target is { } next && next != first && Hero.target?.getId == next.Id, "next target");
+        var second = ServerHero.Target;
+        Tap(Key.Tab);
+        PlayUntil(() => ServerHero.Target is { } next && next != second && Hero.target?.getId == next.Id, "target after that");
     }
 
     [Fact]

@@ -142,6 +142,22 @@ public class SessionTests(WorldProcess world)
     }
 
     [Fact]
+    public void What_is_read_after_the_end_of_a_session_never_reaches_the_next_one()
+    {
+        using var client = new NetClient([]);
+        var session = new Session(new Wire());
+        var heard = 0;
+        session.CallLua("f", Session.PacketType.NORMAL, "", (_, _) => heard++);
+        session.Disconnect();
+        var pipe = new VLPipeStream();
+        pipe.Write([0xD1, 0x07, 0, 2, 0, 0, 0, .. "{}"u8]);
+        pipe.Close();
+        session.OnRead2(pipe);
+        client.Frame(MainDataManager.RunMainActions);
+        Assert.Equal(0, heard);
+    }
+
+    [Fact]
     public void A_body_that_cannot_be_made_leaves_the_stream_whole()
     {
         var wire = new Wire();

@@ -13,13 +13,15 @@ public class DialogueSceneTests : PicturedPlayTest
     static string[] HudParts => [.. World.FindComponents<UIOnOff>().Where(part => part.GetComponent<Panel>().Alive())
         .Select(part => $"{part.Object.Name} {part.GetComponent<Panel>()!.alpha}")];
 
+    static float Music => AudioMixer.Default!.Effect("Music").Factor;
+
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
 
     [Fact]
     public void A_dialogue_is_read_tap_by_tap_and_leaves_all_as_it_was()
     {
         Enter("town");
-        var (parts, objects) = (HudParts, World.FindComponents<Component>().Count());
+        var (parts, objects, music) = (HudParts, World.FindComponents<Component>().Count(), Music);
         var scene = PopupManager.showQuestScene("Talk_OkiGreets", true)!;
         PlayUntil(() => Reader is { IsTyping: true }, "first line");
         Assert.True(IsHeldByServer);
@@ -31,6 +33,7 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.Equal((first, false), (Line, Reader!.IsTyping));   // the first tap only ends the typing
         Play(0.5);
         Picture("story-first");
+        Assert.InRange(Music / music, 0.2, 0.5);   // it steps back while somebody speaks
         for (var taps = 0; scene.Alive(); taps++)
         {
             Assert.True(taps < 12);
@@ -45,6 +48,7 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.Equal(0, KBattleScript.cutsceneCount);
         Assert.True(World.Find("Main Camera").Alive());
         Assert.Equal(parts, HudParts);
+        Assert.Equal(music, Music, 0.01f);
         Assert.InRange(World.FindComponents<Component>().Count(), objects - 20, objects + 20);
     }
 

@@ -184,6 +184,34 @@ public sealed class StackTests : GameTest
         Assert.Equal(("UI_A", 1), (Visible, saved));
     }
 
+    static void LeaveScenes()
+    {
+        foreach (var scene in World.LoadedScenes.ToArray())
+            if (scene.Name != "")
+                Scenes.Unload(scene.Name);
+        Step(2);
+    }
+
+    /// A session may end on the way out of a mode, amid a warp, and with mail unread.
+    [Fact]
+    public void The_next_player_has_the_field_in_view_and_no_marks()
+    {
+        Enter();
+        LoadingController.SetAfterLoadingScene("UI_A");
+        MainUIManager.onMainCamera = false;
+        CountChecker.setCount("POST_CNT", 3);
+        LeaveScenes();
+        ReturnToTitle();
+        StartGame();
+        Enter();
+        LoadingController.SetLoading(false);
+        Step(3);
+        MainUIManager.OnOffMainCamera(false);
+        MainUIManager.OnOffMainCamera(true);
+        Assert.Equal(("UI_Default_Town", true, 0),
+            (Visible, World.Find("Main Camera")!.GetComponent<Camera>()!.Enabled, CountChecker.getCount("POST_CNT")));
+    }
+
     [Fact]
     public void After_a_return_to_the_title_all_works_as_at_first()
     {
@@ -211,10 +239,7 @@ public sealed class StackTests : GameTest
             PopupManager.ShowContentsOpen("GuildWarAlertPopup", "left");
 
             MainSceneItem.QuitApplication();
-            foreach (var scene in World.LoadedScenes.ToArray())
-                if (scene.Name != "")
-                    Scenes.Unload(scene.Name);
-            Step(2);
+            LeaveScenes();
             ReturnToTitle();
             Assert.Single(World.FindComponents<EventCamera>(includeInactive: true));
             Assert.False(World.Find("UI Root (DontDestroy)").Alive());

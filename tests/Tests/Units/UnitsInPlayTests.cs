@@ -261,11 +261,12 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         Begin();
         ServerHero.ChangeSheet(ServerHero.Sheet with
         {
-            Pet = 401, Ride = 402, Title = 1, GuildSeq = 5, GuildName = "종달새", Gear = [16101, 16201, 16301, 16401],
+            Pet = 401, Ride = 402, Title = 1, GuildSeq = 5, GuildName = "종달새", GuildEmblem = 2, Gear = [16101, 16201, 16301, 16401],
         });
         Scene.Send(new CMsgRideSet());
         PlayUntil(() => Hero.mgoUnit.rideObject.Alive() && Hero.pet is { isRealized: true }, "ride and pet");
-        Assert.Contains(World.FindComponents<Label>(false), plate => plate.text == "<종달새>");
+        var guild = World.FindComponents<Label>(false).First(plate => plate.text == "<종달새>");
+        Assert.Equal("EmblemSwallow", guild.Object.Find("Emblem")!.GetComponent<Sprite>()!.spriteName);
         Assert.Contains(World.FindComponents<Label>(false), plate => plate.text == Hero.text["Title"] && plate.text[0] == '★');
 
         Input.Post(new(InputKind.KeyDown, Key: Key.D));

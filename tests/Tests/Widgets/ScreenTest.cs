@@ -78,7 +78,23 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
     /// An object by its path below the shown screen, else anywhere among the active ones.
     protected SceneObject Find(string path)
         => (path.Length == 0 ? Shown : Shown.Find(path).OrNull() ?? World.Find(path)).OrNull()
-            ?? throw new ArgumentException($"There is no {path}");
+            ?? throw new ArgumentException($"There is no {path}{WhyNot(path)}");
+
+    /// What hides it, or the part of the path that is missing, and what was logged last.
+    string WhyNot(string path)
+    {
+        var all = World.FindComponents<Transform>(includeInactive: true).ConvertAll(place => place.Object);
+        var known = path;
+        SceneObject? nearest = null;
+        while (known != "" && (nearest = all.Find(o => $"/{o}".EndsWith("/" + known, StringComparison.Ordinal))) == null)
+            known = known.LastIndexOf('/') is > 0 and var slash ? known[..slash] : "";
+        var hidden = nearest;
+        while (hidden is { ActiveSelf: true })
+            hidden = hidden.Parent;
+        var reason = nearest == null ? "" : hidden != null ? $": {hidden} is hidden" : $": {known} has no such part";
+        lock (LogLines)
+            return $"{reason}. Logged last:\n{string.Join('\n', LogLines.TakeLast(12).Select(line => line.Text))}";
+    }
 
     protected T Get<T>(string path = "") where T : class
         => Find(path).GetComponentBelow<T>(includeInactive: true)

@@ -3,11 +3,41 @@ namespace Larkfield;
 /// Shows an object while the pointer is over this one, or a finger holds it.
 public class HoverTip : Control
 {
+    /// None: the tip of what stands on this object.
     public SceneObject? tip;
 
-    void OnHover(bool isOver) => tip.OrNull()?.SetActive(isOver);
+    /// Seconds that the pointer rests here first. A press then hides the tip until the pointer has moved: who presses a
+    /// button knows it.
+    public float delay;
 
-    void OnPress(bool isDown) => OnHover(isDown || Pointers.Hovered == Object);
+    double showAt = double.PositiveInfinity;
+    SceneObject? shown;
 
-    protected override void OnDisabled() => OnHover(false);
+    void OnHover(bool isOver) => Ask(isOver && (delay == 0 || Input.Pointer != Pointers.Current?.Position));
+
+    void OnPress(bool isDown) => Ask(delay == 0 && (isDown || Pointers.Hovered == Object));
+
+    protected override void OnDisabled() => Ask(false);
+
+    void Ask(bool isWanted)
+    {
+        shown.OrNull()?.SetActive(false);
+        showAt = isWanted ? Clock.RealTime + delay : double.PositiveInfinity;
+        if (isWanted && delay == 0)
+            Show();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Clock.RealTime >= showAt)
+            Show();
+    }
+
+    void Show()
+    {
+        showAt = double.PositiveInfinity;
+        shown = tip.OrNull() ?? Object.Children.Select(child => child.GetComponent<HoverTip>())
+            .FirstOrDefault(other => other is { IsActiveAndEnabled: true }).OrNull()?.tip;
+        shown.OrNull()?.SetActive(true);
+    }
 }

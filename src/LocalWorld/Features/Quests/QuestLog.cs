@@ -203,11 +203,12 @@ public sealed partial class QuestLog : PlayerState
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
             got.Add(goods.ToReward());
         }
+        // The client tells of one after the other, and gear is what the player may want to put on before going on.
         if (withNews && got.Count > 0)
             Player.Push(new("QUEST_REWARD")
             {
                 IntValue = step.QUEST_IDX, StringValue = $"{step.QUEST_ORDER}",
-                StringValue2 = JsonSerializer.Serialize(got, Json.Wire),
+                StringValue2 = JsonSerializer.Serialize(got.OrderBy(reward => reward.REWARD_TYPE != Goods.ItemType), Json.Wire),
             });
     }
 

@@ -49,5 +49,18 @@ static class QuestStates
         log.Held.Clear();
         log.Rewarded.Clear();
         log.SkipTo(questIdx, withRewards);
+        if (withRewards)
+            Dress(log.Player);
     });
+
+    /// The main hero wears the best of what the story has given, as one who was offered it each time.
+    static void Dress(Player player)
+    {
+        var (bag, tables, hero) = (player.Get<Bag>(), player.Tx.Tables, player.MainHero!);
+        var own = bag.Items.Where(item => item.HeroIdx == hero.HeroIdx && bag.RowOf(item) is { AVAIL_EQUIP: "Y" } row
+            && row.Fits(hero.HeroIdx) && (row.IsCollection || ItemDataManager.PartTypes.Contains(row.ITEM_TYPE)));
+        foreach (var kind in own.GroupBy(item => bag.RowOf(item).ITEM_TYPE).ToList())
+            bag.Wear(hero, bag.ActiveSet(hero), kind.MaxBy(item => Gear.ScoreOf(tables, item))!);
+        player.RefreshSheet();
+    }
 }

@@ -59,6 +59,7 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Tap(Function + "GrowthTab");
         Picture("tree-growth");
         Tap(Function + "KingTab");
+        Assert.StartsWith("문이 열리기까지 ", Read(Function + "King/Way/Left"));
         Picture("kings-dungeon");
     }
 

@@ -118,6 +118,24 @@ public class XUIBattleSettingLockOn : XUIBattleSetting
     }
 }
 
+/// Aims at the next foe nearby: by a press, or by the tab key while there is a target.
+public class XUINextTarget : XUIBattleSetting
+{
+    KBattleScript? scene;
+
+    public override void Set(KBattleScript script)
+    {
+        scene = script;
+        SetClick(script.FindAnotherTarget);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (FieldInput.WentDown(Key.Tab))
+            scene.OrNull()?.FindAnotherTarget();
+    }
+}
+
 /// A toggle without an effect of its own.
 public class XUIBattleSettingSingleTarget : XUIBattleSetting
 {

@@ -37,7 +37,7 @@ public class QuestRewardLootController : Component
 
     protected override void OnUpdate()
     {
-        if (IsPointedAt || (timeLeft -= Clock.GameDelta) > 0)
+        if (IsOfferHeld || (timeLeft -= Clock.GameDelta) > 0)
             return;
         hideFloat();
         if (awaited != null)
@@ -46,9 +46,11 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    /// A tutorial may be telling the player to put it on.
-    bool IsPointedAt => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
-        && MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true };
+    /// Better gear is offered until the player has had time to take it: a popup or a dialogue may lie over the offer, and a
+    /// tutorial may be pointing at it.
+    bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
+        && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
+            || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });
 
     void drawLoot(rk.LootItem loot)
     {

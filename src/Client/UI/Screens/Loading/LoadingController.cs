@@ -27,6 +27,10 @@ public class LoadingController : Component
     public static string? afterScene;
     static bool last_no_sprite_loading;
 
+    /// A way out of a mode that ended at the title leads nowhere later.
+    [ResetAt(Moment.Title)]
+    static void Forget() => afterScene = null;
+
     protected override void OnCreated()
     {
         s_instance = this;

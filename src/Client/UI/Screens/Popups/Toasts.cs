@@ -108,6 +108,25 @@ public class StackedToast : Component
     }
 }
 
+/// For toasts that hang from the upper edge. There they would hide the tabs of a full screen: while one is open, they lie
+/// smaller over the player's money in the top bar.
+public class TopBarToast : Component
+{
+    const float BarWidth = 384;
+    static readonly Vector3 BarCentre = new(440, -40, 0);
+
+    /// The band that is seen: its width, and how far below the edge it hangs in the field.
+    public float width = 460, below = 96;
+
+    protected override void OnEnabled()
+    {
+        var isInField = MainSceneItem.IsHome();
+        var scale = isInField ? 1 : BarWidth / width;
+        Transform.LocalScale = new(scale, scale, 1);
+        Transform.LocalPosition = isInField ? default : BarCentre + new Vector3(0, below * scale, 0);
+    }
+}
+
 /// What a toast about battle power adds: whether it rose, and where the change comes from.
 public class EquipToast : Component
 {

@@ -16,6 +16,10 @@ public class MainUIManager : Component
     static SceneObject? _root, _mainCamera;
     static bool no_scene_loading;
 
+    /// A session may end amid a warp or a cut scene, which then never give the field back.
+    [ResetAt(Moment.Title)]
+    static void Clear() => (onMainCamera, no_scene_loading, MainUIState) = (true, false, false);
+
     static readonly Action showAll = () => ShowTag("SHOW_ALL"), showMap = () => ShowTag("SET_MAP");
 
     static void ShowTag(string tag)

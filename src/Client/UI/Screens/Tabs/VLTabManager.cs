@@ -42,6 +42,9 @@ public class VLTabManager : Component
     string default_group_key = "";
     bool didInit;
 
+    [ResetAt(Moment.Exit)]
+    static void Clear() => defaultDic.Clear();
+
     protected override void OnCreated() => Init();
 
     public void Init()
