@@ -42,6 +42,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// From now on time passes only in `Play`. For players who have signed in; returns when the hero stands in its field.
     protected void PlayBothSides()
     {
+        Until(() => Session.vsession?.userInfo != null, "sign-in");
         UserSeq = Session.vsession!.userInfo!.USER_SEQ;
         Server.Battles.IsSteppedByHand = true;
         Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun

@@ -41,6 +41,7 @@ public sealed class WholeStoryTests : StoryPlayTest
         }
         Assert.Equal(Enumerable.Range(FirstQuest - 1, LastQuest - FirstQuest + 1),
             finished.Where(of => of.UserSeq == UserSeq && of.Quest is >= FirstQuest - 1 and <= LastQuest).Select(of => of.Quest));
-        Assert.DoesNotContain(Errors, error => error != "LoadPatchScene");   // that one only tells of the title
+        lock (LogLines)
+            Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);   // of the program or of the world
     }
 }
