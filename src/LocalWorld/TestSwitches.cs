@@ -65,6 +65,20 @@ public sealed class TestSwitches
             rules.Add((rule, rule.Times));
     }
 
+    /// From now on all is as usual, whatever was ordered and hasn't happened yet.
+    public void Clear()
+    {
+        lock (gate)
+        {
+            rules.Clear();
+            synRefusals.Clear();
+            resynRefusals.Clear();
+        }
+        Sent.Clear();
+        Received.Clear();
+        Silent = Away = false;
+    }
+
     public void RefuseSyn(int code)
     {
         lock (gate)
@@ -156,6 +170,12 @@ public sealed class ByteBudget
     {
         lock (gate)
             left = bytes;
+    }
+
+    internal void Clear()
+    {
+        lock (gate)
+            left = null;
     }
 
     /// True when the link breaks here; `count` is then what still passes.

@@ -188,6 +188,7 @@ public sealed partial class SocketManager
                 Open(connectId, connection);
             SendRequests(link);
         }
+        MainDataManager.AddMainAction(MainDataManager.HideReconnectText);   // the first link may have broken before this
         Log.Info("Connected DONE");
     }
 

@@ -24,7 +24,7 @@ public partial class MainDataManager
     {
         Log.Warning("서버와의 연결이 끊어졌습니다.\n다시 연결하시겠습니까?");
         preProcessReconnect();
-        LoadingIndicatorController.s_instance.OrNull()?.HiddenCheckPrevIndicatorText();
+        HideReconnectText();
         loadingIndicatorText = null;
         countReduceAutoReconnectSec = 0;
         isAskingReconnect = isCheckLoadingIndicatorText = true;
@@ -116,6 +116,10 @@ public partial class MainDataManager
         Disconnect(isMovePrevScene: true);
     }
 
-    /// The link is back.
-    internal static void HideReconnectText() => LoadingIndicatorController.s_instance.OrNull()?.HiddenCheckPrevIndicatorText();
+    /// The attempt is over: the text that it had replaced comes back. Any other text belongs to somebody who still waits.
+    internal static void HideReconnectText()
+    {
+        if (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.IsCheckNetworkText())
+            indicator.HiddenCheckPrevIndicatorText();
+    }
 }

@@ -32,6 +32,9 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         && hero.Field.Stage.Idx == MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX
         && !LoadingController.GetActiveLoadingController();
 
+    /// Links are cut or replies held back on purpose: `Play` doesn't wait for either side.
+    protected bool IsWireDisturbed { get; set; }
+
     /// Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its field.
     protected void Enter(string state = "meadow")
     {
@@ -42,12 +45,18 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// From now on time passes only in `Play`. For players who have signed in; returns when the hero stands in its field.
     protected void PlayBothSides()
     {
+        StopTime();
+        PlayUntil(() => IsInField, "field");
+    }
+
+    /// The same, and returns at once.
+    protected void StopTime()
+    {
         Until(() => Session.vsession?.userInfo != null, "sign-in");
         UserSeq = Session.vsession!.userInfo!.USER_SEQ;
         Server.Battles.IsSteppedByHand = true;
         Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
         Server.Townsfolk.IsSteppedByHand = true;
-        PlayUntil(() => IsInField, "field");
     }
 
     /// The next program finds the same player, who goes on in the field.
@@ -115,7 +124,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
 
     bool IsWireEmpty()
     {
-        if (MainDataManager.socketManager is { IsProcessingReconnect: true })
+        if (IsWireDisturbed || MainDataManager.socketManager is { IsProcessingReconnect: true })
         {
             Thread.Sleep(1);   // time goes on, but not so fast that the reconnecting thread has no chance
             return true;

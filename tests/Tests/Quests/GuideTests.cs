@@ -8,10 +8,13 @@ public sealed class GuideTests : HudPlayTest
 {
     const string Card = "MyDetailPopup/Window/", LevelUp = "LevelUpGuidePopup/Window/";
 
+    const int Candle = 10003;
+
     [Fact]
     public void The_heros_card_leads_to_all_that_makes_stronger()
     {
         Enter("quest:1011");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(Candle, 2), new("TEST")));
         Play(2);
         Picture("GuideSlots");
         Click("05_00_LEVEL_UP_GUIDE/Slot");
@@ -41,6 +44,17 @@ public sealed class GuideTests : HudPlayTest
         Click(LevelUp + "ContentsTab");
         Play(0.5);
         Picture("GuideContents");
+        const string candle = LevelUp + "Contents/View/Grid/Light/";
+        bool IsLit() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Boosters>().ExpUntil > tx.Now);
+        var held = Shown(candle + "Name")!.GetComponent<Label>()!.text;
+        Click(candle + "Go");
+        PlayUntil(() => Shown("UseBoostItemPopup/Body/Window/Ok") != null, "question");
+        Play(0.5);
+        Picture("GuideCandle");
+        Click("UseBoostItemPopup/Body/Window/Ok");
+        PlayUntil(IsLit, "light");
+        Play(1);
+        Assert.NotEqual(held, Shown(candle + "Name")!.GetComponent<Label>()!.text);
     }
 
     [Fact]

@@ -42,7 +42,21 @@ public sealed class CompanyHudTests : CompanyPlayTest
         PlayUntil(() => History[^1].CHANNEL == "ADS", "advert");
         Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "INDIVIDUAL"));   // too soon
         Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "PARTY"));   // it has none
-        Click("Field/BottomLeft/Chat");
+        for (var i = 0; i < 6; i++)
+            Server.Store.Use(tx => tx.GetPlayer(friend).Grant(Goods.Item(sword.ITEM_IDX), new("SUMMON")));
+        const string box = "Field/BottomLeft/Chat";
+        int Height() => (int)Shown(box)!.GetComponent<Widget>()!.height;
+        Play(1);
+        var small = Height();
+        Click(box + "/Plate/More");
+        Play(0.5);
+        Picture("chat-box-big");
+        Assert.True(Height() > small);
+        Click(box + "/Plate/Less");
+        Play(0.5);
+        Picture("chat-box-small");
+        Assert.Equal(small, Height());
+        Click(box);
         Play(0.8);
         Click("ChatRoot/Window/All");
         Play(0.5);

@@ -118,6 +118,7 @@ public class PadTests : ScreenTest
 
         Hold(Key.Left);
         Near(new(-70.71f, 70.71f), Push);
+        Assert.Equal(-45, DPadController.Angle(camera)!.Value, 0.01f);   // a tilted camera must not bend it
         Hold(Key.D);
         Hold(Key.Down);
         Assert.Null(Push);

@@ -196,7 +196,7 @@ public class UnitStateTests : FieldObjectTest
         Assert.Equal((false, 0), (pet.inWalking, pet.mgoUnit.walkSpeed));
 
         WalkTo(10 + config.TP_RADIUS, 1);
-        Near(hero.displayPosition, pet.displayPosition);
+        Assert.Equal(config.STAY_RADIUS / 2, pet.DistanceTo(hero), 0.01f);
 
         hero.mgoUnit.SetHide(true);
         Step();

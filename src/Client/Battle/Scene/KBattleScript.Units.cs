@@ -207,8 +207,7 @@ public partial class KBattleScript
             return;
         var pet = PetObject.CreatePet(owner, config, model, broot);
         owner.AsDerive(pet);
-        var left = Vector3.Transform(-Vector3.UnitX, owner.displayRotation);   // not between its owner's legs
-        pet.SetMove(new(StickToGround(owner.displayPosition + left * config.STAY_RADIUS / 2)), 0);
+        pet.JoinOwner();
         owner.pet = pet;
     }
 

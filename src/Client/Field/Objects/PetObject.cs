@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Larkfield;
 
 /// A hero's pet. The server only tells which model it is; the client walks it after its owner.
@@ -28,6 +30,13 @@ public class PetObject : ZUnitObject
         return pet;
     }
 
+    /// At once, and beside the owner: not between its legs.
+    internal void JoinOwner()
+    {
+        var left = Vector3.Transform(-Vector3.UnitX, parent.displayRotation);
+        SetMove(new(KBattleScript.StickToGround(parent.displayPosition + left * petConfig.STAY_RADIUS / 2)), 0);
+    }
+
     public override bool UpdateFrame()
     {
         mgoUnit.SetHide(parent.mgoUnit.IsHide);
@@ -41,13 +50,13 @@ public class PetObject : ZUnitObject
         var distance = DistanceTo(parent);
         if (parent.F_MOVE_SPEED is not { } ownerSpeed || !inWalking && distance < petConfig.NEAR_RADIUS)
             return;
-        var goal = parent.displayPosition;
         if (distance > petConfig.TP_RADIUS)
         {
-            SetMove(new(goal), 0);
+            JoinOwner();
             return;
         }
 
+        var goal = parent.displayPosition;
         var factor = distance > petConfig.FAR_RADIUS ? petConfig.FAR_SPD
             : distance > petConfig.STAY_RADIUS ? petConfig.NEAR_SPD
             : 0;

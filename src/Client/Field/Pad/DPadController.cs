@@ -50,12 +50,14 @@ public class DPadController : Component
         }
     }
 
-    /// Where the knob points as seen through a camera: degrees from the world's x axis toward its z axis.
+    /// Where the knob points as seen through a camera: degrees from the world's x axis toward its z axis. As for a walk, only
+    /// the camera's yaw counts.
     public static float? Angle(Camera? camera)
     {
         if (hitPosWithKey is not { } push || !camera.Alive())
             return null;
-        var direction = Vector3.Transform(new Vector3(push.X, 0, push.Y), camera.Transform.LocalRotation);
+        var yaw = Angles.ToRotation(new(0, camera.Transform.LocalEuler.Y, 0));
+        var direction = Vector3.Transform(new Vector3(push.X, 0, push.Y), yaw);
         return float.RadiansToDegrees(MathF.Atan2(direction.Z, direction.X));
     }
 

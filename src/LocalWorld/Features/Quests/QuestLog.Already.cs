@@ -10,7 +10,7 @@ public sealed partial class QuestLog
         "EQUIPPED" => row.CONDITION_IDX != 0 && Wears(row.CONDITION_IDX),
         "DAILY_QUEST_HAVE" => Held.Values.Any(quest => quest.Type == "DAILY" && quest.Status != GivenUp),
         "PVP_SCORED" => Tx.League("ARENA").Find(Player.UserSeq) is { } line && line.Wins + line.Losses > 0,
-        "FOUNDED_GUILD" => Player.Guild()?.Get(Player.UserSeq).Rank > 0,
+        "FOUNDED_GUILD" => Player.Guild() != null,   // nobody has to leave the friends that the story sent him to
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
         _ => false,

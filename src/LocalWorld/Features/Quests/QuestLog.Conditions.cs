@@ -149,6 +149,8 @@ public sealed partial class QuestLog
                 return mob != 0 && Tx.Tables.Find<Monster>(mob)?.MOB_CATEGORY_IDX == row.CONDITION_IDX ? 1 : 0;
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
+            case "FOUNDED_GUILD":
+                return deed is JoinedGuild ? 1 : 0;   // as its founder, or another's
             case "ITEM" or "INVEN" or "SUB_QUEST_HAVE" or null:
                 return 0;
         }

@@ -63,7 +63,11 @@ public sealed class GuildFightTests : PlayTest
         var gold = Gold;
         PlayUntil(() => Foes.Any(), "start", seconds: 100);
         if (kind == War)
+        {
             PlayUntil(() => Shown("GuildWarStartPopup") != null, "banner");
+            Play(0.5);
+            Assert.Equal("종달길드", Shown("GuildWarStartPopup/Band/Middle/Red/Name")!.GetComponent<Label>()!.text);
+        }
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
         PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
         Play(1);

@@ -1,14 +1,13 @@
 namespace Larkfield;
 
 /// A small sign that the player waits for a match: since when, and the way to take it back.
-public class MatchingStatusController : Component, IToggleChecker
+public class MatchingStatusController : SecondsComponent, IToggleChecker
 {
     /// "RAID", "PVP" or another kind of mode.
     public string contentType = "";
     public Label? WaitingTime;
     public event EventManager.VoidDelegate? onToggleValueChanged;
     public DataMapper? dm;
-    float t;
 
     /// When the longest wait began.
     DateTime d;
@@ -23,14 +22,7 @@ public class MatchingStatusController : Component, IToggleChecker
         checkToggleValue();
     }
 
-    protected override void OnUpdate()
-    {
-        t += Clock.GameDelta;
-        if (t <= 1)
-            return;
-        t = 0;
-        setWaitingLabel();
-    }
+    protected override void OnSecond() => setWaitingLabel();
 
     public void setWaitingLabel()
     {

@@ -1,14 +1,13 @@
 namespace Larkfield;
 
 /// A mode in the list of a selector's page.
-public class ModeListSlotController : Component
+public class ModeListSlotController : SecondsComponent
 {
     /// Shown while the slot is the chosen one.
     public SceneObject? SELECT_FRAME;
     public Label? matching_lb;
     [State] public DataMapper? dm;
     bool matched;
-    float t;
 
     public rk.Mode? Mode => Object.GetComponent<DataMapper>().OrNull()?.getData<rk.Mode>();
 
@@ -29,14 +28,7 @@ public class ModeListSlotController : Component
             onSelectedMode();
     }
 
-    protected override void OnUpdate()
-    {
-        t += Clock.GameDelta;
-        if (t <= 1)
-            return;
-        t = 0;
-        setWaitingLabel();
-    }
+    protected override void OnSecond() => setWaitingLabel();
 
     public void setWaitingLabel()
     {

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 /// A page of the mode selector: the modes of one tab, of which one is chosen. All pages share the choice, and other screens
 /// make it before they open this one.
-public partial class ModeSlotController : Component, IToggleChecker
+public partial class ModeSlotController : SecondsComponent, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;
 
@@ -26,7 +26,6 @@ public partial class ModeSlotController : Component, IToggleChecker
 
     [State] public DataMapper? dm;
     [State] public UIGrid? ModeListGrid;
-    float t;
     bool matched;
     rk.Mode? mode, default_mode;
 
@@ -77,14 +76,7 @@ public partial class ModeSlotController : Component, IToggleChecker
         checkFullPartyAchiv(shown);
     }
 
-    protected override void OnUpdate()
-    {
-        t += Clock.GameDelta;
-        if (t <= 1)
-            return;
-        t = 0;
-        setWaitingLabel();
-    }
+    protected override void OnSecond() => setWaitingLabel();
 
     public void setWaitingLabel()
     {

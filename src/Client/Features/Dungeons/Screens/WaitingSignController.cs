@@ -1,22 +1,17 @@
 namespace Larkfield;
 
 /// On the base screens: reminds of the longest wait for a match, so that the player can do something else meanwhile.
-public class WaitingSignController : Component
+public class WaitingSignController : SecondsComponent
 {
     public SceneObject? Sign;
     public Label? ModeName, Time;
-    float t;
 
     static rk.Mode? Wait => MainDataManager.getMatchDataManager()?.getWaitings().FirstOrDefault();
 
     protected override void OnEnabled() => Show();
 
-    protected override void OnUpdate()
+    protected override void OnSecond()
     {
-        t += Clock.GameDelta;
-        if (t < 1)
-            return;
-        t = 0;
         if (Wait is { } wait && Time.Alive())
             Time.text = wait.MATCHING_TIME_DP;
     }

@@ -26,3 +26,24 @@ public class BoostItemController : Component
 
     public void OpenShop_PVP_POINT() => CostUtil.LoadStore("STORE", "STORE_USEITEM");
 }
+
+/// Binds the booster of one kind to its object, for the button there, and tells how many the player has and what one does.
+public class BoosterOfferController : Component
+{
+    /// "EXP" or "GOLD".
+    public string Kind = "EXP";
+    public Label? Held, Effect;
+
+    protected override void OnEnabled() => Show();
+
+    public void Show()
+    {
+        if (MainDataManager.userInfoMgr is not { } player
+            || MainDataProvider.getItemProvider()?.getInfoByItemType("POTION")
+                .Find(row => row.USE_TYPE == Kind + "_POTION") is not { } booster)
+            return;
+        Object.Bind(booster);
+        Held.OrNull()?.text = $"{booster.ITEM_NAME} · {player.GetBoosterCountText(Kind)}";
+        Effect.OrNull()?.text = player.GetDescBuffValue(Kind, booster.COST_VALUE);
+    }
+}

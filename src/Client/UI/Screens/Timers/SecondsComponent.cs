@@ -1,0 +1,18 @@
+namespace Larkfield;
+
+/// Does something once a second of the game, the first time a second after its first frame.
+public abstract class SecondsComponent : Component
+{
+    float sinceLast;
+
+    protected override void OnUpdate()
+    {
+        sinceLast += Clock.GameDelta;
+        if (sinceLast <= 1)
+            return;
+        sinceLast = 0;
+        OnSecond();
+    }
+
+    protected abstract void OnSecond();
+}

@@ -1,0 +1,187 @@
+using System.Globalization;
+using System.Text;
+using System.Text.RegularExpressions;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Battle;
+using Larkfield.Tests.Hud;
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.RandomPlay;
+
+/// Random clicks and keys from every starting state, while links break and calls fail. Once a minute the network recovers, and then
+/// the player must get back to a hero who can walk. All faults of a run are collected, each with what was done before it.
+/// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES make longer runs than ./test does.
+public sealed partial class RandomPlayTests : HudPlayTest
+{
+    const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60;
+    const int ActsTold = 30;
+
+    static readonly double minutes = double.Parse(
+        Environment.GetEnvironmentVariable("RANDOM_PLAY_MINUTES") ?? "0.5", CultureInfo.InvariantCulture);
+
+    readonly FieldTime time = new();
+    readonly List<string> acts = [];
+    readonly Dictionary<string, string> faults = [];
+    readonly HashSet<string> shownTwice = [];
+    string state = "";
+    int seed, heard;
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
+    protected override void OnWorldStep() => time.Advance();
+
+    public static IEnumerable<TheoryDataRow<string, int>> Runs()
+    {
+        var states = Environment.GetEnvironmentVariable("RANDOM_PLAY_STATES")?.Split(',') ?? StartingStates.Names;
+        var seeds = (Environment.GetEnvironmentVariable("RANDOM_PLAY_SEEDS") ?? "1").Split("..").Select(int.Parse).ToArray();
+        return from state in states
+            from seed in Enumerable.Range(seeds[0], seeds[^1] - seeds[0] + 1)
+            select new TheoryDataRow<string, int>(state, seed);
+    }
+
+    [Theory(Explicit = true)]   // until all that it finds is mended
+    [MemberData(nameof(Runs), DisableDiscoveryEnumeration = true)]
+    public void From_every_starting_state_random_play_breaks_nothing_and_leads_back(string state, int seed)
+    {
+        (this.state, this.seed) = (state, seed);
+        ChecksShow = false;   // looks for itself
+        var player = new RandomPlayer(seed);
+        var trouble = new Trouble(Server, seed);
+        StartAs(state);
+        StopTime();
+        var road = new RoadHome(player);
+        var wasStuck = !GoHome(road);
+        var (objects, heap) = Weigh();
+        for (var left = minutes * 60; left > 0 && !wasStuck; left -= SecondsOfTrouble)
+        {
+            PlayAtRandom(player, trouble, Math.Min(left, SecondsOfTrouble));
+            trouble.End();
+            Tell("the network is well again");
+            wasStuck = !GoHome(road);
+        }
+        IsWireDisturbed = false;
+        var (objectsAfter, heapAfter) = Weigh();
+        Console.Error.WriteLine($"RANDOM {state} {seed}: {player.Variety} things pressed, {objects} -> {objectsAfter} objects, "
+            + $"{heap >> 20} -> {heapAfter >> 20} MB, {faults.Count} faults");
+        Assert.True(faults.Count == 0, $"{state}, seed {seed}:\n\n" + string.Join("\n\n", faults.Select(f => $"@@ {f.Key}\n{f.Value}")));
+    }
+
+    void PlayAtRandom(RandomPlayer player, Trouble trouble, double seconds)
+    {
+        for (; seconds > 0; seconds -= SecondsBetweenActs)
+        {
+            if (trouble.Step(SecondsBetweenActs) is { } news)
+                Tell(news);
+            IsWireDisturbed = trouble.IsOn;
+            Tell(player.Act());
+            PlayOn(SecondsBetweenActs);
+            Look();
+        }
+        player.LetGo();
+    }
+
+    void PlayOn(double seconds)
+    {
+        if (!IsInField)
+            Thread.Sleep(5);   // loads take real time
+        Play(seconds);
+    }
+
+    void Tell(string act)
+    {
+        acts.Add($"{Clock.RealTime:0.0} {act}");
+        if (acts.Count > ActsTold)
+            acts.RemoveAt(0);
+    }
+
+    /// Within so much game time, loads aside.
+    bool GoHome(RoadHome road)
+    {
+        const double MostSeconds = 240;
+        road.SetOut();
+        for (var seconds = 0.0; !road.HasArrived; seconds += 0.5)
+        {
+            if (seconds > MostSeconds)
+            {
+                Blame("There is no way back to the field", Describe());
+                return false;
+            }
+            IsWireDisturbed = false;
+            if (road.Go() is { } act)
+                Tell(act);
+            PlayOn(0.5);
+            Look();
+        }
+        return true;
+    }
+
+    static string Describe() => $"Scenes: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; "
+        + $"stack: {string.Join(", ", MainSceneItem.sceneStack)}; popups: {string.Join(", ", PopupManager.list.Select(p => p.Name))}; "
+        + $"loading {LoadingController.GetActiveLoadingController()}, waits {MainDataManager.IsLoading()}, "
+        + $"cover {PopupManager.IsActiveLoadingPopup()}, open {FieldInput.IsOpen}, calls {Session.vsession?.OpenCalls}, "
+        + $"tag {UIOnOffManager.getCurrentTag()}; "
+        + string.Join(" | ", World.FindComponents<Label>().Where(l => l.text.Length > 1).Take(60)
+            .Select(l => l.text.ReplaceLineEndings(" ")));
+
+    (int Objects, long Heap) Weigh() => (World.FindComponents<Component>(includeInactive: true).Count, GC.GetTotalMemory(true));
+
+    // --- What is a fault
+
+    void Look()
+    {
+        foreach (var line in NewLines().Where(line => line.Level >= LogLevel.Error && !IsUsual(line)))
+            Blame(line.Level == LogLevel.Exception ? Head(line.Stack ?? line.Text) : line.Text, line.Stack ?? "");
+        foreach (var popups in PopupManager.list.Where(p => p.Alive() && p.ActiveInHierarchy).GroupBy(p => p.Name))
+            if (popups.Count() > 1)
+                Blame($"{popups.Count()} times {popups.Key} at once", "");
+        var nowShown = new HashSet<string>();
+        foreach (var label in World.FindComponents<Label>())
+            if (label.IsActiveAndEnabled && label.FinalAlpha > 0.5f && !label.GetComponentAbove<InputField>().Alive()
+                && ReadBy(label) is var text && BadText().IsMatch(text) && nowShown.Add(label.Object.Path + text)
+                && shownTwice.Contains(label.Object.Path + text))
+                Blame($"{label.Object.Path} shows \"{text}\"", "");
+        shownTwice.Clear();
+        shownTwice.UnionWith(nowShown);
+    }
+
+    static string ReadBy(Label label) => label.markup ? WeftText.StripSymbols(label.ShownText) : label.ShownText;
+
+    List<LogLine> NewLines()
+    {
+        lock (LogLines)
+        {
+            var lines = LogLines.GetRange(heard, LogLines.Count - heard);
+            heard = LogLines.Count;
+            return lines;
+        }
+    }
+
+    /// What is written as an error though it is none, and what trouble with the network rightly writes.
+    static bool IsUsual(LogLine line) => line.Level == LogLevel.Error && Usual().IsMatch(line.Text);
+
+    static string Head(string stack) => string.Join('\n', stack.Split('\n').Take(6));
+
+    void Blame(string fault, string more)
+    {
+        if (faults.ContainsKey(fault) || faults.Count > 40)
+            return;
+        var name = $"random-{state}-{seed}-{faults.Count}";
+        faults[fault] = new StringBuilder().AppendLine(more).AppendLine($"See {name}.png and .txt. Before:").AppendJoin("\n  ", acts)
+            .ToString();
+        Picture(name);
+        lock (LogLines)
+            File.WriteAllLines(Path.Combine(BuiltContent.Root, "build", "pictures", $"start-{name}.txt"),
+                LogLines.TakeLast(400).Select(line => $"{line.Level}: {line.Stack ?? line.Text}"));
+    }
+
+    [GeneratedRegex(@"^(-[\d,]*[1-9]$|[A-Z]+(_[A-Z0-9]+)+$)|\[[0-9a-fA-F]{6}\]|\[-\]|\{\d+[^}]*\}|\bNaN\b|\bnull\b")]
+    private static partial Regex BadText();
+
+    [GeneratedRegex("""
+        ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
+        |\#\#\ Scene\ Change|doAfter\ :\ |SCENE\ NAME\ :|SELECT\ \*|[\d\ -]+$
+        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
+        |The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
+        |There\ is\ no\ asset\ with\ name\ "[\d_]+(Town)?"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
+        """, RegexOptions.IgnorePatternWhitespace)]
+    private static partial Regex Usual();
+}

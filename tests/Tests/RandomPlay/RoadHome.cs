@@ -1,0 +1,64 @@
+using System.Numerics;
+
+namespace Larkfield.Tests.RandomPlay;
+
+/// Takes a player from anywhere to a hero who can walk: by the back key, by the buttons that close, confirm or lead on, and
+/// from the title by signing in again.
+sealed class RoadHome(RandomPlayer player)
+{
+    static readonly string[] waysOut =
+        ["Close", "Cancel", "Ok", "Home", "Back", "No", "Skip", "Agree", "Enter", "Begin", "Take", "Leave", "Wear", "Button"];
+
+    static readonly Key[] directions = [Key.W, Key.D, Key.S, Key.A];
+
+    Vector3? walkedFrom;
+    int tries, walks;
+
+    static Vector3? HeroPosition => KBattleScript.getSelectedUnitObject()?.displayPosition;
+
+    public bool HasArrived { get; private set; }
+
+    public void SetOut() => HasArrived = false;
+
+    /// The next thing to do, once or twice a second. Returns what it was.
+    public string? Go()
+    {
+        player.LetGo();
+        tries++;
+        if (FieldInput.IsOpen && HeroPosition is { } now && !World.FindComponents<PublisherPage>().Any())
+            return Walk(now);
+        walkedFrom = null;
+        if (LoadingController.GetActiveLoadingController() || MainDataManager.IsLoading())
+            return null;
+        if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
+            return "reads on" + RandomPlayer.Tap(new(640, 300));
+        var isTitle = !KBattleScript.s_instance.Alive();
+        if (tries % 3 != 0 && !isTitle)
+        {
+            Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
+            Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
+            return "back key";
+        }
+        var doors = BoxCollider.All.Select(box => box.Object).Where(o => Array.IndexOf(waysOut, o.Name) >= 0)
+            .Select(o => (Object: o, At: RandomPlayer.CenterOf(o))).Where(door => ReferenceEquals(Pointers.ObjectAt(door.At), door.Object))
+            .OrderBy(door => Array.IndexOf(waysOut, door.Object.Name)).ToList();
+        if (doors.Count == 0)
+            return "nothing to click but the middle" + RandomPlayer.Tap(new(640, 360));
+        var chosen = isTitle ? doors[^1] : doors[tries / 3 % doors.Count];
+        return "way out " + chosen.Object.Path + RandomPlayer.Tap(chosen.At);
+    }
+
+    /// Somewhere there is no wall.
+    string? Walk(Vector3 now)
+    {
+        if (walkedFrom is { } start && Vector3.Distance(start, now) > 0.3f)
+        {
+            HasArrived = true;
+            walkedFrom = null;
+            return "has walked";
+        }
+        walkedFrom ??= now;
+        player.Hold(directions[walks++ / 2 % directions.Length]);
+        return null;
+    }
+}

@@ -1,0 +1,72 @@
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests.RandomPlay;
+
+/// What goes wrong between a client and its world: links that break, silence, refused and late answers.
+sealed class Trouble(LocalWorldServer server, int seed)
+{
+    const double MeanPause = 9;
+
+    readonly Random random = new(seed + 1000);
+    readonly List<TaskCompletionSource> late = [];
+    double left, pause = 5;
+
+    /// Somebody may wait for something that comes late.
+    public bool IsOn => left > 0;
+
+    /// Returns what has just begun.
+    public string? Step(double seconds)
+    {
+        if (left > 0)
+        {
+            left -= seconds;
+            if (left <= 0)
+                End();
+            return null;
+        }
+        pause -= seconds;
+        if (pause > 0)
+            return null;
+        pause = MeanPause * 2 * random.NextDouble();
+        left = 1 + 6 * random.NextDouble();
+        return Begin();
+    }
+
+    string Begin()
+    {
+        switch (random.Next(8))
+        {
+            case 0:
+                server.Proxy.CutLinks();
+                return "TROUBLE the link is cut";
+            case 1:
+                (random.Next(2) == 0 ? server.Switches.Sent : server.Switches.Received).CutAfter(random.Next(1, 4000));
+                return "TROUBLE the link will be cut amid a packet";
+            case 2:
+                server.Switches.Silent = true;
+                return $"TROUBLE silence for {left:0.0} s";
+            case 3:
+                left *= 4;
+                server.Switches.Away = true;
+                server.Proxy.CutLinks();
+                return $"TROUBLE the world is away for {left:0.0} s";
+            case 4 or 5:
+                var code = RkErrors.ErrString.Keys.ElementAt(random.Next(RkErrors.ErrString.Count));
+                server.Switches.Next(new() { ErrorCode = code, Times = random.Next(1, 4) });
+                return $"TROUBLE the next call is refused with {code}";
+            default:
+                late.Add(new());
+                server.Switches.Next(new() { After = late[^1].Task, Times = random.Next(1, 3) });
+                return $"TROUBLE the next answer comes {left:0.0} s late";
+        }
+    }
+
+    public void End()
+    {
+        server.Switches.Clear();
+        foreach (var reply in late)
+            reply.TrySetResult();
+        late.Clear();
+        left = 0;
+    }
+}
