@@ -19,7 +19,7 @@ local ways = {
 local function toMonster(achievement)
   local monster = MainDataProvider.getAchievementProvider():GetMonster(achievement)
     or MainDataProvider.getStageMonsterProvider():getMobByMobIdx(2001)
-  MainDataProvider.getStageMonsterProvider():MobTraceHelper(monster, nil)
+  MainDataProvider.getStageMonsterProvider():MobTraceHelper(monster)
 end
 
 local special = {

@@ -106,17 +106,26 @@ public sealed class LeakTests : PlayTest
         ];
     }
 
+    /// The world tells of rare finds at any time.
+    static void LetNewsPass()
+    {
+        while (World.FindComponent<ToastAlertMsg>().Alive())
+            Step(10, 0.04);
+    }
+
     [Fact]
     public void A_thousand_effects_leave_objects_listeners_contexts_and_memory_as_they_were()
     {
         Enter();
         MoveTo(Town);
         OpenAndClose(300);   // this fills the pool
+        LetNewsPass();
         (int, int, int, int) Contexts() => (((XContext)Field.data.fieldContext).ChildCount,
             Field.getCurrentUnitObject()!.ChildCount, Field.data.effects2.Count, Field.ModuleCount);
         var (census, contexts, memory) = (Census.Take(), Contexts(), Memory());
 
         OpenAndClose(1000);
+        LetNewsPass();
 
         Census.AssertSame(census);
         Assert.Equal(contexts, Contexts());

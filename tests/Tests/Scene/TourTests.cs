@@ -4,6 +4,7 @@ using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 using Larkfield.Tests.Pvp;
+using Larkfield.Tests.Quests;
 using vq;
 
 namespace Larkfield.Tests.Scene;
@@ -25,6 +26,21 @@ static class BattleMessages
         9, 12, 13,                                    // steps of 33 ms: the world's last 50
         102,                                          // a log of damage for developers
     ];
+
+    /// What the client asks for in the story, seen by `StoryTourTests`.
+    public static readonly Type[] OfStory =
+    [
+        typeof(CMsgTrackToSmooth), typeof(CMsgStopTrackTo), typeof(CMsgMoveZone), typeof(CMsgAnimState), typeof(CMsgCutScene),
+        typeof(CMsgTauntAll), typeof(CNewNpcMonster), typeof(CNpcMonsterMove), typeof(CNpcMonsterClear),
+    ];
+
+    public static readonly Type[] NeverAsked =
+    [
+        typeof(CMsgSetUnit), typeof(CCheatMsg), typeof(CMsgSetSingleMode), typeof(CMsgHintSplit), typeof(CMsgMobIdle),
+        typeof(CMsgRotateToDone), typeof(CMsgUICustomSkill),    // the client has no use for them
+        typeof(CMsgCreateWall), typeof(CMsgRemoveWall),         // no level has a wall that comes and goes
+        typeof(CMsgImmovableClient),                            // no hero's skill roots him while it is held
+    ];
 }
 
 /// The real server does all that it can do in an open field and in a dungeon, and the scene applies it.
@@ -33,6 +49,7 @@ public sealed class TourTests : PlayTest
     const int Capling = 2001, Barkbeast = 2012, Town = 1001, Ferry = 1004, Ring = 1009;
 
     readonly HashSet<string> applied = [];
+    readonly HashSet<Type> asked = [];
 
     static KBattleScript Field => KBattleScript.s_instance!;
 
@@ -136,6 +153,9 @@ public sealed class TourTests : PlayTest
         var foe = Place(ServerHero.Field.Content.Monsters[Capling] with { Stats = stats }, new(0, 0, 3));
         foreach (var key in (Key[])[Key.D1, Key.D2, Key.Space])
             Hold(key, 3);
+        Input.Post(new(InputKind.KeyDown, Key: Key.D1));
+        Hold(Key.A, 0.6);   // rooted by his blow, he turns
+        Input.Post(new(InputKind.KeyUp, Key: Key.D1));
         ServerHero.Obey(new CUnitMsgAttack { SkillId = 4, Pressing = true });   // a passive skill: refused
         ServerHero.Obey(new CMsgImmovableClient());
         foe.Lose(foe.Hp, ServerHero);
@@ -213,6 +233,7 @@ public sealed class TourTests : PlayTest
     {
         KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, "OFF");
         KBattleScript.onDispatch = message => applied.Add(message.GetType().Name["VMsg".Length..]);
+        KBattleNetConnect.OnSent = message => asked.Add(message.GetType());
         Enter("meadow:101");
         PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
         Hold(Key.W, 1.5);
@@ -244,6 +265,43 @@ public sealed class TourTests : PlayTest
         var missing = ServerPacket.Table.Types.Where((type, code) => type != null && !BattleMessages.OfMatches.Contains(code)
             && !BattleMessages.Unused.Contains(code)).Select(type => type!.Name["VMsg".Length..]).Except(applied);
         Assert.Equal("", string.Join(' ', missing));
+        Assert.Empty(ClientPacket.Table.Types.OfType<Type>().Except(asked)
+            .Except(BattleMessages.OfStory).Except(BattleMessages.NeverAsked).Select(type => type.Name));
+    }
+}
+
+/// The requests of scenes and long ways.
+public sealed class StoryTourTests : QuestPlayTest
+{
+    readonly HashSet<Type> asked = [];
+
+    void Begin(string state)
+    {
+        KBattleNetConnect.OnSent = message => asked.Add(message.GetType());
+        Enter(state);
+    }
+
+    [Theory]
+    [InlineData(1003, 1, "CMsgTrackToSmooth CMsgMoveZone")]   // to the old wood
+    [InlineData(1008, 3, "CMsgStopTrackTo CMsgCutScene CNewNpcMonster CNpcMonsterMove CNpcMonsterClear")]   // with a companion
+    public void On_the_way_of_a_quest(int quest, int order, string wanted)
+    {
+        Begin($"quest:{quest}:{order}");
+        foreach (var name in wanted.Split(' '))
+            PlayOn(quest, () => asked.Any(type => type.Name == name), name, seconds: 120);
+    }
+
+    [Fact]
+    public void The_owl_is_called_and_a_bow_is_seen()
+    {
+        Begin("night:6");
+        PlayUntil(() =>
+        {
+            ActInNight();
+            return asked.Contains(typeof(CMsgTauntAll));
+        }, "owl");
+        KBattleScript.s_instance!.SetIdleEmotion("2");
+        PlayUntil(() => asked.Contains(typeof(CMsgAnimState)), "bow", 5);
     }
 }
 

@@ -151,6 +151,16 @@ public class ProjectileTests : FieldObjectTest
     }
 
     [Fact]
+    public void A_mortar_shell_comes_down_on_a_hill()
+    {
+        var message = Mortar;
+        message.Dest = Point(12, 2, 3);
+        Apply(message);
+        Step(99, 0.01);
+        Near(new(12, 3, 2), Shot.displayPosition, 0.4f);
+    }
+
+    [Fact]
     public void A_mortar_needs_no_time_no_way_and_no_shell()
     {
         var message = Mortar;

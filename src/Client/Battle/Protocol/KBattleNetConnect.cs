@@ -60,6 +60,12 @@ public sealed class KBattleNetConnect
     [ResetAt(Moment.Exit)]
     static void Forget() => (MAX_DELAY, Newest) = (DefaultMaxDelay, null);
 
+    /// For tests: hears each message that leaves.
+    internal static Action<IPacketEncoder>? OnSent;
+
+    [ResetAt(Moment.Exit)]
+    static void ForgetListener() => OnSent = null;
+
     /// For tests without a socket: all connections go here.
     internal static IVirtualTCP? TestLink;
 
@@ -99,6 +105,7 @@ public sealed class KBattleNetConnect
         tcp.Write2(msBuffer.GetBuffer(), 0, (int)msBuffer.Length);
         tcp.Flush();
         BytesSent += msBuffer.Length;
+        OnSent?.Invoke(e);
     }
 
     public void Close()

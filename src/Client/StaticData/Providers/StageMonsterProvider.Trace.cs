@@ -23,7 +23,7 @@ public partial class StageMonsterProvider
     static rk.Stage? StageOf(rk.StageMonster? row)
         => IsNullOrEmpty(row) ? null : MainDataProvider.getStageProvider()?.getInfo(row!.STAGE_IDX);
 
-    public void MobTraceHelper(rk.StageMonster? row, Action? callback)
+    public void MobTraceHelper(rk.StageMonster? row, Action? callback = null)
     {
         if (StageOf(row) is not { } stage)
             return;

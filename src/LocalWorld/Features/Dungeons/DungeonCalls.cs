@@ -19,6 +19,10 @@ static class DungeonCalls
     static dungeon.direct_dungeon_res GoAlone(Call call, int dungeonIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, dungeonIdx), isDirect: true) };
 
+    /// For developers: dolls take the empty seats at once.
+    [Handler]
+    static dungeon.cheat_dungeon_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
+
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {

@@ -172,6 +172,16 @@ public static class Guilds
     [OnDeed]
     static void TellMembers(Player player, SignedOut deed) => TellMembers(player, 1, player.LastLogoutAt);
 
+    // The list of members shows their levels and what they have given.
+    [OnDeed]
+    static void TellChange(Player player, LevelReached deed) => TellChange(player);
+
+    [OnDeed]
+    static void TellChange(Player player, DonatedToGuild deed) => TellChange(player);
+
+    static void TellChange(Player player)
+        => player.Guild()?.Tell(new("GUILD_MEMBER_UPDATE"), topic: "GUILD_MEMBER_UPDATE", except: player.UserSeq);
+
     static void TellMembers(Player player, int state, long at)
         => player.Guild()?.Tell(new("GUILD_MEMBER_LOGIN_INFO", $"{player.UserSeq}") { IntValue = state, StringValue = $"{at}" },
             except: player.UserSeq);

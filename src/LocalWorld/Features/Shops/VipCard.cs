@@ -13,6 +13,7 @@ sealed class VipCard : PlayerState
     public void Add(int money)
     {
         Points += money / MoneyPerPoint;
+        Player.Push(new("USER_VIP_INFO_UPDATE"));
         while (PointsOf(Player.VipLevel) is { } needed && Points >= needed)
         {
             Points -= needed;

@@ -69,7 +69,7 @@ public partial class ModeSlotController
             Advertise(advertised, Title, "PARTY", "ADS_PT", SettingProvider.GlobalSetting.CHAT_PERMISSION_DENIED_ADS_PT_SEC);
     }
 
-    static void Refuse(string title, int code) => PopupManager.showAlertPopup(L.T(title), L.T(ErrString[code]));
+    static void Refuse(string title, int code) => PopupManager.showAlertPopup2(L.T(title), L.T(ErrString[code]));
 
     void Advertise(rk.Mode advertised, string title, string type, string key, int pause)
     {

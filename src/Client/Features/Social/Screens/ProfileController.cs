@@ -15,5 +15,5 @@ public class ProfileController : Component
     public void LeaveParty() => MainDataManager.getPartyDataManager()?.leaveParty(null);
     public void CheckRVR() => MainDataManager.getAreaNpcDataManager()?.RVRLevelCorrectCheck();
 
-    public void Open() => PopupManager.showPopup("ProfilePopup");
+    public void Open() => PopupManager.showPopup("ProfilePopup", isFirst: true);
 }

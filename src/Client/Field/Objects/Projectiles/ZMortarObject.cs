@@ -24,7 +24,7 @@ public class ZMortarObject : ZProjectile
         var seconds = Math.Max(elapseTime, ShortestFlight);
         dh = (endPos - beginPos) / seconds;
         GRAVITY = 2 * MathF.Tan(Angle / 10f) * dh.Length() / seconds / seconds;   // this angle is in tenths of a radian
-        v = GRAVITY * seconds / 2;
+        v = dh.Y + GRAVITY * seconds / 2;   // it comes down at the goal's height, not at the launcher's
     }
 
     /// Without a template the shell is unseen, and its impact still shows.

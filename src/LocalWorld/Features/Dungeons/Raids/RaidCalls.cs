@@ -21,6 +21,10 @@ static class RaidCalls
     static raid.direct_raid_res GoAlone(Call call, int raidIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, raidIdx), isDirect: true) };
 
+    /// For developers: dolls take the empty seats at once.
+    [Handler]
+    static raid.cheat_raid_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
+
     /// Dolls come along whatever they have done today.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)

@@ -29,6 +29,8 @@ public sealed class Besieger
 [Index(nameof(WorldId), nameof(CastleIdx))]
 public sealed class Castle : Entity
 {
+    const int NoticeSeconds = 8;
+
     public int WorldId { get; init; }
     public int CastleIdx { get; init; }
 
@@ -83,7 +85,14 @@ public sealed class Castle : Entity
         }
         if (isTaken && Besiegers.Find(besieger => besieger.Camp == Besieger.Attacks) is { } attacker
             && Tx.Find<Guild>(attacker.GuildSeq) is { } conquerors)
+        {
             GiveTo(conquerors);
+            Tx.PushToAll(new("LUA", "NoticeMsgDisplayer")
+            {
+                StringValue = "NoticeBanner", IntValue = NoticeSeconds,
+                StringValue2 = $"{Tx.Tables.Get<GuildCastle>(CastleIdx).REGION_NAME}의 성에 {conquerors.Name} 길드의 등불이 켜졌습니다.",
+            });
+        }
     }
 
     void KeepTimetable()

@@ -1,0 +1,37 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests;
+
+/// The world does what the client can ask of it.
+public sealed class EveryCallTests : WorldTest
+{
+    /// The client declares these, but nothing in it makes them.
+    static readonly string[] neverMade =
+    [
+        "resource.dummy*", "resource.get_resource_info",
+        "talk.*",                                      // a messenger with rooms: whispers take its place
+        "item.*recipe_slot*",                          // work at an NPC that takes time: the forge is done at once
+        "quest.share_quest_done", "user.add_tutorial_*", "user.change_chat_channel", "user.enter_first",
+        "user.user_continue_play", "user.get_conflict_buff_info", "user.get_user_world_summary_event",
+        "user.get_hottime_booster_info", "user.list_chool_check", "user.receive_summary_event",
+        "user.get_user_lvup_event", "user.receive_lvup_event",
+    ];
+
+    static bool IsMade(string call) => !neverMade.Any(
+        pattern => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, call, ignoreCase: false));
+
+    [Fact]
+    public void Every_call_that_the_client_makes_has_a_handler()
+        => Assert.Equal("", string.Join(' ', ClientCall.All.Keys.Where(IsMade).Except(Server.Features.Handlers.Keys).Order()));
+
+    [Fact]
+    public void A_coupon_brings_one_gift()
+    {
+        int Letters() => Read(player => player.Get<Mailbox>().Mails.Count(mail => mail.From == "등불 우체국"));
+        bool Ask(string atLogin) => Server.Call<reward.verify_reward_res>(UserSeq, "", "", "", "RM", atLogin).result;
+        Assert.Equal((false, 0), (Ask("Y"), Letters()));
+        Assert.Equal((true, 1), (Ask("N"), Letters()));
+        Assert.Equal((false, 1), (Ask("N"), Letters()));
+    }
+}

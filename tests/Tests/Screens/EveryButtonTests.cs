@@ -1,0 +1,287 @@
+using System.Globalization;
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Battle;
+using Larkfield.Tests.Items;
+
+namespace Larkfield.Tests.Screens;
+
+/// Presses each button that can be reached from a screen, through tabs and popups, and finds those that do nothing.
+/// What it did is left in build/pictures/buttons-*.txt.
+public sealed partial class EveryButtonTests : BagPlayTest
+{
+    /// Presses that lead from the screen to a button: a popup over a popup over a tab.
+    const int Deepest = 6;
+
+    /// A place whose text or picture changes by itself so often says nothing about a press.
+    const int Restless = 3;
+
+    /// These may rest. The test also presses what stands beside a silent button, and then it again; that is not enough for
+    /// a choice without an alternative, an empty place, and what only moves a figure.
+    static readonly string[] quiet =
+    [
+        "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot", "*/Branches/*",
+        "*/GuildEmblemSlot", "*/SealSlot", "*/ItemSortPopup/*", "*/Frames/*", "*/Purse/*",
+        "*/Anvil/*", "*/Ring/Rune*", "*/TradeSocketButton", "*/Bare/Touch", "*/Chips/*", "*/Shop/Revert", "*/TakeAllOff",
+        "*/Emotions/*", "*/Emotes/*", "*/MiniMap/In", "*/MiniMap/Out", "*/Buttons/Revert", "*/AttackButton", "*/SkillButton",
+        "*/UltimateButton", "*/DialogueHero/Touch", "*/BuffIcon",
+    ];
+
+    sealed record Target(string Key, SceneObject Object, Vector2 At);
+
+    readonly FieldTime time = new();
+    readonly Dictionary<string, string[]> ways = [];   // the presses that lead to each button
+    readonly Dictionary<string, int> restless = [];
+    readonly HashSet<string> pressed = [], faults = [];
+    readonly List<string> calls = [];
+    StreamWriter? notes;
+    string last = "";
+
+    protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
+    protected override void OnWorldStep() => time.Advance();
+
+    // --- What is on show
+
+    [GeneratedRegex(@"\d+")]
+    private static partial Regex Digits();
+
+    [GeneratedRegex("/Normal(Alert|Confirm)Popup")]
+    private static partial Regex GeneralDialog();
+
+    /// Copies in a list count as one. What a general dialog does depends on the button that opened it.
+    string KeyOf(SceneObject o)
+    {
+        var path = Digits().Replace(o.Path, "#");
+        return GeneralDialog().IsMatch(path) ? $"{last.Split(" > ")[^1]} > {path}" : path;
+    }
+
+    static bool AnswersTouches(Component component) => component is not UIPlayGroupSound
+        && MemberTable.Of(component.GetType()) is var members
+        && (members.Methods("OnClick").Any() || members.Methods("OnPress").Any());
+
+    List<Target> Buttons()
+    {
+        var found = new List<Target>();
+        foreach (var collider in World.FindComponents<BoxCollider>())
+        {
+            var o = collider.Object;
+            if (!o.ActiveInHierarchy || o.GetComponent<Button>() is { isEnabled: false } || o.GetComponent<ScrollBar>().Alive()
+                || o.GetComponent<Toggle>() is { value: true } toggle && (toggle.group != 0 || o.GetComponent<VLTab>().Alive())
+                || !o.GetComponents<Component>().Exists(AnswersTouches))
+                continue;
+            var at = EventCamera.ToPixels(o.Transform.ToWorld(collider.center), o.Layer);
+            if (at.X > 0 && at.Y > 0 && at.X < Screen.Width && at.Y < Screen.Height && IsReached(o, at))
+                found.Add(new(KeyOf(o), o, at));
+        }
+        return found;
+    }
+
+    static bool IsReached(SceneObject o, Vector2 at) => o.Alive() && ReferenceEquals(Pointers.ObjectAt(at), o);
+
+    /// All that a player can see of the interface, by its place.
+    static Dictionary<string, string> See()
+    {
+        var seen = new Dictionary<string, string>();
+        foreach (var widget in World.FindComponents<Widget>().Where(widget => widget.IsActiveAndEnabled))
+            Add(widget, widget switch
+            {
+                Label label => label.text,
+                Sprite sprite => sprite.spriteName,
+                TextureWidget picture => $"{RuntimeHelpers.GetHashCode(picture.mainTexture)}",
+                _ => "",
+            });
+        foreach (var toggle in World.FindComponents<Toggle>().Where(toggle => toggle.IsActiveAndEnabled))
+            Add(toggle, $"{toggle.value}");
+        foreach (var slider in World.FindComponents<Slider>().Where(slider => slider.IsActiveAndEnabled))
+            Add(slider, slider.value.ToString("0.00", CultureInfo.InvariantCulture));
+        seen["camera"] = $"{World.Find("Main Camera").OrNull()?.Transform.Euler.Y:0}";
+        if (Pointers.Selected.OrNull()?.GetComponent<InputField>() is { } field)
+            seen["typing"] = field.Object.Path;
+        return seen;
+
+        void Add(Component component, string text)
+            => seen[component.Object.Path] = $"{seen.GetValueOrDefault(component.Object.Path)}|{text}";
+    }
+
+    static List<string> Changes(Dictionary<string, string> before, Dictionary<string, string> after)
+        => [.. before.Keys.Union(after.Keys).Where(place => before.GetValueOrDefault(place) != after.GetValueOrDefault(place))];
+
+    static bool IsToastOn => World.FindComponents<Label>()
+        .Exists(label => label.IsActiveAndEnabled && label.Object.Path.Contains("Toast", StringComparison.Ordinal));
+
+    // --- Pressing
+
+    /// What came of it: a call to the server, or the first thing that changed. Null: nothing.
+    string? Press(Target target)
+    {
+        Input.Post(new(InputKind.PointerMove, target.At));
+        Play(0.1);
+        for (var i = 0; i < 10 && IsToastOn; i++)
+            Play(0.3);
+        var idle = See();
+        Play(0.3);
+        if (!IsReached(target.Object, target.At))
+            return "gone";
+        var before = See();
+        var moving = Changes(idle, before);
+        foreach (var place in moving)
+            restless[place] = restless.GetValueOrDefault(place) + 1;
+        lock (calls)
+            calls.Clear();
+        int logged;
+        lock (LogLines)
+            logged = LogLines.Count;
+
+        Input.Post(new(InputKind.PointerDown, target.At));
+        Play(0.05);
+        Input.Post(new(InputKind.PointerUp, target.At));
+        string? outcome = null;
+        for (var i = 0; i < 6 && outcome == null; i++)
+        {
+            Play(0.2);
+            lock (calls)
+                outcome = calls.FirstOrDefault();
+            outcome ??= Changes(before, See())
+                .Find(place => !moving.Contains(place) && restless.GetValueOrDefault(place) < Restless);
+        }
+        Play(0.3);
+        lock (LogLines)
+            faults.UnionWith(LogLines.Skip(logged).Where(IsFault).Select(line => $"{target.Key}: {line.Text}"));
+        return outcome;
+    }
+
+    /// An exception, a button whose receiver is missing, or a script that calls what doesn't exist.
+    static bool IsFault(LogLine line) => line.Level == LogLevel.Exception || line.Level == LogLevel.Error
+        && (line.Text.Contains("has nobody for the message", StringComparison.Ordinal)
+            || line.Text.Contains(" gi=", StringComparison.Ordinal));
+
+    /// What is chosen already, or at its end, does something only after one of those beside it.
+    string? PressAfterNeighbours(Target target)
+    {
+        foreach (var other in Buttons().Where(other => !ReferenceEquals(other.Object, target.Object)
+            && (other.Key == target.Key || ReferenceEquals(other.Object.Parent, target.Object.Parent))).Take(6).ToList())
+        {
+            if (Press(other) is null or "gone")
+                continue;
+            if (Buttons().Find(again => again.Key == target.Key && again.At == target.At) is not { } back)
+                return null;
+            if (Press(back) is { } outcome)
+                return $"after {other.Object.Name}: {outcome}";
+        }
+        return null;
+    }
+
+    // --- The walk
+
+    bool IsOn(string page)
+        => page.StartsWith("UI_", StringComparison.Ordinal) ? MainSceneItem.peek_scene() == page : MainSceneItem.sceneStack.Count <= 1;
+
+    static bool IsSignedOut => !MainDataManager.instance.Alive() || World.Find("Patch").Alive() || World.Find("ServerScript").Alive();
+
+    void Open(string page)
+    {
+        if (IsSignedOut)
+        {
+            StartProgram();
+            ChecksShow = false;
+            InstallContent();
+            SignInAgain();
+        }
+        if (Shown("PaymentPage/Window/Close") is { } payment)
+            Press(new("", payment, EventCamera.ToPixels(payment.Transform.Position, payment.Layer)));
+        KBattleScript.CancelTrack(true);   // a walk into another field would close the screen
+        PopupManager.close(true);
+        PlayUntil(() => IsInField && !MainDataManager.IsLoading(), "field", seconds: 120);
+        MainSceneItem.UnloadAllUI();
+        Play(0.1);
+        PlayUntil(() => IsInField && MainSceneItem.sceneStack.Count <= 1, "way home");
+        last = "";
+        if (page.StartsWith("UI_", StringComparison.Ordinal))
+        {
+            MainSceneItem.LoadScenes(page, true, null, true);
+            PlayUntil(() => MainSceneItem.peek_scene() == page && !LoadingController.GetActiveLoadingController(), page);
+        }
+        else if (page != "")
+            PopupManager.showPopup(page);
+        Settle();
+        Play(0.7);
+    }
+
+    /// From the screen to a button that was seen before. Null when the way is closed now.
+    Target? Return(string page, string key, List<string> way)
+    {
+        Open(page);
+        way.Clear();
+        foreach (var step in ways[key])
+            if (Buttons().Find(target => target.Key == step) is { } known)
+            {
+                Press(known);
+                way.Add(last = step);
+            }
+        return Buttons().Find(target => target.Key == key);
+    }
+
+    void Walk(string page)
+    {
+        notes!.WriteLine($"== {page}");
+        ways.Clear();
+        Open(page);
+        for (var way = new List<string>(); ;)
+        {
+            var buttons = !IsSignedOut && way.Count < Deepest && IsOn(page) ? Buttons() : [];
+            foreach (var button in buttons)
+                ways.TryAdd(button.Key, [.. way]);
+            var fresh = buttons.FindAll(button => !pressed.Contains(button.Key));
+            var next = fresh.Find(button => button.Object.Name is not ("Back" or "Close" or "Home")) ?? fresh.FirstOrDefault();
+            if (next == null)
+            {
+                if (ways.Keys.FirstOrDefault(key => !pressed.Contains(key)) is not { } far)
+                    return;
+                pressed.Add(far);
+                next = Return(page, far, way);
+                if (next == null)
+                    continue;
+            }
+            pressed.Add(next.Key);
+            var outcome = Press(next) ?? PressAfterNeighbours(next);
+            // It may have been closing, or covered by what came a moment later.
+            if (outcome == null && Return(page, next.Key, way) is { } again)
+                outcome = Press(again);
+            notes.WriteLine($"{next.Key}: {outcome ?? "nothing"}");
+            if (outcome != null)
+                way.Add(last = next.Key);
+            else if (!quiet.Any(pattern => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, next.Key)))
+                faults.Add($"{next.Key}: nothing happens");
+        }
+    }
+
+    [Theory]
+    [InlineData("GameMenu", "UI_Hero", "UI_Hero_Skill", "UI_Hero_Talent", "UI_Hero_Seal")]
+    [InlineData("UI_Hero_Change", "UI_Hero_Equip", "UI_Hero_Rune", "UI_Post", "UI_Trade", "UI_Compose")]
+    [InlineData("UI_Make", "UI_Quest", "UI_Collection", "UI_Store", "UI_StyleShop")]
+    [InlineData("UI_Raid", "UI_Challenge2", "UI_PVP2", "UI_Conflict", "UI_Ranking", "UI_GUILD", "UI_GuildSiege")]
+    public void Every_button_does_something(params string[] pages)
+    {
+        Enter("lord");
+        ChecksShow = false;   // other tests look at the screens
+        Switches.OnCall = Hear;
+        KBattleNetConnect.OnSent = message =>
+        {
+            if (message is vq.CUnitMsgAttack or vq.CMsgSetAutoMode or vq.CMsgLockOnTarget or vq.CMsgRideSet or vq.CMsgAnimState)
+                Hear(message.GetType().Name);
+        };
+        var folder = Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures")).FullName;
+        using (notes = new(Path.Combine(folder, $"buttons-{pages[0]}.txt")) { AutoFlush = true })
+            foreach (var page in pages)
+                Walk(page);
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+    }
+
+    void Hear(string call)
+    {
+        lock (calls)
+            calls.Add(call);
+    }
+}
