@@ -1,11 +1,20 @@
 -- A notice from those who run the world: stays for so many seconds (IntValue), then makes room for the next.
 
 local isRead = false
+local longest = 48   -- letters that fit into the line
+local passage = 0    -- seconds that a longer text takes to run through it
 
 function Start()
   -- The server may name no slot: then the script stands on a bare one, and brings the banner itself.
   local banner = gameObject:Find("Body") and gameObject or PopupManager.getSlotWithParent("NoticeBanner", transform)
-  banner:Find("Body/Text"):GetComponent("Label").text = StringValue2
+  if #StringValue2 <= longest then
+    banner:Find("Body/Text"):GetComponent("Label").text = StringValue2
+    return
+  end
+  local ticker = banner:Find("Body/View/Ticker")
+  ticker:GetComponent("Label").text = StringValue2
+  ticker:SetActive(true)
+  passage = 6 + #StringValue2 * 0.15
 end
 
 function Update()
@@ -15,5 +24,5 @@ function Update()
   end
   isRead = true
   local seconds = tonumber(IntValue)
-  return seconds > 0 and seconds or 8
+  return math.max(seconds > 0 and seconds or 8, passage)
 end

@@ -20,6 +20,8 @@ local screens = {
   PVP_SCORED = {screen = "UI_PVP2", BATTLE_LIST = "ARENA"},
   SEAL_MADE = {screen = "UI_Hero_Seal"},
   STONE_LIT = {popup = "AwStonePopup"},
+  CHANGED_SET = {screen = "UI_Hero_Equip", HERO = "EQUIP"},
+  FORGED_TRANSMISSION = {screen = "UI_Make", SMELT = "TRANSMISSION"},
   FORGED_CHANGE = {screen = "UI_Make", SMELT = "CHANGE"},
   FORGED_MASTERPIECE = {screen = "UI_Make", SMELT = "MASTERPIECE"},
   FORGED_FUSION = {screen = "UI_Make", SMELT = "FUSION"},

@@ -42,10 +42,6 @@ static class DawnClicks
                     .FirstOrDefault(button => button.Object.Name == "Make").OrNull()?.Object;
                 break;
             case "FOUNDED_GUILD":
-                yield return Shown("GuildMemberInfoPopup/Window/Self/Leave");   // the guild of an earlier quest
-                yield return World.FindComponents<GuildMemberSlotController>().Select(slot => slot.Object)
-                    .FirstOrDefault(slot => slot.ActiveInHierarchy && slot.GetComponent<DataMapper>().OrNull()?.data
-                        is rk.GuildMember { IS_USER: "Y", STAFF_LEVEL: 0 });
                 yield return Name(Shown(Guild + "FoundPage/Charter/Make"));
                 yield return Shown(Guild + "FoundTab");
                 break;
@@ -54,7 +50,10 @@ static class DawnClicks
                 yield return Shown("AwStonePopup").OrNull()?.GetComponentsBelow<AwStoneSlotController>()
                     .Select(slot => slot.Object.Find("Plus")).FirstOrDefault(plus => plus is { ActiveInHierarchy: true });
                 break;
-            case "FORGED_CHANGE" or "FORGED_MASTERPIECE" or "FORGED_FUSION":
+            case "CHANGED_SET":
+                yield return Shown($"UI Root (HeroEquip)/Gear/Sets/{(MainDataManager.unitMgr!.getMainUnit().EQUIP_SETTING_IDX == 1 ? 2 : 1)}");
+                break;
+            case "FORGED_CHANGE" or "FORGED_TRANSMISSION" or "FORGED_MASTERPIECE" or "FORGED_FUSION":
                 foreach (var thing in AtTheForge(wanted.CONDITION_TYPE["FORGED_".Length..]))
                     yield return thing;
                 break;
@@ -76,9 +75,14 @@ static class DawnClicks
         yield return Shown(work + "/Go/On");
         if (Shown(Forge + mode) == null)
             yield break;
-        yield return Shown(work) == null
-            ? SlotWith(ui => QuestPlayTest.IsGear(ui) && !ui.IS_SELECTED_ITEM && (mode == "CHANGE" || ui is { Row.GRADE: 6, TIER: > 5 }))
-            : SlotWith(ui => ui.ITEM_IDX is FirstRelic or LastRelic && !ui.IS_SELECTED_ITEM);
+        yield return SlotWith(ui => !ui.IS_SELECTED_ITEM && (Shown(work), mode) switch
+        {
+            (null, "CHANGE") => QuestPlayTest.IsGear(ui),
+            (null, "TRANSMISSION") => ui is { Row: { ITEM_TYPE: "WEAPON", GRADE: 4 }, TIER: 0 },
+            (_, "TRANSMISSION") => ui is { Row: { ITEM_TYPE: "WEAPON", GRADE: 4 }, TIER: > 0 },
+            (null, _) => QuestPlayTest.IsGear(ui) && ui is { Row.GRADE: 6, TIER: > 5 },
+            _ => ui.ITEM_IDX is FirstRelic or LastRelic,
+        });
     }
 
     static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => QuestPlayTest.SlotWith(isIt);

@@ -67,6 +67,18 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
+    /// As when the field changes while the server ends the step: the slot that asked for it is gone.
+    [Fact]
+    public void A_slot_that_knows_nothing_of_its_end_makes_way_for_the_next_step()
+    {
+        Enter("quest:1002:2");
+        PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 2, "slot");
+        Play(1);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().SkipSteps(Story, 3));
+        MainDataManager.questMgr!.loadUserQuest(null, false, true);
+        PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step", 5);
+    }
+
     [Fact]
     public void A_refused_count_can_be_reported_again()
     {

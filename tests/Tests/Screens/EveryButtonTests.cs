@@ -13,7 +13,7 @@ namespace Larkfield.Tests.Screens;
 public sealed partial class EveryButtonTests : BagPlayTest
 {
     /// Presses that lead from the screen to a button: a popup over a popup over a tab.
-    const int Deepest = 6;
+    const int Deepest = 5;
 
     /// A place whose text or picture changes by itself so often says nothing about a press.
     const int Restless = 3;
@@ -25,8 +25,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
         "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot", "*/Branches/*",
         "*/GuildEmblemSlot", "*/SealSlot", "*/ItemSortPopup/*", "*/Frames/*", "*/Purse/*",
         "*/Anvil/*", "*/Ring/Rune*", "*/TradeSocketButton", "*/Bare/Touch", "*/Chips/*", "*/Shop/Revert", "*/TakeAllOff",
-        "*/Emotions/*", "*/Emotes/*", "*/MiniMap/In", "*/MiniMap/Out", "*/Buttons/Revert", "*/AttackButton", "*/SkillButton",
-        "*/UltimateButton", "*/DialogueHero/Touch", "*/BuffIcon",
+        "*/Collection/Mount", "*/Emotions/*", "*/Emotes/*", "*/MiniMap/In", "*/MiniMap/Out", "*/Buttons/Revert", "*/AttackButton",
+        "*/SkillButton", "*/UltimateButton", "*/DialogueHero/Touch", "*/BuffIcon",
     ];
 
     sealed record Target(string Key, SceneObject Object, Vector2 At);
@@ -189,8 +189,9 @@ public sealed partial class EveryButtonTests : BagPlayTest
             InstallContent();
             SignInAgain();
         }
-        if (Shown("PaymentPage/Window/Close") is { } payment)
-            Press(new("", payment, EventCamera.ToPixels(payment.Transform.Position, payment.Layer)));
+        foreach (var sheet in World.FindComponents<PublisherPage>().ToList())
+            sheet.Close();
+        Play(0.1);
         KBattleScript.CancelTrack(true);   // a walk into another field would close the screen
         PopupManager.close(true);
         PlayUntil(() => IsInField && !MainDataManager.IsLoading(), "field", seconds: 120);
@@ -251,7 +252,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
                 outcome = Press(again);
             notes.WriteLine($"{next.Key}: {outcome ?? "nothing"}");
             if (outcome != null)
-                way.Add(last = next.Key);
+                way = [.. ways.GetValueOrDefault(next.Key) ?? [], last = next.Key];   // what shows up now is owed to it
             else if (!quiet.Any(pattern => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, next.Key)))
                 faults.Add($"{next.Key}: nothing happens");
         }

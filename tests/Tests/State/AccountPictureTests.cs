@@ -107,6 +107,24 @@ public sealed class AccountPictureTests : PictureTest
     }
 
     [Fact]
+    public void A_notice_too_long_for_its_line_runs_through_it()
+    {
+        MainDataManager.RegisterLUAType<Label>();
+        MainDataManager.RegisterLUAType(typeof(VLLuaUtil));
+        var text = string.Join(" ", Enumerable.Repeat("안개 나루의 배가 오늘 밤 다시 뜹니다. 등불을 하나씩 들고 와 주세요.", 3));
+        MainDataManager.ReceivedPushMessage(
+            new() { Type = "LUA", Msg = "NoticeMsgDisplayer", StringValue = "NoticeBanner", StringValue2 = text, IntValue = 3 });
+        Step(40, 0.1);
+        Save("notice-long");
+        var ticker = PopupManager.NoticeLayer!.Children[0].Find("Body/View/Ticker")!;
+        var before = ticker.Transform.LocalPosition.X;
+        Step(10, 0.1);
+        Assert.InRange(before - ticker.Transform.LocalPosition.X, 80, 250);
+        Step(250, 0.1);
+        Assert.Empty(PopupManager.NoticeLayer!.Children);
+    }
+
+    [Fact]
     public void What_a_lost_link_shows()
     {
         var hub = MainDataManager.instance!;

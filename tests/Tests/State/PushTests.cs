@@ -59,4 +59,51 @@ public sealed class PushTests : WorldGameTest
         SignIn();
         Assert.False(PopupManager.isPopupOn());
     }
+
+    /// Pushes that only say that something has changed, and the call by which the client learns what.
+    static readonly (string Type, string? Text, string Call)[] news =
+    [
+        ("USER_RESOURCE_UPDATE", null, "user.user_resource_list"),
+        ("USER_VIP_INFO_UPDATE", null, "user.get_user_info"),
+        ("USER_ACCOUNT_UPDATE", null, "user.get_user_info"),
+        ("INVEN_UPDATE", null, "item.get_changed_item_list"),
+        ("TRY_CNT_UPDATED", null, "tryCount.load_all_try_count"),
+        ("STAGE_QUEST_UPDATE", null, "quest.get_user_quest"),
+        ("FRIEND_STATUS", null, "friend.get_friend_list"),
+        ("PARTY_REQUESTED", "party", "party.get_invited_party_info"),
+        ("PARTY_UPDATED", "JOIN", "party.get_party"),
+        ("MATCH_DONE", null, "match.get_match_info"),
+        ("CHECK_NEW_EVENT", null, "user.get_all_access_event_info__lua__"),
+        ("GUILD_UPDATE", null, "guild.get_guild_info"),
+        ("GUILD_UPDATE", "APPROVE", "guild.get_guild_req_member_list"),
+        ("POSITION_CHANGED", null, "guild.get_guild_info"),
+        ("GUILD_MEMBER_UPDATE", null, "guild.get_member_list"),
+        ("REQUESTED_USER_LIST_UPDATE", null, "guild.get_guild_req_member_list"),
+        ("INVITE_USER_UPDATE", "N", "guild.get_guild_req_member_list"),
+        ("INVITED_GUILD_LIST_UPDATE", null, "guild.get_user_guild_req"),
+        ("GUILD_CLOSED", "REQUESTED", "guild.get_user_guild_req"),
+    ];
+
+    [Fact]
+    public void What_has_changed_is_asked_for()
+    {
+        Change(player => Larkfield.LocalWorld.Guilds.Found(player, "종달길드", Guild.OpenToAll));
+        SignIn();
+        var calls = new List<string>();
+        foreach (var (type, text, call) in news)
+        {
+            Until(() => Session.vsession!.OpenCalls == 0, "The last reply");
+            Step(30);
+            Local.Server.Switches.OnCall = name =>
+            {
+                lock (calls) calls.Add(name);
+            };
+            lock (calls) calls.Clear();
+            Push(new(type, text) { StringValue = "1", LongValue = 1, IntValue = 1 });
+            Until(() =>
+            {
+                lock (calls) return calls.Contains(call);
+            }, $"{call} after {type}");
+        }
+    }
 }

@@ -8,6 +8,9 @@ public sealed record Wearing(long HeroSeq, int Set, int Part, long ItemSeq)
     public bool IsHidden { get; set; }
 }
 
+/// To another of the hero's equipment sets.
+public sealed record ChangedSet(int Set) : Deed;
+
 // What heroes wear. One item may be in several of its hero's sets.
 public sealed partial class Bag
 {
@@ -32,7 +35,10 @@ public sealed partial class Bag
 
     public void Activate(Hero hero, int set)
     {
+        if (ExistingSet(set) == ActiveSet(hero))
+            return;
         ActiveSets[hero.Seq] = ExistingSet(set);
+        Player.Did(new ChangedSet(set));
         Player.RefreshSheet();
     }
 

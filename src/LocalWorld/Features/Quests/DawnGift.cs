@@ -1,20 +1,24 @@
 namespace Larkfield.LocalWorld;
 
-/// The weapons that the first morning leaves behind are forged already, as far as masterpieces and fusion ask for.
+/// Weapons from the story that come forged already: one to take a tier from, and those of the first morning, as far as
+/// masterpieces and fusion ask for.
 static class DawnGift
 {
-    const int LastQuest = 1018;
+    const int CellarQuest = 1015, LastQuest = 1018, CellarTier = 3;
 
     [OnDeed]
     static void Temper(Player player, Gained gained)
     {
-        if (gained is not { Origin: { Kind: "QUEST_REWARD_RECEIVE", Key: LastQuest }, Goods.Type: Goods.ItemType })
+        if (gained is not { Origin: { Kind: "QUEST_REWARD_RECEIVE", Key: CellarQuest or LastQuest }, Goods.Type: Goods.ItemType })
             return;
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);
-        foreach (var item in bag.Items.Where(item => item.ItemIdx == gained.Goods.Idx && bag.RowOf(item).AVAIL_TIERUP != "N"))
+        var isLast = gained.Origin.Key == LastQuest;
+        var (level, tier) = isLast ? (tables.Number("ITEM_LEVELUP_MAX"), tables.Number("ITEM_MASTERPIECE_TIER")) : (1, CellarTier);
+        foreach (var item in bag.Items.Where(item => item.ItemIdx == gained.Goods.Idx && bag.RowOf(item) is
+            { ITEM_TYPE: "WEAPON", AVAIL_TIERUP: not "N" }).OrderByDescending(item => item.Seq).Take((int)gained.Goods.Amount))
         {
-            item.Level = Math.Max(item.Level, tables.Number("ITEM_LEVELUP_MAX"));
-            item.Tier = Math.Max(item.Tier, tables.Number("ITEM_MASTERPIECE_TIER"));
+            item.Level = Math.Max(item.Level, level);
+            item.Tier = Math.Max(item.Tier, tier);
             item.MaxTier = Math.Max(item.MaxTier, item.Tier);
             bag.Changed(item);
         }

@@ -42,10 +42,10 @@ public sealed partial class QuestLog
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
-    /// Monsters and what they leave are for their own step alone.
+    /// Monsters and what they leave are for their own step alone, and so is a change to and fro.
     static bool CountsAhead(QuestCondition row)
-        => row.CONDITION_TYPE is not ("MOB" or "MOB_CATEGORY" or "ITEM" or "INVEN" or "SUB_QUEST_HAVE" or "DAILY_QUEST_HAVE"
-            or null);
+        => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "INVEN" or "SUB_QUEST_HAVE"
+            or "DAILY_QUEST_HAVE" or null);
 
     static string KeyAhead(QuestCondition row) => $"{row.QUEST_ORDER}_{KeyOf(row)}";
 

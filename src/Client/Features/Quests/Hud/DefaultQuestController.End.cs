@@ -5,9 +5,6 @@ public partial class DefaultQuestController
 {
     const string Toast = "ToastAlertPopup";
 
-    /// The step plays its end, or has asked the server for it.
-    internal bool IsEnding => end_played;
-
     /// From the condition lines: all goals are reached.
     public void startCheckQuestDone()
     {

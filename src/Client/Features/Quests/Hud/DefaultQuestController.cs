@@ -21,6 +21,9 @@ public partial class DefaultQuestController : Component
     /// Each of these keeps something from happening twice in one step.
     bool is_quest_done, end_played, end_check, send_shared;
 
+    /// Its step is over or about to be, and `NewQuestManager.EndQuest` will be called.
+    internal bool IsEnding => end_played;
+
     /// The server didn't let the step end: the next tap tries again.
     bool wasRefused;
 

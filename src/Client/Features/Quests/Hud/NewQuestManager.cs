@@ -48,33 +48,27 @@ public partial class NewQuestManager : Component
 
     // --- Drawing
 
-    /// Compares the slots with the open quests. A slot stays until its step has played its end.
+    /// Compares the slots with the open quests. A slot stays until its step has played its end. One that was made while an
+    /// earlier slot was ending the step, in a change of field, has no end to play and goes at once.
     public void DrawQuest()
     {
         QuestDic ??= [];
         DrawEtcSlots();
         (next_quest_dic, order_update_dic, status_update_dic) = ([], [], []);
-        List<rk.UserQuest> fresh = [];
+        List<rk.UserQuest> fresh = [], overtaken = [];
         foreach (var uq in Quests?.getAllOpenQuestList() ?? [])
-            if (SlotOf(uq.QUEST_IDX) is { main_quest: { } shown } slot && !IsLeftBehind(slot, shown, uq))
+            if (SlotOf(uq.QUEST_IDX) is { main_quest: { } shown } slot)
+            {
                 Compare(slot, shown, uq);
+                if (uq.QUEST_ORDER > shown.QUEST_ORDER && !slot.IsEnding)
+                    overtaken.Add(shown);
+            }
             else if (!Waits(uq, uq.QUEST?.PRE_QUEST1_IDX) & !Waits(uq, uq.QUEST?.PRE_QUEST2_IDX))
                 fresh.Add(uq);
         foreach (var uq in fresh)
             DrawQuestSlot(uq, false);
+        overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
-    }
-
-    /// The step was ended by the slot of the field before, while this one was made from what was known then: it will never play
-    /// an end, so it makes room for the next step.
-    bool IsLeftBehind(DefaultQuestController slot, rk.UserQuest shown, rk.UserQuest now)
-    {
-        if (now.QUEST_ORDER <= shown.QUEST_ORDER || slot.IsEnding || shown.QUEST?.SHARE_YN == "Y")
-            return false;
-        if (selected_uq?.QUEST_IDX == now.QUEST_IDX)
-            CancelAutoQuest();
-        DestroySlot(now.QUEST_IDX);
-        return true;
     }
 
     void Compare(DefaultQuestController slot, rk.UserQuest shown, rk.UserQuest now)
