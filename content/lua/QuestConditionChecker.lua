@@ -34,7 +34,7 @@ local doors = {
   GUILD_WAR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_WAR"},
   GUILD_RVR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_RVR"},
   GUILD_SIEGE = {screen = "UI_GuildSiege"},
-  CLASH_ROYAL = {screen = "UI_GUILD"},
+  CLASH_ROYAL = {screen = "UI_NPC_Function", NPC_FUNCTION = "CLASH_ROYAL"},
 }
 
 local function open(place)

@@ -19,6 +19,7 @@ static class DawnClicks
         yield return Shown("NormalConfirmPopup" + Ok);
         yield return Shown("NormalConfirmPopup2" + Ok);
         yield return Shown("NormalAlertPopup" + Ok);
+        yield return Shown("QuestInfo/Window/Done/Take");
         yield return Shown("ModeResultPopup/Buttons/Home/Button");
         yield return Shown("FieldResultRewardPopup/Window/Home");
         switch (wanted?.CONDITION_TYPE)
@@ -29,6 +30,10 @@ static class DawnClicks
                 break;
             case "ADMITTED" or "DAILY_QUEST_HAVE":
                 yield return Shown("UI_Conflict/UI Root (Conflict)/Wood/Enter");
+                yield return Shown("UI_PVP2/UI Root (PVP2)/Guild/Ask/Idle/Match");
+                yield return Shown("UI_PVP2/UI Root (PVP2)/Realm/Ask/Enter");
+                yield return Shown("UI Root (GuildSiege)/Page/Bid/Closed/Enter");
+                yield return Shown("UI Root (Function)/King/Way/Enter");
                 break;
             case "PVP_SCORED":
                 yield return Shown(Duels + "Arena/Ask/Idle/Match");
@@ -36,6 +41,7 @@ static class DawnClicks
             case "STAGE":
                 yield return Shown(Raids + "DungeonHard/Ask/Idle/Match");
                 yield return Shown(Raids + "RaidHard/Ask/Idle/Match");
+                yield return Shown(Raids + "DungeonAncient/Ask/Idle/Match");
                 break;
             case "SEAL_MADE":
                 yield return Shown(Seals + "Selected").OrNull()?.GetComponentsBelow<Button>()
