@@ -59,6 +59,9 @@ public sealed class TestSwitches
     /// Hears the name of each call that a client makes, on the socket's thread.
     public Action<string>? OnCall { get; set; }
 
+    /// The same with the text of its arguments.
+    public Action<string, string>? OnArguments { get; set; }
+
     public void Next(AnswerRule rule)
     {
         lock (gate)

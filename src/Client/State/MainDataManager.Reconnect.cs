@@ -9,7 +9,7 @@ public partial class MainDataManager
 
     /// From the loss of the link until the player has answered or the session has ended.
     bool isAskingReconnect;
-    static bool IsAskingReconnect => instance.OrNull()?.isAskingReconnect == true;
+    internal static bool IsAskingReconnect => instance.OrNull()?.isAskingReconnect == true;
 
     /// The question: none yet while an effect is on show that it must not cut short.
     SceneObject? goReconnectPopup;

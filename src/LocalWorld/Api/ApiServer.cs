@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Text;
 using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
@@ -79,6 +80,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     public void Answer(Call call, string method, ReadOnlyMemory<byte> arguments, Action<byte[]> send)
     {
         world.Switches.OnCall?.Invoke(method);
+        world.Switches.OnArguments?.Invoke(method, Encoding.UTF8.GetString(arguments.Span));
         try
         {
             using var json = Parse(arguments);

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Globalization;
 using System.Text;
 using System.Text.RegularExpressions;
@@ -14,7 +15,7 @@ namespace Larkfield.Tests.RandomPlay;
 public sealed partial class RandomPlayTests : HudPlayTest
 {
     const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60;
-    const int ActsTold = 30;
+    const int ActsTold = 50;
 
     static readonly double minutes = double.Parse(
         Environment.GetEnvironmentVariable("RANDOM_PLAY_MINUTES") ?? "0.5", CultureInfo.InvariantCulture);
@@ -23,8 +24,10 @@ public sealed partial class RandomPlayTests : HudPlayTest
     readonly List<string> acts = [];
     readonly Dictionary<string, string> faults = [];
     readonly HashSet<string> shownTwice = [];
+    readonly ConcurrentQueue<(LogLine Line, string Where)> errors = [];
+    readonly ConcurrentQueue<string> calls = [];
     string state = "";
-    int seed, heard;
+    int seed;
 
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
     protected override void OnWorldStep() => time.Advance();
@@ -44,6 +47,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
     {
         (this.state, this.seed) = (state, seed);
         ChecksShow = false;   // looks for itself
+        Log.Written += Listen;
+        Switches.OnArguments = (name, arguments) => calls.Enqueue(name + arguments);
         var player = new RandomPlayer(seed);
         var trouble = new Trouble(Server, seed);
         StartAs(state);
@@ -86,11 +91,25 @@ public sealed partial class RandomPlayTests : HudPlayTest
         Play(seconds);
     }
 
+    public override void Dispose()
+    {
+        Log.Written -= Listen;
+        base.Dispose();
+    }
+
     void Tell(string act)
     {
-        acts.Add($"{Clock.RealTime:0.0} {act}");
+        if (calls.ToArray() is [_, ..] sent)
+        {
+            calls.Clear();
+            acts.Add("  calls " + string.Join(", ", sent));
+            foreach (var twice in sent.Where(call => !Asks().IsMatch(call)).GroupBy(call => call).Where(same => same.Count() > 1))
+                Blame($"{twice.Key} is sent {twice.Count()} times at once", "");
+        }
+        if (!act.Contains("LoadingPopup", StringComparison.Ordinal))   // it waits
+            acts.Add($"{Clock.RealTime:0.0} {act}");
         if (acts.Count > ActsTold)
-            acts.RemoveAt(0);
+            acts.RemoveRange(0, acts.Count - ActsTold);
     }
 
     /// Within so much game time, loads aside.
@@ -128,37 +147,34 @@ public sealed partial class RandomPlayTests : HudPlayTest
 
     void Look()
     {
-        foreach (var line in NewLines().Where(line => line.Level >= LogLevel.Error && !IsUsual(line)))
-            Blame(line.Level == LogLevel.Exception ? Head(line.Stack ?? line.Text) : line.Text, line.Stack ?? "");
+        while (errors.TryDequeue(out var error))
+            Blame(error.Line.Text + "\n" + Head(error.Where), error.Where);
         foreach (var popups in PopupManager.list.Where(p => p.Alive() && p.ActiveInHierarchy).GroupBy(p => p.Name))
             if (popups.Count() > 1)
                 Blame($"{popups.Count()} times {popups.Key} at once", "");
         var nowShown = new HashSet<string>();
-        foreach (var label in World.FindComponents<Label>())
-            if (label.IsActiveAndEnabled && label.FinalAlpha > 0.5f && !label.GetComponentAbove<InputField>().Alive()
-                && ReadBy(label) is var text && BadText().IsMatch(text) && nowShown.Add(label.Object.Path + text)
-                && shownTwice.Contains(label.Object.Path + text))
+        foreach (var label in World.FindComponents<Label>().Where(IsRead))
+            if (ReadBy(label) is var text && BadText().IsMatch(text) && !Losses().IsMatch(label.Object.Path)
+                && nowShown.Add(label.Object.Path + text) && shownTwice.Contains(label.Object.Path + text))
                 Blame($"{label.Object.Path} shows \"{text}\"", "");
         shownTwice.Clear();
         shownTwice.UnionWith(nowShown);
     }
 
+    static bool IsRead(Label label)
+        => label.IsActiveAndEnabled && label.FinalAlpha > 0.5f && !label.GetComponentAbove<InputField>().Alive();
+
     static string ReadBy(Label label) => label.markup ? WeftText.StripSymbols(label.ShownText) : label.ShownText;
 
-    List<LogLine> NewLines()
+    void Listen(LogLine line)
     {
-        lock (LogLines)
-        {
-            var lines = LogLines.GetRange(heard, LogLines.Count - heard);
-            heard = LogLines.Count;
-            return lines;
-        }
+        if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
+            errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }
 
-    /// What is written as an error though it is none, and what trouble with the network rightly writes.
-    static bool IsUsual(LogLine line) => line.Level == LogLevel.Error && Usual().IsMatch(line.Text);
-
-    static string Head(string stack) => string.Join('\n', stack.Split('\n').Take(6));
+    /// The first places in the game's own code.
+    static string Head(string stack)
+        => string.Join('\n', stack.Split('\n').Where(line => line.Contains("Larkfield") && !line.Contains("Log")).Take(3));
 
     void Blame(string fault, string more)
     {
@@ -176,12 +192,21 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex(@"^(-[\d,]*[1-9]$|[A-Z]+(_[A-Z0-9]+)+$)|\[[0-9a-fA-F]{6}\]|\[-\]|\{\d+[^}]*\}|\bNaN\b|\bnull\b")]
     private static partial Regex BadText();
 
+    /// Calls that change nothing, and the one that buys several things one by one.
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set")]
+    private static partial Regex Asks();
+
+    /// Places that tell of a loss, or show what players wrote.
+    [GeneratedRegex("EquipScoreToast|MSG_")]
+    private static partial Regex Losses();
+
+    /// What is written as an error though it is none, and what trouble with the network rightly writes.
     [GeneratedRegex("""
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
-        |\#\#\ Scene\ Change|doAfter\ :\ |SCENE\ NAME\ :|SELECT\ \*|[\d\ -]+$
-        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
+        |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$
+        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
         |The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
-        |There\ is\ no\ asset\ with\ name\ "[\d_]+(Town)?"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
+        |There\ is\ no\ asset\ with\ name\ "[\d_]+\w*"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Usual();
 }

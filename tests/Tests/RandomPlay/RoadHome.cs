@@ -25,7 +25,9 @@ sealed class RoadHome(RandomPlayer player)
     {
         player.LetGo();
         tries++;
-        if (FieldInput.IsOpen && HeroPosition is { } now && !World.FindComponents<PublisherPage>().Any())
+        if (World.FindComponents<PublisherPage>().Any())
+            return PressBack();
+        if (FieldInput.IsOpen && HeroPosition is { } now)
             return Walk(now);
         walkedFrom = null;
         if (LoadingController.GetActiveLoadingController() || MainDataManager.IsLoading())
@@ -33,12 +35,15 @@ sealed class RoadHome(RandomPlayer player)
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
             return "reads on" + RandomPlayer.Tap(new(640, 300));
         var isTitle = !KBattleScript.s_instance.Alive();
-        if (tries % 3 != 0 && !isTitle)
+        if (isTitle && tries % 2 == 0 && World.Find("UserNameInputPopup") is { } popup && popup.GetComponentBelow<InputField>() is { } name)
         {
-            Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
-            Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
-            return "back key";
+            RandomPlayer.Tap(RandomPlayer.CenterOf(name.Object));
+            foreach (var letter in $"새벽{tries}")
+                Input.Post(new(InputKind.Text, Text: letter.ToString()));
+            return "a name";
         }
+        if (tries % 3 != 0 && !isTitle)
+            return PressBack();
         var doors = BoxCollider.All.Select(box => box.Object).Where(o => Array.IndexOf(waysOut, o.Name) >= 0)
             .Select(o => (Object: o, At: RandomPlayer.CenterOf(o))).Where(door => ReferenceEquals(Pointers.ObjectAt(door.At), door.Object))
             .OrderBy(door => Array.IndexOf(waysOut, door.Object.Name)).ToList();
@@ -46,6 +51,13 @@ sealed class RoadHome(RandomPlayer player)
             return "nothing to click but the middle" + RandomPlayer.Tap(new(640, 360));
         var chosen = isTitle ? doors[^1] : doors[tries / 3 % doors.Count];
         return "way out " + chosen.Object.Path + RandomPlayer.Tap(chosen.At);
+    }
+
+    static string PressBack()
+    {
+        Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
+        Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
+        return "back key";
     }
 
     /// Somewhere there is no wall.

@@ -1,4 +1,5 @@
 using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
 using RC;
 
 namespace Larkfield.Tests.Social;
@@ -117,6 +118,15 @@ public sealed class CompanyHudTests : CompanyPlayTest
             "invitation");
         Server.Call<party.join_party_res>(friend, own);
         PlayUntil(() => Shown(Friends + "Party/Info/Menu/Leave") != null, "party page");
+
+        const string companion = "Field/TopLeft/Party/PartyHudSlot";
+        PopupManager.close(true);
+        PlayUntil(() => Shown(companion) != null, "companion");
+        Play(1);
+        Click(companion);
+        PlayUntil(() => ServerHero.Target is HeroUnit { Sheet.UserSeq: var seq } && seq == friend, "target");
+        Click(companion + "/Face");
+        PlayUntil(() => Shown("UserDetailPopup") != null, "details");
     }
 
     [Fact]

@@ -58,17 +58,23 @@ public partial class UnitDataManager
         cb?.Invoke();
     }
 
-    /// Makes a setting the active one.
+    bool isChangingSet;
+
+    /// Makes a setting the active one. A second click before the reply changes nothing.
     public void updateUnitEquipSet(long unit_seq, int set_idx, Action? cb)
     {
+        if (isChangingSet)
+            return;
+        isChangingSet = true;
         var gain = WornScore(set_idx) - WornScore(0);
         unit.update_equip_set(Server, unit_seq, set_idx, OnReply<unit.update_equip_set_res>(reply =>
         {
+            isChangingSet = false;
             SetBattlePower(reply.newBattlePower, gain, false, 0);
             getMainUnit().EQUIP_SETTING_IDX = set_idx;
             dicEquipSetStat.Remove(set_idx);   // its items may have changed while another set was the active one
             updateUnitList(() => TellEquipSetChanged(cb));
-        }));
+        }, () => isChangingSet = false));
     }
 
     /// Setting 0 is the active one.

@@ -67,7 +67,7 @@ public partial class UnitDataManager
                 LoadAgain();   // the way back into the same field calls nobody back
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();
-        });
+        }, () => MainDataManager.StartLoading(false, false));
     }
 
     void LoadAgain()

@@ -122,7 +122,9 @@ public partial class UnitDataManager : DataManager
     }));
 
     /// Only what has changed since the last load.
-    public void updateUnitList(Action? cb)
+    public void updateUnitList(Action? cb) => updateUnitList(cb, null);
+
+    void updateUnitList(Action? cb, Action? failed)
         => unit.get_changed_unit_list(Server, ts_last_load, OnReply<unit.get_changed_unit_list_res>(reply =>
     {
         foreach (var hero in reply.list ?? [])
@@ -131,7 +133,7 @@ public partial class UnitDataManager : DataManager
         ts_last_load = reply.now;
         onUnitListUpdate.Raise();
         cb?.Invoke();
-    }));
+    }, failed));
 
     void Take(rk.UnitInfo hero)
     {

@@ -21,14 +21,23 @@ public partial class QuestDataManager
             accepted();
     };
 
+    /// Quests that the player has accepted and the server hasn't yet.
+    readonly HashSet<int> accepting = [];
+
     public void receiveQuest(rk.Quest quest, Action? cb)
     {
-        if (quest.QUEST_TYPE != "REPEAT" || MayHoldAnotherRepeatQuest())
-            RC.quest.recieve_quest(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Told<quest.recieve_quest_res>(() =>
-            {
-                Reload();
-                cb?.Invoke();
-            }));
+        if (quest.QUEST_TYPE == "REPEAT" && !MayHoldAnotherRepeatQuest() || !accepting.Add(quest.QUEST_IDX))
+            return;
+        var take = Told<quest.recieve_quest_res>(() =>
+        {
+            Reload();
+            cb?.Invoke();
+        });
+        RC.quest.recieve_quest(Server, quest.QUEST_IDX, quest.QUEST_ORDER, (reply, error) =>
+        {
+            accepting.Remove(quest.QUEST_IDX);
+            take(reply, error);
+        });
     }
 
     static (int Used, int Allowed, int Key) RepeatTries()

@@ -133,10 +133,11 @@ public partial class ServerScript
             });
     }
 
-    /// Other loads show their own texts, and bring this one back when they are done.
+    /// Other loads show their own texts, and bring this one back when they are done. Some only hide theirs: then nobody waits.
     IEnumerator ResourceLoaded()
     {
-        while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading)
+        while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading
+            && (indicator.IsActive() || MainDataManager.IsAskingReconnect))
             yield return null;
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();
         var next = callbackAfterResourceLoaded;

@@ -15,6 +15,9 @@ public partial class UserInfoDataManager
     bool do_enter_field;
     readonly List<Action> after_list = [];
 
+    /// Who waits for the lobby. None while it hasn't been asked for: a second click must not enter it twice.
+    List<Action?>? lobbyWaiters;
+
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
     static QuestDataManager Quests => MainDataManager.questMgr!;
     static MatchDataManager Matches => MainDataManager.matchMgr!;
@@ -63,12 +66,23 @@ public partial class UserInfoDataManager
 
     public void EnterLobby(bool doExitGuildTown, Action? cb)
     {
+        if (lobbyWaiters != null)
+        {
+            lobbyWaiters.Add(cb);
+            return;
+        }
+        lobbyWaiters = [cb];
         Quests.CancelQuest(setAuto: true);
         tryEnterFiledStageIdx = 0;
         last_bg = "";
         var isNowhere = NowStage() == null;   // a refusal would leave the player in front of an empty screen
-        user.enter_lobby(Server, doExitGuildTown, isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
-            : OnReply<user.enter_lobby_res>(Enter));
+        List<Action?> waiters = [];
+        var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter) : OnReply<user.enter_lobby_res>(Enter);
+        user.enter_lobby(Server, doExitGuildTown, (reply, error) =>
+        {
+            (waiters, lobbyWaiters) = (lobbyWaiters ?? [], null);
+            take(reply, error);
+        });
 
         void Enter(user.enter_lobby_res reply)
         {
@@ -86,7 +100,7 @@ public partial class UserInfoDataManager
             TellArrival();
             if (reply.q_load)
                 Quests.loadUserQuest(Quests.UpdateResetATypeQuest, is_first_request: false, update_npc: true);
-            cb?.Invoke();
+            waiters.ForEach(waiter => waiter?.Invoke());
         }
     }
 

@@ -70,7 +70,7 @@ public class TutorialCloser : Component
 
     protected override void OnDestroyed()
     {
-        if (is_force_off)
+        if (is_force_off && !VLSceneManager.IsLeaving)
             SendLog();
     }
 

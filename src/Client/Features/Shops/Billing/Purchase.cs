@@ -64,7 +64,7 @@ public sealed class Purchase : IPurchase
             platformId = value.Text(KEY_PLATFORM_ID);
             hvDeviceKey = value.Text(KEY_HVDEVICE_KEY);
             sdkVersion = IAP.VERSION;
-            originSubsKey = value.Text(KEY_ORIGIN_SUBS_KEY);
+            originSubsKey = value.Text(KEY_ORIGIN_SUBS_KEY, "");
         }
         catch (Exception e) when (JSONParser.IsFault(e))
         {

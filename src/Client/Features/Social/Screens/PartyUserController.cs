@@ -97,7 +97,7 @@ public class PartyUserController : Component
 
     // --- The field
 
-    /// The portrait shows the member's life while it is in this field.
+    /// The portrait shows the member's life while it is in this field, and a touch makes it the hero's target.
     public void SetXHero()
     {
         if (!check() || Object.GetComponent<XUIHero>() is not { } portrait)
@@ -107,6 +107,8 @@ public class PartyUserController : Component
             portrait.SetHero(unit);
         else
             portrait.Clear();
+        Object.GetOrAddComponent<UIButtonHandler>().handler = unit == null
+            ? clicked : () => KBattleScript.s_instance.OrNull()?.OnClickUnit2(unit);
         if (MainDataManager.matchMgr?.MATCHED_PARTY != null)
             Show(unit != null);
     }

@@ -30,6 +30,7 @@ public class CallBackListController : Component, IGridDrawer
     public Panel? panel;
     public GridMapper? gridMapper;
     bool isLoadingHeld;
+    Routine? watch;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }
     public string GetPreLoadMethod { get => preMethod; set => preMethod = value; }
@@ -93,12 +94,27 @@ public class CallBackListController : Component, IGridDrawer
             if (Object.Parent.Alive() && Object.Parent.GetComponent<ScrollView>() is { } view)
                 view.ResetPosition();
             isAsked = Ask();
+            if (isLoadingHeld)
+            {
+                watch?.Stop();
+                watch = StartRoutine(EndWaitForRefused());
+            }
         }
         finally
         {
             if (!isAsked)
                 HeldLoading.Release(ref isLoadingHeld);
         }
+    }
+
+    /// A manager doesn't call back when its request was refused. The screen is free again soon after the last reply.
+    IEnumerator EndWaitForRefused()
+    {
+        const float TimeToDraw = 0.5f;
+        do
+            yield return new WaitRealSeconds(TimeToDraw);
+        while (Session.vsession is { OpenCalls: > 0 });
+        HeldLoading.Release(ref isLoadingHeld);
     }
 
     bool Ask()

@@ -14,20 +14,35 @@ public static class MenuChangeChecker
 
     public static void ClearChecker() => checker = null;
 
+    /// The question on show, and what waits for its answer.
+    static SceneObject? question;
+    static Action? wanted;
+
+    /// One click may want several things, such as to close a screen and open another: the player is asked once.
     public static void Check(Action cb)
     {
         if (checker == null)
+        {
             cb();
-        else
-            PopupManager.showConfirmPopup(checker.title, checker.message, () => Answer(checker?.ok, cb),
-                () => Answer(checker?.cancel, cb));
+            return;
+        }
+        if (question.Alive())
+        {
+            wanted += cb;
+            return;
+        }
+        wanted = cb;
+        question = PopupManager.showConfirmPopup(checker.title, checker.message, () => Answer(checker?.ok), () => Answer(checker?.cancel));
     }
 
-    static void Answer(Action<Action>? action, Action cb)
+    static void Answer(Action<Action>? action)
     {
+        var next = wanted ?? (() => { });
+        wanted = null;
+        question = null;
         if (action != null)
-            action(cb);
+            action(next);
         else
-            cb();
+            next();
     }
 }
