@@ -118,12 +118,21 @@ public class TopBarToast : Component
     /// The band that is seen: its width, and how far below the edge it hangs in the field.
     public float width = 460, below = 96;
 
-    protected override void OnEnabled()
+    bool? isInField;
+
+    protected override void OnEnabled() => Place();
+
+    /// A screen may open or close while the toast is on show.
+    protected override void OnUpdate() => Place();
+
+    void Place()
     {
-        var isInField = MainSceneItem.IsHome();
-        var scale = isInField ? 1 : BarWidth / width;
+        if (isInField == MainSceneItem.IsHome())
+            return;
+        isInField = MainSceneItem.IsHome();
+        var scale = isInField.Value ? 1 : BarWidth / width;
         Transform.LocalScale = new(scale, scale, 1);
-        Transform.LocalPosition = isInField ? default : BarCentre + new Vector3(0, below * scale, 0);
+        Transform.LocalPosition = isInField.Value ? default : BarCentre + new Vector3(0, below * scale, 0);
     }
 }
 
