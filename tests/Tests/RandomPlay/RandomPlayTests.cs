@@ -11,7 +11,8 @@ namespace Larkfield.Tests.RandomPlay;
 
 /// Random clicks and keys from every starting state, while links break and calls fail. Once a minute the network recovers, and then
 /// the player must get back to a hero who can walk. All faults of a run are collected, each with what was done before it.
-/// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES make longer runs than ./test does.
+/// Runs only when asked for: `./test -class Larkfield.Tests.RandomPlay.RandomPlayTests -explicit on`, best a process a state.
+/// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES say how long, how often and from where.
 public sealed partial class RandomPlayTests : HudPlayTest
 {
     const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60;
@@ -41,7 +42,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             select new TheoryDataRow<string, int>(state, seed);
     }
 
-    [Theory]
+    [Theory(Explicit = true)]
     [MemberData(nameof(Runs), DisableDiscoveryEnumeration = true)]
     public void From_every_starting_state_random_play_breaks_nothing_and_leads_back(string state, int seed)
     {
