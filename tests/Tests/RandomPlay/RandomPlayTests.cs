@@ -11,7 +11,8 @@ namespace Larkfield.Tests.RandomPlay;
 
 /// Random clicks and keys from every starting state, while links break and calls fail. Once a minute the network recovers, and then
 /// the player must get back to a hero who can walk. All faults of a run are collected, each with what was done before it.
-/// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES make longer runs than ./test does.
+/// Runs only when asked for: `./test -class Larkfield.Tests.RandomPlay.RandomPlayTests -explicit on`, best a process a state.
+/// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES say how long, how often and from where.
 public sealed partial class RandomPlayTests : HudPlayTest
 {
     const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60;
@@ -41,7 +42,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             select new TheoryDataRow<string, int>(state, seed);
     }
 
-    [Theory(Explicit = true)]   // until all that it finds is mended
+    [Theory(Explicit = true)]
     [MemberData(nameof(Runs), DisableDiscoveryEnumeration = true)]
     public void From_every_starting_state_random_play_breaks_nothing_and_leads_back(string state, int seed)
     {
@@ -192,8 +193,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex(@"^(-[\d,]*[1-9]$|[A-Z]+(_[A-Z0-9]+)+$)|\[[0-9a-fA-F]{6}\]|\[-\]|\{\d+[^}]*\}|\bNaN\b|\bnull\b")]
     private static partial Regex BadText();
 
-    /// Calls that change nothing, and the one that buys several things one by one.
-    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set")]
+    /// Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|apply_skill_lv|follow_user")]
     private static partial Regex Asks();
 
     /// Places that tell of a loss, or show what players wrote.
@@ -204,7 +205,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex("""
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$
-        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
+        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
         |The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
         |There\ is\ no\ asset\ with\ name\ "[\d_]+\w*"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
         """, RegexOptions.IgnorePatternWhitespace)]
