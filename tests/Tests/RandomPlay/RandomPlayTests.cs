@@ -11,8 +11,7 @@ namespace Larkfield.Tests.RandomPlay;
 
 /// Random clicks and keys from every starting state, while links break and calls fail. Once a minute the network recovers, and then
 /// the player must get back to a hero who can walk. All faults of a run are collected, each with what was done before it.
-/// Runs only when asked for: `./test -class Larkfield.Tests.RandomPlay.RandomPlayTests -explicit on`, best a process a state.
-/// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES say how long, how often and from where.
+/// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES make longer runs than ./test does.
 public sealed partial class RandomPlayTests : HudPlayTest
 {
     const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60;
@@ -42,7 +41,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             select new TheoryDataRow<string, int>(state, seed);
     }
 
-    [Theory(Explicit = true)]
+    [Theory]
     [MemberData(nameof(Runs), DisableDiscoveryEnumeration = true)]
     public void From_every_starting_state_random_play_breaks_nothing_and_leads_back(string state, int seed)
     {
@@ -77,16 +76,17 @@ public sealed partial class RandomPlayTests : HudPlayTest
         {
             if (trouble.Step(SecondsBetweenActs) is { } news)
                 Tell(news);
-            IsWireDisturbed = trouble.IsOn;
             Tell(player.Act());
-            PlayOn(SecondsBetweenActs);
+            PlayOn(SecondsBetweenActs, trouble.IsOn);
             Look();
         }
         player.LetGo();
     }
 
-    void PlayOn(double seconds)
+    /// At the title, calls of the last session may be open for ever.
+    void PlayOn(double seconds, bool isDisturbed)
     {
+        IsWireDisturbed = isDisturbed || !KBattleScript.s_instance.Alive();
         if (!IsInField)
             Thread.Sleep(5);   // loads take real time
         Play(seconds);
@@ -125,10 +125,9 @@ public sealed partial class RandomPlayTests : HudPlayTest
                 Blame("There is no way back to the field", Describe());
                 return false;
             }
-            IsWireDisturbed = false;
             if (road.Go() is { } act)
                 Tell(act);
-            PlayOn(0.5);
+            PlayOn(0.5, isDisturbed: false);
             Look();
         }
         return true;
@@ -194,7 +193,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     private static partial Regex BadText();
 
     /// Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
-    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|apply_skill_lv|follow_user")]
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|apply_skill_lv|follow_user|item_Lock")]
     private static partial Regex Asks();
 
     /// Places that tell of a loss, or show what players wrote.
@@ -205,7 +204,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex("""
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$
-        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
+        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|Can't\ Sweep|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
         |The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
         |There\ is\ no\ asset\ with\ name\ "[\d_]+\w*"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
         """, RegexOptions.IgnorePatternWhitespace)]
