@@ -135,7 +135,11 @@ static class Activation
         }
         o.MarkDestroyed();
         foreach (var child in o.ChildList)
+        {
             MarkDestroyed(child);
+            child.ForgetParent();
+        }
+        o.ChildList.Clear();   // whoever still holds one object of the tree doesn't keep the others in memory
     }
 
     internal static void Destroy(Component component)

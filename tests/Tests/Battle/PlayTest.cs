@@ -52,6 +52,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// The same, and returns at once.
     protected void StopTime()
     {
+        Until(() => Session.vsession?.userInfo != null, "sign-in");
         UserSeq = Session.vsession!.userInfo!.USER_SEQ;
         Server.Battles.IsSteppedByHand = true;
         Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun

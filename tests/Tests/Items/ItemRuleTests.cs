@@ -156,4 +156,16 @@ public class ItemRuleTests : WorldTest
         Assert.Equal(150, Read(player => player.Get<Boosters>().Boosted(100)));
         Assert.Equal(Goods.Item(RareSword), Read(player => Gear.Fitted(player, Goods.Item(RareHammer))));
     }
+
+    [Fact]
+    public void The_story_opens_the_later_sets_and_who_wears_one_already_goes_on_with_it()
+    {
+        var sword = Give(RareSword);
+        AssertRefused<unit.update_equip_set_res>(ERR_CODE_COMMON_INVALID_PARAMS, HeroSeq, 2);
+        AssertRefused<item.attach_item_to_unit_res>(ERR_CODE_COMMON_INVALID_PARAMS, HeroSeq, sword, 2);
+        Change(player => player.Get<Bag>().Activate(player.MainHero!, 2));
+        Call<item.attach_item_to_unit_res>(HeroSeq, sword, 2);
+        Call<unit.update_equip_set_res>(HeroSeq, 1);
+        AssertRefused<unit.update_equip_set_res>(ERR_CODE_COMMON_INVALID_PARAMS, HeroSeq, 2);
+    }
 }

@@ -49,4 +49,19 @@ public sealed class CompanyRoadTests : StoryPlayTest
         SignInAgain();
         PlayStory(Yesterday, 0, 100);
     }
+
+    /// In a hunt, on the way through a dungeon, beside a companion to be seen home, in the tower.
+    [Theory]
+    [InlineData(1001, 3, 1002)]
+    [InlineData(1005, 4, 1101)]
+    [InlineData(1008, 3, 1006)]
+    [InlineData(1010, 3, 1211)]
+    public void Whoever_is_cut_off_in_a_quest_goes_on_with_it(int quest, int order, int stage)
+    {
+        Enter($"quest:{quest}:{order}");
+        PlayOn(quest, () => IsInField && ServerHero.Field.Stage.Idx == stage && ServerHero.Target is { IsAlive: true }, "fight");
+        StartAgain();
+        Picture($"again-{quest}");
+        PlayStory(quest, 0, 400);
+    }
 }

@@ -54,6 +54,7 @@ public class CutSceneTests : QuestPlayTest
         if (isThere)
         {
             PlayUntil(() => World.FindComponents<MovieScreen>().Any(), "picture");
+            ClickAt(new(640, 360));   // still meant for the fight before
             Play(2);
             Assert.False(isOver || IsMusicHeard);   // the movie has its own
             ClickAt(new(640, 360));

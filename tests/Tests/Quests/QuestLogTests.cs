@@ -153,6 +153,41 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 2);
     }
 
+    /// He may have sold the weapon that the story gave, or have another hero's.
+    [Fact]
+    public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
+    {
+        const int Cellar = 1015, Step = 5, Sword = 14101;
+        Change(player =>
+        {
+            player.Get<QuestLog>().SkipTo(Cellar, withRewards: true);
+            player.Get<QuestLog>().SkipSteps(Cellar, Step);
+        });
+        RefusedFinish(Cellar, Step);
+        Change(player =>
+        {
+            var bag = player.Get<Bag>();
+            bag.Remove(bag.Items.First(item => item.ItemIdx == Sword), 1);
+        });
+        Finish(Cellar, Step);
+    }
+
+    [Fact]
+    public void A_reward_that_waits_outlives_new_steps()
+    {
+        const int Morning = 1012, OldEnd = 6;
+        Change(player =>
+        {
+            var log = player.Get<QuestLog>();
+            log.SkipTo(Morning, withRewards: true);
+            (log.Held[Morning].Order, log.Held[Morning].Status) = (OldEnd, QuestLog.Done);
+            player.GoOnline();
+        });
+        var exp = Level;
+        Server.Call<quest.quest_receive_reward_res>(UserSeq, Morning, Held(Morning).Order);
+        Assert.Equal((exp + 1, "OPEN"), (Level, Held(Morning + 1).Status));
+    }
+
     /// Who loses three times goes on today all the same.
     [Fact]
     public void The_story_uses_up_no_entries()

@@ -143,7 +143,9 @@ public abstract class QuestPlayTest : HudPlayTest
         {
             Picture($"quest-stuck-{quest}");
             Console.Error.WriteLine($"Stuck at {Saved(quest)}, wanted {quest}/{order}. Popups: "
-                + string.Join(", ", World.FindComponents<PopupConfig>().Select(popup => popup.Object.Path)));
+                + string.Join(", ", World.FindComponents<PopupConfig>().Select(popup => popup.Object.Path)) + ". Slots: "
+                + string.Join(", ", QuestList.QuestDic?.Keys.Select(held => Slot(held)).OfType<DefaultQuestController>().Select(slot =>
+                    $"{slot.Name} {slot.main_quest?.QUEST_ORDER} {slot.main_quest?.QUEST_STATUS} x{slot.Transform.LocalScale.X}") ?? []));
             throw;
         }
     }

@@ -14,8 +14,10 @@ public abstract class StoryPlayTest : QuestPlayTest
     readonly FightNotes fights = new();
     readonly Stopwatch watch = Stopwatch.StartNew();
     readonly List<string> journal = [];
-    double begun;
+    DateTimeOffset begun;
     int idle;
+
+    protected StoryPlayTest() => begun = time.GetUtcNow();
 
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
 
@@ -70,25 +72,49 @@ public abstract class StoryPlayTest : QuestPlayTest
             ClickOn(auto);
     }
 
+    /// The program ends in the middle of everything, and the world with it. The next one goes on with one click.
+    protected void StartAgain()
+    {
+        StartProgram();
+        Outside.Restart();
+        PlayIn(Server);
+        Scenes.Load("Splash");
+        UntilWorldIsChosen();
+        Click("ServerScript/UI/Login/World/Enter");
+        PlayBothSides();
+    }
+
     /// Plays a quest to its reward, and writes down what it took.
     protected void PlayQuest(int quest, int order = 0, double seconds = 600)
     {
         PlayStory(quest, order, seconds);
-        Note(quest.ToString());
+        Write(quest.ToString());
     }
 
-    /// The hero's level.
-    protected int Note(string what)
+    protected void Write(string what)
     {
         var (level, gold) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level, tx.GetPlayer(UserSeq).Balance("GLD")));
-        var now = time.GetUtcNow().TimeOfDay.TotalSeconds;
-        journal.Add(FormattableString.Invariant(
-            $"{what}\tlevel {level}\t{now - begun:0} s of the game\t{watch.Elapsed.TotalSeconds:0} s\tgold {gold}\t{fights.Tell()}"));
+        var now = time.GetUtcNow();
+        WriteLine($"{what}\tlevel {level}\t{(now - begun).TotalSeconds:0} s of the game\t{watch.Elapsed.TotalSeconds:0} s"
+            + $"\tgold {gold}\t{fights.Tell()}");
         begun = now;
         watch.Restart();
+    }
+
+    /// The world's objects are among these: it runs in the same process.
+    protected double WriteHeap()
+    {
+        SharedFiles.ForgetDecoded();
+        var heap = GC.GetTotalMemory(forceFullCollection: true) / 1e6;
+        WriteLine($"heap\t{heap:0.0} MB");
+        return heap;
+    }
+
+    void WriteLine(string line)
+    {
+        journal.Add(line);
         var file = Path.Combine(BuiltContent.Root, "build", "tests", GetType().Name + ".tsv");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         File.WriteAllLines(file, journal);
-        return level;
     }
 }

@@ -7,13 +7,20 @@ namespace Larkfield.Tests.Quests;
 /// What each quest took lies in build/tests/WholeStoryTests.tsv.
 public sealed class WholeStoryTests : StoryPlayTest
 {
-    const int FirstQuest = 1001, LastQuest = 1015;
+    const int FirstQuest = 1001, LastQuest = 1018, EndOfStory = 6, EndOfFirstChapter = 1002;
 
-    protected override WorldOptions Change(WorldOptions options) => base.Change(options) with { TellsPrologue = true };
+    static readonly List<(long UserSeq, int Quest)> finished = [];
+
+    [OnDeed]
+    static void Note(LocalWorld.Player player, QuestFinished deed) => finished.Add((player.UserSeq, deed.QuestIdx));
+
+    protected override WorldOptions Change(WorldOptions options)
+        => base.Change(options) with { TellsPrologue = true, ExtraFeatures = [typeof(WholeStoryTests)] };
 
     [Fact]
     public void From_an_empty_folder_to_the_dawn()
     {
+        finished.Clear();
         GoToWorlds("Splash");
         Name("새벽별");
         Click(ServerQuestion + "/Body/Window/Ok");
@@ -22,8 +29,23 @@ public sealed class WholeStoryTests : StoryPlayTest
         ChooseHero();
         PlayBothSides();
         PlayNight();
-        Note("night");
+        Write("night");
+        var heaps = new List<double>();
         for (var quest = FirstQuest; quest <= LastQuest; quest++)
-            PlayQuest(quest);
+        {
+            PlayQuest(quest, quest == LastQuest ? EndOfStory : 0);
+            if (quest is EndOfFirstChapter or LastQuest)
+                heaps.Add(WriteHeap());
+            var (level, wanted) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level,
+                QuestLog.StepOf(tx.Tables, Math.Min(quest + 1, LastQuest), 1)!.REQUIRE_LV));
+            Assert.InRange(level, wanted, wanted + 2);   // monsters and dungeons give a little, too
+        }
+        Assert.Equal(Enumerable.Range(FirstQuest - 1, LastQuest - FirstQuest + 1),
+            finished.Where(of => of.UserSeq == UserSeq && of.Quest is >= FirstQuest - 1 and <= LastQuest).Select(of => of.Quest));
+        Assert.True(heaps[1] <= 1.3 * heaps[0], $"The heap has grown from {heaps[0]:0} to {heaps[1]:0} MB");
+        Assert.True(World.FindComponent<Daybreak>()!.Object.Children.All(light => light.ActiveInHierarchy), "It is evening still.");
+        Picture("whole-story");
+        lock (LogLines)
+            Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);   // of the program or of the world
     }
 }

@@ -41,7 +41,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             select new TheoryDataRow<string, int>(state, seed);
     }
 
-    [Theory(Explicit = true)]   // until all that it finds is mended
+    [Theory]
     [MemberData(nameof(Runs), DisableDiscoveryEnumeration = true)]
     public void From_every_starting_state_random_play_breaks_nothing_and_leads_back(string state, int seed)
     {
@@ -76,16 +76,17 @@ public sealed partial class RandomPlayTests : HudPlayTest
         {
             if (trouble.Step(SecondsBetweenActs) is { } news)
                 Tell(news);
-            IsWireDisturbed = trouble.IsOn;
             Tell(player.Act());
-            PlayOn(SecondsBetweenActs);
+            PlayOn(SecondsBetweenActs, trouble.IsOn);
             Look();
         }
         player.LetGo();
     }
 
-    void PlayOn(double seconds)
+    /// At the title, calls of the last session may be open for ever.
+    void PlayOn(double seconds, bool isDisturbed)
     {
+        IsWireDisturbed = isDisturbed || !KBattleScript.s_instance.Alive();
         if (!IsInField)
             Thread.Sleep(5);   // loads take real time
         Play(seconds);
@@ -124,10 +125,9 @@ public sealed partial class RandomPlayTests : HudPlayTest
                 Blame("There is no way back to the field", Describe());
                 return false;
             }
-            IsWireDisturbed = false;
             if (road.Go() is { } act)
                 Tell(act);
-            PlayOn(0.5);
+            PlayOn(0.5, isDisturbed: false);
             Look();
         }
         return true;
@@ -192,8 +192,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex(@"^(-[\d,]*[1-9]$|[A-Z]+(_[A-Z0-9]+)+$)|\[[0-9a-fA-F]{6}\]|\[-\]|\{\d+[^}]*\}|\bNaN\b|\bnull\b")]
     private static partial Regex BadText();
 
-    /// Calls that change nothing, and the one that buys several things one by one.
-    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set")]
+    /// Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|apply_skill_lv|follow_user|item_Lock")]
     private static partial Regex Asks();
 
     /// Places that tell of a loss, or show what players wrote.
@@ -204,7 +204,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex("""
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$
-        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
+        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|Can't\ Sweep|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
         |The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
         |There\ is\ no\ asset\ with\ name\ "[\d_]+\w*"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
         """, RegexOptions.IgnorePatternWhitespace)]

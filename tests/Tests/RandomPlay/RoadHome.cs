@@ -34,6 +34,8 @@ sealed class RoadHome(RandomPlayer player)
             return null;
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
             return "reads on" + RandomPlayer.Tap(new(640, 300));
+        if (World.Find("ServerScript/Queue") != null)
+            return null;   // a full world: the player's turn comes
         var isTitle = !KBattleScript.s_instance.Alive();
         if (isTitle && tries % 2 == 0 && World.Find("UserNameInputPopup") is { } popup && popup.GetComponentBelow<InputField>() is { } name)
         {

@@ -110,7 +110,11 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
 
         // A neighbour buys the sword.
         var listing = Owned.getMyTradeList()![0];
-        Server.Store.Use(tx => tx.GetPlayer(neighbour).Grant(new("GLD", 5_000), new("TEST")));
+        Server.Store.Use(tx =>
+        {
+            QuestStates.OpenAll(tx.GetPlayer(neighbour));
+            tx.GetPlayer(neighbour).Grant(new("GLD", 5_000), new("TEST"));
+        });
         Server.Call<RC.trade.buy_trade_item_res>(neighbour, listing.TRADE_SEQ);
         Assert.Contains(OnServer(player => player.Get<Mailbox>().Mails.ToList()), mail => mail.Goods == new Goods("GLD", 1425));
 

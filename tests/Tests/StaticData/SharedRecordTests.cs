@@ -67,6 +67,22 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Contains("No Item Error", Errors);
     }
 
+    /// The changed items come in any order: here the gear before the rune that it holds.
+    [Fact]
+    public void Gear_counts_the_new_score_of_what_it_holds()
+    {
+        bag.Own(Owned(1, 6, 100), Owned(2, 7, 10));
+        bag.MergeOptions([new() { OPT_SEQ = 1, ITEM_SEQ = 1, OPT_ITEM_SEQ = 2 }], null);
+        Assert.Equal(110, bag.GetEquipScore(1, 0));
+        bag.MergeItems([Owned(1, 6, 200), Owned(2, 7, 30)]);
+        Assert.Equal(230, bag.GetEquipScore(1, 0));
+
+        static rk.UserItem Owned(long seq, int itemIdx, int score) => new()
+        {
+            ITEM_SEQ = seq, ITEM_IDX = itemIdx, ITEM_CNT = 1, ITEM_EQUIP_SCORE = score, INVEN_TYPE = "INV_101"
+        };
+    }
+
     /// The bonus belongs to formula rewards of quests in the gold and experience dungeons.
     [Theory]
     [InlineData("QUEST", 1, "1000", 1000, 1150)]

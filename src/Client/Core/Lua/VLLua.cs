@@ -165,6 +165,7 @@ public class VLLua : Component
 
     void Call(string function, Action<LuaScript> call)
     {
+        LoadScript();   // a click may come before its time
         if (script?.Has(function) == true)
         {
             Guard.Run(() => call(script));

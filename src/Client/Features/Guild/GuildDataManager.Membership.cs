@@ -197,6 +197,7 @@ public partial class GuildDataManager
             if (!reply.result)
                 return;
             void Reload() => loadGuildInfo(null, true);
+            PopupManager.close("GuildMemberInfoPopup");   // the button is in there, and an alert waits for what is open
             if (Stage is { STAGE_TYPE: "GUILD_TOWN" or "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } stage)
                 SeeOff("길드 탈퇴 완료", "해당 길드 소속이 아니므로 _STAGE_NAME_에서 퇴장합니다.", stage, Reload);
             else

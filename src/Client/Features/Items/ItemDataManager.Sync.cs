@@ -169,6 +169,7 @@ public partial class ItemDataManager
     {
         MatchRecipes(received);
         makeInvenSlot();
+        received.ForEach(owned => dicEquipScore.Remove(owned.ITEM_SEQ));   // a crystal may come after the gear that holds it
         received.ForEach(UpdateEquipScore);
         ResetBestEquip();
     }

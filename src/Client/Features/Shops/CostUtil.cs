@@ -86,9 +86,15 @@ public static partial class CostUtil
         LoadStore(CashTab, shopTab);
     }
 
+    /// True before the story opens the store: then the player hears when it will.
+    internal static bool TellIfStoreIsClosed()
+        => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_STORE", 0));
+
     /// Where the store is on show, only its tabs change.
     internal static void LoadStore(string topTab, string shopTab)
     {
+        if (TellIfStoreIsClosed())
+            return;
         if (MainSceneItem.peek_scene() == StoreScene && World.Find("UI Root (Store)") is { } store)
         {
             SelectTabs(store.GetComponentsBelow<VLTabManager>(includeInactive: true), topTab, shopTab);

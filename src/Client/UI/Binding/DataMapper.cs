@@ -57,6 +57,13 @@ public class DataMapper : Component
         last_data = record;
     }
 
+    /// Records live longer than the layouts that show them.
+    protected override void OnDestroyed()
+    {
+        if ((last_data as HaveMapperUpdate)?.MapperUpdate is { } hook && hook == reload)
+            last_data!.MapperUpdate = null;
+    }
+
     public T? getData<T>() => data is T shown ? shown : default;
 
     public void reloadData()

@@ -215,7 +215,8 @@ public sealed partial class BattleServer
         return new(around[Math.Max(0, free)], other.Heading);
     }
 
-    internal long MillisecondsUntil(long unixSeconds) => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
+    internal long MillisecondsUntil(long unixSeconds)
+        => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
 
     void Dismiss(Presence player)
     {
@@ -236,7 +237,8 @@ public sealed partial class BattleServer
     {
         if (running.Players.Count == 0)
         {
-            DismissCompanions(running);
+            if (running.Id < FirstPrivateId)
+                DismissCompanions(running);   // those of a match wait for its people, whose clients may be slower
             TakeFacts(running.Field);
             if (running.Id >= FirstPrivateId && ++running.EmptySteps > EmptyFieldLasts)
                 End(running);

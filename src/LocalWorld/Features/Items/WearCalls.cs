@@ -32,8 +32,9 @@ static class WearCalls
     [Handler]
     static unit.update_equip_set_res Activate(Call call, long heroSeq, int set)
     {
-        MustBeOpen(call, set);
-        BagOf(call).Activate(call.Player.Hero(heroSeq), set);
+        var hero = call.Player.Hero(heroSeq);
+        MustBeOpen(call, hero, set);
+        BagOf(call).Activate(hero, set);
         return new() { _0 = true, _1 = Power(call) };
     }
 
@@ -49,18 +50,18 @@ static class WearCalls
         return new() { _0 = true, _1 = Power(call) };
     }
 
-    /// The story opens all sets but the first.
-    static void MustBeOpen(Call call, int set)
+    /// The story opens all sets but the first. Older players may wear another already, and can go on with it.
+    static void MustBeOpen(Call call, Hero hero, int set)
     {
-        if (set > Bag.FirstSet)
+        if (set > Bag.FirstSet && set != BagOf(call).ActiveSet(hero))
             call.Player.MustHaveOpened("EQUIP_SET");
     }
 
     static Item Wear(Call call, long heroSeq, long itemSeq, int set)
     {
-        MustBeOpen(call, set);
-        var owned = BagOf(call).Own(itemSeq);
-        BagOf(call).Wear(call.Player.Hero(heroSeq), set, owned);
+        var (hero, owned) = (call.Player.Hero(heroSeq), BagOf(call).Own(itemSeq));
+        MustBeOpen(call, hero, set);
+        BagOf(call).Wear(hero, set, owned);
         call.Player.Did(new Equipped(owned.ItemIdx));
         return owned;
     }

@@ -11,10 +11,30 @@ public sealed partial class QuestLog
         "DAILY_QUEST_HAVE" => Held.Values.Any(quest => quest.Type == "DAILY" && quest.Status != GivenUp),
         "PVP_SCORED" => Tx.League("ARENA").Find(Player.UserSeq) is { } line && line.Wins + line.Losses > 0,
         "FOUNDED_GUILD" => Player.Guild() != null,   // nobody has to leave the friends that the story sent him to
+        "USED_GUILD_SKILL" => Player.Guild()?.Skills.Values.Any(skill => skill.Until > Tx.Now) == true,   // a friend was faster
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
+        "FORGED_TRANSMISSION" => !HasTierToPassOn(),   // he may have sold one of the two, or play another hero since
         _ => false,
     };
+
+    /// The main hero owns two of a kind, of different tiers.
+    bool HasTierToPassOn()
+    {
+        var bag = Player.Get<Bag>();
+        return bag.Items.Where(item => item.HeroIdx == Player.MainHero?.HeroIdx && bag.RowOf(item) is
+            { ITEM_TYPE: "WEAPON", AVAIL_TIER_TRANSMISSION: not "N" })
+            .GroupBy(item => item.ItemIdx).Any(same => same.DistinctBy(item => item.Tier).Count() > 1);
+    }
+
+    /// A quest whose last step was done may have got more steps since, before the player took its reward.
+    [OnDeed]
+    static void KeepRewards(Player player, SignedIn deed)
+    {
+        foreach (var held in player.Get<QuestLog>().Held.Values.Where(quest => quest.Status == Done))
+            while (StepOf(player.Tx.Tables, held.QuestIdx, held.Order + 1) != null)
+                held.Order++;
+    }
 
     Growth? MainGrowth => Player.MainHero is { } hero ? Player.Get<Growth>(hero) : null;
 

@@ -12,7 +12,7 @@ public partial class HeroSkill
     public bool IS_ULTIMATE => Is("ULTIMATE");
 
     public string SKILL_INFO_SHORT => string.IsNullOrEmpty(EX_VALUE)
-        ? SKILL_INFO_S ?? "" : string.Format(SKILL_INFO_S ?? "", [.. EX_VALUE.Split(',')]);
+        ? SKILL_INFO_S ?? "" : Talent.Fill(SKILL_INFO_S, EX_VALUE.Split(','));
     public string? SKILL_INFO_LONG => Heroes?.GetDpSkillInfo(SKILL_INFO_L, EX_VALUE);
     public string? NEXT_SKILL_INFO_LONG => Heroes?.GetDpSkillInfo(SKILL_INFO_L, NEXT_EX_VALUE);
     public string? SKILL_INFO_SUMMARY => Heroes?.GetDpSkillInfo(SKILL_LV_SUMMARY, EX_VALUE);

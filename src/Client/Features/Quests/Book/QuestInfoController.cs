@@ -178,7 +178,7 @@ public class QuestInfoController : Component
             .Where(place => place.DEFAULT_YN == "Y" || place.DP_YN == "Y")
             .Select(place => (place, distance: KBattleScript.GetDistanceToNPCInStage(place.STAGE_IDX, 0)))
             .Where(found => found.distance >= 1);
-        if (places.MinBy(found => found.distance) is not { place: { } nearest })
+        if (places.OrderBy(found => found.distance).Select(found => found.place).FirstOrDefault() is not { } nearest)
         {
             Say(NotHere);
             return;

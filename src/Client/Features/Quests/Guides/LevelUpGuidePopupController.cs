@@ -126,6 +126,8 @@ public class LevelUpGuidePopupController : Component
 
     static void Go(string scene, params (string Group, string Tab)[] tabs)
     {
+        if (scene == CostUtil.StoreScene && CostUtil.TellIfStoreIsClosed())
+            return;
         PopupManager.close(false);
         foreach (var (group, tab) in tabs)
             VLTabManager.setTabMenu(group, tab);

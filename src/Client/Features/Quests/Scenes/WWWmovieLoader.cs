@@ -41,7 +41,11 @@ public class WWWmovieLoader : Component
 /// Covers the window with a movie.
 public class MovieScreen : Component
 {
+    /// Who still hits the attack button after the last blow doesn't mean the movie.
+    const float Grace = 1.5f;
+
     public FilmPlayer? player;
+    float seen;
 
     public bool IsPlaying => player is { IsPlaying: true };
 
@@ -69,10 +73,15 @@ public class MovieScreen : Component
     protected override void OnDisabled() => MapSettingController.instance.OrNull()?.SetSilent(false);
 
     /// Bound to the back key and to clicks.
-    public void Stop() => player.OrNull()?.Stop();
+    public void Stop()
+    {
+        if (seen > Grace)
+            player.OrNull()?.Stop();
+    }
 
     protected override void OnUpdate()
     {
+        seen += Clock.RealDelta;
         if (Input.WentDown(Key.Space) || Input.WentDown(Key.Enter))
             Stop();
     }

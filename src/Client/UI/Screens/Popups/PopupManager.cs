@@ -255,6 +255,8 @@ public partial class PopupManager : Component
         if (!list.Remove(popup))
             return;
         listRebirth.RemoveAll(p => !p.Alive() || p == popup);
+        if (popup_dic.TryGetValue(popup.Name, out var known) && ReferenceEquals(known, popup))
+            popup_dic.Remove(popup.Name);
         popup.Destroy();
     }
 
