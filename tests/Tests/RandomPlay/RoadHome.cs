@@ -40,6 +40,11 @@ sealed class RoadHome(RandomPlayer player)
         if (isTitle && tries % 2 == 0 && World.Find("UserNameInputPopup") is { } popup && popup.GetComponentBelow<InputField>() is { } name)
         {
             RandomPlayer.Tap(RandomPlayer.CenterOf(name.Object));
+            for (var left = name.value.Length; left > 0; left--)
+            {
+                Input.Post(new(InputKind.KeyDown, Key: Key.Backspace));
+                Input.Post(new(InputKind.KeyUp, Key: Key.Backspace));
+            }
             foreach (var letter in $"새벽{tries}")
                 Input.Post(new(InputKind.Text, Text: letter.ToString()));
             return "a name";
