@@ -193,7 +193,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     private static partial Regex BadText();
 
     /// Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
-    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|apply_skill_lv|follow_user|item_Lock")]
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock")]
     private static partial Regex Asks();
 
     /// Places that tell of a loss, or show what players wrote.
