@@ -13,6 +13,7 @@ local screens = {
   OFFERED = {screen = "UI_Trade", TRADE = "MY_ITEM"},
   JOINED_GUILD = {screen = "UI_GUILD"},
   ATTENDED_GUILD = {screen = "UI_GUILD"},
+  USED_GUILD_SKILL = {screen = "UI_GUILD", GUILD = "INFO"},
   BECAME_FRIENDS = {popup = "FriendsInfo", FRIENDS = "SEARCH"},
   DONATED_TO_GUILD = {screen = "UI_GUILD"},
   RETRIEVED = {popup = "RetrievePopup"},

@@ -66,7 +66,8 @@ public sealed class Atlas : EngineObject
                 current++;
             else if (line.Length > 0)
                 sprites.Add(ReadLine(line) ?? throw new FormatException(
-                    $"{name}({number + 1}): a sprite has a name and 4, 8 or 12 whole numbers with tabs between, and lies in the picture"));
+                    $"{name}({number + 1}): a sprite has a name and 4, 8 or 12 whole numbers with tabs between, "
+                    + "and lies in the picture"));
         return new(name, pages, sprites) { PixelsPerUnit = density };
 
         AtlasSprite? ReadLine(string line)

@@ -54,6 +54,8 @@ sealed class CompanyClicks
                 (hasPicked = !hasPicked) ? NewestGear() : Shown(Sale + "Gear/Offer")],
             "JOINED_GUILD" => [InList(Guild + "None/Finder/Search/Recommended/List/View/Grid", "Free/Join")],
             "ATTENDED_GUILD" => [Shown(Guild + "Own/Home/Info/Right/Attendance/Own/Open/Attend")],
+            "USED_GUILD_SKILL" => [InList("GuildSkillPopup/Window/Skills", "Off/Use"),
+                Shown(Guild + "Own/Home/Info/Right/Places/Entries/Skills")],
             "RETRIEVED" => [Shown("RetrievePopup/Window/Chosen/All/Gold")],
             "DONATED_TO_GUILD" => [Shown("ProductBuyPopup/Window/Ok"),
                 InList("GuildDonationPopup/Window/Wares", "Give"), Shown(Guild + "Own/Home/Info/Left/Donate")],

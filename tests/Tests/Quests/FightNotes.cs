@@ -2,12 +2,12 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
 
-/// How long each kind of monster stood against the hero and his company, and how often he fell: for tuning.
+/// How long each kind of monster stood once the hero had turned to it, and before whom he fell: for tuning.
 sealed class FightNotes
 {
     readonly Dictionary<MonsterUnit, double> begun = [];
     readonly Dictionary<(int Mob, string Name), List<double>> lasted = [];
-    int deaths;
+    readonly List<string> deaths = [];
     bool wasAlive = true;
 
     /// To be called after each step of the world.
@@ -16,7 +16,8 @@ sealed class FightNotes
         if (hero is not { IsInField: true })
             return;
         if (wasAlive && hero.Hp == 0)
-            deaths++;
+            deaths.Add(string.Join('+', hero.Field.Units.OfType<MonsterUnit>()
+                .Where(foe => foe.Hp > 0 && foe.Target == hero).Select(foe => foe.Kind.Row.MOB_NAME).Distinct()));
         wasAlive = hero.Hp > 0;
         foreach (var foe in hero.Field.Units.OfType<MonsterUnit>())
             if (foe.Hp == 0 && begun.Remove(foe, out var since))
@@ -25,7 +26,7 @@ sealed class FightNotes
                 lasted.TryAdd(kind, []);
                 lasted[kind].Add((hero.Field.Now - since) / 1000);
             }
-            else if (foe.Hp > 0 && foe.Hp < foe.HpMax)
+            else if (foe.Hp > 0 && foe.Hp < foe.HpMax && hero.Target == foe)   // neighbours hunt, too
                 begun.TryAdd(foe, hero.Field.Now);
     }
 
@@ -33,10 +34,10 @@ sealed class FightNotes
     public string Tell()
     {
         var fights = lasted.Select(kind => $"{kind.Key.Name} {kind.Key.Mob}: {string.Join(' ', kind.Value.Select(s => $"{s:0}"))}");
-        var told = $"deaths {deaths}; {string.Join(", ", fights)}";
+        var told = $"deaths {deaths.Count}{string.Concat(deaths.Select(foes => $" ({foes})"))}; {string.Join(", ", fights)}";
         lasted.Clear();
         begun.Clear();
-        deaths = 0;
+        deaths.Clear();
         return told;
     }
 }

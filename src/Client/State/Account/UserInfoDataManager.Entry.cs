@@ -77,7 +77,8 @@ public partial class UserInfoDataManager
         last_bg = "";
         var isNowhere = NowStage() == null;   // a refusal would leave the player in front of an empty screen
         List<Action?> waiters = [];
-        var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter) : OnReply<user.enter_lobby_res>(Enter);
+        var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
+            : OnReply<user.enter_lobby_res>(Enter);
         user.enter_lobby(Server, doExitGuildTown, (reply, error) =>
         {
             (waiters, lobbyWaiters) = (lobbyWaiters ?? [], null);

@@ -215,7 +215,8 @@ public sealed partial class BattleServer
         return new(around[Math.Max(0, free)], other.Heading);
     }
 
-    internal long MillisecondsUntil(long unixSeconds) => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
+    internal long MillisecondsUntil(long unixSeconds)
+        => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
 
     void Dismiss(Presence player)
     {

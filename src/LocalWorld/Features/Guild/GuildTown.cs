@@ -31,7 +31,8 @@ public sealed class GuildTown : Entity
     {
         var (battles, towns) = (tx.World.Battles, tx.All<GuildTown>().ToList());
         foreach (var stage in tx.Tables.Where((Stage row) => row.STAGE_TYPE, "GUILD_TOWN"))
-            foreach (var guest in tx.All<Player>().Where(player => player.IsOnline && player.Stage == stage.STAGE_IDX).ToList())
+            foreach (var guest in tx.All<Player>()
+                .Where(player => player.IsOnline && player.Stage == stage.STAGE_IDX).ToList())
             {
                 var own = guest.Get<GuildMembership>();
                 var town = towns.Find(town => town.Server == battles.ServerOf(guest.UserSeq));

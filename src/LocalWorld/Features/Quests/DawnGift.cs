@@ -9,11 +9,13 @@ static class DawnGift
     [OnDeed]
     static void Temper(Player player, Gained gained)
     {
-        if (gained is not { Origin: { Kind: "QUEST_REWARD_RECEIVE", Key: CellarQuest or LastQuest }, Goods.Type: Goods.ItemType })
+        if (gained is not
+            { Origin: { Kind: "QUEST_REWARD_RECEIVE", Key: CellarQuest or LastQuest }, Goods.Type: Goods.ItemType })
             return;
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);
         var isLast = gained.Origin.Key == LastQuest;
-        var (level, tier) = isLast ? (tables.Number("ITEM_LEVELUP_MAX"), tables.Number("ITEM_MASTERPIECE_TIER")) : (1, CellarTier);
+        var (level, tier) = isLast
+            ? (tables.Number("ITEM_LEVELUP_MAX"), tables.Number("ITEM_MASTERPIECE_TIER")) : (1, CellarTier);
         foreach (var item in bag.Items.Where(item => item.ItemIdx == gained.Goods.Idx && bag.RowOf(item) is
             { ITEM_TYPE: "WEAPON", AVAIL_TIERUP: not "N" }).OrderByDescending(item => item.Seq).Take((int)gained.Goods.Amount))
         {

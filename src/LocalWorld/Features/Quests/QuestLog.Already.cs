@@ -11,6 +11,7 @@ public sealed partial class QuestLog
         "DAILY_QUEST_HAVE" => Held.Values.Any(quest => quest.Type == "DAILY" && quest.Status != GivenUp),
         "PVP_SCORED" => Tx.League("ARENA").Find(Player.UserSeq) is { } line && line.Wins + line.Losses > 0,
         "FOUNDED_GUILD" => Player.Guild() != null,   // nobody has to leave the friends that the story sent him to
+        "USED_GUILD_SKILL" => Player.Guild()?.Skills.Values.Any(skill => skill.Until > Tx.Now) == true,   // a friend was faster
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
         "FORGED_TRANSMISSION" => !HasTierToPassOn(),   // he may have sold one of the two, or play another hero since

@@ -208,7 +208,8 @@ public sealed partial class QuestLog : PlayerState
             Player.Push(new("QUEST_REWARD")
             {
                 IntValue = step.QUEST_IDX, StringValue = $"{step.QUEST_ORDER}",
-                StringValue2 = JsonSerializer.Serialize(got.OrderBy(reward => reward.REWARD_TYPE != Goods.ItemType), Json.Wire),
+                StringValue2 = JsonSerializer.Serialize(
+                    got.OrderBy(reward => reward.REWARD_TYPE != Goods.ItemType), Json.Wire),
             });
     }
 

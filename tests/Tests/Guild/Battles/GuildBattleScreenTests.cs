@@ -51,6 +51,19 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Enter("bid-day");
         OpenPlace("Skills");
         Play(0.6);
+        Picture("guild-lesson-offered");
+        Tap("TutorialConfirmPopup/Window/Start");
+        foreach (var note in (string[])["Skill", "Use", "Raise"])
+        {
+            var step = "TUTORIAL_GUILD_SKILL/" + note;
+            PlayUntil(() => Shown(step + "/Bubble") != null, note);
+            Play(0.4);
+            Picture("guild-lesson-" + note);
+            Click(step + "/Tap");
+            Play(0.1);
+        }
+        PlayUntil(() => Shown("TUTORIAL_GUILD_SKILL") == null, "end of the lesson");
+        Play(0.6);
         Picture("guild-skills");
         Tap("GuildSkillPopup/Window/Close");
         Tap(Info + "Right/Places/Entries/Tree");

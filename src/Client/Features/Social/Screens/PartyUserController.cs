@@ -107,10 +107,18 @@ public class PartyUserController : Component
             portrait.SetHero(unit);
         else
             portrait.Clear();
-        Object.GetOrAddComponent<UIButtonHandler>().handler = unit == null
-            ? clicked : () => KBattleScript.s_instance.OrNull()?.OnClickUnit2(unit);
+        Object.GetOrAddComponent<UIButtonHandler>().handler = Aim;
         if (MainDataManager.matchMgr?.MATCHED_PARTY != null)
             Show(unit != null);
+    }
+
+    /// The member may have left this field since the portrait was set.
+    void Aim()
+    {
+        if (KBattleScript.s_instance.OrNull() is { } scene && scene.FindUserUnit(Seq) is { } unit)
+            scene.OnClickUnit2(unit);
+        else
+            clicked();
     }
 
     /// In a mode only those who are there have a slot.

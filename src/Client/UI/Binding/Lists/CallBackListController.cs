@@ -87,7 +87,7 @@ public class CallBackListController : Component, IGridDrawer
     public virtual void drawList()
     {
         var isAsked = false;
-        if (showLoading)
+        if (showLoading && IsActiveAndEnabled)   // nobody waits for a hidden list
             HeldLoading.Take(ref isLoadingHeld);
         try
         {

@@ -32,7 +32,8 @@ public static class MenuChangeChecker
             return;
         }
         wanted = cb;
-        question = PopupManager.showConfirmPopup(checker.title, checker.message, () => Answer(checker?.ok), () => Answer(checker?.cancel));
+        question = PopupManager.showConfirmPopup(checker.title, checker.message,
+            () => Answer(checker?.ok), () => Answer(checker?.cancel));
     }
 
     static void Answer(Action<Action>? action)

@@ -33,7 +33,8 @@ sealed class ChallengeRun : PlayerState
     static void GiveBack(Player player, SignedIn deed)
     {
         var (run, today) = (player.Get<ChallengeRun>(), Morning.DayOf(player.Tx));
-        if (run.TryCntIdx != 0 && run.GaveBackOn != today && player.Entries(run.TryCntIdx) is var entries && entries.EndsAt == run.EndsAt)
+        if (run.TryCntIdx != 0 && run.GaveBackOn != today
+            && player.Entries(run.TryCntIdx) is var entries && entries.EndsAt == run.EndsAt)
         {
             entries.GiveBack();
             run.GaveBackOn = today;

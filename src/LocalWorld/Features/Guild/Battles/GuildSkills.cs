@@ -67,6 +67,7 @@ static class GuildSkillCalls
         call.Player.Pay(row.COST_TYPE ?? "", row.COST_VALUE);
         skill.Until = call.Now + call.Tables.Get<Buff>(skillIdx).DURATION;
         Refresh(guild);
+        call.Player.Did(new UsedGuildSkill(skillIdx));
         return new() { _0 = true };
     }
 
@@ -103,3 +104,5 @@ static class GuildSkillCalls
             wanted.Changes.Add(sheet => sheet with { Boons = boons });
     }
 }
+
+public sealed record UsedGuildSkill(int SkillIdx) : Deed;

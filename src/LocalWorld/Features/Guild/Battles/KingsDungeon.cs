@@ -42,7 +42,8 @@ sealed class KingsDungeon : WorldState
         var tx = player.Tx;
         if (tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != Kind || tx.LastWindow(Kind) is not { } window)
             return;
-        var (battles, server) = (tx.World.Battles, tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx)));
+        var server = tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx));
+        var battles = tx.World.Battles;
         tx.AfterCommit(() => battles.OrderField(server, field =>
         {
             if (field.Rules is OpenRules rules)

@@ -1,0 +1,58 @@
+using System.Collections;
+using System.Reflection;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.StaticData;
+
+/// Layouts read the records' properties by name, and nobody else notices one that throws or shows its placeholders.
+public sealed class RecordPropertyTests : PlayTest
+{
+    const BindingFlags Fields = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.DeclaredOnly;
+
+    readonly HashSet<object> read = new(ReferenceEqualityComparer.Instance);
+    readonly SortedSet<string> faults = [];
+
+    [Theory]
+    [InlineData("veteran")]
+    [InlineData("siege-day")]
+    [InlineData("market")]
+    public void Every_property_of_every_record_can_be_read(string state)
+    {
+        Enter(state);
+        foreach (var field in typeof(MainDataProvider).GetFields().Where(field => !field.IsStatic))
+            if (field.GetValue(MainDataProvider.instance) is DataProvider table)
+                ReadRecords(table.GetType().GetMethod("Query", BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy)
+                    ?.Invoke(null, [$"SELECT * FROM {table.RESOURCE_NAME}", Array.Empty<object>()]));
+        foreach (var manager in MainDataManager.getDataManagerList())
+            foreach (var field in manager.GetType().GetFields(Fields))
+                ReadRecords(field.GetValue(manager));
+        Assert.True(read.Count > 4000, $"{read.Count} records");
+        Assert.Empty(faults);
+    }
+
+    void ReadRecords(object? found)
+    {
+        if (found is IDictionary index)
+            ReadRecords(index.Values);
+        else if (found is IEnumerable and not string)
+            foreach (var one in ((IEnumerable)found).Cast<object?>().ToList())
+                ReadRecords(one);
+        else if (found?.GetType() is { Namespace: "rk", IsClass: true } type && read.Add(found))
+            foreach (var property in type.GetProperties(BindingFlags.Public | BindingFlags.Instance))
+                if (property.GetIndexParameters().Length == 0 && property.CanRead)
+                    Read(property, found);
+    }
+
+    void Read(PropertyInfo property, object record)
+    {
+        try
+        {
+            if (property.GetValue(record) is string text && text.Contains("{0") && record is not rk.HeroSkill)
+                faults.Add($"{record.GetType().Name}.{property.Name} is unfilled: {text}");   // skills wait for their level
+        }
+        catch (TargetInvocationException e)
+        {
+            faults.Add($"{record.GetType().Name}.{property.Name}: {e.InnerException}");
+        }
+    }
+}
