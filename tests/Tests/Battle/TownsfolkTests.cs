@@ -210,8 +210,8 @@ public sealed class TownsfolkTests : IDisposable
 
         world.Server.Call<RC.pvp.enter_pvp_res>(userSeq);
         var server = world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0)._2;
+        Pass(5);   // the client is slow, the dolls are there first
         Connect(Line);
-        Pass(5);
         Assert.Equal(2, Company.Count);
         world.Server.Call<RC.pvp.ready_pvp_res>(userSeq);
         Assert.Equal(3, Match()!.Ready.Count);

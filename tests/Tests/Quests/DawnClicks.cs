@@ -48,7 +48,7 @@ static class DawnClicks
                     .FirstOrDefault(button => button.Object.Name == "Make").OrNull()?.Object;
                 break;
             case "FOUNDED_GUILD":
-                yield return Name(Shown(Guild + "FoundPage/Charter/Make"));
+                yield return Shown(Guild + "FoundPage/Charter").OrNull() is { } charter ? Found(charter) : null;
                 yield return Shown(Guild + "FoundTab");
                 break;
             case "STONE_LIT":
@@ -66,11 +66,15 @@ static class DawnClicks
         }
     }
 
-    static SceneObject? Name(SceneObject? make)
+    /// The name is typed as soon as the field has been clicked.
+    static SceneObject? Found(SceneObject charter)
     {
-        if (make.Alive())
-            Shown(Guild + "FoundPage/Charter/Input")!.GetComponent<InputField>()!.value = "새벽손님";
-        return make;
+        var input = charter.Find("Input")!.GetComponent<InputField>()!;
+        if (input.value == "" && !input.isSelected)
+            return input.Object;
+        if (input.value == "")
+            StartTest.TypeHangul("새벽손님");
+        return charter.Find("Make");
     }
 
     static IEnumerable<SceneObject?> AtTheForge(string mode)

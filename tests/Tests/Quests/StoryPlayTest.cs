@@ -41,7 +41,6 @@ public abstract class StoryPlayTest : QuestPlayTest
         var wanted = Wanted(quest);
         if (company.For(wanted).Concat(DawnClicks.For(wanted)).FirstOrDefault(thing => thing.Alive()) is { } next)
         {
-            Console.Error.WriteLine($"Click for {quest}: {next.Path}");
             ClickOn(next);
             return true;
         }

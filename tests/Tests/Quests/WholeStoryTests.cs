@@ -41,6 +41,8 @@ public sealed class WholeStoryTests : StoryPlayTest
         }
         Assert.Equal(Enumerable.Range(FirstQuest - 1, LastQuest - FirstQuest + 1),
             finished.Where(of => of.UserSeq == UserSeq && of.Quest is >= FirstQuest - 1 and <= LastQuest).Select(of => of.Quest));
+        Assert.True(World.FindComponent<Daybreak>()!.Object.Children.All(light => light.ActiveInHierarchy), "It is evening still.");
+        Picture("whole-story");
         lock (LogLines)
             Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);   // of the program or of the world
     }

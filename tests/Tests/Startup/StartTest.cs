@@ -136,7 +136,7 @@ public abstract class StartTest : EngineTest
     }
 
     /// Through an input method, which shows each syllable while it is composed.
-    protected static void TypeHangul(string text)
+    protected internal static void TypeHangul(string text)
     {
         foreach (var syllable in text)
         {

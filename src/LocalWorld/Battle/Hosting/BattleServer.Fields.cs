@@ -237,7 +237,8 @@ public sealed partial class BattleServer
     {
         if (running.Players.Count == 0)
         {
-            DismissCompanions(running);
+            if (running.Id < FirstPrivateId)
+                DismissCompanions(running);   // those of a match wait for its people, whose clients may be slower
             TakeFacts(running.Field);
             if (running.Id >= FirstPrivateId && ++running.EmptySteps > EmptyFieldLasts)
                 End(running);
