@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 using System.Globalization;
 using System.Text;
 using System.Text.RegularExpressions;
@@ -14,7 +15,7 @@ namespace Larkfield.Tests.RandomPlay;
 /// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES make longer runs than ./test does.
 public sealed partial class RandomPlayTests : HudPlayTest
 {
-    const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60;
+    const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60, MostRealSeconds = 25;
     const int ActsTold = 50;
 
     static readonly double minutes = double.Parse(
@@ -28,6 +29,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     readonly ConcurrentQueue<string> calls = [];
     string state = "";
     int seed;
+    bool isWireStuck;
 
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
     protected override void OnWorldStep() => time.Advance();
@@ -86,10 +88,15 @@ public sealed partial class RandomPlayTests : HudPlayTest
     /// At the title, calls of the last session may be open for ever.
     void PlayOn(double seconds, bool isDisturbed)
     {
-        IsWireDisturbed = isDisturbed || !KBattleScript.s_instance.Alive();
+        IsWireDisturbed = isDisturbed || isWireStuck || !KBattleScript.s_instance.Alive();
         if (!IsInField)
             Thread.Sleep(5);   // loads take real time
+        var start = Stopwatch.GetTimestamp();
         Play(seconds);
+        if (IsWireDisturbed || Stopwatch.GetElapsedTime(start).TotalSeconds < MostRealSeconds)
+            return;
+        isWireStuck = true;   // each further step would wait for it
+        Blame("Something sent gets no answer", $"{Session.vsession?.OpenCalls} open calls. {Describe()}");
     }
 
     public override void Dispose()
