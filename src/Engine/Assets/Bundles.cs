@@ -22,6 +22,9 @@ public static class Bundles
     static readonly Dictionary<string, Bundle> opened = new(StringComparer.Ordinal);
     static readonly Queue<AssetLoad> loads = [];
 
+    /// The memory in use after assets were last released.
+    static long inUse;
+
     static Bundles() => Frame.Every(FramePhase.Messages, FinishLoads);
 
     /// What ships with the program: the shared pieces, the interface's pictures and fonts. All other bundles may use it.
@@ -101,9 +104,23 @@ public static class Bundles
         restore.ForEach(r => r());
     }
 
+    /// The same at the end of a load, but only when much has come since the last time: the levels behind the player.
+    public static void ReleaseWhenGrown()
+    {
+        const long much = 100_000_000;
+        var now = GC.GetTotalMemory(forceFullCollection: false);
+        if (inUse == 0)
+            inUse = now;   // the first level needs all that has come
+        if (now < inUse + much)
+            return;
+        ReleaseUnused();
+        inUse = GC.GetTotalMemory(forceFullCollection: false);
+    }
+
     /// For tests: the program never closes one.
     internal static void Reset()
     {
+        inUse = 0;
         opened.Clear();
         loads.Clear();
         BuiltIn = null;

@@ -16,6 +16,9 @@ static class SharedFiles
     public static byte[] Read(string path)
         => FindOriginal?.Invoke(path) is { } original ? files.GetOrAdd(original, File.ReadAllBytes) : File.ReadAllBytes(path);
 
+    /// Before the memory of a single program is measured: what it no longer uses must not count.
+    public static void ForgetDecoded() => decoded.Clear();
+
     /// Runs `decode` once for a part of a shared file, and each time for any other. Nobody may change the result.
     public static T Decode<T>(ReadOnlyMemory<byte> part, Func<T> decode) where T : notnull
         => MemoryMarshal.TryGetArray(part, out var bytes) && files.Values.Contains(bytes.Array!)

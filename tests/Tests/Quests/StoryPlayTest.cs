@@ -102,7 +102,13 @@ public abstract class StoryPlayTest : QuestPlayTest
     }
 
     /// The world's objects are among these: it runs in the same process.
-    protected void WriteHeap() => WriteLine($"heap\t{GC.GetTotalMemory(forceFullCollection: true) / 1e6:0.0} MB");
+    protected double WriteHeap()
+    {
+        SharedFiles.ForgetDecoded();
+        var heap = GC.GetTotalMemory(forceFullCollection: true) / 1e6;
+        WriteLine($"heap\t{heap:0.0} MB");
+        return heap;
+    }
 
     void WriteLine(string line)
     {

@@ -30,17 +30,19 @@ public sealed class WholeStoryTests : StoryPlayTest
         PlayBothSides();
         PlayNight();
         Write("night");
+        var heaps = new List<double>();
         for (var quest = FirstQuest; quest <= LastQuest; quest++)
         {
             PlayQuest(quest, quest == LastQuest ? EndOfStory : 0);
             if (quest is EndOfFirstChapter or LastQuest)
-                WriteHeap();
+                heaps.Add(WriteHeap());
             var (level, wanted) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level,
                 QuestLog.StepOf(tx.Tables, Math.Min(quest + 1, LastQuest), 1)!.REQUIRE_LV));
             Assert.InRange(level, wanted, wanted + 2);   // monsters and dungeons give a little, too
         }
         Assert.Equal(Enumerable.Range(FirstQuest - 1, LastQuest - FirstQuest + 1),
             finished.Where(of => of.UserSeq == UserSeq && of.Quest is >= FirstQuest - 1 and <= LastQuest).Select(of => of.Quest));
+        Assert.True(heaps[1] <= 1.3 * heaps[0], $"The heap has grown from {heaps[0]:0} to {heaps[1]:0} MB");
         Assert.True(World.FindComponent<Daybreak>()!.Object.Children.All(light => light.ActiveInHierarchy), "It is evening still.");
         Picture("whole-story");
         lock (LogLines)

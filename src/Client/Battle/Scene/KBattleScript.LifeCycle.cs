@@ -217,6 +217,7 @@ public partial class KBattleScript
         Send(new CLoadedLevel());
         UnitMaker.CleanUp();
         MainDataManager.ClearMemory();
+        Bundles.ReleaseWhenGrown();
         foreach (var settings in uiCache.settings)
             Guard.Run(() => settings.Init(this));
         StartRoutine(IterToLanding());
