@@ -65,19 +65,11 @@ public partial class MainDataManager
             return;
         countReduceAutoReconnectSec++;
         if (countReduceAutoReconnectSec >= AUTO_RECONNECT_SEC)
-            AnswerReconnect();
+            tryReconnect();
         else if (!goReconnectPopup.Alive())
             AskReconnect();   // something has closed all popups
         else if (goReconnectPopup.GetComponent<NormalAlertMsg>() is { } body)
             body.setSubMessage(SecondsLeft());
-    }
-
-    void AnswerReconnect()
-    {
-        if (goReconnectPopup.OrNull()?.GetComponent<PopupConfirmHandler>() is { } handler)
-            handler.doOk();
-        else
-            tryReconnect();
     }
 
     /// The question is over.

@@ -19,4 +19,14 @@ public sealed class QuestRoadTests : QuestPlayTest
         Assert.True(MainDataManager.unitMgr!.getMainUnit().LEVEL >= 10);
         Assert.Equal((1, "OPEN"), Saved(1005));
     }
+
+    [Fact]
+    public void One_tap_leads_to_somebody_in_another_field()
+    {
+        const int Guest = 1002;   // waits in the meadow
+        Enter($"quest:{Guest}");
+        ClickSlot(Guest);
+        PlayUntil(() => World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy),
+            "talk at the campfire", 60);
+    }
 }

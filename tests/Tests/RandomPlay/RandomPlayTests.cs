@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 using System.Globalization;
 using System.Text;
 using System.Text.RegularExpressions;
@@ -14,7 +15,7 @@ namespace Larkfield.Tests.RandomPlay;
 /// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES make longer runs than ./test does.
 public sealed partial class RandomPlayTests : HudPlayTest
 {
-    const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60;
+    const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60, MostRealSeconds = 25;
     const int ActsTold = 50;
 
     static readonly double minutes = double.Parse(
@@ -28,6 +29,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     readonly ConcurrentQueue<string> calls = [];
     string state = "";
     int seed;
+    bool isWireStuck;
 
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
     protected override void OnWorldStep() => time.Advance();
@@ -86,10 +88,15 @@ public sealed partial class RandomPlayTests : HudPlayTest
     /// At the title, calls of the last session may be open for ever.
     void PlayOn(double seconds, bool isDisturbed)
     {
-        IsWireDisturbed = isDisturbed || !KBattleScript.s_instance.Alive();
+        IsWireDisturbed = isDisturbed || isWireStuck || !KBattleScript.s_instance.Alive();
         if (!IsInField)
             Thread.Sleep(5);   // loads take real time
+        var start = Stopwatch.GetTimestamp();
         Play(seconds);
+        if (IsWireDisturbed || Stopwatch.GetElapsedTime(start).TotalSeconds < MostRealSeconds)
+            return;
+        isWireStuck = true;   // each further step would wait for it
+        Blame("Something sent gets no answer", $"{Session.vsession?.OpenCalls} open calls. {Describe()}");
     }
 
     public override void Dispose()
@@ -193,7 +200,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     private static partial Regex BadText();
 
     /// Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
-    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|apply_skill_lv|follow_user|item_Lock")]
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock")]
     private static partial Regex Asks();
 
     /// Places that tell of a loss, or show what players wrote.
@@ -204,7 +211,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex("""
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$
-        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|Can't\ Sweep|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
+        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|Can't\ Sweep|No\ Matching\ Info|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
         |The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
         |There\ is\ no\ asset\ with\ name\ "[\d_]+\w*"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
         """, RegexOptions.IgnorePatternWhitespace)]

@@ -40,18 +40,24 @@ sealed class RoadHome(RandomPlayer player)
         if (isTitle && tries % 2 == 0 && World.Find("UserNameInputPopup") is { } popup && popup.GetComponentBelow<InputField>() is { } name)
         {
             RandomPlayer.Tap(RandomPlayer.CenterOf(name.Object));
+            for (var left = name.value.Length; left > 0; left--)
+            {
+                Input.Post(new(InputKind.KeyDown, Key: Key.Backspace));
+                Input.Post(new(InputKind.KeyUp, Key: Key.Backspace));
+            }
             foreach (var letter in $"새벽{tries}")
                 Input.Post(new(InputKind.Text, Text: letter.ToString()));
             return "a name";
         }
-        if (tries % 3 != 0 && !isTitle)
+        var isStart = isTitle || World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero");   // back leads out of the game
+        if (tries % 3 != 0 && !isStart)
             return PressBack();
         var doors = BoxCollider.All.Select(box => box.Object).Where(o => Array.IndexOf(waysOut, o.Name) >= 0)
             .Select(o => (Object: o, At: RandomPlayer.CenterOf(o))).Where(door => ReferenceEquals(Pointers.ObjectAt(door.At), door.Object))
             .OrderBy(door => Array.IndexOf(waysOut, door.Object.Name)).ToList();
         if (doors.Count == 0)
             return "nothing to click but the middle" + RandomPlayer.Tap(new(640, 360));
-        var chosen = isTitle ? doors[^1] : doors[tries / 3 % doors.Count];
+        var chosen = isStart ? doors[^1] : doors[tries / 3 % doors.Count];
         return "way out " + chosen.Object.Path + RandomPlayer.Tap(chosen.At);
     }
 

@@ -28,7 +28,7 @@ public sealed class HubTests : GameTest
     {
         Assert.True(Hub.IsError(Error(code, text)));
         Step();
-        Assert.Equal(expected ?? RkErrors.ErrString[code], Read(Alert + "Message"));
+        Assert.Equal(expected ?? RkErrors.ErrString[code], Read(Alert + "Message").ReplaceLineEndings(" "));
         Step(30);
         Click(Alert + "Window/Ok");
         Assert.False(PopupManager.isPopupOn());
@@ -67,7 +67,7 @@ public sealed class HubTests : GameTest
         Step(2);
         Hub.IsError(Error(7003));
         Step();
-        Assert.Equal(RkErrors.ErrString[7003], Read(Ask + "Message"));
+        Assert.Equal(RkErrors.ErrString[7003], Read(Ask + "Message").ReplaceLineEndings(" "));
         Step(30);
         Click(Ask + "Window/Ok");
         Step(2);

@@ -92,6 +92,9 @@ public partial class PartyDataManager
             : found?.FindAll(user => user.USER_NAME?.Contains(key, StringComparison.Ordinal) == true);
     }
 
+    /// Players whose invitation the server hasn't answered yet.
+    readonly HashSet<long> openInvitations = [];
+
     public bool inviteUser(long to_user_seq)
     {
         if (WhyNotInvite(to_user_seq) is { } refusal)
@@ -99,13 +102,20 @@ public partial class PartyDataManager
             PopupManager.ToastAlert(L.T(refusal), PartyToast, 2);
             return false;
         }
-        RC.party.invite_user(Server, to_user_seq, OnReply<RC.party.invite_user_res>(_ =>
+        if (!openInvitations.Add(to_user_seq))   // a second click
+            return true;
+        var take = OnReply<RC.party.invite_user_res>(_ =>
         {
             var again = Take(refused, to_user_seq) ?? Take(refused_nonresponse, to_user_seq) ?? new() { TARGET_SEQ = to_user_seq };
             again.UPDATED_AT = DateTime.Now;
             inviting.Add(again);
             PopupManager.ToastAlert(L.T("대상에게 파티초대를 보냈습니다."), PartyToast, 2);
-        }));
+        });
+        RC.party.invite_user(Server, to_user_seq, (reply, error) =>
+        {
+            openInvitations.Remove(to_user_seq);
+            take(reply, error);
+        });
         return true;
     }
 

@@ -8,6 +8,9 @@ public partial class GuildDataManager
     const string AtOnce = "IMMEDIATE";
     const float FarewellTime = 5;
 
+    /// Joins and invitations, by guild and player, that the server hasn't answered yet.
+    readonly HashSet<(long Guild, long Player)> openJoins = [];
+
     public event EventManager.VoidDelegate? onSelectedEmblemChanged;
 
     // --- Founding and joining
@@ -36,8 +39,7 @@ public partial class GuildDataManager
     }));
 
     /// Joins at once, or leaves a request, as the guild has it.
-    public void JoinGuild(rk.Guild guild_info, string? msg, Action? cb) => guild.request_join(Server, guild_info.GUILD_SEQ, OwnSeq,
-        "U", msg, OnReply<guild.request_join_res>(reply =>
+    public void JoinGuild(rk.Guild guild_info, string? msg, Action? cb) => RequestJoin(guild_info.GUILD_SEQ, OwnSeq, "U", msg, reply =>
     {
         TellTrackers("join_guild");
         if (!reply.result)
@@ -54,7 +56,20 @@ public partial class GuildDataManager
         }
         loadRequestGuildList(cb);
         PopupManager.showAlertPopup2(L.T("길드 가입 신청"), rk.Texts.Fill("<{0}> 길드에 가입 신청을 완료했습니다.", guild_info.NAME));
-    }));
+    });
+
+    /// `from` is "U" for a player who wants to join, "G" for a guild that invites. A second click before the reply asks nothing.
+    void RequestJoin(long guild_seq, long user_seq, string from, string? msg, Action<guild.request_join_res> use)
+    {
+        if (!openJoins.Add((guild_seq, user_seq)))
+            return;
+        var take = OnReply(use);
+        guild.request_join(Server, guild_seq, user_seq, from, msg, (reply, error) =>
+        {
+            openJoins.Remove((guild_seq, user_seq));
+            take(reply, error);
+        });
+    }
 
     static void TellTrackers(string news)
     {
@@ -114,14 +129,13 @@ public partial class GuildDataManager
             cb_notExist?.Invoke();
     };
 
-    public void inviteUser(rk.UserInfo targetUserInfo) => guild.request_join(Server, userGuild.GUILD_SEQ, targetUserInfo.USER_SEQ,
-        "G", "", OnReply<guild.request_join_res>(reply =>
+    public void inviteUser(rk.UserInfo targetUserInfo) => RequestJoin(userGuild.GUILD_SEQ, targetUserInfo.USER_SEQ, "G", "", reply =>
     {
         var (title, text) = reply.result
             ? ("초대 요청 전송", "<{0}>님을 길드에 초대했습니다.")
             : ("초대 요청 실패", "<{0}>님을 길드에 초대하지 못했습니다.");
         PopupManager.showAlertPopup(L.T(title), rk.Texts.Fill(text, targetUserInfo.USER_NAME), isForce: true);
-    }));
+    });
 
     public void cancelInviteUser(long to_user_seq, Action? cb)
         => guild.cancel_invite(Server, userGuild.GUILD_SEQ, to_user_seq, (answer, error) =>

@@ -5,23 +5,37 @@ namespace Larkfield;
 // Requests, answers, farewells and friendship points.
 public partial class FriendDataManager
 {
-    public void RequestFriend(long fr_user_seq, Action? cb)
-        => friend.request_friend(Server, fr_user_seq, OnReply<friend.request_friend_res>(reply => Finish(reply.ret, cb)));
+    /// Players about whom the server has been asked and hasn't answered yet.
+    readonly HashSet<long> openRequests = [];
 
-    public void CancelRequestFriend(long fr_user_seq, Action? cb) => friend.cancel_request_friend(Server, fr_user_seq,
-        OnReply<friend.cancel_request_friend_res>(reply => Finish(reply.ret, cb)));
+    public void RequestFriend(long fr_user_seq, Action? cb) => AskOnce<friend.request_friend_res>(fr_user_seq,
+        answer => friend.request_friend(Server, fr_user_seq, answer), reply => reply.ret, cb);
 
-    public void RejectFriend(long fr_user_seq, Action? cb)
-        => friend.reject_friend(Server, fr_user_seq, OnReply<friend.reject_friend_res>(reply => Finish(reply.ret, cb)));
+    public void CancelRequestFriend(long fr_user_seq, Action? cb) => AskOnce<friend.cancel_request_friend_res>(fr_user_seq,
+        answer => friend.cancel_request_friend(Server, fr_user_seq, answer), reply => reply.ret, cb);
 
-    public void AcceptFriend(long fr_user_seq, Action? cb)
-        => friend.accept_friend(Server, fr_user_seq, OnReply<friend.accept_friend_res>(reply => Finish(reply.ret, cb)));
+    public void RejectFriend(long fr_user_seq, Action? cb) => AskOnce<friend.reject_friend_res>(fr_user_seq,
+        answer => friend.reject_friend(Server, fr_user_seq, answer), reply => reply.ret, cb);
 
-    void Finish(bool hasChanged, Action? cb)
+    public void AcceptFriend(long fr_user_seq, Action? cb) => AskOnce<friend.accept_friend_res>(fr_user_seq,
+        answer => friend.accept_friend(Server, fr_user_seq, answer), reply => reply.ret, cb);
+
+    /// A second click before the answer asks nothing.
+    void AskOnce<T>(long fr_user_seq, Action<Action<T, APIError?>> ask, Func<T, bool> hasChanged, Action? cb)
     {
-        if (hasChanged)
-            LoadFriendList(null);
-        cb?.Invoke();
+        if (!openRequests.Add(fr_user_seq))
+            return;
+        var take = OnReply<T>(reply =>
+        {
+            if (hasChanged(reply))
+                LoadFriendList(null);
+            cb?.Invoke();
+        });
+        ask((reply, error) =>
+        {
+            openRequests.Remove(fr_user_seq);
+            take(reply, error);
+        });
     }
 
     /// Only so many a day.

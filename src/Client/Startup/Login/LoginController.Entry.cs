@@ -8,6 +8,8 @@ public partial class LoginController
 {
     const int ALREADY_IN = 1028;
 
+    bool isCancelingReady;
+
     /// `userName` is that of a new hero, else empty.
     public void Login(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
@@ -99,17 +101,28 @@ public partial class LoginController
         }
     }
 
-    /// Out of the queue.
+    /// Out of the queue. The question whether to connect again stands in the same dialog, and goes first.
     public void CancelReady()
-        => showConfirmPopup("안내", "대기를 취소하시겠습니까?", "확인", "취소", () => RC.user.cancel_ready(Session.vsession!, (_, error) =>
+    {
+        if (!isCancelingReady && !MainDataManager.IsAskingReconnect)
+            showConfirmPopup("안내", "대기를 취소하시겠습니까?", "확인", "취소", LeaveQueue, null,
+                "대기를 취소하면 대기 순위가 초기화될 수 있습니다.");
+    }
+
+    void LeaveQueue()
+    {
+        isCancelingReady = true;
+        RC.user.cancel_ready(Session.vsession!, (_, error) =>
         {
+            isCancelingReady = false;
             if (!this.Alive())
                 return;
             if (error?.ErrorCode == ALREADY_IN)
                 ShowPopup(null, RkErrors.ErrString[ALREADY_IN], isClose: false);
             else if (!MainDataManager.instance!.IsError(error))
                 MainDataManager.instance.Disconnect(isMovePrevScene: true);
-        }), null, "대기를 취소하면 대기 순위가 초기화될 수 있습니다.");
+        });
+    }
 
     /// The connection is there, and the game's data with it.
     void SignIn(long userSeq, int worldId, string userName)

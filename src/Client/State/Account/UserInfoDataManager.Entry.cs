@@ -15,8 +15,8 @@ public partial class UserInfoDataManager
     bool do_enter_field;
     readonly List<Action> after_list = [];
 
-    /// Who waits for the lobby. None while it hasn't been asked for: a second click must not enter it twice.
-    List<Action?>? lobbyWaiters;
+    /// Who waits for the lobby, or for the guild's town. None while it hasn't been asked for: a second click must not enter twice.
+    List<Action?>? lobbyWaiters, guildWaiters;
 
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
     static QuestDataManager Quests => MainDataManager.questMgr!;
@@ -116,18 +116,32 @@ public partial class UserInfoDataManager
     /// `check` asks whether one may teleport from here.
     public void EnterGuild(bool check, Action? cb)
     {
+        if (guildWaiters != null)
+        {
+            guildWaiters.Add(cb);
+            return;
+        }
         if (check && !Area.CheckAvailFieldForTeleport())
             return;
+        guildWaiters = [cb];
         Quests.CancelQuest(setAuto: true);
-        user.enter_guild(Server, OnReply<user.enter_guild_res>(reply =>
+        List<Action?> waiters = [];
+        var take = OnReply<user.enter_guild_res>(Enter);
+        user.enter_guild(Server, (reply, error) =>
+        {
+            (waiters, guildWaiters) = (guildWaiters ?? [], null);
+            take(reply, error);
+        });
+
+        void Enter(user.enter_guild_res reply)
         {
             if (FindStage(reply.stageIdx, "stage is null") is not { } stage)
                 return;
             tryEnterFiledStageIdx = stage.STAGE_IDX;
             Arrive(stage, 0, reply.battleServerId, "", false, Matches.ResetParty);
             TellArrival();
-            cb?.Invoke();
-        }));
+            waiters.ForEach(waiter => waiter?.Invoke());
+        }
     }
 
     /// For developers: straight into the siege.

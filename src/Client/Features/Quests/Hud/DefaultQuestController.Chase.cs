@@ -69,7 +69,13 @@ public partial class DefaultQuestController
     void Arrive(int npc_idx, bool focus_off, bool hasArrived)
     {
         if (!this.Alive())
+        {
+            // The way led through another field, whose list has a slot of its own for the step.
+            if (hasArrived && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
+                && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER)
+                successor.Arrive(npc_idx, focus_off, hasArrived);
             return;
+        }
         chase_mode = false;
         if ((CurrentStage?.STAGE_IDX ?? 0) != TargetStage)
             return;
