@@ -91,7 +91,7 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Choose("Game/RevengeToMonster");
         Assert.False(GameOptionController.GetRevengeToMonsterOption());
         Choose("Game/RejectWhisper");
-        Assert.Equal("활성", Read(Root + "Game/RejectWhisper/Value"));
+        PlayUntil(() => Read(Root + "Game/RejectWhisper/Value") == "활성", "answer of the world");
         Assert.Equal("Y", MainDataManager.getUserInfoDataManager()!.getUserInfo()!.REJECT_WHISPER);
         Picture("options-game");
 

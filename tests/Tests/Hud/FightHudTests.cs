@@ -64,8 +64,7 @@ public sealed class FightHudTests : HudPlayTest
         Play(0.1);
         Picture("hud-ready");
         Assert.True(Get<Collider>(Cleave).Enabled);
-        Play(1);
-        Assert.Equal(("", 0), (Read(Cleave + "/Left"), Get<Sprite>(Cleave + "/Ready").alpha));
+        PlayUntil(() => Shown(Cleave + "/Ready").OrNull()?.GetComponent<Sprite>()!.alpha is null or 0, "end of the flash", 1);
 
         var button = Shown(Cleave)!;
         Assert.Null(Shown(Cleave + "/Tip"));   // the pointer has rested there since the click

@@ -32,6 +32,7 @@ sealed class FixedFont : IDynamicFont
     public FixedFont Use(int width = 1000000, int lines = 0)
     {
         WeftText.bitmapFont = null;
+        WeftText.keepsWords = false;
         WeftText.dynamicFont = this;
         WeftText.fontSize = 10;
         WeftText.fontScale = WeftText.pixelDensity = 1;
