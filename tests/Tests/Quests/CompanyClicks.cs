@@ -28,6 +28,7 @@ sealed class CompanyClicks
         yield return Shown("NormalConfirmPopup" + Ok);
         yield return Shown("NormalConfirmPopup2" + Ok);
         yield return Shown("NormalAlertPopup" + Ok);
+        yield return Shown("AncientDungeonDicePopup/Window/Next");   // a fallen hero rolls no dice
         yield return Shown("ModeResultPopup/Buttons/Home/Button");
         yield return Shown("InfiniteResultPopup/Floor/Result/Buttons/Home/Button");
         if (wanted?.CONDITION_TYPE == "STAGE")

@@ -49,6 +49,11 @@ public abstract class StoryPlayTest : QuestPlayTest
             Fight();
             return true;
         }
+        if (Shown("UI_Raid") != null && Saved(quest).Status == QuestLog.Done)
+        {
+            PressBack();   // won, and back from the stage on the page of its mode
+            return true;
+        }
         // The back key would call a match off. Another screen may still be loading, or isn't what the step wants.
         return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
         {
@@ -84,8 +89,8 @@ public abstract class StoryPlayTest : QuestPlayTest
         PlayBothSides();
     }
 
-    /// Plays a quest to its reward, and writes down what it took.
-    protected void PlayQuest(int quest, int order = 0, double seconds = 600)
+    /// Plays a quest to its reward, and writes down what it took. There is time for a boss to win a few times.
+    protected void PlayQuest(int quest, int order = 0, double seconds = 1800)
     {
         PlayStory(quest, order, seconds);
         Write(quest.ToString());
