@@ -70,11 +70,11 @@ sealed class CompanyClicks
     static SceneObject? PartOf<T>(string path) where T : Component => World.FindComponents<T>()
         .Select(owner => owner.Object.Find(path)).FirstOrDefault(part => part.Alive() && part.ActiveInHierarchy);
 
-    /// The older sword has a crystal, and isn't for sale.
+    /// The older sword has a crystal, and isn't for sale. While the slots are filled anew, nothing is on show.
     static SceneObject? NewestGear() => World.FindComponents<DataMapper>().Where(slot => slot.Object.ActiveInHierarchy)
         .Select(slot => (slot.Object, (slot.data as rk.InvenSlot)?.USER_ITEM))
         .Where(slot => slot.USER_ITEM is { } ui && QuestPlayTest.IsGear(ui))
-        .MaxBy(slot => slot.USER_ITEM!.ITEM_SEQ).Object;
+        .OrderByDescending(slot => slot.USER_ITEM!.ITEM_SEQ).FirstOrDefault().Object;
 
     static IEnumerable<SceneObject?> Brewing()
     {
