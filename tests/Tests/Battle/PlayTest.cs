@@ -19,7 +19,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
 
     int worldSteps;
 
-    protected long UserSeq { get; private set; }
+    /// The player whose field and connection are watched: who signed in last before `StopTime`.
+    protected long UserSeq { get; set; }
 
     /// Frames of the client for each step of the world.
     protected int FramesPerStep { get; set; } = 2;
