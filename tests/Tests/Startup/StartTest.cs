@@ -105,6 +105,7 @@ public abstract class StartTest : EngineTest
                 $"Still no {what}. On show: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; {TextsOnShow()}");
             Step(1, 0.04);
             Thread.Sleep(4);
+            SpinWait.SpinUntil(() => !Bundles.IsReading, 1000);   // the game gives up waiting for a model after some seconds
         }
     }
 
