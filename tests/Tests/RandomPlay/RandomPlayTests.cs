@@ -89,6 +89,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     void PlayOn(double seconds, bool isDisturbed)
     {
         IsWireDisturbed = isDisturbed || isWireStuck || !KBattleScript.s_instance.Alive();
+        UserSeq = Session.vsession?.userInfo?.USER_SEQ ?? UserSeq;   // the way home may lead to another account
         if (!IsInField)
             Thread.Sleep(5);   // loads take real time
         var start = Stopwatch.GetTimestamp();
@@ -96,7 +97,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         if (IsWireDisturbed || Stopwatch.GetElapsedTime(start).TotalSeconds < MostRealSeconds)
             return;
         isWireStuck = true;   // each further step would wait for it
-        Blame("Something sent gets no answer", $"{Session.vsession?.OpenCalls} open calls. {Describe()}");
+        Blame("Something sent gets no answer", $"{DescribeWire()}. {Describe()}");
     }
 
     public override void Dispose()
@@ -138,6 +139,15 @@ public sealed partial class RandomPlayTests : HudPlayTest
             Look();
         }
         return true;
+    }
+
+    string DescribeWire()
+    {
+        var (battle, socket) = (KBattleNetConnect.Newest, MainDataManager.socketManager);
+        return $"{Session.vsession?.OpenCalls} open calls; the world's server, bytes received and sent: "
+            + $"{Server.Battles.TrafficOf(UserSeq)}, the client's: {MainDataManager.BattleServerId}, {battle?.BytesDecoded}, "
+            + $"{battle?.BytesSent}; connected {socket?.isConnected()}, reconnecting {socket?.IsProcessingReconnect}, "
+            + $"{socket?.GetFromClientToServerPacketCount()} bytes unacknowledged";
     }
 
     static string Describe() => $"Scenes: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; "
@@ -200,7 +210,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
     private static partial Regex BadText();
 
     /// Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
-    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock")]
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock"
+        + "|talent_reset|hold_ready_match|request_friend|inn.sleep")]
     private static partial Regex Asks();
 
     /// Places that tell of a loss, or show what players wrote.
