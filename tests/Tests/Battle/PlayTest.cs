@@ -130,7 +130,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
             Thread.Sleep(1);   // time goes on, but not so fast that the reconnecting thread has no chance
             return true;
         }
-        if (Session.vsession?.OpenCalls > 0)
+        if (Session.vsession is { } session
+            && (session.OpenCalls > 0 || Server.Api.FramesSentTo(UserSeq) is { } frames && frames != session.FramesRead))
             return false;
         // A new connection is known to the world only after its next step.
         return KBattleNetConnect.Newest is not { } client || Server.Battles.TrafficOf(UserSeq) is not var (server, received, sent)
