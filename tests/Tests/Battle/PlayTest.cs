@@ -112,7 +112,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     protected MonsterUnit Nearest(int mobIdx) => ServerHero.Field.Units.OfType<MonsterUnit>()
         .Where(monster => monster.IsAlive && monster.Kind.Row.MOB_IDX == mobIdx).MinBy(ServerHero.GapTo)!;
 
-    /// Until each side has taken all that the other has sent, and no call waits for its reply.
+    /// Until each side has taken all that the other has sent, no call waits for its reply, and no asset is being read.
     void WaitForWire()
     {
         for (var start = Stopwatch.GetTimestamp(); !SpinWait.SpinUntil(IsWireEmpty, Stall);)
@@ -130,6 +130,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
             Thread.Sleep(1);   // time goes on, but not so fast that the reconnecting thread has no chance
             return true;
         }
+        if (Bundles.IsReading)
+            return false;
         if (Session.vsession is { } session
             && (session.OpenCalls > 0 || Server.Api.FramesSentTo(UserSeq) is { } frames && frames != session.FramesRead))
             return false;

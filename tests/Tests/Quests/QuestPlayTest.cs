@@ -159,7 +159,8 @@ public abstract class QuestPlayTest : HudPlayTest
         {
             Picture($"quest-stuck-{quest}");
             Console.Error.WriteLine($"Stuck at {Saved(quest)}, wanted {quest}/{order}. Last click on {lastClick}. "
-                + $"{Session.vsession?.OpenCalls} open calls. Popups: "
+                + $"{Session.vsession?.OpenCalls} open calls, loading {MainDataManager.IsLoading()}, "
+                + $"forging {MainDataManager.itemMgr?.IsForging}. Popups: "
                 + string.Join(", ", PopupManager.list.Select(popup => $"{popup.Path} {(popup.ActiveInHierarchy ? "" : "(hidden)")}"))
                 + ". Slots: "
                 + string.Join(", ", QuestList.QuestDic?.Keys.Select(held => Slot(held)).OfType<DefaultQuestController>().Select(slot =>

@@ -51,12 +51,12 @@ sealed class Player : IDisposable
     }
 
     /// Whether anything with this in its path says something now.
-    public bool Sees(string path)
+    public bool Sees(string path, string part = "")
     {
         while (Look(TimeSpan.Zero))
         {
         }
-        return Array.Exists(sight.Texts, text => text.Path.Contains(path));
+        return Array.Exists(sight.Texts, text => text.Path.Contains(path) && text.Says.Contains(part));
     }
 
     /// Waits for a text that holds `part`, and gives all of it.
