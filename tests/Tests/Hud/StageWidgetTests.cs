@@ -58,6 +58,12 @@ public sealed class StageWidgetTests : WidgetTest
         Receive(new VMsgObjectDestroyed { ObjectId = second.getId });
         Assert.Equal(("Done Done Done", false), (States(), Field.IsAutoTracking()));
 
+        var last = AddMonster(5, 5);
+        Receive(new VMsgStageGoals { GoalList = new() { [1] = [Goal(3, last.getId, Capling)] } });
+        Field.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: false);
+        Receive(new VMsgObjectDestroyed { ObjectId = last.getId });
+        Assert.Equal(("Done", PlayerAutoMode.AUTO), (States(), Field.getNowAttackMode()));   // he hunts on in the next step
+
         static GoalInfo Goal(byte step, uint id, int monster) => new() { Step = step, ObjId = id, RefId = monster };
     }
 
