@@ -17,6 +17,7 @@ public abstract class StartTest : EngineTest
     readonly string savePath = VLAssetBundleManager.AssetBundleSavePath, baseUrl = VLAssetBundleManager.DefaultBaseURL;
     readonly byte[] certificate = Cert.connectCert;
     readonly GameWindow? window;
+    readonly NoonTime time = new();
 
     protected string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
     protected TestWorld Outside { get; }
@@ -36,8 +37,8 @@ public abstract class StartTest : EngineTest
     {
         Outside = new(options => Change(options with
         {
-            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), ServerInfo = info =>
-                Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
+            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), Time = time,
+            ServerInfo = info => Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
         }));
         if (draws)
         {
@@ -53,6 +54,7 @@ public abstract class StartTest : EngineTest
     {
         EndProgram();
         World.Reset();
+        Clock.SetWallClock(() => time.GetUtcNow().ToLocalTime());
         KeyValueStore.Open(Path.Combine(Folder));
         Larkfield.Platform.DataFolder = Folder;
         VLAssetBundleManager.AssetBundleSavePath = Path.Combine(Folder, "content");
@@ -94,15 +96,20 @@ public abstract class StartTest : EngineTest
     protected static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
     /// Plays frames until something is so. Game time runs some times as fast as real time, so that films and pauses are short and
-    /// servers still have time to answer.
+    /// servers still have time to answer. On a busy machine it waits for answers and assets, or the game would give them up.
     protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
+        var patience = TimeSpan.FromSeconds(3);   // a test may hold an answer back
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {
             Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < seconds,
                 $"Still no {what}. On show: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; {TextsOnShow()}");
             Step(1, 0.04);
             Thread.Sleep(4);
+            var waiting = Stopwatch.GetTimestamp();
+            if (patience > TimeSpan.Zero)
+                SpinWait.SpinUntil(() => !Bundles.IsReading && !(Session.vsession?.OpenCalls > 0), patience);
+            patience -= Stopwatch.GetElapsedTime(waiting);
         }
     }
 
@@ -123,6 +130,7 @@ public abstract class StartTest : EngineTest
     {
         UntilShown(path);
         Step(8, 0.04);   // it may still be growing
+        UntilShown(path);   // its list may have been drawn anew
         CheckShow();
         var o = Shown(path)!;
         var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size)
