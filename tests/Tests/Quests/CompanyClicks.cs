@@ -70,22 +70,32 @@ sealed class CompanyClicks
     static SceneObject? PartOf<T>(string path) where T : Component => World.FindComponents<T>()
         .Select(owner => owner.Object.Find(path)).FirstOrDefault(part => part.Alive() && part.ActiveInHierarchy);
 
-    /// The older sword has a crystal, and isn't for sale. While the slots are filled anew, nothing is on show.
-    static SceneObject? NewestGear() => World.FindComponents<DataMapper>().Where(slot => slot.Object.ActiveInHierarchy)
-        .Select(slot => (slot.Object, (slot.data as rk.InvenSlot)?.USER_ITEM))
-        .Where(slot => slot.USER_ITEM is { } ui && QuestPlayTest.IsGear(ui))
-        .OrderByDescending(slot => slot.USER_ITEM!.ITEM_SEQ).FirstOrDefault().Object;
+    /// How often each thing was offered. What is refused, as a sword with a crystal in it, gives way to the next.
+    readonly Dictionary<long, int> offers = [];
 
-    /// Who wears the newest sword has none to sell, but something else.
     IEnumerable<SceneObject?> Offering()
     {
         yield return Shown("TradeRegistConfirmPopup/Window/Ok");
         if (Shown(Sale + "Bag") == null)
             yield break;
-        yield return Shown(Sale + "Gear/Offer");
-        yield return Shown(Sale + "Stack/Offer");
-        yield return NewestGear().OrNull() ?? QuestPlayTest.SlotWith(_ => true);
-        yield return Shown($"{Sale}Bag/{bagTabs[++bagTab % bagTabs.Length]}Tab");
+        var (slot, thing) = World.FindComponents<DataMapper>().Where(slot => slot.Object.ActiveInHierarchy)
+            .Select(slot => (slot.Object, (slot.data as rk.InvenSlot)?.USER_ITEM)).Where(slot => slot.USER_ITEM != null)
+            .OrderBy(slot => offers.GetValueOrDefault(slot.USER_ITEM!.ITEM_SEQ))
+            .ThenByDescending(slot => slot.USER_ITEM!.ITEM_SEQ).FirstOrDefault();
+        if (thing == null || offers.GetValueOrDefault(thing.ITEM_SEQ) > 1)
+        {
+            if (++bagTab % bagTabs.Length == 0)
+                offers.Clear();
+            yield return Shown($"{Sale}Bag/{bagTabs[bagTab % bagTabs.Length]}Tab");
+            yield break;
+        }
+        if (MainDataManager.itemMgr!.SELECTED_TRADE_REGISTER_ITEM?.ITEM_SEQ == thing.ITEM_SEQ)
+        {
+            offers[thing.ITEM_SEQ] = offers.GetValueOrDefault(thing.ITEM_SEQ) + 1;
+            yield return Shown(Sale + "Gear/Offer");
+            yield return Shown(Sale + "Stack/Offer");
+        }
+        yield return slot;
     }
 
     static IEnumerable<SceneObject?> Brewing()
