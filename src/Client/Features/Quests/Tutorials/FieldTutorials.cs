@@ -117,13 +117,12 @@ static class ButtonWatch
         }
     }
 
+    /// Also while the HUD is hidden: a screen may have been opened meanwhile.
     public static void End(string path, SceneObject? focus)
     {
-        var buttons = Find(path);
-        foreach (var button in buttons)
+        foreach (var button in Find(path))
             button.setEtcHandler(null);
-        if (buttons.Length > 0)
-            focus.OrNull()?.Destroy();
+        focus.OrNull()?.Destroy();
     }
 
     static UIButtonHandler[] Find(string path)
