@@ -39,17 +39,29 @@ public partial class Session
         using var sent = new LimitSizeReadFromBinaryReader(reader, length);   // skips what its reader leaves
         if (id == MSG_CALL_ID)
             Read(sent, packetType, ReceivePush);
-        else if (TakeHandler(id, out var handler))
-            Read(sent, packetType, handler.r);
-        else
+        else if (!ReadReply(id, sent, packetType))
             Log.Error($"Not Contains CID Key: {id}, l: {length}");
+        Interlocked.Increment(ref framesRead);
         return true;
     }
 
-    bool TakeHandler(ushort id, out ReceiveHandler handler)
+    /// The call is open until its callback has been posted.
+    bool ReadReply(ushort id, Stream sent, PacketType packetType)
     {
+        ReceiveHandler handler;
         lock (lockObj)
-            return wait2.Remove(id, out handler);
+            if (!wait2.TryGetValue(id, out handler))
+                return false;
+        try
+        {
+            Read(sent, packetType, handler.r);
+        }
+        finally
+        {
+            lock (lockObj)
+                wait2.Remove(id);
+        }
+        return true;
     }
 
     static void Read(Stream sent, PacketType packetType, Action<Stream> handle)

@@ -49,7 +49,12 @@ public partial class Session
     BinaryWriter frames;
     ushort callId = MIN_CALL_ID;
 
-    /// Calls whose replies have not been read yet.
+    long framesRead;
+
+    /// Replies and pushes that the main thread has got.
+    internal long FramesRead => Volatile.Read(ref framesRead);
+
+    /// Calls whose replies the main thread hasn't got yet.
     internal int OpenCalls
     {
         get

@@ -209,7 +209,8 @@ public sealed partial class SocketManager
 
     void fin(uint connectId)
     {
-        if (connections[connectId] is not { } connection)
+        // With a new link come the ends of all earlier connections, one of which may have had this number.
+        if (connections[connectId] is not { sessionConnected: true } connection)
             return;
         connections[connectId] = null;
         connection.sessionRead2.Close();

@@ -31,13 +31,21 @@ sealed class Land
     readonly List<(float Height, float Size)> rough = [];
     readonly List<Strip> levelled = [], painted = [], clear = [], open = [];
     readonly List<Pool> pools = [];
-    readonly string[] colors;
     readonly string rock;
+
+    /// So many metres around what is painted, the grass is worn.
+    public const float Verge = 0.55f;
+
+    /// Ground that is steeper than this y of its normal is rock.
+    public const float LeastUp = 0.8f;
+
+    /// From the lowest shade to the highest.
+    public IReadOnlyList<string> Colors { get; }
 
     public Land(Node node)
     {
-        colors = node.Text("colors").Split(' ');
-        rock = node.Text("rock", colors[0]);
+        Colors = node.Text("colors").Split(' ');
+        rock = node.Text("rock", Colors[0]);
         foreach (var child in node.Children)
             switch (child.Kind)
             {
@@ -138,14 +146,17 @@ sealed class Land
     /// The distance from the nearest painted way or patch, negative inside.
     public float FromPaint(Vector2 at) => Least(painted, at) + Waves(at, 1.7f, 3) * 0.7f;
 
+    /// The distance from the part that most feet take, which is lighter; its edge goes its own way.
+    public float FromTrack(Vector2 at) => Least(painted, at) + 0.7f + Waves(at, 3.1f, 4) * 1.6f;
+
     /// The colour of the first way or patch that covers the point, else of the nearest.
     public string PaintAt(Vector2 at) => painted.MinBy(strip => Math.Max(0, strip.Near(at).Distance))!.Color;
 
-    public string ColorAt(Vector2 at, float up)
-    {
-        var shade = (Waves(at, 7, 1) + Waves(at, 2.3f, 2) * 0.7f + 0.5f) * colors.Length;
-        return up < 0.8f ? rock : colors[(int)Math.Clamp(shade, 0, colors.Length - 1)];
-    }
+    /// Which of the colours the ground has: 1.5 is in the middle of the second.
+    public float ShadeAt(Vector2 at) => (Waves(at, 7, 1) + Waves(at, 2.3f, 2) * 0.7f + 0.5f) * Colors.Count;
+
+    public string ColorAt(Vector2 at, bool isRock)
+        => isRock ? rock : Colors[(int)Math.Clamp(ShadeAt(at), 0, Colors.Count - 1)];
 
     /// The distance from the area that can be walked, negative inside. Without any `<Open>` that is everywhere.
     public float FromOpen(Vector2 at) => open.Count == 0 ? float.MinValue : Least(open, at);

@@ -61,6 +61,7 @@ sealed partial class Sculptor
                     AddFace(places[x, z], places[x, z + 1], places[x + 1, z]);
                     AddFace(places[x, z + 1], places[x + 1, z + 1], places[x + 1, z]);
                 }
+        var firstThing = into.Faces.Count;
         foreach (var child in node.Children)
             switch (child.Kind)
             {
@@ -68,7 +69,7 @@ sealed partial class Sculptor
                 case "Put": DrawPut(child, setting, into, land); break;
                 case "Line": DrawLine(child, setting, into, land); break;
             }
-        for (var i = 0; i < into.Faces.Count; i++)
+        for (var i = firstThing; i < into.Faces.Count; i++)
             if (into.Faces[i] is { Kind: FaceKind.Usual } face && land.FromOpen(Flat(face.Center)) > 0)
                 into.Faces[i] = face with { Kind = FaceKind.Beyond };
 
@@ -86,17 +87,32 @@ sealed partial class Sculptor
                 if (Math.Max(a.Y, Math.Max(b.Y, c.Y)) < pool.Level)
                     return;   // nobody sees the bed
             }
-            var (inside, outside) = CutAtPaint(land, [a, b, c]);
-            AddPolygon(outside, land.ColorAt(middle, Vector3.Normalize(Vector3.Cross(b - a, c - a)).Y));
-            if (inside.Count > 0)
-                AddPolygon(inside, land.PaintAt(Flat(inside.Aggregate(Vector3.Add) / inside.Count)));
+            var firstPart = into.Faces.Count;
+            var isRock = Vector3.Normalize(Vector3.Cross(b - a, c - a)).Y < Land.LeastUp;
+            var ground = Paint(node, land.ColorAt(middle, isRock), setting);
+            List<Spot> rest = [SpotAt(a), SpotAt(b), SpotAt(c)];
+            if (rest.Exists(spot => spot.FromPaint < Land.Verge))
+            {
+                var way = Paint(node, land.PaintAt(middle), setting);
+                AddPolygon(CutOff(ref rest, spot => spot.FromTrack), way);
+                AddPolygon(CutOff(ref rest, spot => spot.FromPaint), Vector4.Lerp(way, new(0, 0, 0, 1), 0.08f));
+                AddPolygon(CutOff(ref rest, spot => spot.FromPaint - Land.Verge), Vector4.Lerp(ground, way, 0.4f));
+            }
+            for (var i = 1; i < land.Colors.Count && !isRock; i++)
+                if (land.Colors[i] != land.Colors[i - 1])
+                    AddPolygon(CutOff(ref rest, spot => spot.Shade - i), Paint(node, land.Colors[i - 1], setting));
+            AddPolygon(rest, isRock ? ground : Paint(node, land.Colors[^1], setting));
+            // all of a triangle or nothing: colours must not decide where one can walk
+            for (var i = firstPart; i < into.Faces.Count && land.FromOpen(middle) > 0; i++)
+                into.Faces[i] = into.Faces[i] with { Kind = FaceKind.Beyond };
         }
 
-        void AddPolygon(List<Vector3> corners, string color)
+        Spot SpotAt(Vector3 p) => new(p, land.FromPaint(Flat(p)), land.FromTrack(Flat(p)), land.ShadeAt(Flat(p)));
+
+        void AddPolygon(List<Spot> corners, Vector4 paint)
         {
-            var paint = Paint(node, color, setting);
             for (var i = 2; i < corners.Count; i++)
-                into.Add(At(corners[0]), At(corners[i - 1]), At(corners[i]), paint, setting.Glow);
+                into.Add(At(corners[0].Place), At(corners[i - 1].Place), At(corners[i].Place), paint, setting.Glow);
         }
 
         Corner At(Vector3 p) => new(Vector3.Transform(p, setting.Place));
@@ -104,21 +120,28 @@ sealed partial class Sculptor
 
     static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
 
-    /// Splits a triangle where the edge of a way or patch crosses it, so that such edges don't follow the grid.
-    static (List<Vector3> Inside, List<Vector3> Outside) CutAtPaint(Land land, Vector3[] corners)
+    /// A corner of the ground while it is painted.
+    readonly record struct Spot(Vector3 Place, float FromPaint, float FromTrack, float Shade);
+
+    /// Takes the part where the value is negative away from a convex polygon, and returns it. So the edges of colours are lines
+    /// of their own and don't follow the grid.
+    static List<Spot> CutOff(ref List<Spot> polygon, Func<Spot, float> value)
     {
-        List<Vector3> inside = [], outside = [];
-        var distances = Array.ConvertAll(corners, corner => land.FromPaint(Flat(corner)));
-        for (var i = 0; i < corners.Length; i++)
+        List<Spot> inside = [], outside = [];
+        for (var i = 0; i < polygon.Count; i++)
         {
-            var next = (i + 1) % corners.Length;
-            (distances[i] < 0 ? inside : outside).Add(corners[i]);
-            if (distances[i] < 0 == distances[next] < 0)
+            var (spot, next) = (polygon[i], polygon[(i + 1) % polygon.Count]);
+            var (here, there) = (value(spot), value(next));
+            (here < 0 ? inside : outside).Add(spot);
+            if (here < 0 == there < 0)
                 continue;
-            var cut = Vector3.Lerp(corners[i], corners[next], distances[i] / (distances[i] - distances[next]));
+            var t = here / (here - there);
+            var cut = new Spot(Vector3.Lerp(spot.Place, next.Place, t), float.Lerp(spot.FromPaint, next.FromPaint, t),
+                float.Lerp(spot.FromTrack, next.FromTrack, t), float.Lerp(spot.Shade, next.Shade, t));
             inside.Add(cut);
             outside.Add(cut);
         }
-        return (inside, outside);
+        polygon = outside;
+        return inside;
     }
 }

@@ -16,13 +16,14 @@ sealed partial class Sculptor
     void DrawScatter(Node node, Setting setting, Solid into, Land land, float[] size)
     {
         node.AllowOnly("piece", "count", "seed", "keep", "area", "scale", "sink", "steep", "thin", "apart", "edge", "depth",
-            "spacing", "floats");
+            "spacing", "floats", "verge");
         var names = node.Text("piece").Split(' ');
         var chance = new Random((int)node.Number("seed", 1));
         var area = node.Has("area") ? node.Numbers("area", 4) : [0, 0, 0, size[0] * 0.7f];   // centre, from, to
         var scales = node.Has("scale") ? node.Numbers("scale", 2) : [0.8f, 1.25f];
         var edge = node.Has("edge") ? node.Numbers("edge", 2) : [float.MinValue, float.MaxValue];
         var depths = node.Has("depth") ? node.Numbers("depth", 2) : [float.MinValue, -0.1f];
+        var verge = node.Has("verge") ? node.Numbers("verge", 2) : [float.MinValue, float.MaxValue];
         var (keep, steep, spacing) = (node.Number("keep", 0.5f), node.Number("steep", 0.8f), node.Number("spacing", 0));
         var taken = new List<Vector2>();
         for (var (count, tries) = ((int)node.Number("count", 10), 0); taken.Count < count && tries < MostScatterTries; tries++)
@@ -42,6 +43,7 @@ sealed partial class Sculptor
 
         bool Fits(Vector2 at)
             => MathF.Abs(at.X) <= size[0] / 2 && MathF.Abs(at.Y) <= size[1] / 2 && IsIn(land.FromOpen(at), edge)
+                && (!node.Has("verge") || IsIn(land.FromPaint(at), verge))
                 && land.IsFree(at, keep) && !taken.Exists(other => Vector2.Distance(at, other) < spacing)
                 && IsIn(land.PoolAt(at) is { } pool ? pool.Level - land.HeightAt(at) : float.MinValue, depths)
                 && land.UpAt(at) >= steep;

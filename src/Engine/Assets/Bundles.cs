@@ -79,6 +79,9 @@ public static class Bundles
         return load;
     }
 
+    /// Other threads are at work. By this a test knows that the next frames have what they asked for.
+    internal static bool IsReading => loads.Any(load => load.Beside is { IsCompleted: false });
+
     /// In the order in which they were asked for, at least one a frame.
     static void FinishLoads()
     {

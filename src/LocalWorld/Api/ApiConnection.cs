@@ -10,6 +10,10 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
 {
     const int PushId = 1000, LongestBody = 256 * 1024, CompressFrom = 2048;
     readonly ArrayBufferWriter<byte> arrived = new();
+    long framesSent;
+
+    /// Replies and pushes.
+    public long FramesSent => Volatile.Read(ref framesSent);
 
     public void Receive(ReadOnlyMemory<byte> bytes)
     {
@@ -107,6 +111,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
     {
         var chosen = type ?? (body.Length >= CompressFrom ? BodyType.Brotli : BodyType.Plain);
         var packed = Bodies.Pack(chosen, body, connection.Key!);
+        Interlocked.Increment(ref framesSent);
         connection.Send(new WireWriter().UShort(id).Byte((byte)chosen).Int(packed.Length).Raw(packed).Written);
     }
 }

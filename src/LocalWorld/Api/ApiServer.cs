@@ -20,6 +20,10 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     /// Somebody with a client is signed in.
     public bool HasPeople => !sessionsByPlayer.IsEmpty;
 
+    /// The replies and pushes for a player who is signed in. By these a test knows that none is on its way any more.
+    public long? FramesSentTo(long userSeq) => sessionsByPlayer.TryGetValue(userSeq, out var session)
+        ? connections.GetValueOrDefault(session)?.FramesSent : null;
+
     public IConnectionEnd Accept(VirtualConnection connection)
         => connections[connection.Session] = new ApiConnection(world, connection);
 

@@ -19,7 +19,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
 
     int worldSteps;
 
-    protected long UserSeq { get; private set; }
+    /// The player whose field and connection are watched: who signed in last before `StopTime`.
+    protected long UserSeq { get; set; }
 
     /// Frames of the client for each step of the world.
     protected int FramesPerStep { get; set; } = 2;
@@ -111,7 +112,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     protected MonsterUnit Nearest(int mobIdx) => ServerHero.Field.Units.OfType<MonsterUnit>()
         .Where(monster => monster.IsAlive && monster.Kind.Row.MOB_IDX == mobIdx).MinBy(ServerHero.GapTo)!;
 
-    /// Until each side has taken all that the other has sent, and no call waits for its reply.
+    /// Until each side has taken all that the other has sent, no call waits for its reply, and no asset is being read.
     void WaitForWire()
     {
         for (var start = Stopwatch.GetTimestamp(); !SpinWait.SpinUntil(IsWireEmpty, Stall);)
@@ -129,7 +130,10 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
             Thread.Sleep(1);   // time goes on, but not so fast that the reconnecting thread has no chance
             return true;
         }
-        if (Session.vsession?.OpenCalls > 0)
+        if (Bundles.IsReading)
+            return false;
+        if (Session.vsession is { } session
+            && (session.OpenCalls > 0 || Server.Api.FramesSentTo(UserSeq) is { } frames && frames != session.FramesRead))
             return false;
         // A new connection is known to the world only after its next step.
         return KBattleNetConnect.Newest is not { } client || Server.Battles.TrafficOf(UserSeq) is not var (server, received, sent)

@@ -57,8 +57,24 @@ public sealed class StageWidgetTests : WidgetTest
         Assert.Equal(("Done Done Open", true), (States(), TraceUtil.CheckTrace(Barkbeast)));
         Receive(new VMsgObjectDestroyed { ObjectId = second.getId });
         Assert.Equal(("Done Done Done", false), (States(), Field.IsAutoTracking()));
+    }
 
-        static GoalInfo Goal(byte step, uint id, int monster) => new() { Step = step, ObjId = id, RefId = monster };
+    static GoalInfo Goal(byte step, uint id, int monster) => new() { Step = step, ObjId = id, RefId = monster };
+
+    [Fact]
+    public void The_next_step_may_come_before_the_last_ones_monster_is_taken_away()
+    {
+        var (first, second) = (AddMonster(5, 5), AddMonster(9, 5, Barkbeast));
+        Receive(new VMsgSetStepCount { WaveCount = 1 },
+            new VMsgStageGoals { GoalList = new() { [1] = [Goal(1, first.getId, Capling)] } });
+        Click($"{Goals}/1GOAL{first.getId}");
+        Assert.True(TraceUtil.CheckTrace(Capling));
+        var fallen = Goal(1, first.getId, Capling);
+        fallen.Done = true;
+        Receive(new VMsgSetStepCount { WaveCount = 2 },
+            new VMsgStageGoals { GoalList = new() { [1] = [fallen], [2] = [Goal(2, second.getId, Barkbeast)] } });
+        Receive(new VMsgObjectDestroyed { ObjectId = first.getId });
+        Assert.Equal((false, true), (TraceUtil.CheckTrace(Capling), TraceUtil.CheckTrace(Barkbeast)));
     }
 
     [Fact]

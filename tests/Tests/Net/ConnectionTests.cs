@@ -88,6 +88,23 @@ public sealed class ConnectionTests : IDisposable
         Patience.Until(() => echo.Heard == 3);
     }
 
+    [Fact]
+    public void A_number_is_used_again_though_the_server_repeats_the_end_of_its_last_connection()
+    {
+        var first = new Stream(100);
+        client.Until(() => first.IsDone);
+        first.Connection.Disconnect();
+        client.Until(() => first.HasEnded);
+
+        for (var others = 1; others < NetCommon.ConnectIdCount; others++)
+            NetCommon.GetConnectId();
+        world.Server.Proxy.CutLinks();
+        client.Until(() => !client.Socket.isConnected());
+        var second = new Stream(100);
+        client.Until(() => second.IsDone);
+        Assert.False(second.HasEnded);
+    }
+
     /// Writes on one thread and reads on another.
     sealed class Stream
     {

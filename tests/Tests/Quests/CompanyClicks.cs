@@ -9,8 +9,9 @@ sealed class CompanyClicks
         People = "FriendsInfo/Window/", Raids = "UI_Raid/UI Root (Raid)/", Guild = "UI Root (Guild)/";
     const int WeekdayStore = 1201;
 
-    /// What is to be sold.
-    bool hasPicked;
+    static readonly string[] bagTabs = ["WEAPON", "ARMOR", "ACCESSORY", "CRYSTAL", "MATERIAL"];
+
+    int bagTab;
 
     static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
@@ -51,8 +52,7 @@ sealed class CompanyClicks
             "BREWED" => Brewing(),
             "CRYSTAL_SET" => SettingStones(),
             "FILLED_CODEX_PAGE" => [PartOf<AchievementInfoController>("Take/Button")],
-            "OFFERED" => [Shown("TradeRegistConfirmPopup/Window/Ok"),
-                (hasPicked = !hasPicked) ? NewestGear() : Shown(Sale + "Gear/Offer")],
+            "OFFERED" => Offering(),
             "JOINED_GUILD" => [InList(Guild + "None/Finder/Search/Recommended/List/View/Grid", "Free/Join")],
             "ATTENDED_GUILD" => [Shown(Guild + "Own/Home/Info/Right/Attendance/Own/Open/Attend")],
             "USED_GUILD_SKILL" => [InList("GuildSkillPopup/Window/Skills", "Off/Use"),
@@ -75,6 +75,18 @@ sealed class CompanyClicks
         .Select(slot => (slot.Object, (slot.data as rk.InvenSlot)?.USER_ITEM))
         .Where(slot => slot.USER_ITEM is { } ui && QuestPlayTest.IsGear(ui))
         .OrderByDescending(slot => slot.USER_ITEM!.ITEM_SEQ).FirstOrDefault().Object;
+
+    /// Who wears the newest sword has none to sell, but something else.
+    IEnumerable<SceneObject?> Offering()
+    {
+        yield return Shown("TradeRegistConfirmPopup/Window/Ok");
+        if (Shown(Sale + "Bag") == null)
+            yield break;
+        yield return Shown(Sale + "Gear/Offer");
+        yield return Shown(Sale + "Stack/Offer");
+        yield return NewestGear().OrNull() ?? QuestPlayTest.SlotWith(_ => true);
+        yield return Shown($"{Sale}Bag/{bagTabs[++bagTab % bagTabs.Length]}Tab");
+    }
 
     static IEnumerable<SceneObject?> Brewing()
     {

@@ -10,6 +10,8 @@ public class NightPlayTests : QuestPlayTest
     public void The_night_leads_from_the_meadow_to_the_town(int hero)
     {
         Enter($"night:1:{hero}");
+        PlayInNight(() => Slot(Night).OrNull()?.quest_info?.CONDITIONS.Exists(row => row is { GOAL: 3, NOW_VALUE: > 0 }) == true,
+            "won fight", seconds: 90);
         PlayNight();
         Play(4);
         Assert.Equal(1001, MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX);

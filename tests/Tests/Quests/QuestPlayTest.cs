@@ -17,10 +17,14 @@ public abstract class QuestPlayTest : HudPlayTest
             : (0, log.Rewarded.Contains(quest) ? QuestLog.RewardDone : "");
     });
 
+    static string lastClick = "";
+
     protected static void ClickOn(SceneObject o)
     {
         var center = o.GetComponent<BoxCollider>() is { } box ? box.center : Bounds.OfWidgets(o, o.Transform).Center;
-        ClickAt(EventCamera.ToPixels(o.Transform.ToWorld(center), o.Layer));
+        var at = EventCamera.ToPixels(o.Transform.ToWorld(center), o.Layer);
+        lastClick = $"{o.Path}, which hit {Pointers.ObjectAt(at).OrNull()?.Path ?? "nothing"}";
+        ClickAt(at);
     }
 
     protected static void ClickAt(System.Numerics.Vector2 at)
@@ -71,8 +75,20 @@ public abstract class QuestPlayTest : HudPlayTest
             else
                 DoOnScreen(quest);
         }
-        else if (!PopupManager.isPopupOn() && Slot(quest) is { } slot && !slot.IS_FOCUSED() && slot.Transform.LocalScale.X == 1)
+        else if (!PopupManager.isPopupOn() && Slot(quest) is { } slot && slot.Transform.LocalScale.X == 1
+            && (!slot.IS_FOCUSED() || IsLeftUndone(slot)))
             ClickOn(slot.Object);
+    }
+
+    int turnsAtRest;
+
+    /// A step that is done on a screen stays selected when the screen is closed too early. Two more clicks open it again.
+    bool IsLeftUndone(DefaultQuestController slot)
+    {
+        var isAtRest = slot.quest_info?.PROCESS_TYPE == "ALL" && !KBattleScript.s_instance!.IsAutoTracking()
+            && KBattleScript.IsNullOrDead(Hero.target);
+        turnsAtRest = isAtRest ? turnsAtRest + 1 : 0;
+        return isAtRest && turnsAtRest % 4 == 0;
     }
 
     const string Bag = "UI Root (HeroEquip)/Gear/";
@@ -142,8 +158,11 @@ public abstract class QuestPlayTest : HudPlayTest
         catch
         {
             Picture($"quest-stuck-{quest}");
-            Console.Error.WriteLine($"Stuck at {Saved(quest)}, wanted {quest}/{order}. Popups: "
-                + string.Join(", ", World.FindComponents<PopupConfig>().Select(popup => popup.Object.Path)) + ". Slots: "
+            Console.Error.WriteLine($"Stuck at {Saved(quest)}, wanted {quest}/{order}. Last click on {lastClick}. "
+                + $"{Session.vsession?.OpenCalls} open calls, loading {MainDataManager.IsLoading()}, "
+                + $"forging {MainDataManager.itemMgr?.IsForging}. Popups: "
+                + string.Join(", ", PopupManager.list.Select(popup => $"{popup.Path} {(popup.ActiveInHierarchy ? "" : "(hidden)")}"))
+                + ". Slots: "
                 + string.Join(", ", QuestList.QuestDic?.Keys.Select(held => Slot(held)).OfType<DefaultQuestController>().Select(slot =>
                     $"{slot.Name} {slot.main_quest?.QUEST_ORDER} {slot.main_quest?.QUEST_STATUS} x{slot.Transform.LocalScale.X}") ?? []));
             throw;
@@ -153,7 +172,9 @@ public abstract class QuestPlayTest : HudPlayTest
     protected const int Night = 1000;
 
     /// From the first steps in the meadow to the town.
-    protected void PlayNight()
+    protected void PlayNight() => PlayInNight(() => Saved(Night).Status == QuestLog.RewardDone, "morning", 260);
+
+    protected void PlayInNight(Func<bool> isSo, string what, double seconds)
     {
         var next = 0.0;
         PlayUntil(() =>
@@ -163,8 +184,8 @@ public abstract class QuestPlayTest : HudPlayTest
                 ActInNight();
                 next = Clock.RealTime + 1.5;
             }
-            return Saved(Night).Status == QuestLog.RewardDone;
-        }, $"morning; at {Saved(Night)}", 260);
+            return isSo();
+        }, what, seconds);
     }
 
     /// Does the one thing that the screen asks for in the prologue.

@@ -41,6 +41,7 @@ public abstract class StoryPlayTest : QuestPlayTest
         var wanted = Wanted(quest);
         if (company.For(wanted).Concat(DawnClicks.For(wanted)).FirstOrDefault(thing => thing.Alive()) is { } next)
         {
+            idle = 0;
             ClickOn(next);
             return true;
         }

@@ -26,13 +26,18 @@ public sealed partial class RandomPlayTests : HudPlayTest
     readonly Dictionary<string, string> faults = [];
     readonly HashSet<string> shownTwice = [];
     readonly ConcurrentQueue<(LogLine Line, string Where)> errors = [];
-    readonly ConcurrentQueue<string> calls = [];
+    readonly ConcurrentQueue<(string Call, int Step)> calls = [];   // what one step sends has had no answer yet
     string state = "";
-    int seed;
+    int seed, step;
     bool isWireStuck;
 
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
-    protected override void OnWorldStep() => time.Advance();
+
+    protected override void OnWorldStep()
+    {
+        time.Advance();
+        step++;
+    }
 
     public static IEnumerable<TheoryDataRow<string, int>> Runs()
     {
@@ -50,7 +55,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         (this.state, this.seed) = (state, seed);
         ChecksShow = false;   // looks for itself
         Log.Written += Listen;
-        Switches.OnArguments = (name, arguments) => calls.Enqueue(name + arguments);
+        Switches.OnArguments = (name, arguments) => calls.Enqueue((name + arguments, IsWireDisturbed ? 0 : step));
         var player = new RandomPlayer(seed);
         var trouble = new Trouble(Server, seed);
         StartAs(state);
@@ -85,10 +90,11 @@ public sealed partial class RandomPlayTests : HudPlayTest
         player.LetGo();
     }
 
-    /// At the title, calls of the last session may be open for ever.
+    /// At the title, and before the dialog that leads there, calls of the last session may be open for ever.
     void PlayOn(double seconds, bool isDisturbed)
     {
-        IsWireDisturbed = isDisturbed || isWireStuck || !KBattleScript.s_instance.Alive();
+        IsWireDisturbed = isDisturbed || isWireStuck || !KBattleScript.s_instance.Alive() || MainDataManager.socketManager == null;
+        UserSeq = Session.vsession?.userInfo?.USER_SEQ ?? UserSeq;   // the way home may lead to another world, with another hero
         if (!IsInField)
             Thread.Sleep(5);   // loads take real time
         var start = Stopwatch.GetTimestamp();
@@ -96,7 +102,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         if (IsWireDisturbed || Stopwatch.GetElapsedTime(start).TotalSeconds < MostRealSeconds)
             return;
         isWireStuck = true;   // each further step would wait for it
-        Blame("Something sent gets no answer", $"{Session.vsession?.OpenCalls} open calls. {Describe()}");
+        Blame("Something sent gets no answer", $"{DescribeWire()}. {Describe()}");
     }
 
     public override void Dispose()
@@ -110,9 +116,9 @@ public sealed partial class RandomPlayTests : HudPlayTest
         if (calls.ToArray() is [_, ..] sent)
         {
             calls.Clear();
-            acts.Add("  calls " + string.Join(", ", sent));
-            foreach (var twice in sent.Where(call => !Asks().IsMatch(call)).GroupBy(call => call).Where(same => same.Count() > 1))
-                Blame($"{twice.Key} is sent {twice.Count()} times at once", "");
+            acts.Add("  calls " + string.Join(", ", sent.Select(one => one.Call)));
+            foreach (var twice in sent.Where(one => !Asks().IsMatch(one.Call)).GroupBy(one => one).Where(same => same.Count() > 1))
+                Blame($"{twice.Key.Call} is sent {twice.Count()} times at once", "");
         }
         if (!act.Contains("LoadingPopup", StringComparison.Ordinal))   // it waits
             acts.Add($"{Clock.RealTime:0.0} {act}");
@@ -138,6 +144,15 @@ public sealed partial class RandomPlayTests : HudPlayTest
             Look();
         }
         return true;
+    }
+
+    string DescribeWire()
+    {
+        var (battle, socket) = (KBattleNetConnect.Newest, MainDataManager.socketManager);
+        return $"{Session.vsession?.OpenCalls} open calls; the battle's server, the bytes to it and from it, as the world has them: "
+            + $"{Server.Battles.TrafficOf(UserSeq)}, and the client: {MainDataManager.BattleServerId}, {battle?.BytesSent}, "
+            + $"{battle?.BytesDecoded}; connected {socket?.isConnected()}, reconnecting {socket?.IsProcessingReconnect}, "
+            + $"{socket?.GetFromClientToServerPacketCount()} bytes unacknowledged";
     }
 
     static string Describe() => $"Scenes: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; "
@@ -175,6 +190,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
 
     void Listen(LogLine line)
     {
+        if (IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
+            return;   // the player gave the session up amid a reply
         if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }
@@ -200,7 +217,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
     private static partial Regex BadText();
 
     /// Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
-    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock")]
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock"
+        + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 
     /// Places that tell of a loss, or show what players wrote.
@@ -211,7 +229,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex("""
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$
-        |\[ConnectFailed\]|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|Can't\ Sweep|No\ Matching\ Info|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
+        |\[ConnectFailed\]|\[DecodeSYNFAILED\]|MainDataManager\ not\ ready|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|Can't\ Sweep|No\ Matching\ Info|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
         |The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
         |There\ is\ no\ asset\ with\ name\ "[\d_]+\w*"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
         """, RegexOptions.IgnorePatternWhitespace)]

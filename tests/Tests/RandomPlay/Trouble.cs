@@ -34,7 +34,8 @@ sealed class Trouble(LocalWorldServer server, int seed)
 
     string Begin()
     {
-        switch (random.Next(8))
+        const int Refused = 1, NoSuchSession = 2000;
+        switch (random.Next(10))
         {
             case 0:
                 server.Proxy.CutLinks();
@@ -54,6 +55,13 @@ sealed class Trouble(LocalWorldServer server, int seed)
                 var code = RkErrors.ErrString.Keys.ElementAt(random.Next(RkErrors.ErrString.Count));
                 server.Switches.Next(new() { ErrorCode = code, Times = random.Next(1, 4) });
                 return $"TROUBLE the next call is refused with {code}";
+            case 6:
+                server.Switches.RefuseResyn(NoSuchSession);
+                server.Proxy.CutLinks();
+                return "TROUBLE the link is cut, and the world has forgotten the session";
+            case 7:
+                server.Switches.RefuseSyn(Refused);
+                return "TROUBLE the next connection is refused";
             default:
                 late.Add(new());
                 server.Switches.Next(new() { After = late[^1].Task, Times = random.Next(1, 3) });

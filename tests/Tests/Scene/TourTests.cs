@@ -131,7 +131,7 @@ public sealed class TourTests : PlayTest
     {
         var spawns = ServerHero.Field.Spawns;
         var lair = spawns.All.First(spawn => spawn.IsFieldBoss);
-        spawns.WakeFieldBoss(lair.Row.MOB_IDX, DateTimeOffset.UtcNow.ToUnixTimeSeconds() + 600);
+        spawns.WakeFieldBoss(lair.Row.MOB_IDX, Server.Clock.Now.ToUnixTimeSeconds() + 600);
         PlayUntil(() => lair.Unit is { IsAlive: true }, "boss");
         var boss = lair.Unit!;
         ServerHero.Place(ServerHero.Field.Ground.Nearest(boss.Position + new Vector3(-12, 0, 0)), 0);

@@ -55,6 +55,18 @@ public sealed class ToastTests : GameTest
     }
 
     [Fact]
+    public void A_notice_that_comes_while_the_game_starts_waits_for_the_interface()
+    {
+        World.Find("UI Root (DontDestroy)").Destroy();
+        PopupManager.ShowContentsOpen("GuildWarAlertPopup", "12:00 ~ 12:50");
+        Step(120);
+        Assert.Empty(Errors);
+        Template("PersistentUI").Instantiate(prepare: o => o.Name = "UI Root (DontDestroy)");
+        Step(60);
+        Assert.Equal(["12:00 ~ 12:50"], Seen);
+    }
+
+    [Fact]
     public void Toasts_make_room_for_newer_ones()
     {
         var toasts = ((string[])["one", "two", "three", "four"]).Select(text => PopupManager.ToastAlert(text)!).ToArray();

@@ -28,7 +28,7 @@ public sealed class StoreWindowTests : IDisposable
             player.Read("PaymentPage/Window/Notice", "돈이 나가지 않습니다");
             player.Click("PaymentPage/Window/Ok");
             // Until the store knows of it; the purchase may be over by the next look.
-            SpinWait.SpinUntil(() => File.ReadAllText(Publisher).Contains("transactionId"), TimeSpan.FromSeconds(3));
+            Patience.Until(() => File.ReadAllText(Publisher).Contains("transactionId") || player.Sees("Purse/Gem/Text", "400"));
             player.Game.Kill();
         }
         using (var player = new Player(screen, "--data", Path.Combine(folder, "starts", "fresh"), "--open", "UI_Store"))

@@ -51,12 +51,12 @@ sealed class Player : IDisposable
     }
 
     /// Whether anything with this in its path says something now.
-    public bool Sees(string path)
+    public bool Sees(string path, string part = "")
     {
         while (Look(TimeSpan.Zero))
         {
         }
-        return Array.Exists(sight.Texts, text => text.Path.Contains(path));
+        return Array.Exists(sight.Texts, text => text.Path.Contains(path) && text.Says.Contains(part));
     }
 
     /// Waits for a text that holds `part`, and gives all of it.
@@ -68,6 +68,27 @@ sealed class Player : IDisposable
         Until($"{path} with {what}",
             () => (found = Array.Find(sight.Texts, t => t.Path.EndsWith(path, StringComparison.Ordinal) && isSo(t.Says))) != null);
         return found!.Says;
+    }
+
+    /// Reads these lines of a dialogue. A tap on a line that is still being written only ends its writing.
+    public void ReadOn(params string[] lines)
+    {
+        const string page = "Page/Text";
+        var reading = TimeSpan.FromSeconds(1.5);
+        foreach (var line in lines)
+        {
+            Read(page, line);
+            bool IsThere() => Array.Exists(sight.Texts,
+                text => text.Path.EndsWith(page, StringComparison.Ordinal) && text.Says.Contains(line));
+            for (var since = Stopwatch.GetTimestamp(); IsThere();)
+            {
+                Assert.True(Stopwatch.GetElapsedTime(since) < Patience.Limit, $"\"{line}\" stays. {Game.Log}");
+                ClickAt(640, 300);
+                for (var clicked = Stopwatch.GetTimestamp(); IsThere() && Look(reading - Stopwatch.GetElapsedTime(clicked));)
+                {
+                }
+            }
+        }
     }
 
     /// Waits until it is on show and nothing lies over it; gives the pixel of its middle.
@@ -94,6 +115,13 @@ sealed class Player : IDisposable
     {
         screen.Do("keydown " + key);
         Thread.Sleep(TimeSpan.FromSeconds(seconds));
+        screen.Do("keyup " + key);
+    }
+
+    public void HoldUntil(string key, string path, string part)
+    {
+        screen.Do("keydown " + key);
+        Read(path, part);
         screen.Do("keyup " + key);
     }
 

@@ -17,6 +17,7 @@ public abstract class StartTest : EngineTest
     readonly string savePath = VLAssetBundleManager.AssetBundleSavePath, baseUrl = VLAssetBundleManager.DefaultBaseURL;
     readonly byte[] certificate = Cert.connectCert;
     readonly GameWindow? window;
+    readonly NoonTime time = new();
 
     protected string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
     protected TestWorld Outside { get; }
@@ -36,8 +37,8 @@ public abstract class StartTest : EngineTest
     {
         Outside = new(options => Change(options with
         {
-            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), ServerInfo = info =>
-                Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
+            ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), Time = time,
+            ServerInfo = info => Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
         }));
         if (draws)
         {
@@ -53,6 +54,7 @@ public abstract class StartTest : EngineTest
     {
         EndProgram();
         World.Reset();
+        Clock.SetWallClock(() => time.GetUtcNow().ToLocalTime());
         KeyValueStore.Open(Path.Combine(Folder));
         Larkfield.Platform.DataFolder = Folder;
         VLAssetBundleManager.AssetBundleSavePath = Path.Combine(Folder, "content");
@@ -103,6 +105,7 @@ public abstract class StartTest : EngineTest
                 $"Still no {what}. On show: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; {TextsOnShow()}");
             Step(1, 0.04);
             Thread.Sleep(4);
+            SpinWait.SpinUntil(() => !Bundles.IsReading, 1000);   // the game gives up waiting for a model after some seconds
         }
     }
 

@@ -209,17 +209,13 @@ public sealed class HubTests : GameTest
             Hub.loadUser(() => { });
         if (fault is Fault.Refusal or Fault.Unreadable)
         {
-            SpinWait.SpinUntil(() => Server.HasOpen("user.user_resource_list"), 5000);
+            Patience.Until(() => Server.HasOpen("user.user_resource_list"));
             if (fault == Fault.Refusal)
                 Server.Answer("user.user_resource_list", error: 5555, text: expected);
             else
                 Server.Answer("user.user_resource_list", "\"_0\":[null]");
         }
-        SpinWait.SpinUntil(() =>
-        {
-            Step();
-            return PopupManager.isPopupOn();
-        }, 5000);
+        StepUntil(() => PopupManager.isPopupOn());
         Assert.Equal(expected, Read(End + "Message"));
 
         PopupManager.close(isAll: true);   // a screen that opens only now

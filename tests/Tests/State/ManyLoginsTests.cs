@@ -38,7 +38,7 @@ public sealed class ManyLoginsTests : StartTest
             Until(() => !IsInTown, "title");
             UntilWorldIsChosen();
 
-            Assert.True(SpinWait.SpinUntil(() => GameThreads().Length == 0, TimeSpan.FromSeconds(20)),
+            Assert.True(SpinWait.SpinUntil(() => GameThreads().Length == 0, Patience.Limit),
                 string.Join(", ", GameThreads()));
             LogLines.Clear();
             Bundles.ReleaseUnused();   // loading pictures are chosen by chance, and a bundle keeps each that was seen once

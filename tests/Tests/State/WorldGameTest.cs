@@ -9,8 +9,6 @@ namespace Larkfield.Tests.State;
 /// of the game stands still while the network works; `Step` moves it.
 public abstract class WorldGameTest : GameTest
 {
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
-
     readonly int networkSleep = SocketManager.NETWORK_THREAD_SLEEP_MILLISEC;
 
     private protected readonly TestWorld Local = new(options => options with { ContentFolder = BuiltContent.Folder });
@@ -48,7 +46,7 @@ public abstract class WorldGameTest : GameTest
         var since = Stopwatch.StartNew();
         while (!done())
         {
-            Assert.True(since.Elapsed < Patience, $"{what} didn't happen");
+            Assert.True(since.Elapsed < Patience.Limit, $"{what} didn't happen");
             Step(1, 0.0001);
             Thread.Sleep(1);
         }

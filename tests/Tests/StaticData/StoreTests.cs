@@ -159,15 +159,21 @@ public sealed class StoreTests : StaticDataTest
         var threads = new HashSet<Thread>();
         var done = 0;
         var pool = new LoadThreadPool(0);
+        using var both = new Barrier(2);
         for (var i = 0; i < 64; i++)
+        {
+            var isFirst = i < 2;
             pool.AddJob(() =>
             {
+                if (isFirst)
+                    both.SignalAndWait(Patience.Limit);   // one thread may be slow to start
                 Assert.True(Thread.CurrentThread.IsBackground);   // a closed window must end the process
                 lock (threads)
                     threads.Add(Thread.CurrentThread);
                 Thread.Sleep(1);
                 Interlocked.Increment(ref done);
             });
+        }
         pool.Done();
         Patience.Until(() => done == 64 && threads.All(t => !t.IsAlive));
         Assert.Equal(2, threads.Count);

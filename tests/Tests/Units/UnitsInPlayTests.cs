@@ -64,7 +64,13 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     sealed class Recorder : Component
     {
         public Action? Note;
-        protected override void OnLateUpdate() => Note!();
+
+        protected override void OnLateUpdate()
+        {
+            const float shortest = 0.005f;   // a frame of the fixture's, which waits for the wire: nobody moves in it
+            if (Clock.RealDelta > shortest)
+                Note!();
+        }
     }
 
     static float LongestStep(IEnumerable<Vector3> path) => path.Zip(path.Skip(1), Vector3.Distance).Max();

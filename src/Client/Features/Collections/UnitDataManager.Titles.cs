@@ -5,6 +5,8 @@ namespace Larkfield;
 // The titles that heroes wear. The caller loads the hero anew when the server has answered, whatever it says.
 public partial class UnitDataManager
 {
+    const int NoTitle = 0;
+
     /// The one that the server has been asked for and hasn't answered yet.
     int? openTitle;
 
@@ -16,15 +18,21 @@ public partial class UnitDataManager
         .OrderBy(title => title.SORT_VALUE).ThenBy(title => title.TITLE_NAME)];
 
     public void setUnitTitle(int title_idx, Action? cb)
+        => ChangeTitle(title_idx, done => unit.set_unit_title(Server, title_idx, (_, _) => done()), cb);
+
+    public void relieveUnitTitle(Action? cb)
+        => ChangeTitle(NoTitle, done => unit.relieve_unit_title(Server, (_, _) => done()), cb);
+
+    /// A second click before the answer asks nothing.
+    void ChangeTitle(int title, Action<Action> ask, Action? cb)
     {
-        if (openTitle == title_idx)   // a second click
+        if (openTitle == title)
             return;
-        openTitle = title_idx;
-        unit.set_unit_title(Server, title_idx, (_, _) =>
+        openTitle = title;
+        ask(() =>
         {
             openTitle = null;
             cb?.Invoke();
         });
     }
-    public void relieveUnitTitle(Action? cb) => unit.relieve_unit_title(Server, (_, _) => cb?.Invoke());
 }

@@ -51,20 +51,23 @@ public class XUIStageGoals : XUIRoot
     public void CheckGoals(int refid)
     {
         vq.GoalInfo? next = null;
+        var chasesDone = false;
         foreach (var entry in iii.Values)
         {
             var goal = entry.GetGoal()!;
-            if (KBattleScript.getObjectById(goal.ObjId)?.isEnd != false)
+            // The server may tell that a goal is done while the body still lies there.
+            if (goal.Done || KBattleScript.getObjectById(goal.ObjId)?.isEnd != false)
             {
                 goal.Done = true;
                 entry.SetGoal(goal);
+                chasesDone |= goal.RefId > 0 && TraceUtil.CheckTrace(goal.RefId);
             }
             else if (next == null || goal.Step < next.Step)
                 next = goal;
         }
         if (next == null)
             TraceUtil.StopTrace(true, false);
-        else if (refid > 0 && TraceUtil.CheckTrace(refid))
+        else if (refid > 0 && TraceUtil.CheckTrace(refid) || chasesDone && !TraceUtil.CheckTrace(next.RefId))
             Chase(next, 0);
     }
 

@@ -52,6 +52,11 @@ public partial class PopupManager
         isAnnouncing = contentsList.Count > 0;
         if (!isAnnouncing)
             return;
+        if (!ShowLayer.Alive())
+        {
+            AnnounceIn(NoticeDelay);   // the game is still starting: there is no place for it yet
+            return;
+        }
         var notice = contentsList.Values[0];
         contentsList.RemoveAt(0);
         var toast = ToastAlert(notice.MESSAGE, notice.POPUP, NoticeTime);
