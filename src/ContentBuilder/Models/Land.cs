@@ -153,7 +153,7 @@ sealed class Land
     public string PaintAt(Vector2 at) => painted.MinBy(strip => Math.Max(0, strip.Near(at).Distance))!.Color;
 
     /// Which of the colours the ground has: 1.5 is in the middle of the second.
-    public float ShadeAt(Vector2 at) => (Waves(at, 7, 1) + Waves(at, 2.3f, 2) * 0.7f + 0.5f) * Colors.Count;
+    public float ShadeAt(Vector2 at) => (Waves(at, 7, 1) * 1.3f + 0.5f) * Colors.Count;
 
     public string ColorAt(Vector2 at, bool isRock)
         => isRock ? rock : Colors[(int)Math.Clamp(ShadeAt(at), 0, Colors.Count - 1)];

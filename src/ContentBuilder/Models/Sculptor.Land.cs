@@ -33,6 +33,9 @@ sealed partial class Sculptor
             => new(Vector3.Transform(new(MathF.Sin(angle) * distance, height, MathF.Cos(angle) * distance), setting.Place));
     }
 
+    /// So many metres beyond where one can walk, nobody sees how the shades of the grass meet.
+    const float FarOff = 4;
+
     void DrawLand(Node node, Setting setting, Solid into)
     {
         Allow(node, "size", "step", "colors", "rock", "hole");
@@ -98,10 +101,11 @@ sealed partial class Sculptor
                 AddPolygon(CutOff(ref rest, spot => spot.FromPaint), Vector4.Lerp(way, new(0, 0, 0, 1), 0.08f));
                 AddPolygon(CutOff(ref rest, spot => spot.FromPaint - Land.Verge), Vector4.Lerp(ground, way, 0.4f));
             }
-            for (var i = 1; i < land.Colors.Count && !isRock; i++)
+            var isFar = land.FromOpen(middle) > FarOff;
+            for (var i = 1; i < land.Colors.Count && !isRock && !isFar; i++)
                 if (land.Colors[i] != land.Colors[i - 1])
                     AddPolygon(CutOff(ref rest, spot => spot.Shade - i), Paint(node, land.Colors[i - 1], setting));
-            AddPolygon(rest, isRock ? ground : Paint(node, land.Colors[^1], setting));
+            AddPolygon(rest, isRock || isFar ? ground : Paint(node, land.Colors[^1], setting));
             // all of a triangle or nothing: colours must not decide where one can walk
             for (var i = firstPart; i < into.Faces.Count && land.FromOpen(middle) > 0; i++)
                 into.Faces[i] = into.Faces[i] with { Kind = FaceKind.Beyond };

@@ -51,6 +51,7 @@ public sealed class LeakTests : PlayTest
         MoveTo(Town);
         VisitMeadow();
         Play(3);
+        LetNewsPass();
         var (census, modules) = (Census.Take(), Field.ModuleCount);
 
         List<WeakReference> visited = [];
@@ -61,6 +62,7 @@ public sealed class LeakTests : PlayTest
             memory.Add(Memory());
         }
         Play(3);
+        LetNewsPass();
 
         Census.AssertSame(census);
         Assert.Equal(modules, Field.ModuleCount);

@@ -96,16 +96,20 @@ public abstract class StartTest : EngineTest
     protected static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
     /// Plays frames until something is so. Game time runs some times as fast as real time, so that films and pauses are short and
-    /// servers still have time to answer.
+    /// servers still have time to answer. On a busy machine it waits for answers and assets, or the game would give them up.
     protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
+        var patience = TimeSpan.FromSeconds(3);   // a test may hold an answer back
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {
             Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < seconds,
                 $"Still no {what}. On show: {string.Join(", ", World.LoadedScenes.Select(s => s.Name))}; {TextsOnShow()}");
             Step(1, 0.04);
             Thread.Sleep(4);
-            SpinWait.SpinUntil(() => !Bundles.IsReading, 1000);   // the game gives up waiting for a model after some seconds
+            var waiting = Stopwatch.GetTimestamp();
+            if (patience > TimeSpan.Zero)
+                SpinWait.SpinUntil(() => !Bundles.IsReading && !(Session.vsession?.OpenCalls > 0), patience);
+            patience -= Stopwatch.GetElapsedTime(waiting);
         }
     }
 
@@ -126,6 +130,7 @@ public abstract class StartTest : EngineTest
     {
         UntilShown(path);
         Step(8, 0.04);   // it may still be growing
+        UntilShown(path);   // its list may have been drawn anew
         CheckShow();
         var o = Shown(path)!;
         var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size)

@@ -41,7 +41,9 @@ public sealed class ManyLoginsTests : StartTest
             Assert.True(SpinWait.SpinUntil(() => GameThreads().Length == 0, Patience.Limit),
                 string.Join(", ", GameThreads()));
             LogLines.Clear();
-            Bundles.ReleaseUnused();   // loading pictures are chosen by chance, and a bundle keeps each that was seen once
+            // Loading pictures are chosen by chance, and each that was seen once is kept.
+            SharedFiles.ForgetDecoded();
+            Bundles.ReleaseUnused();
             after.Add((Sockets(), GC.GetTotalMemory(forceFullCollection: true)));
             Click("ServerScript/UI/Login/World/Enter");
         }

@@ -11,7 +11,10 @@ public abstract class WorldGameTest : GameTest
 {
     readonly int networkSleep = SocketManager.NETWORK_THREAD_SLEEP_MILLISEC;
 
-    private protected readonly TestWorld Local = new(options => options with { ContentFolder = BuiltContent.Folder });
+    private protected readonly TestWorld Local = new(options => options with
+    {
+        ContentFolder = BuiltContent.Folder, Time = new Startup.NoonTime(),
+    });
     protected long UserSeq { get; private set; }
 
     static MainDataManager Hub => MainDataManager.instance!;
