@@ -61,12 +61,7 @@ public class TrackToStage(
         else if (targetNpcIndex == 0)
             return Fail();
         else if (MainDataProvider.getNpcProvider()?.getInfo(targetNpcIndex) is { } portal)
-        {
             PopupManager.showNpcPopup(portal, true, 0);
-            // The server lets a halted hero arrive a little outside the portal's area.
-            if (targetNPC?.mgo.gameObject.OrNull()?.GetComponentAbove<PortalNpcConfig>() is { } gate)
-                MainDataManager.getUserInfoDataManager()?.EnterFieldByMsg(gate.LEVEL_NAME, gate.SPOT_NAME);
-        }
         return this;
     }
 

@@ -117,11 +117,12 @@ static class ButtonWatch
         }
     }
 
-    /// Also while the HUD is hidden: a screen may have been opened meanwhile.
+    /// The HUD may be hidden by a screen, or gone on the way to the title.
     public static void End(string path, SceneObject? focus)
     {
-        foreach (var button in Find(path))
-            button.setEtcHandler(null);
+        if (TransformUtil.Find(path) != null)
+            foreach (var button in Find(path))
+                button.setEtcHandler(null);
         focus.OrNull()?.Destroy();
     }
 
