@@ -18,16 +18,13 @@ public class XUIStageGoals : XUIRoot
     {
         if (!template.Alive())
             return;
-        var isTracking = KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true;
-        var hunted = isTracking ? targets.FirstOrDefault(TraceUtil.CheckTrace) : 0;
         Clear();
         var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
         foreach (var (group, goals) in g)
             foreach (var goal in goals)
                 AddEntry(group, goal, stage);
         GetComponent<UIGrid>().OrNull()?.Reposition();
-        // A hunt for a goal that is no longer open goes on to the one that has come after it.
-        CheckGoals(entries.Exists(entry => entry.GetGoal() is { Done: false } goal && goal.RefId == hunted) ? 0 : hunted);
+        CheckGoals(0);
     }
 
     void AddEntry(byte group, vq.GoalInfo goal, rk.Stage? stage)
