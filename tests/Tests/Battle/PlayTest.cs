@@ -89,13 +89,17 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// Fails after so many seconds of the game. While a level loads, which takes real time, they don't count.
     protected void PlayUntil(Func<bool> isSo, string what, double seconds = 60)
     {
-        for (var start = Stopwatch.GetTimestamp(); !isSo();)
+        var start = Stopwatch.GetTimestamp();
+        for (var lastInField = start; !isSo();)
         {
-            if (!IsInField)
-                Thread.Sleep(2);
+            if (IsInField)
+                (seconds, lastInField) = (seconds - StepSeconds, Stopwatch.GetTimestamp());
             else
-                seconds -= StepSeconds;
-            Assert.True(seconds > 0 && Stopwatch.GetElapsedTime(start) < 3 * Patience.Limit, $"Still no {what}.");
+                Thread.Sleep(2);
+            Assert.True(seconds > 0, $"Still no {what}.");
+            // A chapter of the story may take minutes on a busy machine, a load may not.
+            Assert.True(Stopwatch.GetElapsedTime(lastInField) < 3 * Patience.Limit
+                && Stopwatch.GetElapsedTime(start) < 10 * Patience.Limit, $"Still no {what}, and hardly any time passes.");
             Play(StepSeconds);
         }
     }

@@ -78,6 +78,17 @@ public sealed class StageWidgetTests : WidgetTest
     }
 
     [Fact]
+    public void A_hero_who_hunts_by_himself_goes_on_when_a_step_ends()
+    {
+        var last = AddMonster(5, 5);
+        Receive(new VMsgSetStepCount { WaveCount = 1 },
+            new VMsgStageGoals { GoalList = new() { [1] = [Goal(1, last.getId, Capling)] } });
+        Field.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: false);
+        Receive(new VMsgObjectDestroyed { ObjectId = last.getId });
+        Assert.Equal(PlayerAutoMode.AUTO, Field.getNowAttackMode());
+    }
+
+    [Fact]
     public void Announcements_stack_up_and_the_oldest_goes()
     {
         var panel = Find(Root + "Field/TopCenter/Broadcast");

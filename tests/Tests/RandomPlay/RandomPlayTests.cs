@@ -129,7 +129,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     /// Within so much game time, loads aside.
     bool GoHome(RoadHome road)
     {
-        const double MostSeconds = 240;
+        const double MostSeconds = 240, MostSecondsOfWaiting = 20;
         road.SetOut();
         for (var seconds = 0.0; !road.HasArrived; seconds += 0.5)
         {
@@ -143,8 +143,15 @@ public sealed partial class RandomPlayTests : HudPlayTest
             PlayOn(0.5, isDisturbed: false);
             Look();
         }
+        for (var seconds = 0.0; IsWaiting && seconds < MostSecondsOfWaiting; seconds += 0.5)
+            PlayOn(0.5, isDisturbed: false);
+        if (IsWaiting)
+            Blame("The player waits for nothing", Describe());
         return true;
     }
+
+    static bool IsWaiting => MainDataManager.IsLoading() || PopupManager.IsActiveLoadingPopup()
+        || LoadingIndicatorController.s_instance.OrNull()?.IsActive() == true;
 
     string DescribeWire()
     {

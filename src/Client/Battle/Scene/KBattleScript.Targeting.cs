@@ -11,6 +11,9 @@ public partial class KBattleScript
     /// Seconds of real time between two target searches.
     const float SearchInterval = 0.5f;
 
+    /// How far a hero who hunts by himself looks in a stage of several steps, in metres: the next one is a room away.
+    const float NextStepRadius = 60;
+
     /// Seconds without a command after which the hero strikes back by itself.
     const float RevengeDelay = 3;
 
@@ -160,7 +163,10 @@ public partial class KBattleScript
         if (cutsceneCount > 0 || Clock.RealTime - lastSent <= SearchInterval)
             return;
         lastSent = Clock.RealTime;
-        if (FindShortestTarget(currentDetectRadius, null) is not { } found)
+        var found = FindShortestTarget(currentDetectRadius, null);
+        if (found == null && autoMode == PlayerAutoMode.AUTO && GetStepCount() > 0)
+            found = FindShortestTarget(NextStepRadius, null);
+        if (found == null)
             return;
         CMD_UnitTarget(new() { ObjectId = id, TargetId = found.getId });
         SendTargetToServer(found);

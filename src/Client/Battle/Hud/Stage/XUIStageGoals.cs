@@ -63,7 +63,7 @@ public class XUIStageGoals : XUIRoot
                 next = goal;
         }
         if (next == null)
-            TraceUtil.StopTrace(true, false);
+            StopChase();
         else if (refid > 0 && TraceUtil.CheckTrace(refid) || chasesDone && !TraceUtil.CheckTrace(next.RefId))
             Chase(next, 0);
     }
@@ -82,6 +82,13 @@ public class XUIStageGoals : XUIRoot
         targets.Clear();
         targets.Add(goal.RefId);
         TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
+    }
+
+    /// A hero who hunts by himself without a chase goes on doing so: the stage's next step is about to begin.
+    static void StopChase()
+    {
+        if (KBattleScript.s_instance.OrNull() is not { currentTracking: null, autoMode: not PlayerAutoMode.MANUAL })
+            TraceUtil.StopTrace(true, false);
     }
 
     public override void Clear()

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 
 namespace Larkfield;
 
@@ -15,7 +16,7 @@ public class RaidInfoController : Component
 
     [State] public ZManagedUnitGameObject? u;
     [State] public rk.Monster? lastMob;
-    bool is_drawing;
+    bool is_drawing, isFitted;
 
     public void OnSelectedRaidChanged()
     {
@@ -35,7 +36,8 @@ public class RaidInfoController : Component
         u?.Destroy();
         u = null;
         VLUtil.DestroyAllChildren(bossRoot);
-        lastMob = boss;
+        (lastMob, isFitted) = (boss, false);
+        bossRoot.LocalScale = Vector3.One;
         StartRoutine(drawBoss(boss, bossRoot));
     }
 
@@ -51,6 +53,12 @@ public class RaidInfoController : Component
     }
 
     protected override void OnEnabled() => OnSelectedRaidChanged();
+
+    protected override void OnUpdate()
+    {
+        if (!isFitted && bossRoot.Alive())
+            isFitted = ModeBossController.Fit(u, bossRoot);
+    }
 
     /// Other pages show their figures in the same place.
     protected override void OnDisabled()

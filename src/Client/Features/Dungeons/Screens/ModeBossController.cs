@@ -30,10 +30,17 @@ public class ModeBossController : Component
     /// The model's parts arrive later.
     protected override void OnUpdate()
     {
-        if (isFitted || model?.FindPivot("Pivot_Top") is not { } top || !bossRoot.Alive())
-            return;
-        isFitted = true;
-        bossRoot.Transform.LocalScale = new(Math.Min(1, Tallest / Math.Max(0.1f, top.Position.Y - bossRoot.Transform.Position.Y)));
+        if (!isFitted && bossRoot.Alive())
+            isFitted = Fit(model, bossRoot.Transform);
+    }
+
+    /// Shrinks the figure below `root` until it stands in its frame. False while the model is on its way.
+    internal static bool Fit(ZManagedUnitGameObject? figure, Transform root)
+    {
+        if (figure?.FindPivot("Pivot_Top") is not { } top)
+            return false;
+        root.LocalScale = new(Math.Min(1, Tallest / Math.Max(0.1f, top.Position.Y - root.Position.Y)));
+        return true;
     }
 
     void Clear()

@@ -119,6 +119,8 @@ static class ButtonWatch
 
     public static void End(string path, SceneObject? focus)
     {
+        if (TransformUtil.Find(path) == null)
+            return;   // on the way to the title the HUD may go first
         var buttons = Find(path);
         foreach (var button in buttons)
             button.setEtcHandler(null);

@@ -36,7 +36,7 @@ public class FirstTimeTutorial : Component
 }
 
 /// On the toast that tells what has opened: when it goes, it offers the tutorial of one of these systems, once to each
-/// player. The others keep their offers for a later toast.
+/// player. The others keep their offers for a later toast, and so do all where the hero fights against the clock.
 public class OpenTutorialController : Component
 {
     static readonly string[] WithTutorial =
@@ -47,7 +47,7 @@ public class OpenTutorialController : Component
 
     public void setTypeInfo(List<rk.TypeInfo> ti)
     {
-        if (Tuto_type != null)
+        if (Tuto_type != null || MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { IS_QUEST_STAGE: true })
             return;
         Tuto_type = ti.Find(opened => WithTutorial.Contains(opened.TYPE) && TutorialOffers.Take("TUTORIAL_" + opened.TYPE));
         if (Tuto_type != null)
