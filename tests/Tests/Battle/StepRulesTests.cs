@@ -69,6 +69,26 @@ public sealed class StepRulesTests
     }
 
     [Fact]
+    public void The_goal_stays_open_while_one_of_its_wave_lives()
+    {
+        var arena = Dungeon();
+        var seat = arena.Join();
+        arena.Play(1);
+        var first = Fell();
+        Assert.NotEqual(first, Fell());
+
+        uint Fell()
+        {
+            var goal = Assert.Single(seat.Got<VMsgStageGoals>().Last().GoalList!).Value[0];
+            Assert.False(goal.Done);
+            var foe = Assert.Single(arena.Field.Units, unit => unit.Id == goal.ObjId && unit.IsAlive);
+            foe.Lose(long.MaxValue, null);
+            arena.Play(0.3);
+            return foe.Id;
+        }
+    }
+
+    [Fact]
     public void It_is_lost_when_time_is_up()
     {
         var arena = Dungeon(time: 20_000);

@@ -57,6 +57,25 @@ public sealed class FieldTutorialTests : HudPlayTest
     }
 
     [Fact]
+    public void A_screen_over_the_third_leaves_no_hand_behind()
+    {
+        Enter("meadow");
+        Play(1);
+        var tutorial = Open("TUTORIAL_RIDE");
+        Play(1);
+        Assert.NotNull(Hand());
+        Click("Button_Ride/Ride");
+        MainSceneItem.LoadScenes("UI_Hero_Skill", true, null, false);
+        Play(5);
+        MainSceneItem.UnloadUI();
+        Play(1);
+        Assert.False(tutorial.Alive());
+        Assert.Null(Hand());
+
+        static SceneObject? Hand() => World.Find("Button_Ride").OrNull()?.Find("Focus").OrNull();
+    }
+
+    [Fact]
     public void A_beginners_first_good_find_is_put_on_with_one_tap()
     {
         const int RareSword = 13101;

@@ -209,6 +209,19 @@ public sealed class TutorialTests : GameTest
         }
     }
 
+    [Fact]
+    public void An_offer_waits_for_the_end_of_a_dungeon()
+    {
+        MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_IDX = 1101, FIELD_TYPE = "ID" };
+        PopupManager.ToastPopup("ContentsOpenPopup", 1)!.GetComponent<OpenTutorialController>()!
+            .setTypeInfo([new() { TYPE = "MAIN_TRADE", NAME = "거래소" }]);
+        Wait(4);
+        Assert.False(PopupManager.hasPopup("TutorialConfirmPopup"));
+        MainDataManager.areaNpcMgr.CURRENT_STAGE = new() { STAGE_IDX = 1001, FIELD_TYPE = "MMO" };
+        Wait(0.5);
+        Assert.True(PopupManager.hasPopup("TutorialConfirmPopup"));
+    }
+
     [Theory]
     [InlineData("0 0 0")]
     [InlineData("0 0 90")]

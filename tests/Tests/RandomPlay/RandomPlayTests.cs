@@ -37,6 +37,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     {
         time.Advance();
         step++;
+        IsWireDisturbed |= IsSessionOver;
     }
 
     public static IEnumerable<TheoryDataRow<string, int>> Runs()
@@ -90,10 +91,12 @@ public sealed partial class RandomPlayTests : HudPlayTest
         player.LetGo();
     }
 
-    /// At the title, and before the dialog that leads there, calls of the last session may be open for ever.
+    /// At the title, and before the dialog that leads there: calls of the last session may be open for ever.
+    static bool IsSessionOver => MainDataManager.socketManager == null || !KBattleScript.s_instance.Alive();
+
     void PlayOn(double seconds, bool isDisturbed)
     {
-        IsWireDisturbed = isDisturbed || isWireStuck || !KBattleScript.s_instance.Alive() || MainDataManager.socketManager == null;
+        IsWireDisturbed = isDisturbed || isWireStuck || IsSessionOver;
         UserSeq = Session.vsession?.userInfo?.USER_SEQ ?? UserSeq;   // the way home may lead to another world, with another hero
         if (!IsInField)
             Thread.Sleep(5);   // loads take real time

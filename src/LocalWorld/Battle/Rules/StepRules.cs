@@ -25,6 +25,7 @@ sealed class StepRules : RuleSet
     long startedAt = -1, reportsAt = long.MaxValue, slowUntil = long.MaxValue, runsOnAt;
     bool? isWon;
     bool goalsAreStale;
+    Unit? goal;
 
     public StepRules(Field field) : base(field)
     {
@@ -99,6 +100,7 @@ sealed class StepRules : RuleSet
     {
         if (unit is MonsterUnit { Kind.IsBoss: true })
             SetGameSpeed(SlowMotion, Field.Now + SlowMotionTime);
+        goalsAreStale |= unit == goal && wave.Exists(IsLeft);
         var isEscorted = Field.Stage.Own.ROUTE.Length > 0 && allies.Exists(spawn => spawn.Unit == unit);
         if (isEscorted)
             End(isWon: false);
@@ -165,19 +167,23 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    /// One goal for each step so far: its strongest monster. The client takes a unit that it doesn't know as done, and ends
-    /// its hunt then: where a quest brings the monsters, the quest is the goal.
+    /// One goal for each step so far: the strongest monster that is left. The client takes a unit that it doesn't know as
+    /// done, and ends its hunt then: where a quest brings the monsters, the quest is the goal.
     void TellGoals()
     {
         goalsAreStale = false;
-        var goals = foes.Where(spawn => spawn.Row.STEP <= step && spawn is { Unit: not null, Row.SPAWN_TYPE: not "QUEST" })
+        var strongest = foes.Where(spawn => spawn.Row.STEP <= step && spawn is { Unit: not null, Row.SPAWN_TYPE: not "QUEST" })
             .GroupBy(spawn => (byte)spawn.Row.STEP)
-            .Select(spawns => spawns.MaxBy(spawn => (spawn.Row.WAVE, spawn.Unit!.HpMax))!)
-            .Select(spawn => new vq.GoalInfo
+            .ToDictionary(spawns => spawns.Key,
+                spawns => spawns.MaxBy(spawn => (spawn.Row.WAVE, spawn.Unit!.IsAlive, spawn.Unit.HpMax))!);
+        goal = strongest.GetValueOrDefault((byte)step)?.Unit;
+        var list = strongest.ToDictionary(entry => entry.Key, entry => new[]
+        {
+            new vq.GoalInfo
             {
-                Step = (byte)spawn.Row.STEP, ObjId = spawn.Unit!.Id, RefId = spawn.Row.MOB_IDX, Done = spawn.Row.STEP < step,
-            });
-        var list = goals.ToDictionary(goal => goal.Step, goal => new[] { goal });
+                Step = entry.Key, ObjId = entry.Value.Unit!.Id, RefId = entry.Value.Row.MOB_IDX, Done = entry.Key < step,
+            },
+        });
         if (list.Count > 0)
             Field.TellAll(new vq.VMsgStageGoals { GoalList = list });
     }

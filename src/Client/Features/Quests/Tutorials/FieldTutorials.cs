@@ -117,15 +117,13 @@ static class ButtonWatch
         }
     }
 
+    /// The HUD may be hidden by a screen, or gone on the way to the title.
     public static void End(string path, SceneObject? focus)
     {
-        if (TransformUtil.Find(path) == null)
-            return;   // on the way to the title the HUD may go first
-        var buttons = Find(path);
-        foreach (var button in buttons)
-            button.setEtcHandler(null);
-        if (buttons.Length > 0)
-            focus.OrNull()?.Destroy();
+        if (TransformUtil.Find(path) != null)
+            foreach (var button in Find(path))
+                button.setEtcHandler(null);
+        focus.OrNull()?.Destroy();
     }
 
     static UIButtonHandler[] Find(string path)

@@ -57,7 +57,7 @@ public class OpenTutorialController : Component
     protected override void OnDestroyed()
     {
         if (Tuto_type != null && TUTORIAL_PREFAB_NAME != "")
-            TutorialPopupController.Offer(Tuto_type.NAME ?? "", TUTORIAL_PREFAB_NAME);
+            TutorialPopupController.OfferInPeace(Tuto_type.NAME ?? "", TUTORIAL_PREFAB_NAME);
     }
 }
 

@@ -6,6 +6,7 @@ namespace Larkfield;
 public class TutorialPopupController : Component
 {
     public const string Popup = "TutorialConfirmPopup";
+    const float LookEvery = 0.25f;
 
     public Label? title_label;
 
@@ -19,8 +20,26 @@ public class TutorialPopupController : Component
         => PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
             .OrNull()?.SetTutorialInfo(title, tutorial);
 
-    /// A hero who follows his quest may walk into a scene before the player has answered. The scene comes first.
-    protected override void OnUpdate() => Transform.LocalScale = NewQuestSceneManager.InCutScene() ? default : Vector3.One;
+    /// As `Offer`, once the player looks at an open field: in a fight the question would be in his way.
+    internal static void OfferInPeace(string title, string tutorial)
+    {
+        if (!MainDataManager.instance.Alive()
+            || AnnouncementTurn.IsFieldInView && MainDataManager.areaNpcMgr?.IsIDStage() != true)
+            Offer(title, tutorial);
+        else
+            VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
+    }
+
+    /// A hero who follows his quest may walk into a scene before the player has answered. The scene comes first, and the
+    /// popup's backdrop must not darken it.
+    protected override void OnUpdate()
+    {
+        var isAside = NewQuestSceneManager.InCutScene();
+        if (isAside == (Transform.LocalScale == default))
+            return;
+        Transform.LocalScale = isAside ? default : Vector3.One;
+        PopupManager.setBGLayer(!isAside);
+    }
 
     public void SetTutorialInfo(string title, string prefab_name)
     {

@@ -9,8 +9,9 @@ public class AnnouncementTurn : Component
 
     static readonly List<AnnouncementTurn> line = [];
 
-    static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.isPopupOn() && !NewQuestSceneManager.InCutScene()
-        && !PopupManager.IsActiveLoadingPopup() && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
+    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.isPopupOn()
+        && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup()
+        && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
     protected override void OnStarted()
     {
