@@ -111,6 +111,12 @@ public sealed class StageWidgetTests : WidgetTest
         Receive(new VMsgTimer { Tag = "STAGE", Until = 30 }, new VMsgTimer { Tag = "STAGE", Until = 90.5f });
         Play(1);
         Assert.Equal("1:29", Read(Plate + "/Time"));
+        var hud = World.Find(Root + "BattleMode")!;
+        hud.SetActive(false);   // a screen lies over it
+        Play(10);
+        hud.SetActive(true);
+        Play(0.1);
+        Assert.Equal("1:19", Read(Plate + "/Time"));
         Field.uiCache.timers[0].StopTimer();
         Assert.Null(World.Find(Plate));
     }
