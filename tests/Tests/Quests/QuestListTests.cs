@@ -35,6 +35,22 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
+    public void Each_tap_opens_the_screen_that_a_step_is_done_on()
+    {
+        Enter("quest:1001:5");
+        PlayUntil(() => Slot(1001).Alive(), "slot");
+        Play(1);
+        for (var tap = 1; tap <= 2; tap++)
+        {
+            Slot(1001)!.dododo();
+            PlayUntil(() => Shown("UI_Hero_Equip") != null, $"screen after tap {tap}");
+            Play(1);
+            PressBack();
+            PlayUntil(MainSceneItem.IsHome, "field");
+        }
+    }
+
+    [Fact]
     public void What_is_done_under_another_screen_counts_on_the_way_back()
     {
         Enter("quest:1001:5");

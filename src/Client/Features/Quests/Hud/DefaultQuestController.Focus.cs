@@ -10,6 +10,9 @@ public partial class DefaultQuestController
         StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
     }
 
+    /// Then there is nothing to call off: who closed the screen wants it back.
+    bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
+
     /// A tap on the slot.
     public void dododo()
     {
@@ -26,7 +29,7 @@ public partial class DefaultQuestController
             SetFocus(false);
             return;
         }
-        SetFocus(!IS_FOCUSED());
+        SetFocus(!IS_FOCUSED() || IsDoneOnAScreen);
         if (IS_FOCUSED())
             Begin();
         else
