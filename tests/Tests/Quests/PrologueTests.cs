@@ -14,11 +14,12 @@ public class PrologueTests : PicturedPlayTest
     /// As a hunt that the player has begun with a tap on the quest.
     void Hunt(int mobIdx, int count)
     {
+        var step = Progress.Order;   // the next one may begin at once, and counts anew
         PlayUntil(() =>
         {
             if (ServerHero.Target is not { IsAlive: true } && Nearest(mobIdx) is { } foe)
                 ServerHero.Obey(new vq.CMsgSetTrackTarget { ObjId = ServerHero.Id, TargetId = foe.Id });
-            return Progress.Counts.Values.Sum() >= count;
+            return Progress is var now && (now.Order > step || now.Counts.Values.Sum() >= count);
         }, $"{count} of {mobIdx}", seconds: 100);
         Assert.True(ServerHero.Deaths == 0);
     }
