@@ -8,6 +8,10 @@ public sealed partial class HeroUnit
 {
     const int MostHints = 64, GatherTime = 1500;
 
+    /// Milliseconds. When a walk ends, a client leaves the hero where it shows him, up to a metre behind. A last step
+    /// brings him to the goal: outside a portal he would wait in vain, and a new request wouldn't move him.
+    const int LastStepTime = 100;
+
     /// Metres.
     const float GatherReach = 1.2f, ArrivalSlack = 1.5f, NpcReach = 5;
 
@@ -48,6 +52,7 @@ public sealed partial class HeroUnit
         if (distance <= stopShort + (trip.SetOffAt == null ? 0.1f : ArrivalSlack))
         {
             Halt();
+            Tell(Wire.Move(Id, false, Position, Heading, LastStepTime));
             Arrive(npcIdx);
         }
         else if (trip.SetOffAt is { } last && Flat.Distance(last, Position) < 0.1f

@@ -1,0 +1,23 @@
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Battle;
+
+namespace Larkfield.Tests.Tracking;
+
+/// Automatic travel to another field, against the real server.
+public sealed class GateTests : PlayTest
+{
+    const int Meadow = 1002, OldWood = 1003;
+
+    [Fact]
+    public void A_long_frame_just_before_a_gate_doesn_t_leave_the_hero_outside()
+    {
+        Enter($"meadow:103:12:{OldWood}");
+        var (hero, shown) = (ServerHero, KBattleScript.s_instance!.getCurrentUnitObject()!);
+        var gate = hero.Field.Stage.Npcs.First(stand => stand.Npc is { NPC_TYPE: "PORTAL", STAGE_IDX: Meadow }).Spot.Position;
+        KBattleScript.MoveToNPCInStage(Meadow, 0, explicitCancel: true, isWithFighting: false, null);
+        PlayUntil(() => Flat.Distance(shown.displayPosition, gate) < 3, "hero before the gate", 10);
+        while (hero.IsMoving)
+            Server.Battles.Step();   // the client hears of all this at once
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "meadow", 10);
+    }
+}
