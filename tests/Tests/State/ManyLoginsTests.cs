@@ -49,7 +49,8 @@ public sealed class ManyLoginsTests : StartTest
         }
         TestContext.Current.TestOutputHelper!.WriteLine($"Sockets and bytes after each round: {string.Join(' ', after)}");
         Assert.InRange(after[4].Sockets, 0, after[2].Sockets);
-        Assert.InRange(after[4].Memory - after[2].Memory, long.MinValue, 2_000_000);
+        // What stays of each login grows each time; what is loaded once, late, grows once.
+        Assert.InRange(Math.Min(after[3].Memory - after[2].Memory, after[4].Memory - after[3].Memory), long.MinValue, 1_000_000);
     }
 
     static void OpenMailbox()

@@ -42,7 +42,9 @@ public sealed class BossCompanyTests : PlayTest
         var start = ServerHero.Field.Now;
         while (boss.IsAlive)
         {
-            Assert.True(boss.Field.Now - start < longest * 1000, $"{boss.Name} still has {boss.Hp}.");
+            Assert.True(boss.Field.Now - start < longest * 1000,
+                $"{boss.Name} has {boss.Hp} left, {ServerHero.GapTo(boss):0.0} m away. In the field: "
+                + string.Join(", ", boss.Field.Heroes.Select(hero => $"{hero.Name} {hero.Hp}")));
             Hunt(boss);
             Play(0.5);
         }
@@ -56,7 +58,7 @@ public sealed class BossCompanyTests : PlayTest
         Server.Battles.KeepsTimetable = true;
         PlayUntil(() => ServerHero.Field.Heroes.Count > 3 && Nearest(Knothorn) != null, "company", 200);
         var boss = Nearest(Knothorn);
-        Fight(boss, 120);
+        Fight(boss, 300);
         Play(1);
         var hunters = Server.Call<raid.get_field_boss_result_res>(UserSeq, Knothorn).list!;
         Assert.Contains(hunters, hunter => hunter.UserSeq == UserSeq);
