@@ -16,6 +16,7 @@ public sealed class MeasureAttribute(string name) : Attribute
 public static class Bench
 {
     const string Alone = "--alone";
+    static readonly TimeSpan Longest = TimeSpan.FromMinutes(5);
 
     static readonly SortedDictionary<string, MethodInfo> Measures = new(typeof(Bench).Assembly.GetTypes()
         .SelectMany(type => type.GetMethods(BindingFlags.Public | BindingFlags.Static))
@@ -46,8 +47,11 @@ public static class Bench
     static bool RunApart(string name)
     {
         using var process = Process.Start("dotnet", [typeof(Bench).Assembly.Location, Alone, name]);
-        process.WaitForExit();
-        return process.ExitCode == 0;
+        if (process.WaitForExit(Longest))
+            return process.ExitCode == 0;
+        process.Kill(entireProcessTree: true);
+        Console.WriteLine($"{name} | has not ended after {Longest.TotalMinutes:0} minutes | - | - | - | over");
+        return false;
     }
 
     static int RunHere(string name)

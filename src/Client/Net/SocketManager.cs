@@ -20,7 +20,7 @@ public sealed partial class SocketManager
     public static int PONG_TIMEOUT_MILLISEC = 30_000;
     public static double DEFAULT_PING_MIN_WAIT_SEC = 5;
 
-    const int LastWordsMilliseconds = 100;
+    const int LastWordsMilliseconds = 100, BufferSize = 256 * 1024;
 
     static byte[] key = new byte[16];
 
@@ -78,7 +78,11 @@ public sealed partial class SocketManager
     static async Task<IPEndPoint?> Resolve(string server, int port)
         => await Dns.GetHostAddressesAsync(server).ConfigureAwait(false) is [var first, ..] ? new(first, port) : null;
 
-    static Socket NewSocket(EndPoint to) => new(to.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+    /// Pings wait behind all that lies in the buffers, which the system would let grow to tens of megabytes.
+    static Socket NewSocket(EndPoint to) => new(to.AddressFamily, SocketType.Stream, ProtocolType.Tcp)
+    {
+        NoDelay = true, SendBufferSize = BufferSize, ReceiveBufferSize = BufferSize,
+    };
 
     public bool Connect()
     {

@@ -152,12 +152,11 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         var filled = 0;
         foreach (var frame in writesBack)
         {
-            if (IsPing(frame))
-                socketManager.SetSendPingDateTime(DateTime.Now);
             if (filled + frame.count > batch.Length)
             {
                 SendAll(batch.AsSpan(0, filled));
                 filled = 0;
+                PingWhenDue();   // a batch may be many megabytes
             }
             frame.Span.CopyTo(batch.AsSpan(filled));
             filled += frame.count;
@@ -166,9 +165,6 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         writesBack.Clear();
         return true;
     }
-
-    /// A packet that starts further on in its array is the rest of a DATA packet.
-    static bool IsPing(ByteSlice frame) => frame is { offset: 0, count: > 2 } && frame.buf![2] == (byte)TCPControl.CTRL_PING;
 
     void SendAll(ReadOnlySpan<byte> bytes)
     {
@@ -203,7 +199,10 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         latestPing = Environment.TickCount64;
         isReadyToPing = false;
         if (received != 0 || socketManager.GetCountSessionRead2() < 2 || socketManager.GetTryReconnectCount() < 1)
-            Send(new(TCPPacket.EncodePING(received)), isForce: false);
+        {
+            socketManager.SetSendPingDateTime(DateTime.Now);
+            SendAll(TCPPacket.EncodePING(received));   // before what is queued: the server waits for this acknowledgement
+        }
         else
             // The server took the session up again but sends nothing for it.
             socketManager.ShowDisconnected(SocketManager.NoAnswer);

@@ -8,17 +8,22 @@ namespace Larkfield.LocalWorld;
 /// One TCP connection of a client: cuts what arrives into frames and sends queued ones in order.
 sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMemory<byte>> onFrame)
 {
-    const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024, MostQueuedFrames = 10_000;
+    const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024, MostQueued = 1 << 20;
     static readonly TimeSpan CutGrace = TimeSpan.FromSeconds(2);
 
     readonly Channel<byte[]> outgoing = Channel.CreateUnbounded<byte[]>();
     readonly NetworkStream stream = new(socket, ownsSocket: true);
+    long queued;   // in bytes
     volatile bool isCut;
 
     /// The session on this link; set and read while a frame is handled.
     public SocketSession? Session;
 
-    public void Post(byte[] frame) => outgoing.Writer.TryWrite(frame);
+    public void Post(byte[] frame)
+    {
+        if (outgoing.Writer.TryWrite(frame))
+            Interlocked.Add(ref queued, frame.Length);
+    }
 
     /// Ends the link as a broken network would: what is queued is lost.
     public void Cut()
@@ -56,7 +61,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         for (var filled = 0; ;)
         {
             // A client that sends faster than it reads, or than it is answered, is held up by TCP.
-            while (!isCut && (outgoing.Reader.Count > MostQueuedFrames || Session is { IsBacklogged: true }))
+            while (!isCut && (Volatile.Read(ref queued) > MostQueued || Session is { IsBacklogged: true }))
                 await Task.Delay(1);
             var count = await stream.ReadAsync(buffer.AsMemory(filled));
             if (count == 0)
@@ -97,6 +102,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
             batch.ResetWrittenCount();
             while (batch.WrittenCount < SendAtOnce && outgoing.Reader.TryRead(out var frame))
                 batch.Write(frame);
+            Interlocked.Add(ref queued, -batch.WrittenCount);
             if (isCut)
                 return;
             var count = batch.WrittenCount;

@@ -8,6 +8,9 @@ namespace Larkfield.LocalWorld;
 public sealed class ProxyServer : IDisposable
 {
     const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
+
+    /// Small, for acknowledgements wait behind all that lies in the buffers of a link.
+    const int BufferSize = 256 * 1024;
     static readonly TimeSpan Patience = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5),
         LastWords = TimeSpan.FromSeconds(2),
         AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
@@ -91,6 +94,7 @@ public sealed class ProxyServer : IDisposable
             return;
         }
         socket.NoDelay = true;
+        socket.SendBufferSize = socket.ReceiveBufferSize = BufferSize;
         // A client may vanish without a word.
         socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
         var link = new Link(socket, switches, Handle);
