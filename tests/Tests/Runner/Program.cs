@@ -1,10 +1,11 @@
 using Larkfield.Tests.Runner;
 using Xunit.Runner.InProc.SystemConsole;
 
-// Without arguments all tests run in several processes; with arguments this is the usual xUnit program (-? lists them).
+// All tests, or those of the classes whose names contain an argument, run in several processes. With an argument that
+// begins with a dash this is the usual xUnit program (-? lists them).
 return args switch
 {
-    [] => SideBySide.RunAll(),
     [SideBySide.WorkerOption] => await SideBySide.Work(),
+    [] or [not ['-', ..], ..] => SideBySide.RunAll(args),
     _ => await ConsoleRunner.Run(args),
 };

@@ -22,35 +22,51 @@ static class SideBySide
     const long MostMemory = 1500L << 20;
     const int Retired = 75;
 
+    static readonly TimeSpan ProgressEvery = TimeSpan.FromMinutes(1);
+
     static readonly string Folder = Path.Combine(BuiltContent.Root, "build", "tests");
     static readonly string TimesFile = Path.Combine(BuiltContent.Root, "build", "test-times.tsv");
 
     sealed record Result(string Method, string Name, string Outcome, double Seconds, string Failure);
 
-    public static int RunAll()
+    public static int RunAll(string[] names)
     {
         var watch = Stopwatch.StartNew();
-        var jobs = Plan();
+        var jobs = Plan().Where(job => names.Length == 0 || names.Any(n => job.Contains(n, StringComparison.OrdinalIgnoreCase)))
+            .ToArray();
+        if (jobs.Length == 0)
+        {
+            Console.WriteLine("No test class has such a name.");
+            return 2;
+        }
         if (Directory.Exists(Folder))
             Directory.Delete(Folder, recursive: true);
         Directory.CreateDirectory(Folder);
         File.WriteAllLines(Path.Combine(Folder, "jobs"), jobs);
-        var workers = int.TryParse(Environment.GetEnvironmentVariable("TEST_PROCESSES"), out var wanted)
-            ? wanted : Environment.ProcessorCount;
+        var workers = Math.Min(jobs.Length, int.TryParse(Environment.GetEnvironmentVariable("TEST_PROCESSES"), out var wanted)
+            ? wanted : Environment.ProcessorCount);
+        var done = 0;
+        using var progress = new Timer(_ => Console.WriteLine($"{done} of {jobs.Length} done"), null, ProgressEvery, ProgressEvery);
         Task.WaitAll(Enumerable.Range(0, workers)
-            .Select(_ => Task.Factory.StartNew(RunWorkers, TaskCreationOptions.LongRunning)));
+            .Select(_ => Task.Factory.StartNew(() => RunWorkers(Finish), TaskCreationOptions.LongRunning)));
 
         var results = jobs.SelectMany(ReadResults).ToList();
         var failed = results.FindAll(result => result.Outcome == "Fail");
-        foreach (var result in failed)
-            Console.WriteLine($"FAILED {result.Name}\n{result.Failure}\n");
-        File.WriteAllLines(TimesFile, results.GroupBy(r => r.Method)
-            .Select(g => FormattableString.Invariant($"{g.Key}\t{g.Sum(r => r.Seconds):0.00}")));
+        if (names.Length == 0)
+            File.WriteAllLines(TimesFile, results.GroupBy(r => r.Method)
+                .Select(g => FormattableString.Invariant($"{g.Key}\t{g.Sum(r => r.Seconds):0.00}")));
         var passed = results.Count(result => result.Outcome == "Pass");
         Console.WriteLine(
             $"{results.Count} tests: {passed} passed, {failed.Count} failed, {results.Count - passed - failed.Count} skipped, "
             + $"in {watch.Elapsed.TotalSeconds:0} s with {workers} processes");
         return failed.Count > 0 ? 1 : 0;
+
+        void Finish(string job)
+        {
+            Interlocked.Increment(ref done);
+            foreach (var result in ReadResults(job).Where(result => result.Outcome == "Fail"))
+                Console.WriteLine($"FAILED {result.Name}\n{result.Failure}\nLog: {FileOf(job, ".log")}\n");
+        }
     }
 
     /// Lines of xUnit's arguments. Without times of an earlier run, tests that play the game count as slow.
@@ -77,7 +93,7 @@ static class SideBySide
     }
 
     /// A worker that crashes fails the job that it had claimed; another one takes its place.
-    static void RunWorkers()
+    static void RunWorkers(Action<string> finish)
     {
         const int MostCrashes = 3;
         for (var crashes = 0; crashes < MostCrashes;)
@@ -86,7 +102,7 @@ static class SideBySide
             {
                 RedirectStandardOutput = true,
             })!;
-            SortIntoLogs(worker.StandardOutput);
+            SortIntoLogs(worker.StandardOutput, finish);
             worker.WaitForExit();
             if (worker.ExitCode == 0)
                 return;
@@ -95,22 +111,31 @@ static class SideBySide
         }
     }
 
-    static void SortIntoLogs(TextReader output)
+    static void SortIntoLogs(TextReader output, Action<string> finish)
     {
         var log = TextWriter.Null;
+        string? job = null;
         while (output.ReadLine() is { } line)
             if (line.StartsWith(JobMark, StringComparison.Ordinal))
             {
-                log.Dispose();
-                log = new StreamWriter(FileOf(line[JobMark.Length..], ".log")) { AutoFlush = true };
+                End();
+                log = new StreamWriter(FileOf(job = line[JobMark.Length..], ".log")) { AutoFlush = true };
             }
             else
                 log.WriteLine(line);
-        log.Dispose();
+        End();
+
+        void End()
+        {
+            log.Dispose();
+            if (job != null)
+                finish(job);
+        }
     }
 
     public static async Task<int> Work()
     {
+        Console.SetError(Console.Out);   // the game's log belongs into the class's
         foreach (var job in File.ReadAllLines(Path.Combine(Folder, "jobs")).Where(Claim))
         {
             Console.WriteLine(JobMark + job);
