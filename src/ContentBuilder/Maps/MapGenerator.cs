@@ -1,6 +1,7 @@
 using System.Drawing;
 using System.Globalization;
 using System.Numerics;
+using System.Runtime.InteropServices;
 using System.Text;
 using Larkfield.Engine;
 
@@ -45,7 +46,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
             .. groups.GetValueOrDefault(Models, []).Where(f => f.Kind is "layout" or "mesh")
                 .SelectMany(f => (object[])[f.Path, f.Content]),
         ];
-        var picture = cache.Get(inputs, () => new MapPainter(area).Paint(ReadLevel(level), NavMesh.Load(level, mesh).Outlines));
+        var picture = cache.Get(inputs, () => Paint(area, ReadLevel(level), [.. NavMesh.Load(level, mesh).Outlines]));
         var name = stage["MINIMAP_SPRITE"];
         var layout = $"""
             <Layout name="{name}">
@@ -57,6 +58,15 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
             new($"{Bundle}/Maps/{name}.xml", "layout", Encoding.UTF8.GetBytes(layout)),
             new($"{Bundle}/Maps/{name}_Picture.webp", "texture", picture),
         ];
+    }
+
+    /// Reading a level counts by all code there is, painting only by its own: it isn't done again for the same triangles.
+    byte[] Paint(RectangleF area, List<MapPainter.Triangle> triangles, Vector3[][] walkable)
+    {
+        var numbers = triangles.SelectMany(t => new[] { t.A, t.B, t.C, t.Color, new(t.IsWater ? 1 : 0) })
+            .Concat(walkable.SelectMany(outline => outline.Append(new(outline.Length)))).ToArray();
+        return cache.Get([typeof(MapPainter), $"{area}", (ReadOnlyMemory<byte>)MemoryMarshal.AsBytes<Vector3>(numbers).ToArray()],
+            () => new MapPainter(area).Paint(triangles, walkable));
     }
 
     List<MapPainter.Triangle> ReadLevel(string level)
