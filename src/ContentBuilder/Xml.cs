@@ -37,7 +37,7 @@ public readonly record struct Node(string File, XElement Element)
     {
         foreach (var attribute in Element.Attributes())
             if (!names.Contains(attribute.Name.LocalName))
-                throw Error($"<{Kind}> has no {attribute.Name.LocalName}.{TypeTable.Nearest(attribute.Name.LocalName, names)}");
+                throw Error($"<{Kind}> has no {attribute.Name.LocalName}.{TypeTable.Suggest(attribute.Name.LocalName, names)}");
     }
 
     public Problem Error(string message) => new(File, ((IXmlLineInfo)Element).LineNumber, message);

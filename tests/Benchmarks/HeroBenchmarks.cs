@@ -47,7 +47,7 @@ public static class HeroBenchmarks
             (item.Level, item.Tier, item.Fusion) = (10, 9, 3);
             bag.Wear(hero, bag.ActiveSet(hero), item);
             foreach (var socket in item.Slots.Where(slot => slot.Index >= 0))
-                bag.Insert(socket, bag.Create(crystal));
+                bag.PutCrystal(socket, bag.Create(crystal));
         }
         for (var i = 0; i < 6; i++)
             bag.MoveRune(bag.Create(rune), hero);

@@ -78,7 +78,7 @@ sealed class AtlasGenerator(string art)
         {
             var name = sprite.Text("style");
             if (!styles.TryGetValue(name, out var style))
-                throw sprite.Error($"There is no style {name}.{TypeTable.Nearest(name, styles.Keys)}");
+                throw sprite.Error($"There is no style {name}.{TypeTable.Suggest(name, styles.Keys)}");
             layers = style.Children.Concat(layers);
             sprite = Inherit(sprite, style);
         }

@@ -25,7 +25,7 @@ sealed partial class IconSet(string folder)
     {
         if (!icons.Value.TryGetProperty(n, out var icon))
             throw new FormatException(
-                $"There is no icon {n}.{Engine.TypeTable.Nearest(n, icons.Value.EnumerateObject().Select(i => i.Name))}");
+                $"There is no icon {n}.{Engine.TypeTable.Suggest(n, icons.Value.EnumerateObject().Select(i => i.Name))}");
         using var whole = new SKPathBuilder();
         foreach (Match d in PathData().Matches(icon.GetProperty("body").GetString()!))
             whole.AddPath(SKPath.ParseSvgPathData(d.Groups[1].Value));

@@ -105,7 +105,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
                 break;
             default:
                 throw node.Error(
-                    $"There is no layer <{node.Kind}>.{Engine.TypeTable.Nearest(node.Kind, ["Box", "Round", "Path", "Icon", "Text", "Hills", "Scatter", "Fill", "Line", "Shadow", "Inner"])}");
+                    $"There is no layer <{node.Kind}>.{Engine.TypeTable.Suggest(node.Kind, ["Box", "Round", "Path", "Icon", "Text", "Hills", "Scatter", "Fill", "Line", "Shadow", "Inner"])}");
         }
     }
 

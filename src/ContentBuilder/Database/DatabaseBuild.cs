@@ -13,7 +13,7 @@ public static class DatabaseBuild
         foreach (var table in tables.All)
             if (!RecordTable.All.Any(t => t.Name == table.Name) && !BattleTables.Names.Contains(table.Name))
                 report(new(table.File, 1,
-                    $"The game has no table {table.Name}.{Engine.TypeTable.Nearest(table.Name, [.. RecordTable.All.Select(t => t.Name), .. BattleTables.Names])}"));
+                    $"The game has no table {table.Name}.{Engine.TypeTable.Suggest(table.Name, [.. RecordTable.All.Select(t => t.Name), .. BattleTables.Names])}"));
         using var database = new DatabaseWriter();
         foreach (var table in RecordTable.All)
             table.Write(tables[table.Name], database, report);

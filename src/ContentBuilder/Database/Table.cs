@@ -63,7 +63,7 @@ public sealed class Table
     {
         foreach (var file in files)
             foreach (var unknown in file.columns.Keys.Except(names))
-                report(new(file.File, 1, $"{Name} has no column {unknown}.{TypeTable.Nearest(unknown, names)}"));
+                report(new(file.File, 1, $"{Name} has no column {unknown}.{TypeTable.Suggest(unknown, names)}"));
     }
 
     internal int Find(string column) => columns.GetValueOrDefault(column, -1);

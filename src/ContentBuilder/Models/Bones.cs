@@ -52,7 +52,7 @@ sealed class Bones
         : name.EndsWith(".L", StringComparison.Ordinal) ? name[..^2] + ".R" : name;
 
     public int Find(string name, Node at) => byName.TryGetValue(name, out var index) ? index
-        : throw at.Error($"There is no bone {name}.{Engine.TypeTable.Nearest(name, byName.Keys)}");
+        : throw at.Error($"There is no bone {name}.{Engine.TypeTable.Suggest(name, byName.Keys)}");
 
     public int Find(string name) => byName.GetValueOrDefault(name, -1);
 

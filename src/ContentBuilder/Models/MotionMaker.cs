@@ -76,7 +76,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         void AddPose(Node at, float time)
         {
             if (!poses.TryGetValue(at.Text("pose"), out var pose))
-                throw at.Error($"There is no <Pose name=\"{at.Text("pose")}\">.{TypeTable.Nearest(at.Text("pose"), poses.Keys)}");
+                throw at.Error($"There is no <Pose name=\"{at.Text("pose")}\">.{TypeTable.Suggest(at.Text("pose"), poses.Keys)}");
             if (pose.Has("pose"))
                 AddPose(pose, time);
             foreach (var attribute in pose.Element.Attributes())
@@ -110,7 +110,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
     float[] Read(Node from, string control)
     {
         if (rig.SizeOf(RightOf(control)) == 0)
-            throw from.Error($"There is no bone or control {control}.{TypeTable.Nearest(control, rig.Controls)}");
+            throw from.Error($"There is no bone or control {control}.{TypeTable.Suggest(control, rig.Controls)}");
         return from.Numbers(control, from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
     }
 
@@ -121,7 +121,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             return node;
         if (!motions.TryGetValue(node.Text("like"), out var model))
             throw node.Error(
-                $"There is no <Motion name=\"{node.Text("like")}\">.{TypeTable.Nearest(node.Text("like"), motions.Keys)}");
+                $"There is no <Motion name=\"{node.Text("like")}\">.{TypeTable.Suggest(node.Text("like"), motions.Keys)}");
         if (model.Element == node.Element)
             throw node.Error("A motion can't be like itself");
         model = Resolve(model, motions);

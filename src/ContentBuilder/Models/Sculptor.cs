@@ -75,7 +75,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             case "Land": DrawLand(node, setting, own); break;
             default:
                 throw node.Error(
-                    $"There is no shape {node.Kind}.{TypeTable.Nearest(node.Kind, ["Group", "Repeat", "Use", "Tube", "Tuft", "Ball", "Block", "Plate", "Paving", "Land"])}");
+                    $"There is no shape {node.Kind}.{TypeTable.Suggest(node.Kind, ["Group", "Repeat", "Use", "Tube", "Tuft", "Ball", "Block", "Plate", "Paving", "Land"])}");
         }
         into.Faces.AddRange(own.Faces);
         if (node.Text("mirror", "false") == "true" && Matrix4x4.Invert(outer.Place, out var back))
@@ -142,7 +142,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         Allow(node, "piece");
         if (!pieces.TryGetValue(node.Text("piece"), out var piece))
             throw node.Error(
-                $"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Nearest(node.Text("piece"), pieces.Keys)}");
+                $"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Suggest(node.Text("piece"), pieces.Keys)}");
         DrawAll(node.Children.Concat(piece.Children), setting, into);   // its own children may recolour the piece
     }
 

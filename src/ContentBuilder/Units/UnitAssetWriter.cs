@@ -94,17 +94,19 @@ sealed class UnitAssetWriter(UnitDescription unit)
     /// Every type has the figure's own clips. A `<Set>` adds a type, or changes one, by giving it another idle clip.
     IEnumerable<BundledFile> AnimationSets()
     {
-        var own = (unit.Skeleton.GetComponent<Animator>().OrNull()?.Controller).OrNull()?.Name;
-        var sets = setTypes.ToDictionary(type => type, _ => own);
+        var ownController = unit.Skeleton.GetComponent<Animator>().OrNull()?.Controller.OrNull()?.Name;
+        var controllers = setTypes.ToDictionary(type => type, _ => ownController);
         foreach (var set in unit.Elements("Set"))
         {
             set.AllowOnly("name", "idle");
-            var name = sets[set.Text("name")] = $"{SkeletonName}_{set.Text("name")}";
-            yield return Data(name, new(nameof(AnimationSet),
-                new XAttribute("controller", own ?? throw set.Error($"{unit.Figure} has no animations")),
+            var type = set.Text("name");
+            var controller = $"{SkeletonName}_{type}";
+            controllers[type] = controller;
+            yield return Data(controller, new(nameof(AnimationSet),
+                new XAttribute("controller", ownController ?? throw set.Error($"{unit.Figure} has no animations")),
                 new XElement("replaces", Element(nameof(ClipName), ("name", "Idle"), ("clip", set.Text("idle"))))));
         }
-        foreach (var (type, controller) in sets)
+        foreach (var (type, controller) in controllers)
             yield return Data(UnitAnimScriptableObject.GetAssetName(unit.Model, type),
                 Element(nameof(UnitAnimScriptableObject), ("animationContoller", controller)));
     }

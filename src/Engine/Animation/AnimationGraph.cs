@@ -13,7 +13,7 @@ sealed class AnimationGraph
         public int Hash;
         public float Speed;
         public Node Root = null!;
-        public Step[] Steps = [];
+        public Transition[] Transitions = [];
         public Type[] Marks = [];
     }
 
@@ -29,12 +29,12 @@ sealed class AnimationGraph
 
     public readonly record struct Condition(int Parameter, Kind Kind, char Sign, float Value);
 
-    public sealed record Step(int To, float Fade, float After, Condition[] When);
+    public sealed record Transition(int To, float Fade, float After, Condition[] When);
 
     public sealed class Layer
     {
         public State[] States = [];
-        public Step[] Steps = [];
+        public Transition[] Transitions = [];
         public int Weight = -1;
         public string[] Bones = [];
         public readonly Dictionary<int, int> ByHash = [];
@@ -85,7 +85,7 @@ sealed class AnimationGraph
         for (var i = 0; i < from.states.Length; i++)
             layer.ByHash[Animator.StringToHash(from.states[i].name)] = i;
         layer.States = [.. from.states.Select(s => Make(s, layer))];
-        layer.Steps = [.. from.next.Select(s => Make(s, layer))];
+        layer.Transitions = [.. from.next.Select(s => Make(s, layer))];
         return layer;
     }
 
@@ -95,12 +95,12 @@ sealed class AnimationGraph
         Hash = Animator.StringToHash(from.name),
         Speed = from.speed,
         Root = MakeNode(from),
-        Steps = [.. from.next.Select(s => Make(s, layer))],
+        Transitions = [.. from.next.Select(s => Make(s, layer))],
         Marks = [.. from.marks.Select(FindMark)],
     };
 
     static Type FindMark(string name) => TypeTable.Find(name) is { } type && typeof(AnimationMark).IsAssignableFrom(type) ? type
-        : throw new FormatException($"There is no AnimationMark {name}.{TypeTable.Nearest(name)}");
+        : throw new FormatException($"There is no AnimationMark {name}.{TypeTable.Suggest(name)}");
 
     Node MakeNode(AnimationPart from)
     {
@@ -123,7 +123,7 @@ sealed class AnimationGraph
         return slots[bone] = bones.Count - 1;
     }
 
-    Step Make(AnimationStep from, Layer layer)
+    Transition Make(AnimationStep from, Layer layer)
     {
         if (!layer.ByHash.TryGetValue(Animator.StringToHash(from.to), out var to))
             throw new FormatException($"The controller {owner.Plan.Name} has no state {from.to}");

@@ -15,14 +15,14 @@ public sealed partial class Animator
         }
 
         /// More at once than anyone can tell apart.
-        const int Most = 6;
+        const int MostPlaying = 6;
 
-        readonly Playing[] playing = new Playing[Most];
+        readonly Playing[] playing = new Playing[MostPlaying];
         readonly Dictionary<AnimationGraph.State, AnimationMark[]> marks = [];
         int count;
-        AnimationGraph.State? told;
+        AnimationGraph.State? announced;
         bool isRestarted;
-        bool[]? only;
+        bool[]? boneMask;
 
         public int Current => count > 0 ? playing[0].State.Hash : 0;
         public float Time => count > 0 ? playing[0].Time : 0;
@@ -34,7 +34,7 @@ public sealed partial class Animator
             (count, isRestarted) = (other.count, other.isRestarted);
             for (var i = 0; i < count; i++)
                 playing[i] = other.playing[i] with { State = Same(other.playing[i].State) };
-            told = other.told != null ? Same(other.told) : null;
+            announced = other.announced != null ? Same(other.announced) : null;
 
             AnimationGraph.State Same(AnimationGraph.State state) => plan.States[plan.ByHash[state.Hash]];
         }
@@ -59,7 +59,7 @@ public sealed partial class Animator
         {
             if (fade <= 0)
                 count = 0;
-            if (count == Most)
+            if (count == MostPlaying)
                 Drop(1);
             // the first moment's events are still to come
             playing[count++] = new()
@@ -80,8 +80,12 @@ public sealed partial class Animator
 
         public void Step(float seconds)
         {
-            for (var i = 0; i < Most * 2 && seconds > LongStep && UntilNextState() is var left && left < seconds; i++)
+            // Bounded, for two states may lead to each other without end.
+            for (var i = 0; i < MostPlaying * 2 && seconds > LongStep; i++)
             {
+                var left = UntilNextState();
+                if (left >= seconds)
+                    break;
                 Advance(left);
                 seconds -= left;
             }
@@ -95,9 +99,9 @@ public sealed partial class Animator
             if (count == 0)
                 return least;
             ref var p = ref playing[count - 1];
-            foreach (var step in p.State.Steps)
-                if (p.State.Speed > 0 && animator.Hold(step.When))
-                    least = Math.Min(least, Math.Max(0, step.After - p.Time + 1e-4f) * LengthOf(p.State.Root) / p.State.Speed);
+            foreach (var transition in p.State.Transitions)
+                if (p.State.Speed > 0 && animator.AllHold(transition.When))
+                    least = Math.Min(least, Math.Max(0, transition.After - p.Time + 1e-4f) * LengthOf(p.State.Root) / p.State.Speed);
             return least;
         }
 
@@ -119,7 +123,7 @@ public sealed partial class Animator
                     break;
                 }
             RaiseEvents();
-            TakeStep();
+            FollowTransition();
             TellMarks();
         }
 
@@ -129,8 +133,8 @@ public sealed partial class Animator
                 return;
             isRestarted = false;
             var now = playing[count - 1].State;
-            var before = told;
-            told = now;
+            var before = announced;
+            announced = now;
             foreach (var mark in MarksOf(before))
                 mark.OnLeave(animator);
             foreach (var mark in MarksOf(now))
@@ -156,30 +160,33 @@ public sealed partial class Animator
             p.LastTime = to;
             var node = p.State.Root;
             while (node.Parts.Length > 0)
-                node = Blend(node) is var (a, b, part) && part < 0.5f ? node.Parts[a] : node.Parts[b];
+            {
+                var (a, b, part) = Blend(node);
+                node = node.Parts[part < 0.5f ? a : b];
+            }
             if (node.Clip is { IsDestroyed: false } clip)
                 clip.RaiseEvents(animator.Object, from * clip.length, to * clip.length);
         }
 
-        void TakeStep()
+        void FollowTransition()
         {
             if (count == 0)
                 return;
             var (state, time) = (playing[count - 1].State, playing[count - 1].Time);
-            if (!TakeOne(state.Steps, state, time))
-                TakeOne(plan.Steps, state, time);
+            if (!TryFollow(state.Transitions, time, except: null))
+                TryFollow(plan.Transitions, time, except: state);
         }
 
-        bool TakeOne(AnimationGraph.Step[] steps, AnimationGraph.State state, float time)
+        bool TryFollow(AnimationGraph.Transition[] transitions, float time, AnimationGraph.State? except)
         {
-            foreach (var step in steps)
+            foreach (var transition in transitions)
             {
-                if (time < step.After || !animator.Hold(step.When) || steps == plan.Steps && plan.States[step.To] == state)
+                if (time < transition.After || !animator.AllHold(transition.When) || plan.States[transition.To] == except)
                     continue;
-                foreach (var condition in step.When)
+                foreach (var condition in transition.When)
                     if (condition.Kind == AnimationGraph.Kind.Trigger)
                         animator.values[condition.Parameter] = 0;
-                Push(plan.States[step.To], step.Fade, 0);
+                Push(plan.States[transition.To], transition.Fade, 0);
                 return true;
             }
             return false;
@@ -205,10 +212,10 @@ public sealed partial class Animator
             return (next - 1, next, (value - places[next - 1]) / (places[next] - places[next - 1]));
         }
 
-        public void FindBones(Transform?[] bones)
+        public void MakeBoneMask(Transform?[] bones)
         {
             if (plan.Bones.Length > 0)
-                only = [.. bones.Select(b => IsBelow(b, plan.Bones))];
+                boneMask = [.. bones.Select(b => IsBelow(b, plan.Bones))];
         }
 
         static bool IsBelow(Transform? bone, string[] names)
@@ -231,7 +238,7 @@ public sealed partial class Animator
                 Add(playing[i].State.Root, playing[i].Time, own);
                 share -= own;
             }
-            mixer.Flush(weight, only);
+            mixer.Flush(weight, boneMask);
         }
 
         static float Ease(float t) => t * t * (3 - 2 * t);
@@ -253,7 +260,7 @@ public sealed partial class Animator
         }
     }
 
-    bool Hold(AnimationGraph.Condition[] conditions)
+    bool AllHold(AnimationGraph.Condition[] conditions)
     {
         foreach (var condition in conditions)
             if (!Holds(condition))

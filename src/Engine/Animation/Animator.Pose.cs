@@ -53,7 +53,7 @@ public sealed partial class Animator
             };
         }
         foreach (var layer in layers)
-            layer.FindBones(bones);
+            layer.MakeBoneMask(bones);
     }
 
     void Pose(float seconds)

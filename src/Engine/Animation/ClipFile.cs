@@ -64,7 +64,8 @@ public static class ClipFile
     /// Whole poses, one at least.
     static void Check(string[] bones, int count)
     {
-        if (bones.Length == 0 ? count != 0 : count == 0 || count % bones.Length != 0)
+        var isWhole = bones.Length == 0 ? count == 0 : count > 0 && count % bones.Length == 0;
+        if (!isWhole)
             throw new FormatException();
     }
 }

@@ -5,9 +5,9 @@ namespace Larkfield.Engine;
 /// An asset that is being loaded; routines can wait for it.
 public sealed class AssetLoad : IWait
 {
-    internal Asset? File;
+    internal Asset? Source;
     internal Type Type = typeof(object);
-    internal Task? Beside;
+    internal Task? Reading;
 
     public object? Asset { get; internal set; }
     public bool IsOver { get; internal set; }
@@ -72,15 +72,15 @@ public static class Bundles
         MainThread.Check();
         if (bundle.Find(type, name) is not { } asset)
             return null;
-        var load = new AssetLoad { File = asset, Type = type };
+        var load = new AssetLoad { Source = asset, Type = type };
         if (asset.AnyThread)
-            load.Beside = Task.Run(() => Guard.Run(() => load.Asset = asset.Get(type)));
+            load.Reading = Task.Run(() => Guard.Run(() => load.Asset = asset.Get(type)));
         loads.Enqueue(load);
         return load;
     }
 
     /// Other threads are at work. By this a test knows that the next frames have what they asked for.
-    internal static bool IsReading => loads.Any(load => load.Beside is { IsCompleted: false });
+    internal static bool IsReading => loads.Any(load => load.Reading is { IsCompleted: false });
 
     /// In the order in which they were asked for, at least one a frame.
     static void FinishLoads()
@@ -88,11 +88,11 @@ public static class Bundles
         if (loads.Count == 0)
             return;
         var since = Stopwatch.GetTimestamp();
-        while (loads.TryPeek(out var load) && load.Beside is not { IsCompleted: false })
+        while (loads.TryPeek(out var load) && load.Reading is not { IsCompleted: false })
         {
             loads.Dequeue();
-            if (load.Beside == null)
-                Guard.Run(() => load.Asset = load.File!.Get(load.Type));
+            if (load.Reading == null)
+                Guard.Run(() => load.Asset = load.Source!.Get(load.Type));
             load.IsOver = true;
             if (Stopwatch.GetElapsedTime(since).TotalMilliseconds > MillisecondsAFrame)
                 return;

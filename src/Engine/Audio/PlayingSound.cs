@@ -110,7 +110,7 @@ public sealed class PlayingSound
         var fading = stopping ? 1 / (fade * SoundDevice.Rate) : 0;
         var step = speed * clip.Rate / (double)SoundDevice.Rate;
         var source = clip.Samples;
-        var (stereo, frames, damped) = (clip.Channels > 1, clip.Frames, damping);
+        var (stereo, frames, factor) = (clip.Channels > 1, clip.Frames, damping);
         for (var i = 0; i < samples.Length; i += 2)
         {
             nowLeft += stepLeft;
@@ -136,8 +136,8 @@ public sealed class PlayingSound
                 {
                     l = r = source[index] + (source[next] - source[index]) * part;
                 }
-                dampedLeft += (l - dampedLeft) * damped;
-                dampedRight += (r - dampedRight) * damped;
+                dampedLeft += (l - dampedLeft) * factor;
+                dampedRight += (r - dampedRight) * factor;
                 samples[i] += dampedLeft * nowLeft * level;
                 samples[i + 1] += dampedRight * nowRight * level;
             }

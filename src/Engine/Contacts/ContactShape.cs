@@ -32,8 +32,8 @@ struct ContactShape
             y = Vector3.Transform(Vector3.UnitY, rotation),
             z = Vector3.Transform(Vector3.UnitZ, rotation),
         };
-        var reach = Vector3.Abs(made.x) * made.half.X + Vector3.Abs(made.y) * made.half.Y + Vector3.Abs(made.z) * made.half.Z;
-        (made.Min, made.Max) = (made.middle - reach, made.middle + reach);
+        var extent = Vector3.Abs(made.x) * made.half.X + Vector3.Abs(made.y) * made.half.Y + Vector3.Abs(made.z) * made.half.Z;
+        (made.Min, made.Max) = (made.middle - extent, made.middle + extent);
         return made;
     }
 
@@ -49,17 +49,17 @@ struct ContactShape
             return !IsApart(this, other);
         if (isBox)
             return other.Touches(this);
-        var reach = radius + other.radius;
-        return (other.isBox ? ToBox(other) : ToCapsule(other)) <= reach * reach;
+        var radii = radius + other.radius;
+        return (other.isBox ? ToBox(other) : ToCapsule(other)) <= radii * radii;
     }
 
     /// Into the axes of a box, from its middle.
-    readonly Vector3 Inside(Vector3 way) => new(Vector3.Dot(way, x), Vector3.Dot(way, y), Vector3.Dot(way, z));
+    readonly Vector3 ToBoxAxes(Vector3 way) => new(Vector3.Dot(way, x), Vector3.Dot(way, y), Vector3.Dot(way, z));
 
     /// The square of the distance from the capsule's line to a box. Along a line it falls and then rises.
     readonly float ToBox(in ContactShape box)
     {
-        Vector3 a = box.Inside(from - box.middle), b = box.Inside(to - box.middle), size = box.half;
+        Vector3 a = box.ToBoxAxes(from - box.middle), b = box.ToBoxAxes(to - box.middle), size = box.half;
         var (low, high) = (0f, 1f);
         for (var i = 0; i < 24 && a != b; i++)
         {
@@ -95,22 +95,22 @@ struct ContactShape
     {
         ReadOnlySpan<Vector3> ofA = [a.x, a.y, a.z], ofB = [b.x, b.y, b.z];
         foreach (var axis in ofA)
-            if (Splits(a, b, axis))
+            if (IsSeparatingAxis(a, b, axis))
                 return true;
         foreach (var axis in ofB)
-            if (Splits(a, b, axis))
+            if (IsSeparatingAxis(a, b, axis))
                 return true;
         foreach (var one in ofA)
             foreach (var two in ofB)
-                if (Vector3.Cross(one, two) is var axis && axis.LengthSquared() > 1e-6f && Splits(a, b, axis))
+                if (Vector3.Cross(one, two) is var axis && axis.LengthSquared() > 1e-6f && IsSeparatingAxis(a, b, axis))
                     return true;
         return false;
     }
 
-    static bool Splits(in ContactShape a, in ContactShape b, Vector3 axis)
-        => MathF.Abs(Vector3.Dot(b.middle - a.middle, axis)) > a.Reach(axis) + b.Reach(axis);
+    static bool IsSeparatingAxis(in ContactShape a, in ContactShape b, Vector3 axis)
+        => MathF.Abs(Vector3.Dot(b.middle - a.middle, axis)) > a.HalfExtentAlong(axis) + b.HalfExtentAlong(axis);
 
-    readonly float Reach(Vector3 axis)
+    readonly float HalfExtentAlong(Vector3 axis)
         => MathF.Abs(Vector3.Dot(x, axis)) * half.X + MathF.Abs(Vector3.Dot(y, axis)) * half.Y
             + MathF.Abs(Vector3.Dot(z, axis)) * half.Z;
 
@@ -120,7 +120,7 @@ struct ContactShape
 
     readonly bool HitBox(in Ray ray, float reach, out float distance, out Vector3 normal)
     {
-        Vector3 start = Inside(ray.Origin - middle), way = Inside(ray.Direction);
+        Vector3 start = ToBoxAxes(ray.Origin - middle), way = ToBoxAxes(ray.Direction);
         (distance, normal) = (float.MinValue, default);
         var leaves = reach;
         for (var axis = 0; axis < 3; axis++)
@@ -160,7 +160,7 @@ struct ContactShape
     readonly void HitBall(in Ray ray, Vector3 center, ref float distance)
     {
         var away = ray.Origin - center;
-        Keep(1, Vector3.Dot(away, ray.Direction), away.LengthSquared() - radius * radius, ref distance);
+        TakeNearerRoot(1, Vector3.Dot(away, ray.Direction), away.LengthSquared() - radius * radius, ref distance);
     }
 
     /// The round side between the two ends.
@@ -175,16 +175,20 @@ struct ContactShape
         float along = Vector3.Dot(away, line), rise = Vector3.Dot(ray.Direction, line);
         Vector3 flatAway = away - line * along, flatWay = ray.Direction - line * rise;
         var found = float.MaxValue;
-        Keep(flatWay.LengthSquared(), Vector3.Dot(flatAway, flatWay), flatAway.LengthSquared() - radius * radius, ref found);
-        if (found < distance && along + rise * found is var at && at >= 0 && at <= length)
+        TakeNearerRoot(flatWay.LengthSquared(), Vector3.Dot(flatAway, flatWay), flatAway.LengthSquared() - radius * radius, ref found);
+        var at = along + rise * found;
+        if (found < distance && at >= 0 && at <= length)
             distance = found;
     }
 
     /// The first solution of a t² + 2 b t + c = 0, if it lies ahead and before what was found.
-    static void Keep(float a, float b, float c, ref float distance)
+    static void TakeNearerRoot(float a, float b, float c, ref float distance)
     {
         var inner = b * b - a * c;
-        if (inner >= 0 && a > 1e-9f && (-b - MathF.Sqrt(inner)) / a is >= 0 and var t && t < distance)
+        if (inner < 0 || a <= 1e-9f)
+            return;
+        var t = (-b - MathF.Sqrt(inner)) / a;
+        if (t >= 0 && t < distance)
             distance = t;
     }
 }

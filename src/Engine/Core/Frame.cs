@@ -61,7 +61,7 @@ public static class Frame
         toStart.Clear();
     }
 
-    internal static void List(Component component)
+    internal static void Register(Component component)
     {
         var hooks = HookTable.Of(component.GetType());
         if (hooks.Started && !component.startedRan && !component.startPending)
@@ -75,7 +75,7 @@ public static class Frame
             late.Add(component, ref component.lateUpdateSlot);
     }
 
-    internal static void Unlist(Component component)
+    internal static void Unregister(Component component)
     {
         if (component.updateSlot >= 0)
             (HookTable.Of(component.GetType()).UpdatesFirst ? first : others).Remove(ref component.updateSlot);
@@ -125,12 +125,12 @@ public static class Frame
         int Begin()
         {
             if (gaps > 0 && !walking)
-                Close();
+                CloseGaps();
             walking = true;
             return count;
         }
 
-        void Close()
+        void CloseGaps()
         {
             var to = 0;
             for (var i = 0; i < count; i++)

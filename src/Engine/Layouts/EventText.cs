@@ -51,7 +51,7 @@ readonly struct EventText(string call)
     }
 
     internal static Type FindType(string name) => TypeTable.Find(name) is { } type && typeof(Component).IsAssignableFrom(type) ? type
-        : throw new FormatException($"There is no component {name}.{TypeTable.Nearest(name)}");
+        : throw new FormatException($"There is no component {name}.{TypeTable.Suggest(name)}");
 
     static Component FindComponent(string path, Type type, Func<string, SceneObject?> find)
     {

@@ -41,7 +41,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
             throw file.Error(file.Root, "<Data> holds one element, which is named after the record's class");
         var element = file.Root.Elements().First();
         if (TypeTable.Find(element.Name.LocalName) is not { } type || !Copying.Copier.IsLayoutData(type))
-            throw file.Error(element, $"There is no record {element.Name.LocalName}.{TypeTable.Nearest(element.Name.LocalName)}");
+            throw file.Error(element, $"There is no record {element.Name.LocalName}.{TypeTable.Suggest(element.Name.LocalName)}");
         var data = builder.BuildItem(type, element, builder.top.Transform)!;
         if (data is EngineObject asset)
             asset.Name = file.Name;
@@ -88,7 +88,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         {
             if (isRemoved || name.Contains('/'))
                 throw file.Error(element,
-                    $"{parent.Name} has no object {name}.{TypeTable.Nearest(name, parent.Children.Select(c => c.Name))}");
+                    $"{parent.Name} has no object {name}.{TypeTable.Suggest(name, parent.Children.Select(c => c.Name))}");
             o = Make(element);
             o.Name = name;
             o.AdoptInto(parent);
@@ -149,7 +149,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         var typeName = element.Name.LocalName;
         var type = TypeTable.Find(typeName);
         if (type == null || !typeof(Component).IsAssignableFrom(type))
-            throw file.Error(element, $"There is no component {typeName}.{TypeTable.Nearest(typeName)}");
+            throw file.Error(element, $"There is no component {typeName}.{TypeTable.Suggest(typeName)}");
         var component = element.Attribute("another") == null ? o.ComponentList.Find(c => c.GetType() == type) : null;
         if (component == null)
         {
@@ -190,7 +190,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         var member = table.Find(name);
         if (member == null || !IsData(member) || member.Info.IsDefined(typeof(StateAttribute), true))
             throw file.Error(at,
-                $"{target.GetType().Name} has no field {name}.{TypeTable.Nearest(name, table.All.Where(IsData).Select(m => m.Name))}");
+                $"{target.GetType().Name} has no field {name}.{TypeTable.Suggest(name, table.All.Where(IsData).Select(m => m.Name))}");
         return member;
     }
 

@@ -55,7 +55,7 @@ public static class LayoutValues
         if (type == typeof(float)) return t => float.Parse(t, NumberStyles.Float, Plain);
         if (type == typeof(double)) return t => double.Parse(t, NumberStyles.Float, Plain);
         if (type == typeof(bool)) return t => bool.Parse(t);
-        if (type == typeof(Vector2)) return t => Numbers(t, 2) is var n ? new Vector2(n[0], n[1]) : default;
+        if (type == typeof(Vector2)) return t => ParseVector2(t);
         if (type == typeof(Vector3)) return t => ParseVector3(t);
         if (type == typeof(Vector4)) return t => ParseVector4(t);
         var parse = type.GetMethod("Parse", BindingFlags.Public | BindingFlags.Static, [typeof(string)]);
@@ -72,6 +72,12 @@ public static class LayoutValues
         {
             throw new FormatException(e.InnerException.Message);
         }
+    }
+
+    static Vector2 ParseVector2(string text)
+    {
+        var n = Numbers(text, 2);
+        return new(n[0], n[1]);
     }
 
     /// "x y" or "x y z".

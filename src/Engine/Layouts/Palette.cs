@@ -47,7 +47,7 @@ public sealed class Palette
     {
         if (!name.StartsWith('#'))
             return named.TryGetValue(name, out var color) ? color
-                : throw new FormatException($"There is no colour {name}.{TypeTable.Nearest(name, named.Keys)}");
+                : throw new FormatException($"There is no colour {name}.{TypeTable.Suggest(name, named.Keys)}");
         if (name.Length is not (7 or 9) || !uint.TryParse(name.AsSpan(1), NumberStyles.AllowHexSpecifier, null, out var value))
             throw new FormatException($"\"{name}\" should be a colour like #E2B04A, or #E2B04A80 with its opacity");
         if (name.Length == 7)

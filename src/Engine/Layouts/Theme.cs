@@ -8,5 +8,5 @@ public sealed record Theme(Palette Colors, IReadOnlyDictionary<string, TextStyle
     public static Theme Current { get; set; } = new(new(), new Dictionary<string, TextStyle>());
 
     public TextStyle FindTextStyle(string name) => TextStyles.GetValueOrDefault(name)
-        ?? throw new FormatException($"There is no text style {name}.{TypeTable.Nearest(name, TextStyles.Keys)}");
+        ?? throw new FormatException($"There is no text style {name}.{TypeTable.Suggest(name, TextStyles.Keys)}");
 }

@@ -34,8 +34,8 @@ public static class TypeTable
             return types.GetValueOrDefault(name);
     }
 
-    /// The known name nearest to a mistyped one.
-    public static string Nearest(string name, IEnumerable<string>? among = null)
+    /// " Did you mean X?" for an error message, with the known name nearest to a mistyped one; empty when none is near.
+    public static string Suggest(string name, IEnumerable<string>? among = null)
     {
         IEnumerable<string> names;
         lock (types)
@@ -52,8 +52,12 @@ public static class TypeTable
             var diagonal = row[0];
             row[0] = i;
             for (var j = 1; j <= b.Length; j++)
-                (diagonal, row[j]) = (row[j], Math.Min(Math.Min(row[j], row[j - 1]) + 1,
-                    diagonal + (char.ToLowerInvariant(a[i - 1]) == char.ToLowerInvariant(b[j - 1]) ? 0 : 1)));
+            {
+                var above = row[j];
+                var isSame = char.ToLowerInvariant(a[i - 1]) == char.ToLowerInvariant(b[j - 1]);
+                row[j] = Math.Min(Math.Min(above, row[j - 1]) + 1, diagonal + (isSame ? 0 : 1));
+                diagonal = above;
+            }
         }
         return row[^1];
     }

@@ -72,9 +72,9 @@ static class Activation
             return;
         component.enabledRan = active;
         if (active)
-            Frame.List(component);
+            Frame.Register(component);
         else
-            Frame.Unlist(component);
+            Frame.Unregister(component);
         Run(component, active ? Hook.Enabled : Hook.Disabled);
     }
 
@@ -151,7 +151,7 @@ static class Activation
         if (component.enabledRan)
         {
             component.enabledRan = false;
-            Frame.Unlist(component);
+            Frame.Unregister(component);
             Run(component, Hook.Disabled);
         }
         RunDestroyed(component);

@@ -23,7 +23,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);   // the click that brings the window forward counts
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);   // text fields show what is being composed
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw Failed();
+            throw CloseVideoAndExplain();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
@@ -32,7 +32,7 @@ public sealed unsafe partial class GameWindow : IDisposable
                 | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         context = window == null ? null : SDL_GL_CreateContext(window);
         if (context == null)
-            throw Failed();
+            throw CloseVideoAndExplain();
         SDL_SetWindowMinimumSize(window, 480, 270);
         SDL_GL_SetSwapInterval(1);   // not everywhere to be had; the loop paces itself anyway
         SDL_DisableScreenSaver();
@@ -49,7 +49,7 @@ public sealed unsafe partial class GameWindow : IDisposable
             ? null : new Vector2(mode->w, mode->h) * mode->pixel_density;
     }
 
-    static WindowException Failed()
+    static WindowException CloseVideoAndExplain()
     {
         var reason = SDL_GetError() ?? "";
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);

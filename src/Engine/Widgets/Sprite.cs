@@ -94,7 +94,7 @@ public class Sprite : ShadedWidget, ILayoutChecked
     void ILayoutChecked.CheckLayout(Action<string> error)
     {
         if (name.Length > 0 && atlas is { } from && from.Find(name) == null)
-            error($"The atlas {from.Name} has no sprite {name}.{TypeTable.Nearest(name, from.Sprites.Select(s => s.Name))}");
+            error($"The atlas {from.Name} has no sprite {name}.{TypeTable.Suggest(name, from.Sprites.Select(s => s.Name))}");
     }
 
     protected override (int Width, int Height) NaturalSize => Picture is { } p

@@ -50,6 +50,6 @@ public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance
     /// Comes into the field for which the doll has got a ticket.
     public void Embody() => world.Battles.Embody(userSeq);
 
-    /// Looks at the doll's own things.
-    public T Look<T>(Func<Player, T> look) => world.Store.Use(tx => look(tx.GetPlayer(userSeq)));
+    /// Runs a transaction on the doll's player.
+    public T Use<T>(Func<Player, T> use) => world.Store.Use(tx => use(tx.GetPlayer(userSeq)));
 }

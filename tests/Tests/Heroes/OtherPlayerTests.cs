@@ -40,7 +40,7 @@ public sealed class OtherPlayerTests() : BagPlayTest(draws: true)
             var (player, bag) = (tx.GetPlayer(other), tx.GetPlayer(other).Get<Bag>());
             var sword = bag.Create(tx.Tables.Find<rk.Item>(Sword)!);
             bag.Wear(player.MainHero!, 1, sword);
-            bag.Insert(sword.Slots.First(slot => slot.Index >= 0), bag.Create(tx.Tables.Find<rk.Item>(Ruby)!));
+            bag.PutCrystal(sword.Slots.First(slot => slot.Index >= 0), bag.Create(tx.Tables.Find<rk.Item>(Ruby)!));
         });
         Enter("town");
         MainDataManager.userInfoMgr!.loadUserInfoBySeq(other, 0, () => PopupManager.showPopup("UserDetailPopup"), null);

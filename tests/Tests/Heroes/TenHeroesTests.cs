@@ -32,7 +32,7 @@ public sealed class TenHeroesTests : PlayTest
             bag.Wear(hero, set, item);
             var crystals = tables.All<rk.Item>().Where(row => row.ITEM_TYPE?.StartsWith("CRYSTAL_") == true).ToList();
             foreach (var socket in item.Slots.Where(slot => slot.Index >= 0))
-                bag.Insert(socket, bag.Create(Pick(crystals)));
+                bag.PutCrystal(socket, bag.Create(Pick(crystals)));
         }
         var runes = tables.All<rk.Item>().Where(row => row.ITEM_TYPE?.StartsWith("RUNE_") == true).ToList();
         for (var left = chance.Next(7); left > 0; left--)

@@ -27,7 +27,7 @@ public sealed partial class LayoutNameTests
 
         var unknown = Find(code, OpenedByCode()).Concat(Find(layouts, OpenedByLayout()))
             .Where(use => !there.Contains(use.Value) && !toCome.Contains(use.Value))
-            .Select(use => $"{use.Place}: there is no layout {use.Value}.{TypeTable.Nearest(use.Value, there)}")
+            .Select(use => $"{use.Place}: there is no layout {use.Value}.{TypeTable.Suggest(use.Value, there)}")
             .Concat(toCome.Intersect(there).Select(name => $"{name} exists: take it out of \"Layouts to come\""));
         Assert.True(!unknown.Any(), string.Join('\n', unknown));
     }

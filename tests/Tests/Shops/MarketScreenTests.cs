@@ -163,7 +163,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
             var sword = bag.Items.First(item => item.ItemIdx == Sword);
             if (sword.Slots.Find(slot => slot.Index == 0) is not { } socket)
                 sword.Slots.Add(socket = new() { Seq = player.Tx.NextSeq(), ItemSeq = sword.Seq, Index = 0, Condition = "ALL" });
-            bag.Insert(socket, bag.Create(player.Tx.Tables.Get<rk.Item>(Ruby)));
+            bag.PutCrystal(socket, bag.Create(player.Tx.Tables.Get<rk.Item>(Ruby)));
             return true;
         });
         Open();

@@ -103,11 +103,11 @@ public sealed class MarketTests : WorldTest
             var (bag, item) = (player.Get<Bag>(), player.Get<Bag>().Find(sword)!);
             item.Slots.RemoveAll(slot => slot.Index >= 0);
             item.Slots.Add(new() { Seq = player.Tx.NextSeq(), ItemSeq = sword, Index = 0, Condition = "ALL" });
-            bag.Insert(item.Slots[^1], bag.Create(player.Tx.Tables.Get<rk.Item>(Ruby)));
+            bag.PutCrystal(item.Slots[^1], bag.Create(player.Tx.Tables.Get<rk.Item>(Ruby)));
             return true;
         });
         Fails(ERR_CODE_TRADE_CAANOT_REGISTER_CRYSTAL_ATTACHED, sword, 1, 1_000);
-        Of(Seller, player => { player.Get<Bag>().Empty(player.Get<Bag>().Find(sword)!.Slots.Last(s => s.Index >= 0)); return true; });
+        Of(Seller, player => { player.Get<Bag>().TakeCrystal(player.Get<Bag>().Find(sword)!.Slots.Last(s => s.Index >= 0)); return true; });
         Call<unit.get_unit_equip_set_list_res>(Seller);
         Call<item.attach_item_to_unit_res>(Seller, Of(Seller, p => p.MainHero!.Seq), sword, 1);
         Fails(ERR_CODE_ITEM_NO_ITEM_INFO, sword, 1, 1_000);

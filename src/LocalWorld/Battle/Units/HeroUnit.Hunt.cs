@@ -63,7 +63,7 @@ public sealed partial class HeroUnit
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
         var huntsOn = target != null && CanAttack(target);   // a tap on another foe turns a hunt against that one
         if (target != Target && (isTracking && !huntsOn || Target is MonsterUnit { Kind.IsHerb: true }))
-            GiveUpWalk();
+            CancelWalk();
         SetTarget(target);
         stuckSince = Now;
     }
@@ -72,13 +72,13 @@ public sealed partial class HeroUnit
     {
         var target = IsAlive ? FindInView(targetId) : null;
         if (target != Target || trip != null)   // a hunt asks for the same herb again and again
-            DropWalk();
+            ClearWalk();
         SetTarget(target);
         this.walkId = walkId;
         isTracking = true;
         stuckSince = Now;
         if (target == null || target is not MonsterUnit { Kind.IsHerb: true } && !CanAttack(target))
-            EndWalk(isCancelled: true);
+            FinishWalk(isCancelled: true);
     }
 
     void Hunt()
@@ -100,7 +100,7 @@ public sealed partial class HeroUnit
         else if (Target is { } foe && CanAttack(foe) && (isTracking || autoMode is SemiAuto or FullAuto && !isInCutScene))
             Fight(foe, isTracking && Now >= fightsByHandUntil || autoMode == FullAuto ? SkillUse.Auto : SkillUse.Basic);
         else if (isTracking)
-            EndWalk(isCancelled: true);
+            FinishWalk(isCancelled: true);
         else if (IsChasing)
             Halt();
     }
@@ -108,10 +108,10 @@ public sealed partial class HeroUnit
     void LoseTarget()
     {
         if (Target is MonsterUnit { Kind.IsHerb: true })
-            BreakErrand();
+            CancelWalkIfCasting();
         SetTarget(null);
         if (isTracking)
-            EndWalk(isCancelled: false);
+            FinishWalk(isCancelled: false);
     }
 
     /// True while the press keeps the hero from doing anything else.
@@ -187,7 +187,7 @@ public sealed partial class HeroUnit
 
     void Attack(Slot slot, Unit? target, float heading)
     {
-        BreakErrand();
+        CancelWalkIfCasting();
         SetRiding(0);
         if (slot.Skill.AIM == Side.Foe)
             BreakPeace();
@@ -235,13 +235,13 @@ public sealed partial class HeroUnit
     void GiveUpTarget()
     {
         SetTarget(null);
-        GiveUpWalk();
+        CancelWalk();
     }
 
     /// Also forgets the buttons.
     void GiveUpOrders()
     {
         pressed = held = null;
-        GiveUpWalk();
+        CancelWalk();
     }
 }

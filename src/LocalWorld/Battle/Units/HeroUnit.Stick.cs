@@ -37,7 +37,7 @@ public sealed partial class HeroUnit
         if (IsRooted || IsLoading)
             return;
         var isFirst = !IsSteering;
-        GiveUpWalk();
+        CancelWalk();
         lastStepAt = Now;
         var wanted = new vq.GPoint(step.X, step.Y, step.Z).toVector3;
         if (Flat.Distance(Position, wanted) > allowance || !Field.Ground.Sample(wanted, StepTolerance, out var place)

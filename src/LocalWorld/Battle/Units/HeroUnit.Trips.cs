@@ -32,14 +32,14 @@ public sealed partial class HeroUnit
 
     void Travel(vq.GPoint goal, vq.GPoint[] hints, int stopShort, int npcIdx, byte walkId)
     {
-        DropWalk(keepMoving: true);
+        ClearWalk(keepMoving: true);
         this.walkId = walkId;
         trip = new(goal.toVector3, Math.Max(0, stopShort) / 1000f, npcIdx)
         {
             Hints = hints.Length <= MostHints ? Array.ConvertAll(hints, hint => hint.toVector3) : [],
         };
         if (!IsAlive)
-            EndWalk(isCancelled: true);
+            FinishWalk(isCancelled: true);
     }
 
     /// A skill or a stun may halt the hero on the way; it then sets off again, for as long as that gets it anywhere.
@@ -54,22 +54,23 @@ public sealed partial class HeroUnit
             Halt();
             Tell(Wire.Move(Id, false, Position, Heading, LastStepTime));
             Arrive(npcIdx);
+            return;
         }
-        else if (trip.SetOffAt is { } last && Flat.Distance(last, Position) < 0.1f
-            || !Walk(goal, Gait.Route, stopShort, trip.Hints))
-            EndWalk(isCancelled: true);
-        else
+        var isStuck = trip.SetOffAt is { } last && Flat.Distance(last, Position) < 0.1f;
+        if (isStuck || !Walk(goal, Gait.Route, stopShort, trip.Hints))
         {
-            trip.SetOffAt = Position;
-            trip.Hints = [];
+            FinishWalk(isCancelled: true);
+            return;
         }
+        trip.SetOffAt = Position;
+        trip.Hints = [];
     }
 
     void Arrive(int npcIdx)
     {
         if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
         {
-            EndWalk(isCancelled: false);
+            FinishWalk(isCancelled: false);
             return;
         }
         var time = npc.CASTING_DUR * 1000L;
@@ -105,16 +106,16 @@ public sealed partial class HeroUnit
         var herb = errand.Herb;
         EndErrand(isDone: true);
         if (herb == null)
-            EndWalk(isCancelled: false);
+            FinishWalk(isCancelled: false);
         else
             herb.Gather(this);
     }
 
     /// The client asks again when it is told that its walk was cancelled.
-    void BreakErrand()
+    void CancelWalkIfCasting()
     {
         if (errand != null)
-            GiveUpWalk();
+            CancelWalk();
     }
 
     void EndErrand(bool isDone)
@@ -128,22 +129,22 @@ public sealed partial class HeroUnit
             Play("Locomotion");
     }
 
-    void GiveUpWalk()
+    void CancelWalk()
     {
         if (Target is MonsterUnit { Kind.IsHerb: true })
             SetTarget(null);
-        EndWalk(isCancelled: true);
+        FinishWalk(isCancelled: true);
     }
 
-    void EndWalk(bool isCancelled)
+    void FinishWalk(bool isCancelled)
     {
         var id = walkId;
-        DropWalk();
+        ClearWalk();
         if (id != 0)
             TellOwner(Wire.WalkDone(id, isCancelled));
     }
 
-    void DropWalk(bool keepMoving = false)
+    void ClearWalk(bool keepMoving = false)
     {
         EndErrand(isDone: false);
         walkId = 0;

@@ -187,7 +187,7 @@ public sealed partial class HeroUnit : Unit
         DamageTaken += damage;
         if (attacker is HeroUnit or MonsterUnit { Kind.IsBoss: true })
             mayLeaveAt = Now + HeldAfterHit;
-        BreakErrand();
+        CancelWalkIfCasting();
     }
 
     private protected override string DeathLook => "HeroFalls";
@@ -235,7 +235,7 @@ public sealed partial class HeroUnit : Unit
             return;
         Riding = ride;
         Tell(Wire.Ride(Id, ride));
-        CountBuffsIn();
+        ApplyBuffs();
     }
 
     /// A passive skill's acts are done whenever its level or the hero's life begins.

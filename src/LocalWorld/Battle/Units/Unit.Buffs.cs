@@ -60,7 +60,7 @@ public abstract partial class Unit
             Interrupt();
             Play("Stun");
         }
-        CountBuffsIn();
+        ApplyBuffs();
     }
 
     public void RemoveBuff(int buffIdx)
@@ -72,19 +72,29 @@ public abstract partial class Unit
     private protected void SetBaseStats(long[] stats)
     {
         baseStats = stats;
-        CountBuffsIn();
+        ApplyBuffs();
     }
 
     /// What a mount adds, in per cent.
     private protected virtual float SpeedBonus => 0;
 
-    private protected void CountBuffsIn()
+    private protected void ApplyBuffs()
+    {
+        SetStatsWithBuffs();
+        SetHindrances();
+    }
+
+    void SetStatsWithBuffs()
     {
         for (var stat = 0; stat < baseStats.Length; stat++)
             if (stat != Stat.Hp)
                 SetStat(stat, WithBuffs(stat));
         if (Hp > HpMax)
             SetStat(Stat.Hp, HpMax);
+    }
+
+    void SetHindrances()
+    {
         var wasSilenced = IsSilenced;
         hasStun = Has(BuffKind.Stun);
         hasRoot = Has(BuffKind.Root);
@@ -110,8 +120,10 @@ public abstract partial class Unit
                 added += buff.Amount * buff.Stacks;
             else if (buff.Row.Stat?.No == stat && buff.Row.KIND == BuffKind.Percent)
                 percent += buff.Amount * buff.Stacks;
-        return added == 0 && percent == 0 ? baseStats[stat]
-            : Math.Max(stat == Stat.HpMax ? 1 : 0, (long)((baseStats[stat] + (double)added) * (100 + percent) / 100));
+        if (added == 0 && percent == 0)
+            return baseStats[stat];
+        var least = stat == Stat.HpMax ? 1 : 0;
+        return Math.Max(least, (long)((baseStats[stat] + (double)added) * (100 + percent) / 100));
     }
 
     bool Has(BuffKind kind)
@@ -183,7 +195,7 @@ public abstract partial class Unit
         if (buff.Presets != 0)
             Tell(Wire.Close(buff.Presets));
         OnOffered(buff.Row.OFFERS, isOn: false);
-        CountBuffsIn();
+        ApplyBuffs();
         if (buff.Row.KIND == BuffKind.Stun && !hasStun && IsAlive)
             Play("Locomotion");
     }

@@ -97,10 +97,16 @@ public abstract partial class Unit
         }
         if (this is not HeroUnit { Viewer: { } owner } || Field.IsPreview)
             return;
-        if (skill.AUTO != SkillUse.Basic && Field.Effects.BeginFor(owner, BannerTime) is var banner)
+        if (skill.AUTO != SkillUse.Basic)
+        {
+            var banner = Field.Effects.BeginFor(owner, BannerTime);
             banner.Tell(Wire.Banner(banner.Id, Id, skill.SKILL_IDX));
-        if (skill.CAMERA.No != 0 && Field.Effects.BeginFor(owner, busyUntil - Now) is var camera)
+        }
+        if (skill.CAMERA.No != 0)
+        {
+            var camera = Field.Effects.BeginFor(owner, busyUntil - Now);
             camera.Tell(Wire.Camera(camera.Id, Id, skill.CAMERA, busyUntil - Now));
+        }
     }
 
     void StepCast()

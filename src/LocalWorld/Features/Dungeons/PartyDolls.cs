@@ -19,14 +19,14 @@ static class PartyDolls
     /// In the party's voice room, where a doll is all ears.
     static void SitDown(DollHand doll, Push push)
     {
-        if (doll.Look(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)
+        if (doll.Use(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)
             doll.Call<voiceroom.join_res>(party, false);
     }
 
     /// One or two of them come: to a party that seeks members, or to a person who seeks a party.
     static void AnswerAdvert(DollHand doll, Push push)
     {
-        if (doll.Chance.Next(Doll.Count) > 1 || doll.Look(player => player.Party() != null) || push.Link is not { } link)
+        if (doll.Chance.Next(Doll.Count) > 1 || doll.Use(player => player.Party() != null) || push.Link is not { } link)
             return;
         if (push.StringValue2 == Adverts.Party)
             doll.Call<party.join_party_by_ads_res>(link);
@@ -37,7 +37,7 @@ static class PartyDolls
     /// A party without people would keep its dolls from everybody else.
     static void LeaveWhenAlone(DollHand doll)
     {
-        if (doll.Look(player => player.Companions().All(other => player.Tx.Find<Doll>(other.UserSeq) != null)))
+        if (doll.Use(player => player.Companions().All(other => player.Tx.Find<Doll>(other.UserSeq) != null)))
             doll.Call<party.leave_party_res>();
     }
 }

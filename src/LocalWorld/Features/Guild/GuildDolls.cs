@@ -23,8 +23,8 @@ static class GuildDolls
     [
         DollRule.On("REQUESTED_USER_LIST_UPDATE", seconds: 5, Admit),
         DollRule.On("GUILD_REQUEST", seconds: 4, (doll, push) => doll.Call<guild.accept_invite_res>(long.Parse(push.StringValue!))),
-        DollRule.Every(seconds: 90, Knock),
-        DollRule.Every(seconds: 240, Live),
+        DollRule.Every(seconds: 90, AskToJoin),
+        DollRule.Every(seconds: 240, AttendAndGive),
     ];
 
     /// The player's place among the dolls' guilds, by the number in its account's name.
@@ -56,14 +56,21 @@ static class GuildDolls
     /// The staff of a dolls' guild lets everybody in.
     static void Admit(DollHand doll, Push push)
     {
-        foreach (var asking in doll.Look(player => player.Guild() is { } guild && guild.Allows(player.UserSeq, GuildRight.Admit)
-            && player.Tx.Find<Doll>(guild.Master.UserSeq) != null ? guild.Asking.Keys.ToList() : []))
-            doll.Call<guild.accept_request_res>(asking);
+        foreach (var applicant in doll.Use(ApplicantsFor))
+            doll.Call<guild.accept_request_res>(applicant);
     }
 
-    static void Knock(DollHand doll)
+    static List<long> ApplicantsFor(Player doll)
     {
-        var guild = doll.Look(player =>
+        if (doll.Guild() is not { } guild || !guild.Allows(doll.UserSeq, GuildRight.Admit))
+            return [];
+        var isDollsGuild = doll.Tx.Find<Doll>(guild.Master.UserSeq) != null;
+        return isDollsGuild ? [.. guild.Asking.Keys] : [];
+    }
+
+    static void AskToJoin(DollHand doll)
+    {
+        var guildSeq = doll.Use(player =>
         {
             if (player.Guild() != null || HomeOf(player) != null || player.Get<GuildMembership>().Asked.Count > 0)
                 return 0;
@@ -72,8 +79,8 @@ static class GuildDolls
                 .OrderByDescending(guild => guild.FoundedAt).Page(0, 10);
             return open.Find(guild => player.Tx.Find<Doll>(guild.Master.UserSeq) == null)?.Seq ?? 0;
         });
-        if (guild != 0)
-            doll.Call<guild.request_join_res>(guild, doll.UserSeq, "U", "");
+        if (guildSeq != 0)
+            doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
     /// An empty purse is filled by what the doll has found on its walks.
@@ -86,13 +93,13 @@ static class GuildDolls
     }
 
     /// What is done already the world refuses.
-    static void Live(DollHand doll)
+    static void AttendAndGive(DollHand doll)
     {
-        if (doll.Look(player => player.Guild()?.Seq ?? 0) is not 0 and var guild)
-        {
-            doll.Call<guild.check_attendance_res>(guild);
-            doll.Look(EarnGift);
-            doll.Call<store.buy_product_res>(SmallestGift);
-        }
+        var guildSeq = doll.Use(player => player.Guild()?.Seq ?? 0);
+        if (guildSeq == 0)
+            return;
+        doll.Call<guild.check_attendance_res>(guildSeq);
+        doll.Use(EarnGift);
+        doll.Call<store.buy_product_res>(SmallestGift);
     }
 }

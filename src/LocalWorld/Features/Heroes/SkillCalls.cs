@@ -47,17 +47,19 @@ static class SkillCalls
         if (growth.SkillLevels.Values.Sum() > hero.Level + call.Player.Balance(PointsOf(hero)))
             throw new CallError(ERR_CODE_UNIT_SKILL_NOT_ENOUGH_POINT);
 
-        if (variants.Values.Any(talent => talent != 0))
+        var chosen = variants.Where(variant => variant.Value != 0).ToList();
+        if (chosen.Count > 0)
             call.Player.MustHaveOpened("SKILL_VARIANT");
-        growth.Variants = [.. variants.Values.Where(talent => talent != 0)];
-        foreach (var (group, talent) in variants)
-            if (talent != 0 && (hero.Level < tables.Number("SKILL_TALENT_AVAIL_LEVEL")
-                || rows.Find(row => row.SKILL_GROUP == group && row.TALENT_IDX == talent) is not { } variant
-                || growth.SkillLevels.GetValueOrDefault(group) < variant.MAX_LEVEL))
-                throw new CallError(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL);
+        if (!chosen.TrueForAll(variant => IsAllowed(variant.Key, variant.Value)))
+            throw new CallError(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL);
+        growth.Variants = [.. chosen.Select(variant => variant.Value)];
         if (growth.SkillLevels.Values.Sum() > 0)
             call.Player.Did(new SkillsTrained());
         return new() { _0 = true, _1 = TalentCalls.Changed(call, hero) };
+
+        bool IsAllowed(int group, int talent) => hero.Level >= tables.Number("SKILL_TALENT_AVAIL_LEVEL")
+            && rows.Find(row => row.SKILL_GROUP == group && row.TALENT_IDX == talent) is { } variant
+            && growth.SkillLevels.GetValueOrDefault(group) >= variant.MAX_LEVEL;
     }
 
     /// The field knows already: a client that never sends this would otherwise fight with its old skills.

@@ -31,13 +31,15 @@ static class StoneCalls
             growth.Stones[idx] = growth.Stones.GetValueOrDefault(idx) + 1;
         if (growth.Stones.Values.Sum() > growth.StonePoints)
             throw new CallError(ERR_CODE_UNIT_AWSTONE_REFRESH);   // the client counts points that the hero no longer has
-        foreach (var idx in raised)
-            if (tables.Find<AwStone>(idx) is not { } stone || growth.Stones[idx] > stone.MAX_LV || growth.StoneLevel < stone.OPEN
-                || stone.REQUIRE_LV > 0 && growth.Stones.GetValueOrDefault(stone.REQUIRE) < stone.REQUIRE_LV)
-                throw new CallError(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED);
+        if (!Array.TrueForAll(raised, IsAllowed))
+            throw new CallError(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED);
         if (raised.Length > 0)
             call.Player.Did(new StoneLit());
         return new() { _0 = TalentCalls.Changed(call, hero) };
+
+        bool IsAllowed(int idx) => tables.Find<AwStone>(idx) is { } stone
+            && growth.Stones[idx] <= stone.MAX_LV && growth.StoneLevel >= stone.OPEN
+            && (stone.REQUIRE_LV <= 0 || growth.Stones.GetValueOrDefault(stone.REQUIRE) >= stone.REQUIRE_LV);
     }
 
     [Handler]

@@ -24,7 +24,7 @@ public sealed partial class Bag
         return socket;
     }
 
-    public void Insert(ItemSlot socket, Item crystal)
+    public void PutCrystal(ItemSlot socket, Item crystal)
     {
         Move(crystal, isInUse: true, parentSeq: socket.ItemSeq);
         (socket.HeldSeq, socket.ChangedAt) = (crystal.Seq, Stamp());
@@ -32,7 +32,7 @@ public sealed partial class Bag
     }
 
     /// The crystal goes back to the bag; the caller checks for room.
-    public void Empty(ItemSlot socket)
+    public void TakeCrystal(ItemSlot socket)
     {
         if (Find(socket.HeldSeq) is { } crystal)
             Move(crystal, isInUse: false);

@@ -107,7 +107,7 @@ static class WearCalls
         if (socket.HeldSeq != 0 || row.ITEM_TYPE != $"CRYSTAL_{bag.RowOf(bag.Own(socket.ItemSeq)).TAB_TYPE}"
             || socket.Condition != "ALL" && socket.Condition != rk.ItemGrades.SocketOf(row.ITEM_GRADE))
             throw new CallError(ERR_CODE_CRYSTAL_INFO_ERR);
-        bag.Insert(socket, crystal);
+        bag.PutCrystal(socket, crystal);
         call.Player.Did(new CrystalSet(crystal.ItemIdx));
         return new() { _0 = true, _1 = Power(call) };
     }
@@ -118,7 +118,7 @@ static class WearCalls
         var bag = BagOf(call);
         var socket = bag.Socket(socketSeq);
         var crystal = bag.Find(socket.HeldSeq) ?? throw new CallError(ERR_CODE_CRYSTAL_INFO_ERR);
-        bag.Empty(socket);
+        bag.TakeCrystal(socket);
         Charge(call, crystal, "V_DETACH_CRYSTAL_COST_REDUCE");
         return new() { _0 = true, _1 = Power(call) };
     }

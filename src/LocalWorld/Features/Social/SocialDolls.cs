@@ -42,13 +42,13 @@ static class SocialDolls
 
     static void Remark(DollHand doll)
     {
-        if (doll.Look(player => player.Tx.Get<TownTalk>().RemarkOf(player, doll.Chance)) is { } remark)
+        if (doll.Use(player => player.Tx.Get<TownTalk>().RemarkOf(player, doll.Chance)) is { } remark)
             doll.Call<user.send_chat_msg_res>("CH", 0L, remark, "");
     }
 
     static void MakeFirstMove(DollHand doll)
     {
-        if (doll.Look(player => player.Tx.Get<Newcomers>().TakeOne()) is var newcomer and not 0)
+        if (doll.Use(player => player.Tx.Get<Newcomers>().TakeOne()) is var newcomer and not 0)
             doll.Call<friend.request_friend_res>(newcomer);
     }
 }

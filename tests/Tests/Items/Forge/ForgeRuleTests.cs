@@ -144,7 +144,7 @@ public sealed class ForgeRuleTests : WorldTest
         {
             var bag = player.Get<Bag>();
             foreach (var (gear, crystal) in ((long, long)[])[(target, kept), (material, freed)])
-                bag.Insert(bag.Find(gear)!.Slots.First(slot => slot.Index == 0), bag.Find(crystal)!);
+                bag.PutCrystal(bag.Find(gear)!.Slots.First(slot => slot.Index == 0), bag.Find(crystal)!);
         });
         var counts = Singles(target, material);
         counts["STACK_NORMAL"] = new() { [10123] = 3 };

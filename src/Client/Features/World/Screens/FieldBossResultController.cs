@@ -31,9 +31,14 @@ public partial class FieldBossResultController : Component
 
     public void SetReward(Dictionary<string, rk.DiceReward[]>? rewards)
     {
-        foreach (var (key, grid) in ((string, GridMapper?)[])[("DEFAULT_REWARD", defaultRewardGrid),
-            ("RANK_REWARD", rankRewardGrid), ("FINISH_REWARD", finRewardGrid)])
+        Fill(defaultRewardGrid, "DEFAULT_REWARD");
+        Fill(rankRewardGrid, "RANK_REWARD");
+        Fill(finRewardGrid, "FINISH_REWARD");
+
+        void Fill(GridMapper? grid, string key)
+        {
             if (rewards?.GetValueOrDefault(key) is { } won)
                 grid.OrNull()?.setData(won, false);
+        }
     }
 }

@@ -29,13 +29,13 @@ static class MatchDolls
 
     static void Enter(DollHand doll)
     {
-        if (doll.Look(player => player.Match()?.Plan.StageIdx) is { } stage && doll.Call<user.enter_field_res>(stage, 0) != null)
+        if (doll.Use(player => player.Match()?.Plan.StageIdx) is { } stage && doll.Call<user.enter_field_res>(stage, 0) != null)
             doll.Embody();
     }
 
     static void TellReady(DollHand doll, string type, int turn)
     {
-        if (doll.Look(player => player.Match()?.Players.ToList().IndexOf(player.UserSeq) % Arrivals.Length) != turn)
+        if (doll.Use(player => player.Match()?.Players.ToList().IndexOf(player.UserSeq) % Arrivals.Length) != turn)
             return;
         if (type == "DUNGEON")
             doll.Call<dungeon.ready_dungeon_res>();

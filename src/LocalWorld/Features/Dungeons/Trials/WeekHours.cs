@@ -6,14 +6,15 @@ namespace Larkfield.LocalWorld;
 /// The week's dungeon has another prize each day. A row's DP_ORDER is its day, 1 for Sunday; days begin at five.
 static class WeekHours
 {
-    const int Day = EntryCounts.Day, Sunday = 3;   // Unix time began on a Thursday
+    const int Day = EntryCounts.Day, FirstSunday = 3;   // day 0 of Unix time was a Thursday
 
     /// Its day that is now or comes next, seen from so many days after today.
     static (long Opens, long Closes) Window(Transaction tx, Challenge row, int days)
     {
         var morning = EntryCounts.MorningHour * EntryCounts.Hour - tx.Tables.Number("SERVER_TIME_ZONE");
         var today = (tx.Now - morning) / Day + days;
-        var wait = (row.DP_ORDER - 1 + Sunday - today % 7 + 7) % 7;
+        var weekday = (today - FirstSunday + 7) % 7;   // 0 is Sunday
+        var wait = (row.DP_ORDER - 1 - weekday + 7) % 7;
         var opens = (today + wait) * Day + morning;
         return (opens, opens + Day - 1);
     }
@@ -29,10 +30,13 @@ static class WeekHours
     static dungeon.get_time_dungeon_list_res List(Call call, [Between(-1, 0)] int dayDifference) => new()
     {
         _0 = true,
-        _1 = [.. call.Tables.Where((Challenge row) => row.CHALLENGE_TYPE, "WEEK_DUNGEON").Select(row => At(call, row, dayDifference))],
+        _1 =
+        [
+            .. call.Tables.Where((Challenge row) => row.CHALLENGE_TYPE, "WEEK_DUNGEON").Select(row => WithHours(call, row, dayDifference))
+        ],
     };
 
-    static Challenge At(Call call, Challenge row, int days)
+    static Challenge WithHours(Call call, Challenge row, int days)
     {
         var copy = new Challenge();
         foreach (var field in RkTypes.MapFields(typeof(Challenge)))

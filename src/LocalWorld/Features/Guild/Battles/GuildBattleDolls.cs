@@ -16,7 +16,7 @@ static class GuildBattleDolls
 
     static void Bid(DollHand doll)
     {
-        var bid = doll.Look(player => player.Guild() is { } guild && guild.Allows(player.UserSeq, GuildRight.Bid)
+        var bid = doll.Use(player => player.Guild() is { } guild && guild.Allows(player.UserSeq, GuildRight.Bid)
             && player.Tx.IsOpen("GUILD_BID") && Castle.All(player.Tx, player.WorldId) is var castles
             && !castles.Exists(castle => castle.Lords == guild.Seq || castle.Bids.Exists(bid => bid.GuildSeq == guild.Seq))
                 ? (guild.Seq, castles[(int)(guild.Seq % castles.Count)].CastleIdx, player.Tx.Tables.Number("GUILD_SIEGE_MIN_AMOUNT"))
@@ -28,7 +28,7 @@ static class GuildBattleDolls
     /// Into the field that a person's guild has entered.
     static void Fight(DollHand doll)
     {
-        var stage = doll.Look(player => FieldOf(player) is var (stageIdx, server, camp) && IsWanted(player, stageIdx, server, camp)
+        var stage = doll.Use(player => FieldOf(player) is var (stageIdx, server, camp) && IsWanted(player, stageIdx, server, camp)
             ? stageIdx : 0);
         if (stage != 0 && doll.Call<user.enter_field_res>(stage, 0) != null)
             doll.Embody();

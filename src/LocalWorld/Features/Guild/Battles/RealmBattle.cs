@@ -33,6 +33,9 @@ public sealed partial class Guild
 
 static class RealmBattles
 {
+    /// Where `Guild.RealmBattles` counts what.
+    const int Won = 0, Drawn = 1, Lost = 2;
+
     const string Kind = "GUILD_RVR", ApplyKey = "GUILD_RVR_APPLY", EnterKey = "GUILD_RVR_ENTER";
 
     [Handler]
@@ -118,7 +121,7 @@ static class RealmBattles
             battle.Winner = deed.Result.Number switch { 1 => side + 1, 0 => 0, _ => 2 - side };
             for (var i = 0; i < 2; i++)
                 if (player.Tx.Find<Guild>(battle.Guilds[i]) is { } guild)
-                    guild.RealmBattles[battle.Winner == 0 ? 1 : battle.Winner == i + 1 ? 0 : 2]++;
+                    guild.RealmBattles[battle.Winner == 0 ? Drawn : battle.Winner == i + 1 ? Won : Lost]++;
         }
         var idx = player.Tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind).FirstOrDefault()?.PVP_IDX;
         foreach (var row in player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("PVP", $"{idx}")))

@@ -14,8 +14,8 @@ static class MarketDolls
 
     static void Offer(DollHand doll)
     {
-        for (var free = Stalls - doll.Look(player => Market.OnSaleBy(player).Count()); free > 0; free--)
-            if (doll.Look(player => Choose(player, doll.Chance)) is { Item: not 0 } ware)
+        for (var free = Stalls - doll.Use(player => Market.OnSaleBy(player).Count()); free > 0; free--)
+            if (doll.Use(player => Choose(player, doll.Chance)) is { Item: not 0 } ware)
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
     }
 
@@ -46,7 +46,7 @@ static class MarketDolls
     /// Other dolls' stalls don't tempt it.
     static void Shop(DollHand doll)
     {
-        var bargain = doll.Look(player =>
+        var bargain = doll.Use(player =>
         {
             var tx = player.Tx;
             var found = tx.All<Listing>().Where(listing => listing.SoldAt == 0).OrderByDescending(listing => listing.ListedAt)
