@@ -1,6 +1,6 @@
-using static Larkfield.Tests.Prompt;
+using static Larkfield.Tests.Net.Prompt;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 /// A world in another process that refuses, keeps silent or talks nonsense.
 [Collection(NetCollection.Name)]

@@ -3,7 +3,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Text;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 /// The server's side of the game socket, played by a test byte by byte: it can say what no real server would.
 sealed class BareServer : IDisposable

@@ -1,4 +1,4 @@
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 public class CodeTextTests
 {

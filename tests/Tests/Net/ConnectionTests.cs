@@ -2,7 +2,7 @@ using System.Net;
 using System.Security.Cryptography;
 using Larkfield.LocalWorld;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 /// Several virtual connections on one socket, with a server at the other end that sends back what it gets.
 [Collection(NetCollection.Name)]

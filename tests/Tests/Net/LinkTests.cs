@@ -1,9 +1,9 @@
 using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Text;
-using static Larkfield.Tests.Prompt;
+using static Larkfield.Tests.Net.Prompt;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 /// What the client puts on the wire and makes of what comes, against a server that the test plays itself.
 [Collection(NetCollection.Name)]

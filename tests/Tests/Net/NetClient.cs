@@ -1,7 +1,7 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 /// The client around its socket: the test's thread is the main thread, and the player agrees to every reconnect.
 sealed class NetClient : IDisposable

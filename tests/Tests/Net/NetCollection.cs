@@ -1,4 +1,4 @@
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 /// The client has one socket, one session key and one scramble key: tests that use them take turns, and share a world.
 /// They read the log and count memory, so no other test may run beside them.

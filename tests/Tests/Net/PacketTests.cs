@@ -1,7 +1,7 @@
 using System.Security.Cryptography;
 using System.Text;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 /// The bytes on the wire, written out by hand: encoding and decoding each other's mistakes would agree.
 [Collection(NetCollection.Name)]

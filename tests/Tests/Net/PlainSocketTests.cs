@@ -2,7 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using Larkfield.Tests.Engine;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 public class PlainSocketTests : EngineTest
 {

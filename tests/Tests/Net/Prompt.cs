@@ -1,4 +1,4 @@
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 /// What the player reads when the game socket fails.
 static class Prompt

@@ -4,7 +4,7 @@ using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json.Nodes;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 [Collection(NetCollection.Name)]
 public class SessionTests(WorldProcess world)

@@ -3,7 +3,7 @@ using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Text;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 public class StreamTests
 {

@@ -3,7 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 using System.Text;
 using System.Text.Json;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Net;
 
 /// A local world in a process of its own, as players have one elsewhere.
 public sealed class WorldProcess : IDisposable

@@ -1,6 +1,6 @@
 using System.Reflection;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.StaticData;
 
 public class RecordTests
 {

@@ -1,7 +1,7 @@
 using Larkfield.LocalWorld;
 using RC;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 /// Parties as the world keeps them.
 public sealed class PartyTests : WorldTest

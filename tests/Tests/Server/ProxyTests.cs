@@ -1,8 +1,8 @@
 using System.Text.Json;
 using Larkfield.LocalWorld;
-using static Larkfield.Tests.BareClient;
+using static Larkfield.Tests.Server.BareClient;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 public sealed class ProxyTests : IDisposable
 {

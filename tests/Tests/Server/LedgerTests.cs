@@ -2,7 +2,7 @@ using System.Text.Json;
 using Larkfield.LocalWorld;
 using static Larkfield.RkErrors;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 /// Paying, granting and the feed of deeds.
 public sealed class LedgerTests : WorldTest

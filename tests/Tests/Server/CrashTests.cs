@@ -2,7 +2,7 @@ using System.Text.Json;
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Screens;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 /// The world's own program, killed while it works.
 public sealed class CrashTests

@@ -1,7 +1,7 @@
 using Larkfield.LocalWorld;
 using RC;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 /// How people are brought together for a mode, without its client.
 public sealed class MatchTests : WorldTest

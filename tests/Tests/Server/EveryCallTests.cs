@@ -1,7 +1,7 @@
 using Larkfield.LocalWorld;
 using RC;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 /// The world does what the client can ask of it.
 public sealed class EveryCallTests : WorldTest

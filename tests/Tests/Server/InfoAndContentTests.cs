@@ -6,7 +6,7 @@ using System.Text;
 using System.Text.Json;
 using Larkfield.LocalWorld;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 public sealed class InfoAndContentTests : IDisposable
 {

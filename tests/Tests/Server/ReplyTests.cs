@@ -2,7 +2,7 @@ using System.Collections;
 using System.Text.Json;
 using Larkfield.LocalWorld;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 public class ReplyTests
 {

@@ -4,7 +4,7 @@ using System.Text.RegularExpressions;
 using Larkfield.LocalWorld;
 using static Larkfield.RkErrors;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 /// What a client that keeps to no rules can do to the world: nothing.
 public sealed class StrangerTests : WorldTest

@@ -1,6 +1,6 @@
 using Larkfield.LocalWorld;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 public class WireTests
 {

@@ -1,7 +1,7 @@
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Screens;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 /// For tests of the world's own rules, without the game's client: the real tables, a clock that stands still, a fixed
 /// seed and one fresh player. Handlers, listeners and documents declared in the test class count as a feature's.

@@ -8,7 +8,7 @@ using System.Text;
 using System.Text.Json;
 using Larkfield.LocalWorld;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 /// The client's side of the game socket in its plainest form, written out byte by byte so that it shares no code with
 /// either side.

@@ -1,6 +1,6 @@
 using Larkfield.LocalWorld;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 /// A local world in a folder of its own, gone after the test. `Restart` starts another on the same folder.
 public sealed class TestWorld : IDisposable

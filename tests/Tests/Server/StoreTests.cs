@@ -1,7 +1,7 @@
 using Larkfield.LocalWorld;
 using static Larkfield.RkErrors;
 
-namespace Larkfield.Tests;
+namespace Larkfield.Tests.Server;
 
 public sealed class StoreTests : WorldTest
 {
